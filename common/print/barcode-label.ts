@@ -13,18 +13,18 @@ export interface BarcodeLabelSetting {
   verticalSpacing: number;
   drawName: boolean;
   drawCode: boolean;
-  /** Only plain labels have it. */
+  /** Whether the barcode is drawn. Only plain labels have this choice. */
   drawBarcode?: boolean;
-  /** Only labels with a quantity have it. */
+  /** Whether the quantity is drawn. Only labels with a quantity have this choice. */
   drawQuantity?: boolean;
   drawPrice: boolean;
   drawBorder: boolean;
   paperKind: string;
   symbology: string;
-  /** "top,right,bottom,left"; 10 each where it is absent. */
+  /** The margins as "top,right,bottom,left"; each is 10 where the text is absent. */
   margins?: string;
-  /** A designed template; 0 for none. */
+  /** The id of a designed template; 0 for none. */
   template: number;
-  /** With which the codes of labels with a quantity are made. */
+  /** The pattern by which the codes of labels with a quantity are made. */
   barcodeTemplate?: string;
 }

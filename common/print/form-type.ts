@@ -1,4 +1,4 @@
-/** What is printed with a designed template. */
+/** The kinds of records and labels that designed templates print. */
 export enum PrintFormType {
   Invoice = 'invoice',
   WarehouseReceipt = 'warehouse-receipt',

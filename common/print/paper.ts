@@ -2,10 +2,10 @@
 export const paperSizes = ['A4-Portrait', 'A4-Landscape', 'A5-Portrait', 'A5-Landscape'] as const;
 export type PaperSize = (typeof paperSizes)[number];
 
-/** A roll: for sales invoices only. */
+/** The paper roll of a receipt printer, for sales invoices only. */
 export const thermalPaper = '8cm-Thermal-Paper';
 
-/** Width and height in millimetres. */
+/** The width and height of each paper in millimetres. */
 export const paperMeasures: Record<PaperSize, [width: number, height: number]> = {
   'A4-Portrait': [210, 297],
   'A4-Landscape': [297, 210],

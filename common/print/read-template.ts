@@ -12,7 +12,7 @@ import {
   symbologies,
 } from './template';
 
-/** Answers the value as it is kept, or throws `Unsound`. */
+/** Reads one value of a template: answers it as it is kept, or throws `Unsound`. */
 type Reader = (value: any) => unknown;
 class Unsound extends Error {}
 
@@ -35,7 +35,7 @@ const list =
   (value) =>
     (passing((all) => Array.isArray(all) && all.length <= most)(value) as unknown[]).map(item);
 
-/** The members of `defaults` and no others, in their order; one that is missing keeps its default. */
+/** Reads the members of `defaults` and no others, in their order; one that is missing keeps its default. */
 const record =
   (defaults: () => object, readers: Record<string, Reader>): Reader =>
   (value) => {
@@ -49,7 +49,7 @@ export const templateBounds = {
   text: 4000,
   dateFormat: 20,
   image: 3_000_000,
-  /** The dots of a picture: an A4 page at 400 to the inch has fewer. */
+  /** The most dots that a picture may have: an A4 page at 400 to the inch has fewer. */
   dots: 20_000_000,
   shapes: 1000,
   pixels: 20_000,
@@ -127,7 +127,10 @@ const template = record(() => ({ id: 0, name: '', type: null, sections: null, pa
   dateFormat: text(templateBounds.dateFormat),
 });
 
-/** A template as it was posted, stored or uploaded, with nothing in it but its own members; null for what is none. */
+/**
+ * Reads a template that was posted, stored or uploaded, and keeps only the members that templates have. Answers null if
+ * it is no template.
+ */
 export function readTemplate(json: unknown): PrintTemplate | null {
   try {
     const read = template(json) as PrintTemplate;

@@ -7,7 +7,7 @@ import type { TableSettingRecord } from './table-setting';
 /** What the columns of the lists of invoices depend on. */
 export interface InvoiceListParameters {
   useInventorySystem?: boolean;
-  /** "Received" or "Paid". */
+  /** The title of the column with the money so far: "Received" or "Paid". */
   payTitle?: string;
   salesman?: boolean;
 }
@@ -163,7 +163,7 @@ const columnSets: Record<string, ColumnSet | ((parameters: InvoiceListParameters
 
 export const tableIds = Object.keys(columnSets);
 
-/** Null for an id that names no table. */
+/** The setting with which a table is printed until the user changes it; null for an id that names no table. */
 export function defaultTableSetting(
   id: string,
   parameters: InvoiceListParameters | null = null,

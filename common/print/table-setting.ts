@@ -1,10 +1,10 @@
 /** One column of a printed table. */
 export interface PrintedColumn {
-  /** Its first title. It never changes, so the server knows the column whatever the user calls it. */
+  /** The column's first title. It never changes, so the server knows the column whatever the user calls it. */
   key: string;
   /** A message key, or the user's own text. */
   title: string;
-  /** Millimetres; the widths of the visible columns are scaled to the page. */
+  /** The width in millimetres; the widths of the visible columns are scaled to the page. */
   width: number;
   visible: boolean;
 }

@@ -5,11 +5,14 @@ import { type FormSection, newPageSetting, newSection, type PrintTemplate } from
 
 interface Kind {
   title: string;
-  /** Between the form's own head and foot, with their heights. Labels and checks have neither foot nor these. */
+  /**
+   * The sections between the form's own head and foot, with their heights. Labels and checks have neither these nor a
+   * foot.
+   */
   sections?: Record<string, number>;
-  /** Millimetres, without margins. */
+  /** The size of the paper in millimetres, without margins. */
   paper?: [width: number, height: number];
-  /** By caption; the business and the print follow in every kind. */
+  /** The kind's own fields by caption; those of the business and the print follow in every kind. */
   groups: Record<string, FieldGroup>;
 }
 
@@ -74,7 +77,7 @@ export const templateKinds: Record<PrintFormType, Kind> = {
   [PrintFormType.Check]: { title: 'Bank-Check', paper: [150, 50], groups: { 'Bank-Check': 'check' } },
 };
 
-/** What holds for a kind's sections whatever a stored record says. */
+/** Sets what a kind prescribes for its sections, whatever a stored record says. */
 export function markSection(type: PrintFormType, section: FormSection): FormSection {
   if (type === PrintFormType.Invoice && section.key === 'Invoice-Detail') section.repeatable = true;
   if (type === PrintFormType.ProductBarcode && section.key === 'Form-Header') section.highlightHeight = true;
@@ -100,16 +103,16 @@ export function createNew(type: PrintFormType, t: Translator): PrintTemplate {
 
 export interface FieldTreeNode {
   id: number;
-  /** 0 at the root. */
+  /** The id of the group that holds the node; 0 at the root. */
   parentId: number;
-  /** Translated, as is the path. */
+  /** The title is translated, as is the path. */
   title: string;
-  /** Empty for a group. */
+  /** The code of the field; empty for a group. */
   field: string;
   fullPath: string;
 }
 
-/** The fields below which those of the line's product stand. */
+/** The fields of a line's product stand below these. */
 const lineProducts = ['II_Product', 'WRI_Product'];
 
 /** The groups of a kind, then their fields. */

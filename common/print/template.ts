@@ -6,13 +6,13 @@ import type { PrintFormType } from './form-type';
  */
 
 export interface PrintTemplate {
-  /** 0 until it is stored. */
+  /** The id is 0 until the template is stored. */
   id: number;
   name: string;
   type: PrintFormType;
   sections: FormSection[];
   pageSetting: PageSetting;
-  /** A pattern such as "yyyy/MM/dd"; empty for the language's own. */
+  /** A pattern such as "yyyy/MM/dd"; empty for the usual one of the language. */
   dateFormat: string;
 }
 
@@ -20,12 +20,12 @@ export interface FormSection {
   title: string;
   key: string;
   height: number;
-  /** Later ones lie on top. */
+  /** The shapes from the lowest to the topmost. */
   shapes: FormShape[];
   repeatable: boolean;
-  /** How often it is printed. */
+  /** How often the section is printed. */
   repeat: number;
-  /** The designer shades what lies beyond one page. */
+  /** Whether the designer shades what lies beyond one page. */
   highlightHeight: boolean;
 }
 
@@ -64,7 +64,7 @@ export const newBorderSetting = () => ({
   topStyle: 'solid' as BorderStyle,
   rightStyle: 'solid' as BorderStyle,
   bottomStyle: 'solid' as BorderStyle,
-  /** Steps of five pixels. */
+  /** The radius counts in steps of five pixels. */
   radius: 0,
 });
 export type BorderSetting = ReturnType<typeof newBorderSetting>;
@@ -83,13 +83,13 @@ const box = () => ({
   fontBold: false,
   fontItalic: false,
   fontUnderline: false,
-  /** The code of the field that it shows; empty for fixed content. */
+  /** The code of the field that the shape shows; empty for fixed content. */
   dataField: '',
   /** The field's path in the tree. */
   tooltip: '',
 });
 
-/** Grey and white squares: what stands for a picture until one is chosen. */
+/** Grey and white squares, which stand for a picture until one is chosen. */
 export const placeholderImage =
   'data:image/png;base64,iVBORw0KGgoAAAANSUhEUgAAABQAAAAUCAAAAACo4kLRAAAAGElEQVR42mO4Cwf/4YBhSAsimAjpIS0IACFDc/AddhpiAAAAAElFTkSuQmCC';
 
@@ -102,7 +102,7 @@ export const newShape = {
     textHAlign: 'left' as 'left' | 'center' | 'right',
     textVAlign: 'top' as 'top' | 'middle' | 'bottom',
     textRTL: false,
-    /** The value of a field, whose text can't be edited. */
+    /** True for the value of a field, whose text can't be edited. */
     readonly: false,
     rotation: 0,
   }),
@@ -116,7 +116,7 @@ export type FormShape = ReturnType<typeof newShape.shape> | TextShape | ImageSha
 
 export const symbologies = ['Code 39', 'Code 128A', 'Code 128B', 'Code 128C', 'QR Barcode'];
 
-// By hand: a structured clone would copy the pictures' texts too.
+// Copies a shape by hand: a structured clone would copy the pictures' texts too.
 export const cloneShape = <T extends FormShape>(shape: T): T => ({
   ...shape,
   borderSetting: { ...shape.borderSetting },
@@ -129,7 +129,7 @@ export const clonePageSetting = (page: PageSetting): PageSetting => ({ ...page, 
 
 export const pixelsPerMillimetre = 3.937;
 
-/** Upright: pixels, then millimetres. */
+/** The measures of upright papers: in pixels, then in millimetres. */
 const papers: Record<string, [width: number, height: number, widthMm: number, heightMm: number]> = {
   A4: [827, 1169, 210, 297],
   A5: [583, 827, 148, 210],
@@ -142,7 +142,7 @@ export const paperKinds = [...Object.keys(papers), 'Custom'];
 
 export const isThermal = ({ paperKind }: PageSetting) => paperKind === 'Thermal 80mm' || paperKind === 'Thermal 57mm';
 
-/** The paper as it lies; a roll is never turned. */
+/** The size of the paper as it lies, upright or turned; a roll is never turned. */
 export function paperSize(page: PageSetting) {
   const { paperKind, orientation } = page;
   const [width, height, widthMm, heightMm] =
@@ -154,7 +154,7 @@ export function paperSize(page: PageSetting) {
     : { width: height, height: width, widthMm: heightMm, heightMm: widthMm };
 }
 
-/** One column between the margins, in pixels. A roll has no end: its height is -1. */
+/** The size of one column between the margins, in pixels. A roll has no end: its height is -1. */
 export function columnSize(page: PageSetting): { width: number; height: number } {
   const { width, height } = paperSize(page);
   const { left, top, right, bottom } = page.margins;
@@ -180,7 +180,10 @@ export const hasSameSides = (border: BorderSetting) =>
 
 export const greatestRadius = 10;
 
-/** In pixels. With the greatest radius a plain box is round however large it is: that is how circles are kept. */
+/**
+ * The radius of a shape's corners in pixels. With the greatest radius a plain box is round however large it is: that is
+ * how circles are kept.
+ */
 export function cornerRadius({ type, borderSetting, width, height }: FormShape): number {
   if (!hasSameSides(borderSetting)) return 0;
   const half = Math.min(width, height) / 2;

@@ -3,7 +3,7 @@ import { updateYear } from '../store/business';
 import { testServer, type TestServer } from '../testing';
 import { calls, yearAction, type Call } from './calls';
 
-// Every declared call is covered by being declared.
+// The tests go through all declared calls, so a new one is covered by being declared.
 
 const openToAll = [
   'bdata/other/:name',
@@ -72,7 +72,7 @@ async function wrong(chosen: Call[], headers: object, expected: string): Promise
 it('asks who calls', async () => {
   const signedIn = calls.filter(({ scope }) => scope !== 'open');
   expect(await wrong(signedIn, {}, '401 Not-Signed-In')).toEqual([]);
-  // What everybody may call is meant so: a new one is added here.
+  // Who adds a call that everybody may make names it in the list above, as a sign that it is meant so.
   expect(
     calls
       .filter(({ scope }) => scope === 'open')

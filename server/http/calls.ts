@@ -31,7 +31,10 @@ export interface UserContext extends OpenContext {
   session: { id: number };
 }
 
-/** What the owner does with a business as a whole. Its file may be damaged, and is not opened. */
+/**
+ * What a call is given with which the owner handles a business as a whole. The business's file may be damaged, and is
+ * not opened.
+ */
 export interface OwnerContext extends UserContext {
   businessKey: string;
 }
@@ -43,7 +46,10 @@ export interface Member {
   permissions: ReadonlySet<Permission>;
   limitations: { type: AccessLimitationType; codes: string[] }[];
   salesmanCode: string;
-  /** The minutes in which an approved invoice may be changed; 0 for ever, -1 or missing for the business's own. */
+  /**
+   * The minutes in which the member may change an approved invoice; 0 for ever, -1 or missing for the business's own
+   * limit.
+   */
   editTime?: number;
 }
 
@@ -51,12 +57,15 @@ export interface BusinessContext extends UserContext {
   /** The business's own file. */
   db: Database;
   business: BusinessInfo;
-  /** Set when the header names a year: master data answers to both, but its balances are those of a year. */
+  /**
+   * Set when the header names a year. Master data can be asked for with a business or a year, but its balances are
+   * those of a year.
+   */
   year: YearInfo | null;
   member: Member;
-  /** The owner has every right. */
+  /** Whether the member has all these rights. The owner has every right. */
   can(...rights: Permission[]): boolean;
-  /** Writes the action log; inside the transaction of what it tells. */
+  /** Writes to the action log, inside the transaction that changes the record. */
   log(action: ActionType, recordId: number, description: string): void;
 }
 
@@ -65,13 +74,16 @@ export interface YearContext extends BusinessContext {
 }
 
 /**
- * null: any member may. "owner": only the owner may. "admin": the owner and members of the type Admin; the settings of
- * the business have no right of their own. Several: all are needed.
+ * Who may make a call. null: any member. "owner": only the owner. "admin": the owner and members of the type Admin; the
+ * settings of the business have no right of their own. Several rights: all are needed.
  */
 export type Right = Permission | Permission[] | 'owner' | 'admin' | null;
 
 export interface CallOptions {
-  /** Master data and settings may change while a closed year is open; what is booked may not. */
+  /**
+   * Whether the call is allowed while a closed year is open: master data and settings may change then, what is booked
+   * may not.
+   */
   inClosedYear?: boolean;
   /** Requests allowed in a minute by one address, where the common limit is too wide. */
   perMinute?: number;
@@ -84,7 +96,7 @@ export interface Call {
   path: string;
   scope: 'open' | 'user' | 'owner' | 'business' | 'year';
   right: Right;
-  /** Changes something: refused in a closed year unless `inClosedYear`. */
+  /** Whether the call changes something: then it is refused in a closed year unless `inClosedYear`. */
   changes: boolean;
   body: Schema | null;
   options: CallOptions;
@@ -141,25 +153,25 @@ function callsOf<C>(scope: Call['scope']) {
   };
 }
 
-/** Nobody needs to be signed in; `right` is null. */
+/** Calls for which nobody needs to be signed in; their `right` is null. */
 export const { read: openRead, query: openQuery, action: openAction } = callsOf<OpenContext>('open');
-/** Somebody is signed in; `right` is null. */
+/** Calls for which somebody is signed in; their `right` is null. */
 export const {
   read: userRead,
   query: userQuery,
   action: userAction,
   remove: userRemove,
 } = callsOf<UserContext>('user');
-/** The header names a business whose owner calls; `right` is "owner". */
+/** Calls by which an owner handles a business that the header names; their `right` is "owner". */
 export const { read: ownerRead, action: ownerAction } = callsOf<OwnerContext>('owner');
-/** The header, or ":business" in the path, names a business or one of its years. */
+/** Calls for which the header, or ":business" in the path, names a business or one of its years. */
 export const {
   read: businessRead,
   query: businessQuery,
   action: businessAction,
   remove: businessRemove,
 } = callsOf<BusinessContext>('business');
-/** The header names a financial year. */
+/** Calls for which the header names a financial year. */
 export const {
   read: yearRead,
   query: yearQuery,

@@ -59,7 +59,7 @@ export async function serveClient(app: FastifyInstance, settings: Settings, forA
   };
   app.get('/', sendPage);
   app.setNotFoundHandler((request, reply) => {
-    // A missing file is told as such: the first page in place of a script would fail in a way hard to understand.
+    // A missing file is answered with 404: the first page in place of a script would fail in a way hard to understand.
     const file = /\.\w+$/.test(request.url.split('?')[0]);
     return request.method !== 'GET' || file ? reply.code(404).send() : sendPage(request, reply);
   });

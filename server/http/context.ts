@@ -52,11 +52,14 @@ export function contextOf(call: Call, services: Services, request: FastifyReques
   return business;
 }
 
-/** Programs work with the books. Who gets in, the wallet and whole years are a matter of people who are signed in. */
+/**
+ * Whether a call is closed to programs. They work with the books; who gets in, the wallet and whole years are a matter
+ * of people who are signed in.
+ */
 const forPeopleOnly = ({ scope, right }: Call): boolean =>
   scope === 'user' || right === 'owner' || right === Permission.Setting_Users;
 
-/** A program that acts for the owner of the one business whose keys it has. */
+/** Signs in a program by its keys. It acts for the owner of the one business to which they belong. */
 function programOf({ accounts, api, request }: OpenContext, header: string) {
   const [key] = header.split('y');
   if (!api.allows(request, key)) return null;
@@ -85,7 +88,7 @@ function membershipIn({ accounts, user }: UserContext, businessKey: string): Mem
     user.id,
     BusinessUserStatus.Accepted,
   );
-  // The same answer whether the business is another's or does not exist.
+  // The answer is the same whether the business is another's or does not exist.
   if (!row) throw notAllowed();
   return row;
 }

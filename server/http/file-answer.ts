@@ -10,10 +10,13 @@ export class FileAnswer {
   ) {}
 }
 
-/** Ten thousands of rows: packed for those who accept that, as `unpack` gives them for everybody else. */
+/**
+ * An answer of ten thousands of rows. It goes out packed to those who accept that, and as `unpack` makes it to all
+ * others.
+ */
 export class PackedAnswer {
   constructor(
-    /** As a buffer it is JSON already: the database writes rows faster than it hands them over. */
+    /** As a buffer the rows are JSON already: the database writes them faster than it hands them over. */
     private readonly packed: object,
     private readonly unpack: (packed: any) => unknown,
   ) {}

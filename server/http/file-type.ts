@@ -1,9 +1,9 @@
 interface FileType {
-  /** How its content is announced. */
+  /** The content type with which the file is sent. */
   type: string;
-  /** The picture that stands for it. */
+  /** The icon that stands for the file. */
   icon: string;
-  /** Browsers show it in place; everything else is kept as a download. */
+  /** Whether browsers show the file in place; everything else is kept as a download. */
   shown: boolean;
 }
 
@@ -13,7 +13,8 @@ const kept = (icon: string): FileType => ({ type: 'application/octet-stream', ic
 const picture = (type: string) => shown('file-picture', `image/${type}`);
 const video = (type: string) => shown('file-video', `video/${type}`);
 const sound = (type: string) => shown('file-sound', `audio/${type}`);
-// As plain text browsers show it and run nothing; a table of values they would otherwise keep.
+// Sent as plain text, a file is shown by browsers and nothing in it runs. A table of values would otherwise be a
+// download.
 const text = shown('file-text', 'text/plain; charset=utf-8');
 const sheet = kept('file-sheet');
 const zip = kept('file-zip');
@@ -49,7 +50,7 @@ const types: Record<string, FileType> = {
   zip,
 };
 
-/** What the end of a file's name says of its content. */
+/** Finds the type of a file by the ending of its name. */
 export function fileType(name: string): FileType {
   const end = name.slice(name.lastIndexOf('.') + 1).toLowerCase();
   return Object.hasOwn(types, end) ? types[end] : kept('file');

@@ -9,7 +9,10 @@ declare module 'fastify' {
   }
 }
 
-/** An address of the client that calls, of the public one or of the phone's app: nobody is sent elsewhere on our word. */
+/**
+ * Answers the address if it belongs to the client that calls, the public one or the phone's app, and refuses all
+ * others: the server sends nobody to a foreign site.
+ */
 export function ownAddress(request: FastifyRequest, address: string): string {
   const { publicUrl } = request.server;
   const origins = [request.headers.origin ?? `${request.protocol}://${request.host}`];
@@ -18,10 +21,10 @@ export function ownAddress(request: FastifyRequest, address: string): string {
   throw new Refusal('Invalid-Data');
 }
 
-/** What a request says of where this server is reached. */
+/** The parts of a request that say where this server is reached. */
 export type Origin = { server: Pick<FastifyInstance, 'publicUrl'>; protocol: string; host: string };
 
-/** Where outsiders open one of the client's public pages. */
+/** The address at which outsiders open one of the client's public pages. */
 export function publicAddress(request: Origin, page: string): string {
   return new URL(page, request.server.publicUrl || `${request.protocol}://${request.host}`).href;
 }

@@ -8,7 +8,7 @@ interface Asked {
   take?: number | null;
 }
 
-/** Runs what reads a filter or sort; one that doesn't follow the grammar, or names no field, is refused. */
+/** Runs `work`, which reads a filter or sort. One that doesn't follow the grammar, or names no field, is refused. */
 export function readingFilter<T>(work: () => T): T {
   try {
     return work();

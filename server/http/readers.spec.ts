@@ -3,7 +3,7 @@ import { testServer, type TestServer } from '../testing';
 import { type BusinessContext, calls, yearQuery } from './calls';
 import { type Answered, isForReaders, longReads, type Reader, Readers } from './readers';
 
-/** What a long report waits for between its first and its last line. */
+/** Lets the test hold a long report between its first and its last line. */
 let pause: () => Promise<void>;
 const names = ({ db }: BusinessContext) => db.all<{ name: string }>('SELECT name FROM bank').map(({ name }) => name);
 yearQuery('report/testLong', null, null, async (context) => {

@@ -3,7 +3,7 @@ import { Readable } from 'node:stream';
 import type { BusinessContext, Call } from './calls';
 import { Refusal } from './refusal';
 
-/** Reads that go through as much as a report does. */
+/** The reading calls that go through as much as a report does. */
 export const longReads = [
   'contact/withoutTransactions',
   'documentAggregation/getAccounts',
@@ -20,8 +20,8 @@ export const longReads = [
 ];
 
 /**
- * Reports, exports, prints and searches may go through years of books. They are answered beside the process that saves,
- * by readers that open the same files and can change nothing in them.
+ * Whether a call is answered by a reader. Reports, exports, prints and searches may go through years of books, so they
+ * are answered beside the process that saves, by readers that open the same files and can change nothing in them.
  */
 export const isForReaders = ({ path, scope, changes, options }: Call): boolean =>
   (/^(export|print|report|search)\//.test(path) || longReads.includes(path)) &&
@@ -40,18 +40,18 @@ export interface Asked {
 export interface Answered {
   statusCode: number;
   headers: Record<string, string>;
-  /** In pieces: who hands on a long answer at once lets others wait. */
+  /** The body in pieces, so that others get their turn while a long answer is handed on. */
   body: Uint8Array[];
-  /** The reader has grown so large by it that a new one costs less. */
+  /** The reader has grown so large by this call that a new one costs less. */
   spent?: boolean;
 }
 
-/** Answers one call after the other. */
+/** A process that answers one call after the other. */
 export interface Reader {
   answer(asked: Asked): Promise<Answered>;
-  /** Ends it, also in the middle of a call; then it holds no file open. */
+  /** Ends the reader, also in the middle of a call; then it holds no file open. */
   end(): Promise<void>;
-  /** Comes when it has ended, also by itself. */
+  /** Resolves when the reader has ended, also by itself. */
   ended?: Promise<unknown>;
 }
 
@@ -63,23 +63,31 @@ interface Job {
   fail(error: unknown): void;
 }
 
-/** A reader at work, or at rest until it has none for long. It keeps the files open that it has read. */
+/**
+ * A reader with the call that it answers. It ends when it has had none for long, and keeps the files open that it has
+ * read.
+ */
 interface Place {
   reader: Reader;
   businessKeys: Set<string>;
   job: Job | null;
   rest?: NodeJS.Timeout;
-  /** Ends as soon as another reader is there. */
+  /** The reader is too large, and ends as soon as another is there. */
   spent?: boolean;
 }
 
-/** Somebody who leaves a quick call behind need not cost a reader. */
+/**
+ * The milliseconds for which a call whose caller has gone may still run: ending a reader for a quick one isn't worth
+ * it.
+ */
 const patience = 1000;
-/** Most calls end sooner than another reader has started. */
+/** The milliseconds in which most calls end, sooner than another reader has started. */
 const quick = 100;
 const longestRest = 5 * 60_000;
 
-/** So many readers at most, started when they are needed. Nobody gets them all. */
+/**
+ * Hands the calls to readers. They are started when they are needed, up to a limit, and no single user gets them all.
+ */
 export class Readers {
   private places: Place[] = [];
   private waiting: Job[] = [];
@@ -91,7 +99,7 @@ export class Readers {
     private readonly most: number,
   ) {}
 
-  /** The call is dropped when whoever asks has gone. */
+  /** Lets a reader answer the call, which is dropped when the caller has gone. */
   answer(asked: Asked, { user, business }: BusinessContext, gone: (then: () => void) => void): Promise<Answered> {
     return new Promise((done, fail) => {
       const job: Job = { asked, userId: user.id, businessKey: business.key, done, fail };
@@ -105,7 +113,7 @@ export class Readers {
     });
   }
 
-  /** Somebody works in a business and will soon want to read: one reader is there by then. */
+  /** Starts a reader when somebody begins to work in a business, so that the first report needn't wait for it. */
   standBy(): void {
     if (!this.starting && this.places.length === 0) void this.add();
   }
@@ -113,7 +121,7 @@ export class Readers {
   /** Closes a business's file wherever it is open. */
   async leave(businessKey: string): Promise<void> {
     const reads = ({ businessKeys }: Place) => businessKeys.has(businessKey);
-    // What was waiting for its turn may begin meanwhile.
+    // A waiting call may open the file again meanwhile, so this is repeated.
     while (this.places.some(reads)) await this.end(reads);
   }
 
@@ -155,14 +163,14 @@ export class Readers {
     place.rest = setTimeout(() => this.end((one) => one === place), longestRest).unref();
   }
 
-  /** Whoever reads next need not wait for a new reader's start: the large one serves until then. */
+  /** Starts a reader in place of one that has grown too large, which serves until the new one is there. */
   private replace(place: Place): void {
     place.spent = true;
     if (this.places.some(({ spent }) => !spent)) void this.end((one) => one === place);
     else if (!this.starting) void this.add();
   }
 
-  /** Who may begin now, in the order in which they came. */
+  /** The next call that may begin, in the order in which they came. */
   private nextJob(): Job | undefined {
     const working = (userId: number) => this.places.filter(({ job }) => job?.userId === userId).length;
     return this.waiting.find(({ userId }) => working(userId) < this.most - 1);

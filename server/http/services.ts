@@ -15,7 +15,7 @@ import type { Outbox } from '../store/outbox';
  */
 export interface Services {
   settings: Settings;
-  /** Users, sessions, memberships. */
+  /** The database of users, sessions and memberships. */
   accounts: Database;
   sessions: Sessions;
   api: ApiAccess;
@@ -24,6 +24,6 @@ export interface Services {
   attempts: Attempts;
   businesses: Businesses;
   outbox: Outbox;
-  /** The one that all of the server asks. Tests set it. */
+  /** The clock that all of the server asks. Tests set it. */
   clock: typeof clock;
 }

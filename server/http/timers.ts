@@ -5,7 +5,7 @@ import type { Services } from './services';
 type Job = (services: Services, origin: Origin) => void;
 const jobs: Job[] = [];
 
-/** Registers what an area does by itself. The job asks `services.clock` whether something is due. */
+/** Registers a job that an area does by itself. The job asks `services.clock` whether something is due. */
 export function everyMinute(job: Job): void {
   jobs.push(job);
 }

@@ -11,7 +11,10 @@ interface Upload {
 
 const uploads = new WeakMap<FastifyRequest, Promise<Upload>>();
 
-/** The file of a multipart request, held to the bytes that its call allows. It is there before the handler begins. */
+/**
+ * Reads the file of a multipart request, which may have as many bytes as its call allows. It is complete before the
+ * handler begins.
+ */
 export function readUpload({ request }: Pick<OpenContext, 'request'>): Promise<Upload> {
   if (!uploads.has(request)) uploads.set(request, receive(request));
   return uploads.get(request)!;
@@ -21,13 +24,13 @@ async function receive(request: FastifyRequest): Promise<Upload> {
   const fields: Record<string, string> = {};
   let file: { name: string; content: Buffer } | undefined;
   try {
-    // To the end: the fields may stand behind the file.
+    // The form is read to its end, for fields may stand behind the file.
     for await (const part of request.parts({ limits: { fileSize: request.routeOptions.bodyLimit } })) {
       if (part.type === 'field') fields[part.fieldname] = String(part.value);
       else file = { name: part.filename ?? '', content: await part.toBuffer() };
     }
   } catch (error) {
-    // Too large, cut short, or no form at all.
+    // The upload is too large, cut short, or no form at all.
     throw new Refusal((error as FastifyError).statusCode === 413 ? 'File-Is-Too-Large' : 'Invalid-Data');
   }
   if (!file) throw new Refusal('Invalid-Data');

@@ -30,10 +30,10 @@ it.each([
   expect(await answer).toMatchObject({ statusCode: 401, body: 'Object-Access-Denied' });
 });
 
-/** It has no form as a text or number. */
+/** An object that can't be turned into a text or number. */
 const object = { toString: 1, valueOf: 1 };
 const opened = { itemType: 1, items: [{ balance: 1, currencyRate: 1, type: object }] };
-/** Too deep for whoever reads it by going down. */
+/** A list nested too deep for recursive functions. */
 const pit = JSON.parse(`${'['.repeat(300)}${']'.repeat(300)}`);
 const document = { id: 0, dateTime: '2026-05-01T00:00:00', transactions: [] };
 const lastDay = { ...testYear, endDate: '9999-12-31T00:00:00', allowEditOpeningBalance: true };

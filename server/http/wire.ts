@@ -19,8 +19,9 @@ const commonLimit = 3000;
 const kilobyte = 1024;
 
 /**
- * Puts every declared call on the wire: all of them pass the same checks in the same order. Without readers it is one
- * itself: it has only the calls that are for them, and whoever asks has counted them.
+ * Puts every declared call on the wire: all of them pass the same checks in the same order. Without `readers` this
+ * process is a reader itself: it has only the calls that are for readers, and the process that hands them on has
+ * counted them.
  */
 export function callsOnTheWire(services: Services, readers?: Readers) {
   return async (api: FastifyInstance) => {
@@ -31,7 +32,7 @@ export function callsOnTheWire(services: Services, readers?: Readers) {
     api.addContentTypeParser<string>('application/json', { parseAs: 'string' }, (request, text, done) =>
       text === '' ? done(null, null) : parseJson(request, text, done),
     );
-    // The buttons of the server's own pages say all by their address.
+    // The buttons of the server's own pages post a form without fields: their address says all.
     api.addContentTypeParser('application/x-www-form-urlencoded', { parseAs: 'string' }, (_, __, done) =>
       done(null, null),
     );
@@ -55,20 +56,21 @@ export function callsOnTheWire(services: Services, readers?: Readers) {
         url: `/${call.path}`,
         exposeHeadRoute: false,
         config: perMinute ? { rateLimit: { max: perMinute, timeWindow: 60_000 } } : {},
-        // Strangers send little; the largest documents and pictures stay below the other bound.
+        // Strangers send little, so their limit is low; the largest documents and pictures stay below the other.
         bodyLimit: upload ?? (call.scope === 'open' ? 64 : 8 * 1024) * kilobyte,
-        // Before the body is read: who may not call need not send it.
+        // The right is checked before the body is read: who may not call need not send it.
         preParsing: async (request, reply) => {
           if (call.method !== 'GET') contextOf(call, services, request, reply);
         },
         handler: async (request, reply) => {
           refuseOtherBodies(call, request);
           if (upload !== undefined) await readUpload({ request });
-          // Once more now that it is there: a caller can hold a body back until long after the right was taken away.
+          // The right is checked again now that the body is there: a caller can hold it back until long after the right
+          // was taken away.
           const context = contextOf(call, services, request, reply);
           const body = checkedBody(call, request);
           const hidesCosts = 'member' in context && !mayUseCosts(context.member as Member);
-          // A filter or an order would give away what the rows don't tell.
+          // To filter or sort by costs would give away what the rows don't tell.
           if (hidesCosts && !call.changes && asksForCosts.test(JSON.stringify(body))) throw notAllowed();
           if ('business' in context) readers?.standBy();
           if (readers && isForReaders(call)) return answerAside(readers, context as BusinessContext, body);
@@ -90,16 +92,16 @@ function refuseOtherBodies(call: Call, request: FastifyRequest): void {
 function checkedBody(call: Call, request: FastifyRequest): unknown {
   if (!call.body) return null;
   if (isTrap(request.body)) throw new Refusal('Invalid-Data');
-  // Made ready at the first use: hundreds of them would delay the start.
+  // The check is compiled at the call's first use: hundreds of them would delay the start.
   const check = request.compileValidationSchema(call.body);
   if (check(request.body)) return request.body;
   const [{ instancePath, message }] = check.errors!;
-  // The user can't do anything with it; who writes a client can.
+  // This is written to the console for whoever writes a client; the user can't do anything with it.
   console.warn(`${call.method} ${call.path}: ${instancePath.slice(1).replaceAll('/', '.')} ${message}`);
   throw new Refusal('Invalid-Data');
 }
 
-/** Deeper than any record or filter. */
+/** The deepest nesting that a body may have; no record or filter comes near it. */
 const mostLevels = 200;
 
 /** Whether handlers would stumble over a value: it has no form as a text, or is too deep to go down. */
@@ -109,15 +111,18 @@ function isTrap(value: unknown, level = 0): boolean {
   return Object.values(value).some((one) => isTrap(one, level + 1));
 }
 
-/** What goods cost to buy stands in products, and these in many records: here alone it is taken out of all. */
+/**
+ * The members that hold what goods cost to buy. Many records contain products, so the costs are taken out here, for all
+ * of them.
+ */
 const costNames = ['purchaseCost', 'lastPurchaseCost'];
 const withoutCosts = (name: string, value: unknown) => (costNames.includes(name) ? 0 : value);
-/** One of them as a value, not as the name of a member. */
+/** Finds a cost's name where it stands as a value, not as the name of a member. */
 const asksForCosts = /"([\w.]+\.)?(last)?purchaseCost"(?!:)/i;
 
-/** What is shorter is on its way before it would be packed. */
+/** The length from which answers are packed: shorter ones are sent sooner than packed. */
 const worthPacking = 10_000;
-/** Faster than any line, and nearly as small as can be; the process goes on meanwhile. */
+/** This level of packing is faster than any line, and nearly as small as can be; the process goes on meanwhile. */
 const packed = {
   br: (text: Buffer) => promisify(brotliCompress)(text, { params: { [constants.BROTLI_PARAM_QUALITY]: 4 } }),
   gzip: (text: Buffer) => promisify(gzip)(text, { level: 3 }),
@@ -139,14 +144,14 @@ async function sendAnswer(reply: FastifyReply, answer: unknown, hidesCosts: bool
   const accepted = String(reply.request.headers['accept-encoding']);
   const encoding = (['br', 'gzip'] as const).find((name) => accepted.includes(name));
   if (text.length < worthPacking) return reply.send(text);
-  // Made of the text once: to count, pack and send it, each would do so by itself.
+  // The bytes are made once: counting, packing and sending would each make them from the text again.
   const bytes = typeof text === 'string' ? Buffer.from(text) : text;
   if (!encoding) return reply.send(bytes);
   reply.header('content-encoding', encoding).header('vary', 'accept-encoding');
   return reply.send(await packed[encoding](bytes));
 }
 
-/** Everything that goes wrong, in the statuses and plain texts that clients know. */
+/** Answers everything that goes wrong, in the statuses and plain texts that clients know. */
 export function answerError(error: FastifyError | Refusal, request: FastifyRequest, reply: FastifyReply) {
   const { status, text } = error instanceof Refusal ? error : refusalFor(error);
   if (status === 500 || fileFault(error)) console.error(`${request.method} ${request.routeOptions.url}`, error);
@@ -154,7 +159,7 @@ export function answerError(error: FastifyError | Refusal, request: FastifyReque
 }
 
 function refusalFor(error: FastifyError): { status: number; text: string } {
-  // Not 500, whose text clients don't show: here people can do something about it.
+  // The status is not 500, whose text clients don't show: people can do something about a fault of the disk.
   const fault = fileFault(error);
   if (fault) return { status: 400, text: fault === 'full' ? 'Disk-Is-Full' : 'Business-Is-Damaged' };
   const { statusCode = 500 } = error;

@@ -8,10 +8,10 @@ import type { Database } from '../store/database';
 import { Stage } from '../store/stage';
 import { type ReportScope, sumByDay } from './reports';
 
-/** What the documents of one period come to. */
+/** The sums of the documents of one period. */
 export interface PeriodSum {
   date: string;
-  /** The lowest and the highest number among them. */
+  /** The lowest and the highest number among the documents. */
   first: number;
   last: number;
   /** Debits first, each side in the order of the chart. */
@@ -54,7 +54,7 @@ export function aggregate(
   return [...sums.values()];
 }
 
-/** The last day of the period in which a day lies, but none after the end. */
+/** The last day of the period in which a day lies, but never later than `end`. */
 function lastDayOf(day: string, period: AggregationPeriod, calendar: CalendarName, end: string): string {
   if (period === AggregationPeriod.Day) return day;
   if (period === AggregationPeriod.Whole) return end;

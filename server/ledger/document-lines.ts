@@ -62,7 +62,7 @@ export function readWrittenLines(
     const details = detailKinds.filter(({ member }) => line[member]);
     const holder = line.bank ?? line.cash ?? line.pettyCash;
     const currency = line.currency || home;
-    // In another currency a person may have put the amount right by hand.
+    // An amount in another currency may have been corrected by hand, so it is taken as it was written.
     const currencyAmount = round(line.currencyAmount, currencyPrecision(currency));
     const amount = currency === home ? currencyAmount : round(line.amount, currencyPrecision(home));
     const named = details.map(({ detailType }) => detailType);
@@ -81,7 +81,7 @@ export function readWrittenLines(
   });
 }
 
-/** Those sub-accounts of one kind that the member may see. */
+/** The sub-accounts among `ids` that the member may see. */
 export function seenDetails(scope: ReadScope, detailType: DetailType, ids: number[]): Set<number> {
   const kind = detailKinds.find((one) => one.detailType === detailType);
   return kind ? (fields[kind.member].target as RecordKind).seen(scope, ids) : new Set(ids);
@@ -115,7 +115,10 @@ interface StoredLine {
 
 let checks: Pick<RecordKind, 'rows'> | undefined;
 
-/** Says where the cheques are found that lines carry; the cheques themselves post, so they can't be imported here. */
+/**
+ * Lets the area of cheques say where those are found that lines carry: it posts to the ledger, so it can't be imported
+ * here.
+ */
 export function findChecksIn(kind: Pick<RecordKind, 'rows'>): void {
   checks = kind;
 }
@@ -161,11 +164,11 @@ export function linesOf(scope: ReadScope, documentId: number, documentProjectId:
 
 interface Place {
   accountId: number;
-  /** 0 for every sub-account, or for the one that the line has. */
+  /** The id of the line's sub-account; 0 stands for every sub-account. */
   detailId: number;
 }
 
-/** Books what stands on one account of the documents on another. */
+/** Moves what the documents have booked on one account to another. */
 export function moveLines(
   scope: ReadScope & { language: Language },
   documentIds: number[],
@@ -189,9 +192,9 @@ export function moveLines(
     from.detailId,
   );
   refuse(moved.length === 0 && 'No-Lines-To-Move');
-  // The state of a cheque and the cost of stock say where their lines stand.
+  // The state of a cheque and the cost of stock decide on which accounts their lines stand.
   refuse(moved.some(({ isTied }) => isTied) && 'Lines-Follow-Check-Or-Stock');
-  // Banks and cash desks count what is booked on them in their own currency.
+  // Banks and cash desks keep their balance in their own currency.
   if (currency && moved.some((line) => line.currency !== currency)) {
     throw fieldFault(scope.language, 'Validation-Custom', 'Currency');
   }

@@ -16,16 +16,16 @@ export interface Book {
   years: YearInfo[];
 }
 
-/** Something that holds after every call. It only reads, and answers one text for each breach. */
+/** A rule that holds after every call. It only reads, and answers one text for each breach. */
 type Invariant = (book: Book) => string[];
 const invariants: Invariant[] = [];
 
-/** An area adds what holds for its records, beside their tables. */
+/** Adds a rule. Areas add what holds for their records, beside their tables. */
 export function addInvariant(invariant: Invariant): void {
   invariants.push(invariant);
 }
 
-/** All that is wrong in a business's books; nothing, unless the program has a fault. */
+/** All breaches of the rules in a business's books; there are none, unless the program has a fault. */
 export function faults(db: Database): string[] {
   const book = { db, business: readBusiness(db, ''), years: readYears(db, '') };
   return invariants.flatMap((invariant) => invariant(book));
@@ -36,12 +36,12 @@ export function breaches(db: Database, text: string, sql: string, ...values: Sql
   return db.all(sql, ...values).map((row) => `${text}: ${JSON.stringify(row)}`);
 }
 
-/** A line's amount, a debit above zero and a credit below. */
+/** SQL for a line's amount: a debit is above zero and a credit below. */
 export const signedAmount = `iif(line.type = ${TransactionType.Debit}, line.amount, -line.amount)`;
 
 /**
- * The records of a table for which `booked` (SQL) holds have one document of these types, of their own `dateTime`;
- * the others have none, and no such document is left without its record.
+ * Adds the rule that the records of a table for which `booked` (SQL) holds have one document of these types, of their
+ * own `dateTime`; the others have none, and no such document is left without its record.
  */
 export function addBookedRecords(table: string, types: DocumentType[], booked = '1'): void {
   const ofTypes = `document.type IN (${types.join(', ')})`;

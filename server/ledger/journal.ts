@@ -34,7 +34,10 @@ const queried: Queried = {
 
 const renamed = (field: string) => (Object.hasOwn(fieldNames, field) ? fieldNames[field] : field);
 
-/** The filter over the query's names, which it adds to `named`. What is no filter is left to be refused. */
+/**
+ * Puts the query's names into a filter, and adds them to `named`. What is no filter stays as it is, and is refused
+ * later.
+ */
 function rename(filter: unknown, named: Set<string>, depth = 0): unknown {
   if (!Array.isArray(filter) || depth > 100) return filter;
   if (!isCondition(filter)) return filter.map((part) => rename(part, named, depth + 1));
@@ -46,7 +49,7 @@ const detailName = Object.values(detailNames)
   .map(({ table, name }) => `(SELECT codeFolded || ' - ' || ${name}Folded FROM ${table} WHERE id = line.detailId)`)
   .join(', ');
 
-/** A column that neither filter nor sort names is never worked out. */
+/** Selects the journal's lines. A column that neither filter nor sort names is never worked out. */
 function linesIn(context: ReadScope, scope: ReportScope): Sql {
   const { sql, values } = inScope(scope);
   const hidden = hiddenDetails(context);
@@ -81,7 +84,7 @@ interface StoredLine {
   description: string;
 }
 
-/** How many lines each day has, where the day and the kind of document are all that is asked. */
+/** Counts the lines of each day, for filters that ask only for the day and the kind of document. */
 function linesByDay({ db }: ReadScope, { year, start, end }: ReportScope, filter: Sql) {
   return db.all<{ dateTime: string; lines: number }>(
     `SELECT dateTime, sum(lines) AS lines FROM journalDay t
@@ -143,7 +146,7 @@ export function journalPage(context: ReadScope, scope: ReportScope, options: Loa
 
 export type NestedAccount = Pick<Account, 'id' | 'name' | 'level'> & { parent: NestedAccount | null };
 
-/** Every account by its id, with those above it. */
+/** Every account by its id, with the accounts above it. */
 export function nestedAccounts(chart: Account[]): Map<number, NestedAccount> {
   const nested = new Map<number, NestedAccount>();
   for (const { id, name, level, parentId } of chart)

@@ -9,7 +9,7 @@ import { openBook } from '../store/book';
 import { testServer } from '../testing';
 import { faults } from './faults';
 
-/** So many books side by side, each with a server that dies so many times under so many clients. */
+/** The test keeps so many books side by side, each with a server that dies so many times under so many clients. */
 const [books, deaths, clients] = [2, 2, 4];
 let folder: string;
 let file: string;
@@ -112,7 +112,7 @@ it('a server killed in the middle of trading leaves sound books and all that it 
       const { server, call } = await start(dataFolder);
       for (const [path, record] of confirmed) expect(told(await call(path)), path).toEqual(record);
       const before = confirmed.size;
-      // The last one is only asked what is left.
+      // After the last death nobody works any more: the server is only asked what is left.
       const working = death < deaths ? Array.from({ length: clients }, () => work(call, confirmed)) : [];
       if (death < deaths) await vi.waitUntil(() => confirmed.size > before + 4, { timeout: 30_000, interval: 1 });
       await new Promise((later) => setTimeout(later, 13 * book + 51 * death));

@@ -22,7 +22,7 @@ export function periodOf(day: string): string {
   return start;
 }
 
-/** The day so many days later. */
+/** The day that lies so many days after the given one. */
 export function addDays(day: string, days: number): string {
   const date = fromWireDate(day)!;
   date.setDate(date.getDate() + days);
@@ -30,7 +30,7 @@ export function addDays(day: string, days: number): string {
 }
 const dayAfter = (day: string) => addDays(day, 1);
 
-/** Today, or the year's nearest day; as a date of the wire. */
+/** Today, or the day of the year that is nearest to it; as a date of the wire. */
 export function todayIn({ startDate, endDate }: Pick<YearInfo, 'startDate' | 'endDate'>): string {
   return `${[startDate, toDay(clock.now()), endDate].sort()[1]}T00:00:00`;
 }

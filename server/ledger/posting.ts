@@ -44,11 +44,11 @@ bookTables(`
 `);
 bookColumn('journalLine', 'moveId', 'INTEGER NOT NULL DEFAULT 0');
 
-/** One side of what is booked; amounts as on the wire. Below zero it goes to the other side. */
+/** One side of what is booked, with amounts as on the wire. An amount below zero goes to the other side. */
 export interface EntryLine {
   accountId: number;
   type: TransactionType;
-  /** In the business's currency. */
+  /** The amount in the business's currency. */
   amount: number;
   /** The contact, bank, cash desk, petty cash or product that the account asks for. */
   detailId?: number;
@@ -58,11 +58,11 @@ export interface EntryLine {
   quantity?: number;
   description?: string;
   info?: string;
-  /** The document's project, unless told. */
+  /** The line's project; that of the document, unless told. */
   projectId?: number;
   checkId?: number;
   warehouseId?: number;
-  /** The move of stock whose cost it books. */
+  /** The move of stock whose cost the line books. */
   moveId?: number;
 }
 
@@ -87,7 +87,7 @@ export const otherSide = (type: TransactionType) =>
 /** What a record books: the content of one journal document. */
 export interface Entry {
   type: DocumentType;
-  /** "2026-03-21" */
+  /** The day as "2026-03-21". */
   date: string;
   description: string;
   lines: EntryLine[];
@@ -96,9 +96,9 @@ export interface Entry {
   sourceId?: number;
   /** A draft written by hand may still differ on its sides. */
   status?: DocumentStatus;
-  /** Which accounts a closing document closes. */
+  /** The accounts that a closing document closes. */
   closes?: Stage.ClosingTemporaryAccounts | Stage.ClosingPermanentAccounts;
-  /** 0 or missing: the next one. */
+  /** The document's number; with 0 or none it gets the next one. */
   number?: number;
   /** The document's own exchange rates. */
   currencyTable?: { items: CurrencyRate[] } | null;
@@ -188,7 +188,7 @@ export function storedLines(
     const amount = unitsOf(line.amount, home);
     const currency = line.currency || home;
     const currencyAmount = currency === home ? amount : unitsOf(line.currencyAmount ?? 0, currency);
-    // Beyond this a number no longer knows its last unit.
+    // Beyond this size a number no longer holds its last unit.
     refuse(![amount, currencyAmount].every(Number.isSafeInteger) && 'Amounts-Too-Large');
     if (!amount && !currencyAmount && !quantity) return [];
     refuse(detailFault(detailTypeOf(db, accountId), detailId, row));
@@ -216,7 +216,7 @@ function insertLines(db: Database, documentId: number, lines: StoredLine[]): voi
   lines.forEach((line, place) => insert(db, 'journalLine', { documentId, id: first + place, ...line }));
 }
 
-/** The lines of a document in their order; with a move of stock, only its lines. */
+/** The lines of a document in their order; with `moveId`, only those of that move of stock. */
 export function readLines(db: Database, documentId: number, moveId = 0): StoredLine[] {
   return db.all(
     'SELECT * FROM journalLine WHERE documentId = ?1 AND ?2 IN (0, moveId) ORDER BY id',
@@ -243,15 +243,15 @@ function stageOf({ type, closes = Stage.ClosingTemporaryAccounts }: Entry): Stag
   return type === DocumentType.Closing ? closes : Stage.Ordinary;
 }
 
-/** One more than the highest number, or reference, of the year. */
+/** The next free number, or reference, of the year. */
 function next(db: Database, column: 'number' | 'reference', year: number): number {
   return db.get<{ next: number }>(`SELECT ifnull(max(${column}), 0) + 1 AS next FROM document WHERE year = ?`, year)!
     .next;
 }
 
 /**
- * Numbers the year's documents by date. Their references stay, so that printed documents are still found. A locked one
- * keeps its number too: if it can't, nothing is sorted.
+ * Numbers the year's documents by date. Their references stay, so that printed documents are still found. A locked
+ * document keeps its number too; if that can't be, nothing is sorted.
  */
 export function numberByDate(db: Database, year: number): void {
   db.transaction(() => {
@@ -290,7 +290,10 @@ function clearLines(db: Database, documentId: number): void {
   db.run('DELETE FROM journalLine WHERE documentId = ?', documentId);
 }
 
-/** Changes a document or its lines where they stand, and the sums with them; with a move of stock, only its lines. */
+/**
+ * Changes a document or its lines where they stand, and the sums with them; with `moveId`, only the lines of that move
+ * of stock.
+ */
 export function rebook(db: Database, documentId: number, change: () => void, moveId = 0): void {
   refuseLocked(db, documentId);
   sumDocument(db, documentId, -1, moveId);
@@ -307,7 +310,10 @@ export function rebook(db: Database, documentId: number, change: () => void, mov
   update(db, documentId, { debit: amountOf(debit, home), credit: amountOf(credit, home) });
 }
 
-/** Replaces the lines that a move of stock has in a document, unless they book that already. Their words stay. */
+/**
+ * Replaces the lines that a move of stock has in a document, unless they book the same already. Their descriptions
+ * stay.
+ */
 export function restate(db: Database, documentId: number, moveId: number, lines: EntryLine[]): void {
   const old = readLines(db, documentId, moveId);
   const { description } =
@@ -337,7 +343,8 @@ export function documentsOf(db: Database, sourceId: number): number[] {
   return found.map(({ id }) => id);
 }
 
-// Who is named in the books is in use, and takes its balances along when it is merged into another.
+// A contact, bank or product that the books name is in use, and takes its balances along when it is merged into
+// another.
 addReference({
   targets: ['contact', 'bank', 'cash', 'pettyCash', 'product'],
   table: 'journalLine',

@@ -5,7 +5,7 @@ import { Stage } from '../store/stage';
 import { amountOf } from '../store/units';
 import { type Days, addDays, splitRange } from './periods';
 
-/** Which documents a report takes, by their numbers; 0 at either end means no span. */
+/** The span of document numbers that a report takes; 0 at either end means no span. */
 export interface DocumentRange {
   start: number;
   end: number;
@@ -15,21 +15,21 @@ export interface DocumentRange {
   exceptNumbers: number[];
 }
 
-/** What every report of accounts is narrowed by. */
+/** What every report of accounts can be narrowed by. */
 export interface ReportScope {
   year: number;
-  /** Days, both included. */
+  /** The first and the last day, both included. */
   start: string;
   end: string;
-  /** 0 for all, -1 for what stands on no project. */
+  /** The id of a project; 0 for all, -1 for what stands on no project. */
   projectId: number;
-  /** For a member who is kept to some projects: nothing outside them counts. */
+  /** The projects of a member who is kept to some: nothing outside them counts. */
   projectIds?: number[];
   stages: Stage[];
   documentRange?: DocumentRange | null;
-  /** Only documents written by hand, or only the others; for those who read lines. */
+  /** True for documents written by hand, false for all others. Only reports that read lines know it. */
   isManual?: boolean;
-  /** Only the documents that this user saved; for those who read lines. */
+  /** The user whose documents are wanted. Only reports that read lines know it. */
   createdBy?: number;
 }
 
@@ -82,7 +82,7 @@ export function inDocumentRange(range: DocumentRange | null | undefined): Condit
   return condition;
 }
 
-/** All that a scope asks of `line` and its `document`. */
+/** The conditions that a scope puts on `line` and its `document`. */
 export function inScope(scope: ReportScope): Condition {
   const { year, start, end, isManual, createdBy } = scope;
   const parts: Condition[] = [
@@ -95,7 +95,7 @@ export function inScope(scope: ReportScope): Condition {
   return { sql: parts.flatMap(({ sql }) => sql), values: parts.flatMap(({ values }) => values) };
 }
 
-/** Whether it takes every line of its days. */
+/** Whether the scope takes every line of its days. */
 export const takesAllLines = ({ projectId, projectIds, stages, documentRange, isManual, createdBy }: ReportScope) =>
   projectId === 0 &&
   !projectIds &&
@@ -104,7 +104,7 @@ export const takesAllLines = ({ projectId, projectIds, stages, documentRange, is
   isManual === undefined &&
   createdBy === undefined;
 
-/** Sums of both sides, in whole units. */
+/** The sums of both sides, in whole units. */
 export interface Sides {
   debit: number;
   credit: number;
@@ -120,14 +120,17 @@ export function addSides(rows: (readonly [accountId: number, Sides])[]): Map<num
   return sums;
 }
 
-/** The turnover of every account that has one, without those below it; of several years, one scope for each. */
+/**
+ * The turnover of every account that has one, without the accounts below it. For several years, give one scope for
+ * each.
+ */
 export const sumAccounts = (db: Database, ...years: ReportScope[]): Map<number, Sides> =>
   addSides(years.flatMap((scope) => sumsOf(db, scope).map((row) => [row.accountId, row] as const)));
 
 function sumsOf(db: Database, scope: ReportScope): SumRow[] {
   if (scope.start > scope.end) return [];
   const range = inDocumentRange(scope.documentRange);
-  // The summaries know no document numbers.
+  // The summaries know no document numbers, so a span of them is read from the lines.
   const { periods, edges } =
     range.sql.length > 0
       ? { periods: null, edges: [{ from: scope.start, until: addDays(scope.end, 1) }] }

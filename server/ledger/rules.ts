@@ -33,7 +33,7 @@ export function lineFault(line: WrittenLine, row: number, currencies: string[]):
     if (isNamed && account.detailType !== detailType) return fault(`Transaction--${code}-Not-Allowed`);
     if (!isNamed && account.detailType === detailType) return fault(`Transaction--${code}-Required`);
   }
-  // Written so that what is no number fails as well.
+  // This is written so that what is no number fails as well.
   if (!(line.currencyAmount > 0)) return fault('Transaction--CurrencyAmount-Must-Be-Greater-Than-0');
   if (!(line.amount > 0)) return fault('Transaction--Amount-Must-Be-Greater-Than-0');
   if (!(line.quantity >= 0)) return fault('Transaction--Quantity-Must-Be-Greater-Than-0');

@@ -29,7 +29,10 @@ bookTables(`
 const linesByDay = `SELECT document.year, document.dateTime, document.isManual, count(*)
   FROM document JOIN journalLine AS line ON line.documentId = document.id GROUP BY 1, 2, 3`;
 
-/** How many lines each day has: the journal counts and finds its pages by them. An older file gets them when opened. */
+/**
+ * The number of lines of each day: the journal counts and finds its pages by it. An older file gets the table when it
+ * is opened.
+ */
 bookTables((db) => {
   const has = (table: string) => db.get('SELECT 1 FROM sqlite_schema WHERE name = ?', table);
   if (has('journalDay')) return;
@@ -56,7 +59,10 @@ interface BookedLine {
 
 const inBulk = new WeakSet<Database>();
 
-/** Adds a document's lines to the summaries, or takes them out again; with a move of stock, only its lines. */
+/**
+ * Adds a document's lines to the summaries, or takes them out again; with `moveId`, only the lines of that move of
+ * stock.
+ */
 export function sumDocument(db: Database, documentId: number, times: 1 | -1, moveId = 0): void {
   if (inBulk.has(db)) return;
   const lines = db.all<BookedLine>(
@@ -92,7 +98,8 @@ function addToSums(db: Database, line: BookedLine, times: 1 | -1): void {
     debit,
     credit,
   );
-  // A closed year still shows what its contacts owed and its banks held.
+  // Closing entries don't count in these balances, so that a closed year still shows what its contacts owed and its
+  // banks held.
   if (detailId === 0 || stage === Stage.ClosingPermanentAccounts) return;
   const inCurrency = times * (isDebit ? line.currencyAmount : -line.currencyAmount);
   for (const id of isOwnBalance(line) ? [0, accountId] : [accountId]) {
@@ -110,7 +117,10 @@ function addToSums(db: Database, line: BookedLine, times: 1 | -1): void {
   }
 }
 
-/** Whether the year's turnover, or the balance in its own currency of one of the records, no longer knows its last unit. */
+/**
+ * Whether the year's turnover, or a record's balance in its own currency, is too large for a number to hold its last
+ * unit.
+ */
 export function sumsTooLarge(db: Database, year: number, detailIds: number[]): boolean {
   if (inBulk.has(db)) return false;
   const most = Number.MAX_SAFE_INTEGER;
@@ -141,7 +151,7 @@ export function moveAccountSums(db: Database, from: Account, to: Account): void 
     from.id,
   );
   db.run('DELETE FROM accountSum WHERE accountId = ?', from.id);
-  // The records' own balances may count the one account and not the other.
+  // One of the two accounts may count in the records' own balances and the other not.
   const targets = isOwnBalance(to) && !isOwnBalance(from) ? [to.id, 0] : [to.id];
   for (const accountId of targets) {
     db.run(
@@ -214,7 +224,7 @@ function recount(db: Database, mend: boolean): number {
       db.run('INSERT INTO temp.period VALUES (?, ?)', date, periodOf(date));
     }
     let wrong = 0;
-    // A sum that came back to nothing is as good as none.
+    // A sum that came back to zero counts like a missing one.
     for (const { table, columns, select, used = 'debit <> 0 OR credit <> 0' } of counted) {
       db.exec(`CREATE TEMP TABLE fresh AS SELECT * FROM ${table} LIMIT 0; INSERT INTO fresh (${columns}) ${select}`);
       const without = (a: string, b: string) =>

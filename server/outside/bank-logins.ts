@@ -4,7 +4,7 @@ import { randomKey } from '../signin/codes';
 import { clock } from '../store/clock';
 import type { Database } from '../store/database';
 
-/** In milliseconds: how long the bank waits for a login or a late renewal, and how long an access lasts. */
+/** The milliseconds for which the bank waits for a login or a late renewal, and for which an access lasts. */
 const patience = 15 * 60_000;
 const accessTime = 60 * 60_000;
 
@@ -40,7 +40,7 @@ export class BankLogins {
     return login;
   }
 
-  /** A login is answered once. */
+  /** Ends a login, which is answered only once. */
   finish(key: string, allowed: boolean): Login {
     const login = this.waiting(key);
     this.accounts.run('DELETE FROM bankLogin WHERE key = ?', key);
@@ -49,13 +49,13 @@ export class BankLogins {
     return login;
   }
 
-  /** Answers whether there was an access to renew. */
+  /** Renews an access; answers whether there was one. */
   renew(businessKey: string, accountId: number): boolean {
     const sql = 'UPDATE bankAccess SET endsAt = ? WHERE businessKey = ? AND accountId = ? AND endsAt > ?';
     return this.accounts.run(sql, clock.time() + accessTime, businessKey, accountId, clock.time() - patience) > 0;
   }
 
-  /** With the seconds that are left of it. */
+  /** The account to which access is granted, with the seconds that are left. */
   access(businessKey: string): { accountId: number; expiresIn: number } | undefined {
     return this.accounts.get(
       'SELECT accountId, (endsAt - ?) / 1000.0 AS expiresIn FROM bankAccess WHERE businessKey = ? AND expiresIn > 0',

@@ -9,7 +9,7 @@ import { Stage } from '../store/stage';
 import { type Bill, billOfMonth } from './bills';
 import { Declined } from './declined';
 
-/** A rial account of the business. */
+/** An account of the business in rials. */
 export interface OwnAccount {
   id: number;
   bankId: string;
@@ -17,7 +17,7 @@ export interface OwnAccount {
   iban: string;
 }
 
-/** Amounts are rials; money that left is below zero. */
+/** A line of a statement. Amounts are rials; money that left is below zero. */
 export interface StatementLine {
   id: string;
   dateTime: string;
@@ -27,7 +27,7 @@ export interface StatementLine {
   reference: string;
 }
 
-/** The days from `from` to `to`, both included. */
+/** A page of the lines from the day `from` to the day `to`, both included. */
 export interface StatementPage {
   from: string;
   to: string;
@@ -41,22 +41,22 @@ type Words = (key: MessageKey, ...values: string[]) => string;
 
 /** The bank's services for an account to which it has granted access. What it won't do is `Declined`. */
 export interface OpenBank {
-  /** The account's holder has let us in. */
+  /** The bank tells us that the account's holder has granted access. */
   connected(db: Database, accountId: number, words: Words): void;
   deposit(db: Database, account: OwnAccount): { number: string; iBan: string; balance: number };
-  /** Of another account at the same bank. */
+  /** The IBAN of another account at the same bank. */
   ibanAt(account: OwnAccount, number: string): string;
-  /** All that lead to an account: the one that is written down, and the one that its number gives. */
+  /** All IBANs that lead to an account: the one that is written down, and the one that its number gives. */
   ibansOf(account: OwnAccount): string[];
   statement(db: Database, account: OwnAccount, page: StatementPage): StatementLine[];
-  /** Both answer the bank's reference. */
+  /** Sending and paying both answer the bank's reference. */
   send(db: Database, account: OwnAccount, amount: number, description: string): string;
   payBill(db: Database, account: OwnAccount, bill: Bill, description: string): string;
-  /** Nothing is due on one that was paid. */
+  /** Finds a bill. Nothing is due on one that was paid. */
   findBill(db: Database, type: BillType, subscriber: string): ReturnType<typeof billOfMonth>;
 }
 
-/** What the stand-in has done by itself or on order. */
+/** The movements that the stand-in has made by itself or on order. */
 bookTables(`
   CREATE TABLE IF NOT EXISTS bankLine (
     id INTEGER PRIMARY KEY, accountId INTEGER NOT NULL, dateTime TEXT NOT NULL, amount INTEGER NOT NULL,
@@ -86,7 +86,10 @@ const nameOf = ({ billId, payId }: Bill) => `${billId}/${payId}`;
 
 /** Stands in for the bank: no money moves, and an account is what the books say of it, with a few lines more. */
 export class BankStandIn implements OpenBank {
-  /** The first time it brings news that the books lack: its fee, and money for open invoices and a cheque that is due. */
+  /**
+   * At the first access the bank brings movements that the books lack: its fee, and money for open invoices and a
+   * cheque that is due.
+   */
   connected(db: Database, accountId: number, words: Words): void {
     if (db.get('SELECT 1 FROM bankLine WHERE accountId = ?', accountId)) return;
     type Open = { amount: number; name: string };
@@ -115,7 +118,7 @@ export class BankStandIn implements OpenBank {
   }
 
   ibanAt({ bankId }: OwnAccount, number: string): string {
-    // A bank that isn't known has no code.
+    // An unknown bank has no code, so zeros stand in its place.
     return ibanOf(/^\d{3}$/.test(bankId) ? bankId : '000', number);
   }
 

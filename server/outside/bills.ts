@@ -10,7 +10,10 @@ export interface Bill {
   amount: number;
 }
 
-/** What each kind is looked up by, and the digit that marks the kind in a bill's id; none where that id is asked for. */
+/**
+ * The number by which each kind of bill is looked up, and the digit that marks the kind in a bill's id; no digit where
+ * that id itself is asked for.
+ */
 const kinds: Record<BillType, [pattern: RegExp, digit?: number]> = {
   abfa: [/^\d{6,13}$/],
   tavanir: [/^\d{6,13}$/],
@@ -20,7 +23,9 @@ const kinds: Record<BillType, [pattern: RegExp, digit?: number]> = {
   rahvar: [/^\d{6,12}$/, 9],
 };
 
-/** The thousands of the amount, three digits for the period, and two that check it and its bill. */
+/**
+ * The payment id: the thousands of the amount, three digits for the period, and two that check it and the bill's id.
+ */
 const payIdOf = (billId: string, head: string) => withBillDigit(billId + withBillDigit(head)).slice(billId.length);
 
 /** Stands in for the utilities: every subscriber has one bill a month, whose amount follows from the number. */

@@ -1,4 +1,7 @@
-/** An outside party says no. That is its answer, not a failure of the call: a message key, and what fills it. */
+/**
+ * An outside party says no. That is its answer, not a failure of the call. It consists of a message key, and what fills
+ * it.
+ */
 export class Declined extends Error {
   constructor(
     readonly key: Message,
@@ -8,5 +11,5 @@ export class Declined extends Error {
   }
 }
 
-/** What was sent under that label is not well-formed. */
+/** The refusal of a value that isn't well-formed; `label` names its field. */
 export const malformed = (label: MessageKey) => new Declined('Validation-Custom', label);

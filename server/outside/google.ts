@@ -5,12 +5,12 @@ export interface GoogleUser {
 }
 
 export interface GoogleSignIn {
-  /** Asks the issuer; null for a token that is not his, not for us or no longer valid. */
+  /** Asks Google whose token it is; null for one that isn't Google's, isn't for us or is no longer valid. */
   byIdToken(token: string): Promise<GoogleUser | null>;
   byAccessToken(token: string): Promise<GoogleUser | null>;
 }
 
-/** Stands in for the issuer. It knows only tokens such as "test:sara@example.com:Sara", and those only in tests. */
+/** Stands in for Google. It knows only tokens such as "test:sara@example.com:Sara", and those only in tests. */
 export class GoogleStandIn implements GoogleSignIn {
   constructor(private readonly forTests: boolean) {}
 

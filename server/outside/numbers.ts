@@ -1,7 +1,7 @@
 import { bareNumber, iranianBanks, readIban } from '../../common/banks';
 import { malformed } from './declined';
 
-// Numbers as banks and registries take them: each function answers the bare form, or declines.
+// The numbers of banks and registries: each function answers the bare form of a typed number, or declines it.
 
 const digitsIn = (text: string) => [...text].map(Number);
 
@@ -20,7 +20,7 @@ export function ibanParts(text: string) {
   return parts;
 }
 
-/** Nine digits, with the tenth that checks them. */
+/** Adds to nine digits the tenth, which checks them. */
 export function withNationalDigit(number: string): string {
   const rest = digitsIn(number).reduce((sum, digit, place) => sum + digit * (10 - place), 0) % 11;
   return `${number}${rest < 2 ? rest : 11 - rest}`;
@@ -32,7 +32,7 @@ export function nationalCode(text: string): string {
   return code;
 }
 
-/** Fifteen digits, with the sixteenth that checks them. */
+/** Adds to fifteen digits the sixteenth, which checks them. */
 export function withCardDigit(number: string): string {
   const weighed = digitsIn(number).map((digit, place) => (place % 2 ? digit : digit * 2 - (digit > 4 ? 9 : 0)));
   return `${number}${(weighed.reduce((sum, one) => sum + one) * 9) % 10}`;
@@ -46,7 +46,7 @@ export function cardNumber(text: string): string {
 
 export const bankOfCard = (card: string) => iranianBanks.find(({ cards }) => card.startsWith(cards));
 
-/** With the check digit that the ids of bills end in. */
+/** Adds the check digit with which the ids of bills end. */
 export function withBillDigit(number: string): string {
   const weighed = digitsIn(number).reverse();
   const rest = weighed.reduce((sum, digit, place) => sum + digit * (2 + (place % 6)), 0) % 11;

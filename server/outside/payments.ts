@@ -5,13 +5,16 @@ import type { Database } from '../store/database';
 
 export interface PaymentOrder {
   language: Language;
-  /** In tomans. */
+  /** The amount in tomans. */
   amount: number;
   description: string;
-  /** Where the payer is sent back to. */
+  /** The address to which the payer is sent back. */
   successUrl: string;
   failUrl: string;
-  /** Who is told that the money came, and the JSON that tells him what for; it names the `businessKey`. */
+  /**
+   * The purpose names the receiver that is told of the money. The JSON tells it what the money is for, and names the
+   * `businessKey`.
+   */
   purpose: string;
   reference: string;
 }
@@ -53,14 +56,14 @@ export class PaymentStandIn implements PaymentGateway {
     return `/api/payPing/attach/${key}?language=${language}`;
   }
 
-  /** A connection that waits for its answer. */
+  /** Finds a connection that waits for its answer. */
   attaching(key: string): Attachment {
     const attachment = this.accounts.get<Attachment>('SELECT * FROM gatewayAttachment WHERE key = ?', key);
     if (!attachment) throw new Refusal('Invalid-Key', 404);
     return attachment;
   }
 
-  /** It is answered once. */
+  /** Ends a connection's wait, which is answered only once. */
   finishAttaching(key: string): Attachment {
     const attachment = this.attaching(key);
     this.accounts.run('DELETE FROM gatewayAttachment WHERE key = ?', key);
@@ -74,14 +77,14 @@ export class PaymentStandIn implements PaymentGateway {
     return `/api/payment/${key}?language=${language}`;
   }
 
-  /** An order that waits for its payer. */
+  /** Finds an order that waits for its payer. */
   waiting(key: string): WaitingOrder {
     const order = this.accounts.get<WaitingOrder>('SELECT * FROM payment WHERE key = ?', key);
     if (!order) throw new Refusal('Invalid-Key', 404);
     return order;
   }
 
-  /** The payer has paid, or given up. Answers where he or she goes from here. */
+  /** Ends an order: the payer has paid, or given up. Answers the address to which he or she goes from here. */
   finish(context: OpenContext, key: string, paid: boolean): string {
     return this.accounts.transaction(() => {
       const order = this.waiting(key);

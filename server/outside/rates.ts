@@ -1,7 +1,7 @@
 import { rateTitles } from '../../common/dashboard';
 import { translators } from '../texts';
 
-/** In rials. They never move, and say so in place of their time. */
+/** The sample rates in rials. They never move, and say so in place of their time. */
 const samples: Record<string, number> = {
   sekeb: 1_050_000_000,
   sekee: 1_120_000_000,

@@ -9,7 +9,7 @@ export interface Party {
   firstName: string;
   lastName: string;
   nationalCode: string;
-  /** As on the wire. */
+  /** The date as on the wire. */
   birthDate: string | null;
   mobile: string;
   registrationNumber: string;
@@ -22,11 +22,14 @@ export interface AccountEntry {
   bankCode: string;
   accountNumber: string;
   iban: string;
-  /** null when it isn't known. */
+  /** The account's owner; null when nobody knows. */
   owner: Party | null;
 }
 
-/** Those who know people, companies, addresses and bank accounts. They take bare numbers; null for an unknown one. */
+/**
+ * The registries of people, companies, addresses and bank accounts. They take bare numbers, and answer null for an
+ * unknown one.
+ */
 export interface Registries {
   party(scope: ReadScope, nationalCode: string): Party | null;
   resident(scope: ReadScope, postalCode: string): Party | null;
@@ -37,8 +40,8 @@ export interface Registries {
 type Written = Record<'bank' | 'accountNumber' | 'cardNumber' | 'iban', string> & { owner: Party };
 
 /**
- * Stands in for them, and knows what the business has written down of itself and of the contacts that the asking member
- * may see. Any other account at a known bank exists too, with its numbers worked out and no owner.
+ * Stands in for the registries, and knows what the business has written down of itself and of the contacts that the
+ * asking member may see. Any other account at a known bank exists too, with its numbers worked out and no owner.
  */
 export class RegistriesStandIn implements Registries {
   party(scope: ReadScope, nationalCode: string): Party | null {
@@ -78,7 +81,7 @@ function entry(bankCode: string, accountNumber: string, written?: Written): Acco
   return { bankCode, accountNumber, iban: ibanOf(bankCode, accountNumber), owner: written?.owner ?? null };
 }
 
-/** The IBAN holds over what is written beside it. */
+/** The numbers of an account. Its IBAN holds over what is written beside it. */
 function numbersOf({ bank, accountNumber, iban }: Written) {
   const digits = bareNumber(accountNumber).replace(/\D/g, '').slice(-19);
   return readIban(iban) ?? { bankCode: bankIdOf(bank, ''), accountNumber: digits };

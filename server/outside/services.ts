@@ -5,7 +5,7 @@ import type { PaymentStandIn } from './payments';
 import type { Registries } from './registries';
 import type { SmsCarrier } from './sms-carrier';
 
-// Added from here, since calls are described on a floor below that of the stand-ins.
+// These services are added from here, since calls are described on a floor below that of the stand-ins.
 declare module '../http/services' {
   interface Services {
     google: GoogleSignIn;

@@ -8,15 +8,15 @@ export interface Sms {
   text: string;
 }
 
-/** Who carries a business's text messages, and keeps its credit. Amounts are rials. */
+/** The company that carries a business's text messages, and keeps its credit. Amounts are rials. */
 export interface SmsCarrier {
-  /** The numbers from which it sends. */
+  /** The numbers from which the carrier sends. */
   readonly lines: readonly string[];
   credit(businessKey: string): number;
   priceOf(text: string): number;
   /** Charges a message and sends it; false when the credit is too low. */
   send(businessKey: string, line: string, message: Sms): boolean;
-  /** How far a message that it took has come. */
+  /** How far a message has come that the carrier took. */
   statusOf(message: Sms): SmsStatus;
 }
 
@@ -58,7 +58,7 @@ export class SmsStandIn implements SmsCarrier {
     return true;
   }
 
-  /** It reaches Iranian mobile phones, but for those that end in four zeros: they have blocked such messages. */
+  /** Messages reach Iranian mobile phones, except those that end in four zeros: they have blocked such messages. */
   statusOf({ mobile }: Sms): SmsStatus {
     if (!/^(\+98|0098|98|0)?9\d{9}$/.test(mobile)) return SmsStatus.FailedToMobile;
     return mobile.endsWith('0000') ? SmsStatus.BlackListMobileNumber : SmsStatus.SentToMobile;

@@ -24,7 +24,7 @@ export interface Declaration {
   memoryId: string;
   seller: Taxpayer;
   buyer: Taxpayer;
-  /** As on the wire. */
+  /** The date as on the wire. */
   date: string;
   serial: number;
   type: TaxInvoiceType;
@@ -40,7 +40,7 @@ const isKnown = ({ economicCode, nationalCode }: Taxpayer) => !!(economicCode ||
 const found = (faults: Partial<Record<MessageKey, boolean>>) =>
   (Object.keys(faults) as MessageKey[]).filter((key) => faults[key]);
 
-/** Why it doesn't even take a declaration. */
+/** The reasons for which the tax office doesn't even take a declaration. */
 export function formalFaults(told: Declaration): MessageKey[] {
   return found({
     'Tax-Fault-Memory': !told.memoryId,
@@ -52,7 +52,10 @@ export function formalFaults(told: Declaration): MessageKey[] {
   });
 }
 
-/** What it says of a declaration that it took, given whether it has accepted that serial or that invoice before. */
+/**
+ * The tax office's verdict on a declaration that it took, given whether it has accepted that serial or that invoice
+ * before.
+ */
 export function verdictOn(told: Declaration, accepted: { serial: boolean; invoice: boolean }) {
   const repeats = found({
     'Tax-Fault-Serial': accepted.serial,
@@ -61,7 +64,7 @@ export function verdictOn(told: Declaration, accepted: { serial: boolean; invoic
   return { taxId: taxIdOf(told), faults: [...formalFaults(told), ...repeats] };
 }
 
-/** The memory's id, the day and the serial in hexadecimal digits, and a check digit. */
+/** The invoice's tax id: the memory's id, the day and the serial in hexadecimal digits, and a check digit. */
 function taxIdOf({ memoryId, date, serial }: Declaration): string {
   const day = Math.abs(Date.parse(date.slice(0, 10)) / 86_400_000) % 16 ** 5;
   const hex = (value: number, width: number) => value.toString(16).padStart(width, '0');

@@ -5,7 +5,7 @@ import type { Area, BarsMark } from './marks';
 /** "Code 39", "Code 128A", "Code 128B", "Code 128C" or "QR Barcode". */
 export type Symbology = string;
 
-/** Modules left free on each side, without which scanners find no beginning. */
+/** The modules that stay free on each side: without them scanners don't find the beginning. */
 const quietZone = 10;
 
 /** The bars of a value in a place of this size; null for a value that the symbology can't hold. */
@@ -14,7 +14,7 @@ export function barsOf(value: string, symbology: Symbology, width: number, heigh
   const text = toLatinDigits(value).trim();
   // Code 128 would take Persian letters without complaint, and scanners read something else.
   if (!text || (!square && !/^[ -~]+$/.test(text))) return null;
-  // One encoder for A, B and C: it picks the shortest form of the same text.
+  // One encoder serves Code 128 A, B and C: it picks the shortest form of the same text.
   const code = encode(square ? 'qrcode' : symbology === 'Code 39' ? 'code39' : 'code128', text);
   if (!code) return null;
   const bars = 'sbs' in code ? stripes(code.sbs, width, height) : dots(code.pixs, code.pixx, width, height);
@@ -25,11 +25,11 @@ function encode(encoder: string, text: string) {
   try {
     return barcodeLibrary().raw(encoder, text, {})[0];
   } catch {
-    return null; // small letters in Code 39, or more than the code holds
+    return null; // The text has small letters, which Code 39 lacks, or more than the code holds.
   }
 }
 
-/** `widths` are modules, bar and gap in turn. */
+/** Turns the widths of bars and gaps, in turn and in modules, into areas. */
 function stripes(widths: number[], width: number, height: number): Area[] {
   const module = width / widths.reduce((sum, one) => sum + one, 2 * quietZone);
   let x = quietZone * module;

@@ -18,7 +18,7 @@ type PrintPath = Extract<Path, `print/${string}`>;
 type ExportPath = Extract<Path, `export/${string}`>;
 type Layout = Body<'print/capitalStatement'>;
 
-/** Answers with a list or report as a PDF. */
+/** Declares a call that answers with a list or report as a PDF. */
 export function definePrint<P extends PrintPath>(
   path: P,
   right: Right,
@@ -29,7 +29,7 @@ export function definePrint<P extends PrintPath>(
   );
 }
 
-/** Answers with the same as a spreadsheet; each of several tables gets a sheet. */
+/** Declares a call that answers with a list or report as a spreadsheet; each of several tables gets a sheet. */
 export function defineExport<E extends ExportPath>(
   path: E,
   right: Right,
@@ -39,7 +39,10 @@ export function defineExport<E extends ExportPath>(
   yearQuery(path, right, schema, (context, body) => tableSheet(context, ...[read(context, body)].flat()));
 }
 
-/** Answers one path with a PDF and the other with a spreadsheet. What only the print is sent may be missing. */
+/**
+ * Declares two calls for one table: a path that answers with a PDF, and one that answers with a spreadsheet. Members
+ * that only the print is sent may be missing.
+ */
 export function defineTable<P extends PrintPath, E extends ExportPath>(
   [print, exported]: [P, E],
   rights: Right | Record<'print' | 'export', Right>,
@@ -54,10 +57,10 @@ export function defineTable<P extends PrintPath, E extends ExportPath>(
 
 const membersOf = (path: Path) => (schemaOf(path) as unknown as { properties: Members }).properties;
 
-/** So many ids still go into a filter. */
+/** The most ids that go into a filter. */
 const mostIdsInFilter = 2000;
 
-/** All records that the list shows on all its pages, in its order or else by number or code; with ids, only those. */
+/** The records of all pages of a list, in the list's order or else by number or code; with ids, only those. */
 export function listRows<F extends Fields>(
   kind: RecordKind<F>,
   scope: ReadScope,
@@ -83,7 +86,7 @@ export function gridLoadOptions(options: unknown): LoadOptions {
 /** The rows of a report that its grid shows, in the grid's order. They need the grid's fields. */
 export const gridRows = <T>(rows: T[], options: unknown): T[] => pageOf(rows, gridLoadOptions(options)).data;
 
-/** What stands below a report's title: its period, and its project or the projects that it is kept to. */
+/** The line below a report's title: its period, and its project or the projects that the member is kept to. */
 export function periodOf(
   context: ReadScope & PrintScope,
   {

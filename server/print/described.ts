@@ -15,7 +15,10 @@ export function listedFields({ fields }: RecordKind): Fields {
   return Object.fromEntries(Object.entries<Field>(fields).filter(listed));
 }
 
-/** The columns of a printed or exported list, in the order of the description; `own` has what isn't shown as it is. */
+/**
+ * The columns of a printed or exported list, in the order of the description; `own` has the columns that show another
+ * value than the field's.
+ */
 export function listColumns<F extends Fields>(kind: RecordKind<F>, own: Columns<Row<F>>): Columns<Row<F>> {
   const columns = Object.entries(listedFields(kind)).map(([name, field]) => [
     titleOf(name, field),
@@ -24,7 +27,10 @@ export function listColumns<F extends Fields>(kind: RecordKind<F>, own: Columns<
   return { ...Object.fromEntries(columns), ...own };
 }
 
-/** What designed forms print of a record's fields, by their codes; nothing that the server keeps for itself. */
+/**
+ * The values that designed forms print of a record's fields, by their codes, without the fields that the server keeps
+ * for itself.
+ */
 export function formValues<P extends string, F extends Fields>(
   prefix: P,
   { fields }: RecordKind<F>,

@@ -6,16 +6,16 @@ import { type Block, lineHeight } from './pieces';
 /** A block on its way onto pages. */
 export interface Item extends Block {
   withNext?: boolean;
-  /** What stands above it when it begins a page: the head of its table. */
+  /** Makes the block that stands above the item when it begins a page: the head of its table. */
   opening?: () => Block;
-  /** What stands below it when it ends a page, and the room that this needs. */
+  /** Makes the block that stands below the item when it ends a page, and says how much room that needs. */
   closing?: () => Block;
   reserve?: number;
-  /** A page ends after so many counted items. */
+  /** Whether the item counts for `perPage`, after which a page ends. */
   counted?: boolean;
 }
 
-/** Far more than anybody prints, and what the server's memory holds. */
+/** The most pages of a print: far more than anybody prints, and what the server's memory holds. */
 export const mostPages = 3000;
 
 /** Fills pages, or columns, of a height with blocks. Only a block that is taller than a page is split. */
@@ -42,7 +42,7 @@ export async function* flow(items: Iterable<Item>, height: number, perPage = 0):
 
   for (const run of runsOf(items)) {
     const full = perPage > 0 && count >= perPage && run.some(({ counted }) => counted);
-    // What no page holds may as well begin here.
+    // Items that fit on no page may as well begin here.
     const tall = run.reduce((sum, item) => sum + item.height, 0) > height && y < height / 2;
     if (last && (full || (!fits(run) && !tall))) yield* turn(run[0]);
     for (let item of run) {
@@ -62,7 +62,7 @@ export async function* flow(items: Iterable<Item>, height: number, perPage = 0):
 
 const smallestPart = 10;
 
-/** Items that stay together. */
+/** Joins the items that stay together. */
 function* runsOf(items: Iterable<Item>): Iterable<Item[]> {
   let run: Item[] = [];
   for (const item of items) {

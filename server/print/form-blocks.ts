@@ -32,7 +32,7 @@ export type Entry = [caption: Message, value: Value | Piece, bold?: boolean];
 
 const bold: TextStyle = { font: 'bold' };
 
-/** Captions in one column, their values beside them. Entries without a value are left out. */
+/** Captions in one column, with their values beside them. Entries without a value are left out. */
 export const facts =
   (entries: Maybe<Entry>[], gap = 0.9, style: TextStyle = {}): Piece =>
   (print, width) => {
@@ -49,7 +49,7 @@ export const facts =
     return stack(shown.map(line), gap)(print, width);
   };
 
-/** Logo and business at the start, the title in the middle, number and dates at the end. */
+/** The head of a form: logo and business at the start, the title in the middle, number and dates at the end. */
 export const formHead =
   (title: Message, entries: Maybe<Fact>[]): Piece =>
   (print, width) => {
@@ -93,10 +93,10 @@ export const panel = (title: Message, content: Piece): Piece =>
     ]),
   );
 
-/** A business or a contact; what is missing is left out. */
+/** A business or a contact as forms show it; what is missing is left out. */
 export interface Party {
   name: string;
-  /** By its name or, as contacts keep it, by its id. */
+  /** The state by its name or, as contacts keep it, by its id. */
   state?: string;
   city?: string;
   address?: string;
@@ -109,7 +109,7 @@ export interface Party {
   fax?: string;
 }
 
-/** Seller or buyer: in three columns, on narrow paper in two. */
+/** The block of the seller or buyer: in three columns, on narrow paper in two. */
 export const party =
   (title: Message, one: Party): Piece =>
   (print, width) => {
@@ -145,7 +145,7 @@ export const heading =
     return padded(line, 2, 0)(print, width);
   };
 
-/** Amounts one below the other; the one marked `true` is what is to be paid. */
+/** Amounts one below the other; the one marked `true` is the amount to pay. */
 export const totals = (
   lines: Maybe<[caption: Message, value: Value, payable?: boolean]>[],
   ground: string | null = shade,
@@ -220,7 +220,7 @@ export const choices =
     return beside(parts, 1.2)(print, width);
   };
 
-/** The boxes share the width, high enough for a stamp. */
+/** Boxes for signatures. They share the width, and are high enough for a stamp. */
 export const signatures =
   (captions: Message[], height: number): Piece =>
   (print, width) => {

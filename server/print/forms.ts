@@ -34,16 +34,19 @@ export const formTable = <Row>(description: FormTable<Row>): FormTable => descri
 
 /** One record on sheets of paper. */
 export interface Form {
-  /** Gives the title, paper, margins, signatures and footer that the business has set. */
+  /** The kind whose title, paper, margins, signatures and footer, as the business has set them, are used. */
   settings?: SettingsKind;
-  /** Unless the business has set another. */
+  /** The title, unless the business has set another. */
   title: Message;
-  /** Number and dates, at the end of the head. */
+  /** The number and dates, which stand at the end of the head. */
   facts: Maybe<Fact>[];
   body: Maybe<Piece | FormTable>[];
-  /** Totals and the like: they stay with the last row and the signatures. */
+  /** Totals and the like, which stay with the last row and the signatures. */
   closing?: Maybe<Piece>[];
-  /** The captions of the boxes where the business has written none. With `settings`, it says whether there are any. */
+  /**
+   * The captions of the signature boxes where the business has written none. With `settings`, those say whether there
+   * are any boxes.
+   */
   signatures?: Message[];
 }
 
@@ -51,11 +54,11 @@ export interface Form {
 export interface Slip {
   settings?: SettingsKind;
   title: Message;
-  /** It is given the title that holds. */
+  /** Makes the content, given the title that holds. */
   slip: (title: Message) => Piece;
 }
 
-/** What the request says; it holds over what the business has set. */
+/** The options that the request names; they hold over what the business has set. */
 export interface FormOptions {
   paperSize?: string | null;
   showDateTime?: boolean | null;
@@ -122,7 +125,7 @@ function slipPage(print: Printing, { settings, title, slip }: Slip): Page {
   };
 }
 
-/** Each record starts a page and counts its own pages. */
+/** Prints forms. Each record starts a page and counts its own pages. */
 export async function formPdf(scope: PrintScope, forms: (Form | Slip)[], asked: FormOptions = {}): Promise<FileAnswer> {
   const print = new Printing(scope);
   async function* pages() {
@@ -137,7 +140,10 @@ export async function formPdf(scope: PrintScope, forms: (Form | Slip)[], asked: 
   return painter.pdf(print.t.translate(forms[0]?.title), pages(), print.setting);
 }
 
-/** Answers with the records of `idList`, or by the designed template that `templateId` names. */
+/**
+ * Declares a call that prints the records of `idList`, by the designed template that `templateId` names if there is
+ * one.
+ */
 export function defineForm<P extends Extract<Path, `print/${string}`>>(
   path: P,
   right: Right,
@@ -146,7 +152,7 @@ export function defineForm<P extends Extract<Path, `print/${string}`>>(
   yearQuery(path, right, schemaOf(path) as Schema<Body<P> & Body<'print/document'>>, (context, body) => {
     refuse(body.idList.length > mostPages && 'Too-Much-To-Print');
     if (body.templateId) return printByTemplate(context, findTemplate(context.db, body.templateId), body.idList);
-    // All are read before the first is laid out: a save in between can't change the printout.
+    // All records are read before the first is laid out: a save in between can't change the printout.
     const forms = body.idList.map((id) => formOf(context, id, body));
     return formPdf(context, forms, body);
   });

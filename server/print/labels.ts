@@ -8,7 +8,7 @@ import { painter } from './painter';
 import { frame, given, type Piece } from './pieces';
 import { Printing, type PrintScope } from './printing';
 
-/** The members that every setting of labels has; millimetres. */
+/** The members that every setting of labels has; measures are millimetres. */
 export interface LabelSheet {
   width: number;
   height: number;
@@ -16,7 +16,7 @@ export interface LabelSheet {
   verticalSpacing: number;
   drawBorder: boolean;
   paperKind: string;
-  /** Of a sheet: "top,right,bottom,left". Label paper has none. */
+  /** The margins of a sheet as "top,right,bottom,left". Label paper has none. */
   margins?: string;
 }
 
@@ -26,7 +26,7 @@ const rolls = new Map([
   ['2Columns-Label', 2],
   ['3Columns-Label', 3],
 ]);
-/** On each side, millimetres. */
+/** The room inside a label on each side, in millimetres. */
 export const labelPadding = 1.5;
 
 /** Where the labels stand on a page. On label paper a page is one row. */
@@ -51,7 +51,7 @@ function tile({ width, height, horizontalSpacing, verticalSpacing, paperKind, ma
   };
 }
 
-/** In the middle of the label, and smaller where it would not fit. */
+/** Puts a piece into the middle of its label, and makes it smaller where it would not fit. */
 function fitted(print: Printing, piece: Piece, { width, height, drawBorder }: LabelSheet): Mark[] {
   const [across, down] = [width - 2 * labelPadding, height - 2 * labelPadding];
   let [scale, block] = [1, piece(print, across)];

@@ -1,7 +1,7 @@
 import { createRequire } from 'node:module';
 import type { Font } from './marks';
 
-/* Loaded with the first print that needs them: each would delay the server's start. */
+/* The libraries are loaded with the first print that needs them: each would delay the server's start. */
 const load = createRequire(import.meta.url);
 
 const naskh = '@expo-google-fonts/noto-naskh-arabic';
@@ -20,13 +20,13 @@ let loaded: typeof import('@napi-rs/canvas') | undefined;
 export function canvasLibrary() {
   if (loaded) return loaded;
   loaded = load('@napi-rs/canvas') as typeof import('@napi-rs/canvas');
-  // Each file under a name of its own: two weights under one name both print bold.
+  // Each file gets a name of its own: two weights under one name both print bold.
   for (const font of Object.keys(fontFiles) as Font[])
     loaded.GlobalFonts.registerFromPath(fontFile(font), `Print ${font}`);
   return loaded;
 }
 
-/** A pixel of the PDF's canvas is a point. */
+/** The font in the form of CSS. A pixel of the PDF's canvas is a point. */
 export const cssFont = (font: Font, size: number, italic = false) =>
   `${italic ? 'italic ' : ''}${size}px "Print ${font}", "Print regular"`;
 

@@ -1,4 +1,4 @@
-/* What stands on a page, as plain objects in millimetres. Layouts make them, the painter draws them. */
+/* The things that stand on a page, as plain objects in millimetres. Layouts make them, the painter draws them. */
 
 export type Font = 'regular' | 'bold' | 'black' | 'serif' | 'serifBold' | 'display';
 export type Dash = 'solid' | 'dashed' | 'dotted';
@@ -10,14 +10,14 @@ export interface Area {
   height: number;
 }
 
-/** One line; `y` is its middle, `x` the end or the middle that `align` names. */
+/** One line of text; `y` is its middle, `x` the end or the middle that `align` names. */
 export interface TextMark {
   kind: 'text';
   x: number;
   y: number;
   text: string;
   font: Font;
-  /** Points. */
+  /** The size in points. */
   size: number;
   align: 'left' | 'center' | 'right';
   rtl: boolean;
@@ -43,7 +43,7 @@ export interface BoxMark extends Area {
   radius?: number;
 }
 
-/** Stands in the middle of its area, as large as it fits. */
+/** A picture that stands in the middle of its area, as large as it fits. */
 export interface PictureMark extends Area {
   kind: 'picture';
   content: Buffer;
@@ -63,7 +63,7 @@ export interface GroupMark {
   y: number;
   marks: Mark[];
   clip?: { width: number; height: number };
-  /** Degrees, clockwise about the group's origin. */
+  /** The turn in degrees, clockwise about the group's origin. */
   turn?: number;
   scale?: number;
 }
@@ -78,7 +78,7 @@ export interface Page {
   mirrored: boolean;
 }
 
-/** Millimetres in a point. */
+/** The millimetres in a point. */
 export const point = 25.4 / 72;
 export const shade = '#eee';
 export const captionColor = '#555';

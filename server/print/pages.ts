@@ -8,12 +8,15 @@ import type { Printing } from './printing';
 /** A sheet as the built-in layouts use it: the same head and foot on every page. */
 export interface Sheet {
   paperSize: string;
-  /** Top, right, bottom and left in millimetres, joined by commas; 10 each without. */
+  /**
+   * The margins at the top, right, bottom and left in millimetres, joined by commas; each is 10 where the text is
+   * absent.
+   */
   margins?: string;
   head: Piece;
   footer?: string;
   showDateTime: boolean;
-  /** Rows on a page; 0 for as many as fit. */
+  /** The rows on a page; 0 for as many as fit. */
   rowCount?: number;
 }
 
@@ -22,7 +25,7 @@ export function measuresOf(paperSize: string): [width: number, height: number] {
   return paperMeasures[paperSize];
 }
 
-/** Top, right, bottom, left. */
+/** The margins at the top, right, bottom and left. */
 export function marginsOf(text = ''): number[] {
   const parts = text.split(',').map((part) => parseInt(part));
   return [0, 1, 2, 3].map((side) =>
@@ -31,10 +34,13 @@ export function marginsOf(text = ''): number[] {
 }
 
 const gap = 2;
-/** A head of a table and a row or two. */
+/** The least height for content, in millimetres: the head of a table and a row or two. */
 const leastRoom = 25;
 
-/** So many pages are kept until their number is known; of more, each is laid out a second time when it is drawn. */
+/**
+ * So many pages are kept until their total is known, which each page names. Of a longer print, each page is laid out a
+ * second time when it is drawn.
+ */
 const mostKept = 50;
 
 /** The pages of one table or record, which counts them by itself. */

@@ -23,10 +23,10 @@ const dashes: Record<Dash, number[]> = { solid: [], dashed: [3, 2], dotted: [1, 
 /** The answer when there is nothing to print: no body. */
 export const nothing = () => new FileAnswer(Buffer.alloc(0), 'application/octet-stream');
 
-/** Each may be made when it is drawn: a long print then needs no more memory than a short one. */
+/** The pages of a print. Each may be made when it is drawn: a long print then needs no more memory than a short one. */
 export type Pages = Iterable<Page> | AsyncIterable<Page>;
 
-/** An object, so that tests can read the pages on their way. */
+/** The painter is an object, so that tests can read the pages on their way. */
 export const painter = {
   async pdf(title: string, pages: Pages, { complexScript }: { complexScript: boolean }): Promise<FileAnswer> {
     let pdf: PDFDocument | undefined;
@@ -38,7 +38,7 @@ export const painter = {
       context.fontFeatureSettings = complexScript ? 'normal' : fontFeatures;
       new Pen(context, page.mirrored, pictures).draw(page.marks, page.mirrored ? -page.width : 0, 0);
       pdf.endPage();
-      // Other calls are answered between two pages.
+      // The server answers other calls between two pages.
       await setImmediate();
     }
     return pdf ? new FileAnswer(pdf.close(), 'application/pdf') : nothing();
@@ -58,7 +58,7 @@ class Pictures {
     }
   }
 
-  /** Null for what is no picture. */
+  /** The picture at its size; null for content that is no picture. */
   of({ content, width, height }: PictureMark): Canvas | null | undefined {
     return this.scaled.get(content)?.get(`${width} ${height}`);
   }
@@ -81,7 +81,7 @@ async function scale({ content, width, height }: PictureMark): Promise<Canvas | 
 
 /** Draws the marks of one page. */
 class Pen {
-  /** What the context is set to: telling it again costs more than the drawing. */
+  /** The context's present settings: setting them again costs more than the drawing. */
   private set: Partial<Record<'font' | 'direction' | 'textAlign' | 'fillStyle', string>> = {};
 
   constructor(
@@ -204,5 +204,5 @@ class Pen {
   }
 }
 
-/** In points. */
+/** An area in points. */
 type Place = [x: number, y: number, width: number, height: number];

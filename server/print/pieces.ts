@@ -3,7 +3,7 @@ import { type BoxMark, captionColor, type Dash, type Font, type Mark, moved, poi
 import { type Printing, show } from './printing';
 import { isFigure, type Value } from './values';
 
-/** Marks that take so much of a page's height; they count from its own top at the start side. */
+/** Marks that take so much of a page's height; they count from the block's own top at the start side. */
 export interface Block {
   height: number;
   marks: Mark[];
@@ -11,19 +11,19 @@ export interface Block {
 
 /** A part of a layout: given a width, it is a block. */
 export type Piece = (print: Printing, width: number) => Block;
-/** What an option leaves out is simply falsy. */
+/** A value that an option may leave out: then it is simply falsy. */
 export type Maybe<T> = T | false | null | undefined | '' | 0;
 
 export const given = <T>(items: Maybe<T>[]) => items.filter((item): item is T => !!item);
 
 export interface TextStyle {
   font?: Font;
-  /** Points. */
+  /** The size in points. */
   size?: number;
   color?: string;
-  /** "right" stays there in both languages: for amounts. */
+  /** With "right" the text stands there in both languages, as amounts do. */
   align?: 'start' | 'center' | 'end' | 'right';
-  /** Gets smaller before a word is broken. */
+  /** Whether the text gets smaller before a word is broken. */
   wholeWords?: boolean;
 }
 
@@ -31,11 +31,14 @@ export const captionStyle: TextStyle = { size: 7, color: captionColor };
 export const lineHeight = (size: number) => size * 1.5 * point;
 const smallestSize = 4;
 
-/** What is not broken: words and figures. A row of barcodes is a code too, but better read on two lines than under a lens. */
+/**
+ * The parts of a text that are not broken: words and figures. A row of barcodes is a code too, but better read on two
+ * lines than under a lens.
+ */
 export const partsOf = (shown: string, figure: boolean) =>
   figure && !shown.includes('; ') ? [shown] : shown.split(/\s/);
 
-/** The lines of a value in a place `width` wide whose corner is at x, y; answers their height. */
+/** Writes the lines of a value into a place `width` wide whose corner is at x, y; answers their height. */
 export function setText(
   print: Printing,
   marks: Mark[],
@@ -107,7 +110,7 @@ export function stackBlocks(blocks: Block[], gap = 0): Block {
   return { marks, height: Math.max(0, y - gap) };
 }
 
-/** One below the other. */
+/** Pieces one below the other. */
 export const stack =
   (pieces: Maybe<Piece>[], gap = 0): Piece =>
   (print, width) =>
@@ -116,10 +119,10 @@ export const stack =
       gap,
     );
 
-/** Millimetres, or a share of what the others leave: "1*", "2*". */
+/** A width in millimetres, or a share of what the others leave: "1*", "2*". */
 export type Width = number | `${number}*`;
 
-/** Side by side from the start; at the top, or `middle` of the highest. */
+/** Pieces side by side from the start; they stand at the top, or with `middle` at half the height of the highest. */
 export const beside =
   (parts: Maybe<[Width, Piece]>[], gap = 0, middle = false): Piece =>
   (print, width) => {
@@ -148,7 +151,7 @@ export const padded =
 
 export const frame = { thickness: 0.2, color: '#000' };
 
-/** On a ground, in a frame, or both. */
+/** A piece on a ground, in a frame, or both. */
 export const boxed =
   (piece: Piece, look: Pick<BoxMark, 'fill' | 'stroke' | 'radius'> = { stroke: frame }): Piece =>
   (print, width) => {
@@ -176,7 +179,7 @@ export const barcode =
   (print, width) => {
     const bars = barsOf(value, symbology, width, height);
     const size = 6.5;
-    // In Latin digits, as they are scanned.
+    // The value stands in Latin digits, as it is scanned.
     const label: Mark = {
       kind: 'text',
       x: width / 2,

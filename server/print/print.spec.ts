@@ -22,7 +22,7 @@ let documents: { id: number }[];
 const large = 9_876_543_210_123;
 const role = (type: AccountType) => ({ id: accountOf(server.db, type as never) });
 
-/** The first contact owes each of the amounts to the second. */
+/** Books the amounts, each of which the first contact owes to the second. */
 const book = (dateTime: string, amounts: number[], description = 'Booked') =>
   owner.post('document/save', {
     id: 0,

@@ -11,7 +11,7 @@ import { canvasLibrary, cssFont, fontFeatures } from './libraries';
 import { type Font, point } from './marks';
 import type { Value } from './values';
 
-/** What a print needs of its call; the pages that are open to all have no member. */
+/** The part of a call's context that prints need; the pages that are open to all have no member. */
 export type PrintScope = Pick<BusinessContext, 'db' | 'business' | 'year' | 'language'>;
 
 /** Texts, numbers and dates as the business writes them, in the language of the call. */
@@ -64,16 +64,19 @@ export class Printing {
     return this.t.translate(/^\d+$/.test(name) ? 'Fiscal-Year-x' : name, name);
   }
 
-  /** On a Persian page "Ltd." would lose its dot to the front, and on an English one a Persian name its order. */
+  /**
+   * Whether a text has a direction of its own: on a Persian page "Ltd." would lose its dot to the front, and on an
+   * English one a Persian name its order.
+   */
   runsRightToLeft(text: string): boolean {
     return persianLetter.test(text) && (this.rtl || !/[a-z]/i.test(text));
   }
 
-  /** Millimetres. */
+  /** The width of a text in millimetres. */
   widthOf(text: string, font: Font, size: number): number {
     let widths = this.widths.get(font);
     if (!widths) this.widths.set(font, (widths = new Map()));
-    // No two amounts are alike, but their digits are.
+    // Figures are measured digit by digit: no two amounts are alike, but their digits are.
     let sum = 0;
     for (const part of figures.test(text) ? text : text.split(/( )/)) {
       let width = widths.get(part);
@@ -83,7 +86,7 @@ export class Printing {
     return (sum * size * point) / measuredSize;
   }
 
-  /** Breaks at blanks, and inside a word only when it is wider than the line. */
+  /** Breaks a text into lines at its blanks, and inside a word only when that is wider than the line. */
   wrap(text: string, font: Font, size: number, width: number): string[] {
     const fits = (part: string) => this.widthOf(part, font, size) <= width + 1e-6;
     const blank = this.widthOf(' ', font, size);
@@ -109,7 +112,7 @@ export class Printing {
   }
 }
 
-/** How much of a word fits; one letter at least. */
+/** The longest start of a word that fits; one letter at least. */
 function longestStart(word: string, fits: (part: string) => boolean): number {
   let length = 0;
   for (const letter of word) {

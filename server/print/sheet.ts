@@ -55,14 +55,17 @@ function readApart(file: Buffer): Promise<Rows> {
     child.on('message', (answer: Rows | MessageKey) =>
       typeof answer === 'string' ? reject(new Refusal(answer)) : resolve(answer),
     );
-    // Comes after the last message, however the process has ended.
+    // The event comes after the last message, however the process has ended.
     child.on('disconnect', () => setImmediate(() => reject(new Refusal('File-Is-Too-Large'))));
     child.on('error', reject);
     child.send(file);
   });
 }
 
-/** Unpacks in small pieces and only counts: a few kilobytes may stand for gigabytes. */
+/**
+ * Whether the unpacked file stays below the limit. It is unpacked in small pieces and only counted, for a few kilobytes
+ * may stand for gigabytes.
+ */
 function unpacksWithin(file: Buffer, limit: number): boolean {
   let size = 0;
   const unzip = new Unzip((entry) => {
@@ -78,17 +81,17 @@ function unpacksWithin(file: Buffer, limit: number): boolean {
     for (let at = 0; at < file.length; at += 4096) unzip.push(file.subarray(at, at + 4096), at + 4096 >= file.length);
     return true;
   } catch {
-    return false; // too large, or damaged
+    return false; // The file is too large, or damaged.
   }
 }
 
-/** A text, or a value with the pattern by which it is shown. */
+/** A cell's text, or its value with the pattern by which it is shown. */
 export type SheetCell = string | { value: number | Date | string; format?: string };
 
-/** Where it holds, digits that somebody types stay a text, with the zeros before them. */
+/** The format of text: digits that somebody types stay a text, with the zeros before them. */
 export const textFormat = '@';
 
-/** The most that a spreadsheet's cell holds. */
+/** The most letters that a spreadsheet's cell holds. */
 const longestText = 32_767;
 
 /** Texts are written as such, also those that begin like a formula. */
@@ -100,17 +103,17 @@ function written(cell: SheetCell) {
   return { value: value.replace(/[^\P{Cc}\t\n]/gu, '').slice(0, longestText), format, type: String };
 }
 
-/** A row of titles, then the rows. What is `above` stands before the titles. */
+/** A sheet with a row of titles, then the rows. The rows in `above` stand before the titles. */
 export interface Sheet {
   name?: string;
   titles: string[];
   rows: SheetCell[][];
   above?: SheetCell[][];
-  /** Somebody will type below the last row: the columns keep its formats. */
+  /** Whether somebody will type below the last row: then the columns keep their formats there. */
   toFill?: boolean;
 }
 
-/** The writer formats cells alone. This gives the columns the formats of their last cells. */
+/** Gives the columns the formats of their last cells, for the writer formats cells alone. */
 const formatColumns: Feature<Buffer | Stream | Blob> = {
   files: {
     transform: {
@@ -138,7 +141,7 @@ export const writeRows = (titles: string[], rows: SheetCell[][], rightToLeft: bo
   writeSheets([{ titles, rows }], rightToLeft);
 
 export async function writeSheets(sheets: Sheet[], rightToLeft: boolean): Promise<Buffer> {
-  // Loaded when needed: it would delay every start.
+  // The writer is loaded when it is needed: it would delay every start.
   const { default: writeXlsx } = await import('write-excel-file/node');
   // A sheet's name has at most 31 letters, none of these signs, and stands once in its workbook.
   const names = sheets.map(({ name = '' }) =>
@@ -158,7 +161,7 @@ export async function writeSheets(sheets: Sheet[], rightToLeft: boolean): Promis
 function laidOut({ titles, rows, above = [] }: Sheet) {
   const head = titles.map((title) => ({ ...written(title), fontWeight: 'bold' as const, backgroundColor: '#e8edf3' }));
   const top = above.length ? [...above, []] : [];
-  // An amount in a column that is too narrow shows as "####".
+  // The column is made wide enough for its amounts: in a narrow one they show as "####".
   const lengthOf = (cell: SheetCell = '') =>
     typeof cell === 'string'
       ? Math.min(cell.length, 50)

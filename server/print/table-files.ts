@@ -29,7 +29,7 @@ function chosenBy({ columns }: TableSettingRecord, table: Table): Chosen[] {
     const sound =
       column && width >= columnWidths.min && width <= columnWidths.max && title.length <= longestColumnTitle;
     refuse(!sound && 'Invalid-Table-Setting');
-    // Once only.
+    // A column that the setting names twice is printed once.
     known.delete(key);
     return { key, width, column: column!, title: title === key ? (column!.title ?? madeText(key)) : madeText(title) };
   });
@@ -66,7 +66,7 @@ function headOf(print: Printing, table: Table, chosen: Chosen[]): Piece {
   ]);
 }
 
-/** Without a setting, all columns by their own widths. `rowCount` ends each page early. */
+/** Prints a table. Without a setting, it has all columns by their own widths. `rowCount` ends each page early. */
 export async function tablePdf(
   scope: PrintScope,
   table: Table,
@@ -81,7 +81,7 @@ export async function tablePdf(
   if (table.rows.length === 0) return nothing();
   const print = new Printing(scope);
   const sheet = { paperSize, rowCount, head: headOf(print, table, chosen), showDateTime: print.setting.showDateTime };
-  // Many columns get the smaller type before their words are broken.
+  // A table with many columns gets the smaller type before its words are broken.
   const largestSize = paperWidth / chosen.length < 20 ? 7 : 8;
   const pages = pagesOf(print, sheet, (width) => {
     const { columns, size } = fitColumns(print, table, chosen, width, largestSize);
@@ -90,7 +90,10 @@ export async function tablePdf(
   return painter.pdf(print.t.translate(table.title), pages, print.setting);
 }
 
-/** Numbers as numbers, codes as text, digits Latin: a spreadsheet is worked with. */
+/**
+ * A value as a spreadsheet's cell. People work with spreadsheets, so numbers are numbers, codes are text, and digits
+ * are Latin.
+ */
 export function cellOf(t: Translator, value: Value): SheetCell {
   if (typeof value !== 'object' || value === null) return value ?? '';
   if ('amount' in value) {
@@ -100,7 +103,7 @@ export function cellOf(t: Translator, value: Value): SheetCell {
   if ('number' in value) return value.number == null ? '' : { value: value.number };
   if ('code' in value) return String(value.code ?? '');
   const date = 'date' in value && !value.format && t.calendar === 'Gregorian' && dateOf(value.date);
-  // Spreadsheets know no other calendar, and no zone.
+  // Spreadsheets know no other calendar than the Gregorian, and no time zone.
   if (date)
     return { value: new Date(Date.UTC(date.getFullYear(), date.getMonth(), date.getDate())), format: 'yyyy-mm-dd' };
   return toLatinDigits(show(t, value));
@@ -109,7 +112,10 @@ export function cellOf(t: Translator, value: Value): SheetCell {
 export const sheetAnswer = (content: Buffer) =>
   new FileAnswer(content, 'application/vnd.openxmlformats-officedocument.spreadsheetml.sheet');
 
-/** All columns of the table, and their sums below. Of several tables each that has rows gets a sheet, by its title. */
+/**
+ * A spreadsheet with all columns of the table, and their sums below. Each of several tables gets a sheet by its title,
+ * if it has rows.
+ */
 export async function tableSheet(scope: PrintScope, ...tables: Table[]): Promise<FileAnswer> {
   const t = translatorOf(scope);
   const sheets = tables

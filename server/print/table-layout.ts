@@ -21,15 +21,18 @@ interface Leaf extends Chosen {
 }
 
 export interface TableLook {
-  /** Points. */
+  /** The size of the type in points. */
   size: number;
-  /** Above and below the text of a cell. */
+  /** The room above and below the text of a cell. */
   padding: number;
 }
 
 const sidePadding = 1.3;
 const narrow = 13;
-/** In a narrow cell words need the room, or they are broken; figures shrink instead. */
+/**
+ * The share of a narrow cell's width that its text takes. Words need the room, or they are broken; figures shrink
+ * instead.
+ */
 const textShare = (figure: boolean) => (figure ? 0.8 : 0.92);
 
 function sideOf(width: number, figure: boolean): number {
@@ -141,7 +144,7 @@ export class TableLayout {
     return column.text || (column.message && !column.running) || column.indent ? 'start' : 'center';
   }
 
-  /** The text of a cell; answers its height. */
+  /** Writes the text of a cell; answers its height. */
   private write(
     marks: Mark[],
     value: Value,
@@ -208,7 +211,7 @@ export class TableLayout {
     return frameRules([0, 0, 0, height], [this.width, 0, this.width, height], ...more);
   }
 
-  /** It leaves the rule above it alone. */
+  /** The ground of a row, which leaves the rule above it uncovered. */
   private ground(height: number): Mark {
     return { kind: 'box', x: 0, y: 0.2, width: this.width, height: height - 0.2, fill: shade };
   }

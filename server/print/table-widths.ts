@@ -6,13 +6,13 @@ import { type Chosen, headTitle, leastCell, namedAmount, rowNumberKey } from './
 import { isFigure, type Value } from './values';
 
 const smallestSize = 5;
-/** So many rows, from the first to the last, show how wide the values are. */
+/** The number of rows, spread from the first to the last, that are measured to find how wide the values are. */
 const mostMeasured = 200;
-/** Texts keep this share of their column, that they don't become towers. */
+/** Columns of text keep at least this share of their width, so that they don't become towers. */
 const keptByTexts = 0.7;
-/** Millimetres; longer words may be broken. */
+/** The longest word in millimetres that is kept whole; longer ones may be broken. */
 const longestWord = 20;
-/** One figure that needs more than so many times its column gets smaller alone. */
+/** The most by which a single figure widens its column; one that needs more gets smaller alone. */
 const mostGrowth = 2.5;
 
 /** The widest figure and the widest word of a column, in millimetres for each point of its type. */
@@ -65,7 +65,7 @@ export function fitColumns(
   };
 }
 
-/** By the column's key; that of a column under another begins with the other's. */
+/** The widest values of each column by its key; that of a column under another begins with the other's. */
 function widestOf(print: Printing, table: Omit<Table, 'title'>, chosen: Chosen[]): Map<string, Widest> {
   const currency = table.currency ?? print.t.currency;
   const leaves = chosen.flatMap(({ key, title, column }): { key: string; title: Message; column: Column<unknown> }[] =>

@@ -5,7 +5,7 @@ import type { Value } from './values';
 
 type Read<Row, T> = (row: Row) => T | null | undefined;
 
-/** One of the kinds of value says what the column holds; see `Value`. */
+/** A column of a table. It has one of the kinds of value, which says what the column holds; see `Value`. */
 export interface Column<Row> {
   text?: Read<Row, string>;
   message?: Read<Row, Message>;
@@ -14,61 +14,65 @@ export interface Column<Row> {
   amount?: Read<Row, number>;
   number?: Read<Row, number>;
   flag?: Read<Row, boolean>;
-  /** In place of a value: columns under one title, as debit and credit under "Turnover". */
+  /** Columns under one title in place of a value, as debit and credit under "Turnover". */
   band?: Columns<Row>;
 
-  /** Where it is not the column's key. */
+  /** The title, where it is not the column's key. */
   title?: Message;
-  /** Millimetres, where no table setting says so: in forms, and in tables whose columns can't be chosen. */
+  /**
+   * The width in millimetres, where no table setting names one: in forms, and in tables whose columns can't be chosen.
+   */
   width?: number;
   sum?: boolean;
-  /** A running balance: the row of sums repeats its last value. */
+  /** Whether the column holds a running balance: the row of sums repeats its last value. */
   running?: boolean;
-  /** Zero is left blank: the unused side of debit and credit. */
+  /** Whether zero is left blank, as on the unused side of debit and credit. */
   blankZero?: boolean;
-  /** Of amounts that are not all in the table's currency. Those of different currencies get no sum. */
+  /** The currency of each amount, where not all are in the table's. Amounts of different currencies get no sum. */
   currency?: Read<Row, string>;
-  /** Of dates: "shortDateShortTime" adds the time. */
+  /** The pattern of dates: "shortDateShortTime" adds the time. */
   format?: string;
-  /** Steps of 3 mm. */
+  /** How far the text is moved in, in steps of 3 mm. */
   indent?: Read<Row, number>;
-  /** A second line, in grey. */
+  /** The text of a second line, in grey. */
   below?: Read<Row, string>;
-  /** Left out on upright A5. */
+  /** Whether the column is left out on upright A5. */
   onlyWide?: boolean;
 }
 
-/** By key, which is also the title. "#" numbers the rows and needs no entry in a list or report. */
+/**
+ * The columns by their keys, which are also the titles. "#" numbers the rows and needs no entry in a list or report.
+ */
 export type Columns<Row> = Partial<Record<MessageKey | '#', Column<Row> | false | null>>;
 
 export type Fact = [caption: Message, value: Value];
 
-/** Rows and columns; the PDF and the spreadsheet both come from it. */
+/** A table as rows and columns; the PDF and the spreadsheet both come from it. */
 export interface Table<Row = any> {
   title: Message;
-  /** Below the title, joined by commas: the period, the account. */
+  /** What stands below the title, joined by commas: the period, the account. */
   about?: Value[];
-  /** Above the table of a spreadsheet: the head of a record. */
+  /** What stands above the table of a spreadsheet: the head of a record. */
   facts?: Fact[];
   rows: Row[];
   columns: Columns<Row>;
-  /** Of its amounts; the business's unless said. */
+  /** The currency of the table's amounts; the business's unless said. */
   currency?: string;
   /** "top" rows are bold on a shade, "group" rows bold. */
   emphasis?: (row: Row) => 'top' | 'group' | null | undefined | false;
-  /** Headings and sums among the rows take no number. */
+  /** Whether a row is a heading or sum among the others, and so takes no number. */
   between?: (row: Row) => boolean;
-  /** Stands in place of the sums, where rows hold each other as in a tree. */
+  /** The row that stands in place of the sums, where rows contain each other as in a tree. */
   total?: Row;
-  /** In place of "Sum". */
+  /** The title of the sums in place of "Sum". */
   sumTitle?: Message;
-  /** Each page ends with the sums so far, and the next begins with them. */
+  /** Whether each page ends with the sums so far, and the next begins with them. */
   carry?: boolean;
-  /** Where no table setting says so. */
+  /** The paper where no table setting names one. */
   paperSize?: PaperSize;
 }
 
-/** Lets the columns know the type of the rows. */
+/** Makes a table. It lets the columns know the type of the rows. */
 export const table = <Row>(description: Table<Row>): Table => description;
 
 export function valueOf<Row>(column: Column<Row>, row: Row, currency?: string): Value {
@@ -112,7 +116,7 @@ export class Sums<Row> {
     });
   }
 
-  /** As they stand now, or those of a row that holds them; nothing for a column without one. */
+  /** The sums as they stand now, or those of a row that holds them; nothing for a column without one. */
   values(total?: Row): Value[] {
     return this.columns.map((column, place) => {
       const row = column.running ? (total ?? this.last) : column.sum ? total : undefined;

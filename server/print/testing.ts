@@ -6,9 +6,9 @@ import { type Pages, painter } from './painter';
 
 export interface Printed {
   pages: Page[];
-  /** Of each page the lines of text, in the order in which they were laid out. */
+  /** The lines of text of each page, in the order in which they were laid out. */
   texts: string[][];
-  /** All of them, joined by " | ". */
+  /** All lines, joined by " | ". */
   text: string;
 }
 
@@ -18,7 +18,7 @@ async function file(client: TestClient, path: string, body: unknown, language: s
   return answer.rawPayload;
 }
 
-/** What a call prints; no pages when there is nothing to print. One at a time. */
+/** Prints by a call and answers the pages; there are none when there is nothing to print. Tests print one at a time. */
 export async function printed(client: TestClient, path: string, body: unknown, language = 'en'): Promise<Printed> {
   const pages: Page[] = [];
   async function* kept(drawn: Pages) {
@@ -38,7 +38,7 @@ export async function printed(client: TestClient, path: string, body: unknown, l
   }
 }
 
-/** The rows of the spreadsheet that a call answers; a GET without a body. */
+/** The rows of the spreadsheet that a call answers; without a body it is a GET. */
 export async function exported(client: TestClient, path: string, body?: unknown, language = 'en') {
   const sheet = await file(client, path, body, language);
   return sheet.length ? readSheet(sheet) : [];

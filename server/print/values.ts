@@ -1,5 +1,5 @@
 /**
- * What is printed, before it is put into a language. A bare text is what somebody typed, and wraps. Codes, numbers,
+ * A value to print, before it is put into a language. A bare text is what somebody typed, and wraps. Codes, numbers,
  * amounts and dates shrink to fit.
  */
 export type Value =

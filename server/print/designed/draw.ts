@@ -18,19 +18,19 @@ import { Printing, type PrintScope } from '../printing';
 import type { Fields, Filled, GroupFields } from './fields';
 import { type Content, pixel, shapeMarks } from './shapes';
 
-/** One printing of a section. */
+/** One printing of a section. A section is printed once for each line, or as often as it is repeated. */
 interface Band {
   section: FormSection;
   record: Filled;
   line?: Fields;
   row: number;
-  /** What is repeated above it after a break. */
+  /** The section that is printed again above this one after a break. */
   head?: Band;
 }
 
 interface Placed extends Band {
   column: number;
-  /** Pixels. */
+  /** The place from the top in pixels. */
   y: number;
 }
 
@@ -95,7 +95,7 @@ function businessFields({ scope: { business } }: Printing): Omit<GroupFields<'bu
 /** Draws the sections of one template. */
 class Drawing {
   private readonly business: Fields;
-  /** Shapes without a field look the same everywhere. */
+  /** The marks of shapes without a field, which look the same everywhere. */
   private readonly fixed = new Map<FormShape, Mark>();
   private readonly pictures = new Map<string, Buffer | undefined>();
 
@@ -156,10 +156,10 @@ class Drawing {
   }
 }
 
-/** What a roll's page may be long, in pixels: PDF readers take 200 inches. */
+/** The longest page of a roll in pixels: PDF readers take 200 inches. */
 const longestRoll = 19_000;
 
-/** Each record starts a page and counts its own pages; `labels` follow one another. */
+/** Prints records by a template. Each record starts a page and counts its own pages; `labels` follow one another. */
 export function designedPdf(
   scope: PrintScope,
   template: PrintTemplate,

@@ -5,7 +5,10 @@ import type { YearContext } from '../../http/calls';
 import { notAllowed, notFound } from '../../http/refusal';
 import type { Value } from '../values';
 
-/** A picture is named by its key. What costs a query is a function: few templates ask for it. */
+/**
+ * The value of a template's field. A picture is named by its key. A value that costs a query is a function, for few
+ * templates ask for it.
+ */
 export type FieldValue = Value | { picture: string | null | undefined } | (() => Value);
 
 /** A value for every code of a group: the compiler sees that none is forgotten. */
@@ -15,14 +18,14 @@ export type Fields = Record<string, FieldValue>;
 /** A record as a template reads it. */
 export interface Filled {
   fields: Fields;
-  /** By the key of the section that is printed once for each of them. */
+  /** The record's lines, by the key of the section that is printed once for each of them. */
   lines?: Record<string, Fields[]>;
 }
 
 interface Source {
-  /** Where its records lie: several kinds of record may be printed by one kind of template. */
+  /** The table of the records: one kind of template may print several kinds of record. */
   table: string;
-  /** Refuses what the member may not see; `need` is told the right to print it. */
+  /** Reads a record and refuses what the member may not see; `need` is told the right to print it. */
   read(context: YearContext, id: number, need: (right: Permission) => void): Filled;
 }
 

@@ -13,13 +13,13 @@ import { given, lineHeight } from '../pieces';
 import { type Printing, show } from '../printing';
 import { isFigure, type Value } from '../values';
 
-/** Millimetres in a pixel of the designer. */
+/** The millimetres in a pixel of the designer. */
 export const pixel = 0.254;
 
 /** What a shape shows: a value, or a picture. */
 export type Content = Value | Buffer;
 
-/** A shape as the designer shows it, with its content; counted from its section's corner. */
+/** The marks of a shape as the designer shows it, with its content; they count from its section's corner. */
 export function shapeMarks(print: Printing, shape: FormShape, content: Content): Mark {
   const { leftWidth, topWidth, rightWidth, bottomWidth } = shape.borderSetting;
   const inner: Area = {
@@ -40,7 +40,7 @@ function ground(shape: FormShape): Mark | null {
   return { kind: 'box', x: 0, y: 0, width, height, radius, fill: shape.backColor };
 }
 
-/** It lies inside the shape, as on the screen. */
+/** The border lies inside the shape, as on the screen. */
 function border(shape: FormShape): Mark[] {
   const { borderSetting: setting, borderColor: color } = shape;
   if (isClear(color)) return [];
@@ -69,7 +69,7 @@ function contentMarks(print: Printing, shape: FormShape, content: Content, inner
   if (Buffer.isBuffer(content)) return [{ kind: 'picture', ...inner, content }];
   if (shape.type === 'text') return textMarks(print, shape, content, inner);
   if (shape.type !== 'barcode') return [];
-  // A scanner wants the figure, not its groups of thousands.
+  // A scanner wants the bare figure, without groups of thousands.
   const figure =
     content &&
     typeof content === 'object' &&
@@ -87,10 +87,13 @@ function contentMarks(print: Printing, shape: FormShape, content: Content, inner
 
 type Lettering = FormShape & Pick<TextShape, 'textHAlign' | 'textVAlign' | 'textRTL' | 'rotation'>;
 
-/** Letters with all their marks leave so much of their line free, half above and half below. */
+/** The part of a line's height that letters leave free even with all their marks, half above and half below. */
 const leading = (size: number) => lineHeight(size) / 5;
 
-/** Text wraps; what is turned stands in the middle and doesn't. What a field holds shrinks to fit, other text is clipped. */
+/**
+ * Text wraps, unless it is turned: then it stands in the middle on one line. The value of a field shrinks to fit, other
+ * text is clipped.
+ */
 function textMarks(print: Printing, shape: Lettering, value: Value, inner: Area): Mark[] {
   const shown = show(print.t, value);
   if (!shown) return [];
@@ -141,7 +144,7 @@ function textMarks(print: Printing, shape: Lettering, value: Value, inner: Area)
     const top = free < 0 ? free / 2 : { top: 0, middle: free / 2, bottom: free }[shape.textVAlign];
     return [moved(inner.x, inner.y, set(x, top, shape.textHAlign))];
   }
-  // The tops of a line's letters alone would look like a fault of the printer.
+  // A line that is cut off below is left out: the tops of its letters alone would look like a fault of the printer.
   const stands = ({ y }: TextMark) => y + (step - leading(size)) / 2 <= inner.height;
   return clipped(set(x, 0, shape.textHAlign).filter((mark, line) => line === 0 || stands(mark)));
 }

@@ -11,7 +11,7 @@ import { readFilled } from './fields';
 bookTables(`CREATE TABLE IF NOT EXISTS printTemplate (
   id INTEGER PRIMARY KEY, type TEXT NOT NULL, name TEXT NOT NULL, record TEXT NOT NULL) STRICT`);
 
-/** Refuses an id that names none, or one of another kind than `type`. */
+/** Finds a template; refuses an id that names none, or one of another kind than `type`. */
 export function findTemplate(db: Database, id: number, type?: PrintFormType): PrintTemplate {
   const row = db.get<{ record: string }>(
     'SELECT record FROM printTemplate WHERE id = ? AND type = ifnull(?, type)',

@@ -6,7 +6,10 @@ import { translators } from '../../texts';
 import { flatten, type GroupMark } from '../marks';
 import { printed } from '../testing';
 
-/** What each field of a kind prints for a record, in English: of lines the first that has a value, and "picture" for one. */
+/**
+ * The values that each field of a kind prints for a record, in English. For fields of lines it is the first that isn't
+ * empty, and "picture" stands for a picture.
+ */
 export async function printedFields(
   client: TestClient,
   type: PrintFormType,
