@@ -7,15 +7,18 @@ import type { RecordKind } from './record-kind';
 /** A kind of record that takes files and notes. */
 export interface Attachable<F extends Fields = any> {
   kind: RecordKind<F>;
-  /** The name by which clients ask for its files: "Bank". */
+  /** The name by which clients ask for the kind's files: "Bank". */
   type: string;
-  /** What the keys of its notes begin with: "bank-". */
+  /** The beginning of the keys of the kind's notes: "bank-". */
   noteKey: string;
-  /** What follows in the key. */
+  /** What follows in a note's key: the record's code or its id. */
   by: 'code' | 'id';
-  /** Some kinds fill several folders of the archive: "Sales" for a sales invoice. */
+  /** The folder of the archive, for kinds that fill several: "Sales" for a sales invoice. */
   folder?: (row: Row<F>) => string;
-  /** Says no where more than the kind's limits counts. Master data is open to all: every screen picks from it. */
+  /**
+   * Whether a member may see a record's files, where more counts than the kind's limits. Master data is open to all:
+   * every screen picks from it.
+   */
   mayView?: (context: BusinessContext, row: Row<F>) => boolean;
 }
 
@@ -44,7 +47,7 @@ export function attachedRecord(context: BusinessContext, { kind, mayView }: Atta
 
 /** The record that the key of a note names. Notes stay with it when its code changes, or is given to another. */
 export function notedRecord(context: BusinessContext, key: string): Row<any> {
-  // "document-aggregation-7" begins like a document's.
+  // The longest beginning counts, for "document-aggregation-7" begins like a document's key.
   const [found] = attachables
     .filter(({ noteKey }) => key.startsWith(noteKey))
     .sort((a, b) => b.noteKey.length - a.noteKey.length);
@@ -56,7 +59,7 @@ export function notedRecord(context: BusinessContext, key: string): Row<any> {
   return attachedRecord(context, found, row.id);
 }
 
-/** Those of the records that the member may see, by their ids. */
+/** The records among `ids` that the member may see, by their ids. */
 export function attachedRecords(context: BusinessContext, { kind, mayView }: Attachable, ids: number[]) {
   const rows = kind.rows(context, [...kind.seen(context, ids)]);
   return new Map([...rows].filter(([, row]) => !mayView || mayView(context, row)));

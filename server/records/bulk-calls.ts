@@ -5,11 +5,14 @@ import type { ReadScope } from './fields';
 import type { RecordKind } from './record-kind';
 import { unusedIds } from './references';
 
-/** What the long lists of contacts and products offer besides: changes to many records, and searches for faults. */
+/**
+ * The calls that the long lists of contacts and products have besides: changes to many records, and searches for
+ * faults.
+ */
 export function bulkCalls(
   kind: RecordKind,
   special: {
-    /** Lists the records without transactions. */
+    /** The call that lists the records without transactions. */
     unused: 'contact/withoutTransactions' | 'product/getWithoutTransactionProducts';
     /** Fields that are not found by a plain comparison. */
     find?: Record<string, (scope: ReadScope, value: string) => unknown>;

@@ -18,9 +18,9 @@ export const anyRecord = Type.Object({});
 type CallName = 'get' | 'list' | 'activeList' | 'findByCode' | 'save' | 'delete' | 'history';
 
 export interface RecordCalls {
-  /** Long lists are asked for page by page (POST), short ones come whole (GET). */
+  /** Whether lists are asked for page by page (POST), as long ones are, or come whole (GET). */
   lists: 'paged' | 'whole';
-  /** Calls that the area answers in a way of its own, or not at all. */
+  /** The calls that the area answers in a way of its own, or not at all. */
   except?: CallName[];
   /** The order of whole lists. */
   order?: string;
@@ -44,7 +44,7 @@ export function defineRecord<F extends Fields>(
   if (has('get')) businessRead(`${name}/get/:id`, view, (context) => kind.get(context, idOf(context)));
   if (has('history')) {
     businessRead(`${name}/history/:id`, view, (context) => {
-      // Found first: ids are shared by all kinds, and another kind's log may be closed to this member.
+      // The record is found first: ids are shared by all kinds, and another kind's log may be closed to this member.
       return historyOf(context.db, kind.get(context, idOf(context)).id);
     });
   }
@@ -57,7 +57,8 @@ export function defineRecord<F extends Fields>(
   } else {
     const sort = [{ selector: order }];
     if (has('list')) businessRead(`${name}/list`, view, (context) => kind.all(context, null, sort));
-    // The pickers of every screen need it, whatever the member may do with the records themselves.
+    // Every member may call this: the pickers of all screens need it, whatever he or she may do with the records
+    // themselves.
     if (has('activeList')) businessRead(`${name}/activeList`, null, (context) => kind.all(context, active, sort));
   }
   if (has('findByCode') && 'code' in kind.fields) {

@@ -12,7 +12,7 @@ export interface Setting {
   update(scope: SaveScope, body: unknown): object;
 }
 
-/** Settings of the whole business: described like a record, but there is only one. */
+/** Describes settings of the whole business. They are like a record, but there is only one. */
 export function defineSetting<F extends Fields>(name: string, fields: F, action = ActionType.BusinessSetting) {
   const kind = new RecordKind(name, {
     rights: { view: null, save: 'admin', delete: 'admin' },
@@ -24,31 +24,32 @@ export function defineSetting<F extends Fields>(name: string, fields: F, action 
   const first = { id: 0, ...unset } as Row<F>;
 
   return {
-    /** What holds until something is saved. */
+    /** The values that hold until something is saved. */
     unset: unset as Omit<Row<F>, 'id'>,
     /** The settings as they stand; the defaults where nothing was saved yet. */
     read(scope: ReadScope): Omit<Row<F>, 'id'> {
       const { id, ...row } = stored(scope) ?? first;
       return row;
     },
-    /** As they are answered: `stateMark` travels back when they are changed. */
+    /** The settings as they are answered: `stateMark` travels back when they are changed. */
     answer(scope: ReadScope) {
       const { id, ...row } = stored(scope) ?? first;
       return { ...row, stateMark: kind.stateMark(scope, { id, ...row } as Row<F>) };
     },
-    /** Writes what the server itself has decided, `own` fields too. */
+    /** Writes values that the server itself has decided, those of `own` fields too. */
     set(scope: ReadScope, values: Partial<Omit<Row<F>, 'id'>>): void {
       scope.db.transaction(() => {
         kind.write(scope.db, { ...(stored(scope) ?? { ...unset, id: nextId(scope.db) }), ...values } as Row<F>);
       });
     },
-    /** Takes what a request sends; what it leaves out stays. Answers the settings as they are then. */
+    /** Changes the settings by a request; members that it leaves out stay. Answers the settings as they are then. */
     update(scope: SaveScope, request: unknown) {
       return scope.db.transaction(() => {
         const body = bodyOf(request);
         const old = stored(scope) ?? null;
         const [row] = readFields(fields, [body], scope, old);
-        // What changes nothing, such as a save whose answer was lost, takes nothing away.
+        // A save that changes nothing, such as one that is repeated because its answer was lost, overwrites nobody's
+        // work.
         const changes = digest(writtenIn(fields, row)) !== digest(writtenIn(fields, old ?? first));
         refuse(changes && kind.overwritingFault(scope, body['stateMark'], old ?? first));
         const id = old?.id ?? nextId(scope.db);

@@ -3,7 +3,7 @@ import type { Language } from '../http/calls';
 import { Refusal } from '../http/refusal';
 import { translators } from '../texts';
 
-/** A text that the server itself puts together; an unknown key stands for itself. */
+/** A text that the server itself puts together, in the user's language; an unknown key stands for itself. */
 export function textOf(language: Language, key: Message, ...values: (string | number)[]): MadeText {
   return madeText(translators[language].translate(key, ...values));
 }

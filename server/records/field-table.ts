@@ -11,7 +11,7 @@ interface Column {
   value: (row: any) => SqlValue;
 }
 
-/** A row with what its table keeps beside the fields. */
+/** A row with the columns that its table has beside the fields. */
 export type Stored<F extends Fields> = Row<F> & { createdBy?: number; ownerId?: number; position?: number };
 
 /** The table of described fields: that of a record, or that of a record's lines. */
@@ -44,7 +44,7 @@ export class FieldTable<F extends Fields> {
     bookTables((db) => this.make(db, searched));
 
     const names = ['id', ...this.columns.map((column) => column.name)];
-    // Who made a record stays, whoever changes it.
+    // The user who made a record stays, whoever changes it.
     const changed = names.slice(1).filter((column) => column !== 'createdBy');
     this.writing = `INSERT INTO "${name}" ("${names.join('", "')}") VALUES (${names.map(() => '?').join(', ')})
       ON CONFLICT (id) DO UPDATE SET ${changed.map((column) => `"${column}" = excluded."${column}"`).join(', ')}`;
@@ -61,7 +61,10 @@ export class FieldTable<F extends Fields> {
     db.run(`UPDATE "${this.name}" SET ${setting} WHERE id = ?`, ...columns.map(({ value }) => value(changes)), id);
   }
 
-  /** The rows with these ids, or these owners' lines in their order; links whole. With `only`, just those fields. */
+  /**
+   * The rows with these ids, or with `by` the lines of these owners in their order. Linked records come whole. With
+   * `only`, just those fields are read.
+   */
   read(scope: ReadScope, ids: number[], by: 'id' | 'ownerId' = 'id', only?: readonly string[]): Stored<F>[] {
     if (ids.length === 0) return [];
     const fields = Object.entries(this.fields).filter(([name]) => !only || only.includes(name));
@@ -130,7 +133,7 @@ export class FieldTable<F extends Fields> {
       if (!present.has(name)) db.exec(`ALTER TABLE "${this.name}" ADD COLUMN ${declared[place]}`);
     });
     for (const index of indexes) {
-      // Named after its columns: a changed description makes a new one.
+      // The index is named after its columns, so that a changed description makes a new one.
       const columns = index.map((column) => `"${column}"`).join(', ');
       db.exec(`CREATE INDEX IF NOT EXISTS "${this.name}: ${index.join(' ')}" ON "${this.name}" (${columns})`);
     }

@@ -17,7 +17,7 @@ export interface Field<T = any> extends Known<T> {
 export interface Figure {
   /** SQL of one value, for the record whose id the expression `id` gives. */
   sql: (id: string) => string;
-  /** What stands for the SQL's question marks. */
+  /** The values of the SQL's question marks. */
   values: (scope: ReadScope) => SqlValue[];
   /** Turns the SQL's value into the answer's. */
   convert?: (value: number, row: any, scope: ReadScope) => number;
@@ -42,22 +42,25 @@ export interface LinkedKind<F extends Fields = any> {
   seen(scope: ReadScope, ids: number[]): Set<number>;
 }
 
-/** Another record: taken as `{id}`, answered whole. */
+/** A field that links to another record: it is taken as `{id}`, and answered whole. */
 export function link<F extends Fields>(target: LinkedKind<F>, options: FieldOptions = {}): Field<Row<F> | null> {
   return { kind: 'link', initial: null, nullable: true, options, target };
 }
 
-/** The bare id of another record, 0 for none; by name, so that a record can refer to its own kind. */
+/**
+ * A field with the bare id of another record, 0 for none. It names the kind as a text, so that a record can refer to
+ * its own kind.
+ */
 export function reference(target: string, options: FieldOptions = {}): Field<number> {
   return { kind: 'reference', initial: 0, nullable: true, options, target };
 }
 
-/** The lines of a record, in a table of their own, so that they may link to other records. */
+/** A field with the lines of a record. They have a table of their own, so that they may link to other records. */
 export function lines<F extends Fields>(fields: F, options: FieldOptions = {}): Field<Row<F>[]> {
   return { kind: 'lines', initial: [], nullable: false, options, fields, max: 10_000 };
 }
 
-/** Worked out for each answer, never taken from a request. */
+/** A field that is worked out for each answer, and never taken from a request. */
 export function figure(how: Figure): Field<number> {
   return { kind: 'figure', initial: 0, nullable: false, options: { own: true }, figure: how };
 }

@@ -5,7 +5,10 @@ import type { Member } from '../http/calls';
 import { renameInLimitations } from '../signin/member-rights';
 import type { SaveScope } from './record-kind';
 
-/** For members with the limiting permission: only the records whose field holds one of the codes set for them. */
+/**
+ * The limit for members with the limiting permission: they see only the records whose field holds one of the codes set
+ * for them.
+ */
 export function limitedTo(type: AccessLimitationType, permission: Permission, field: string) {
   return (member: Member): Filter | null => {
     const codes = limitCodes(member, type, permission);
@@ -19,16 +22,19 @@ export function limitCodes(member: Member, type: AccessLimitationType, permissio
   return member.limitations.find((limitation) => limitation.type === type)?.codes ?? [];
 }
 
-/** At least one of the filters; without any, no record. */
+/** A filter that passes what at least one of the filters passes; without any, it passes no record. */
 export function oneOf(filters: Filter[]): Filter {
   return anyFilter(filters) ?? ['id', '=', null];
 }
 
-/** Limits and defaults name records by their codes, projects by their titles: saving one takes them along. */
+/**
+ * Keeps the limits and defaults of members in step with a kind's records. They name records by their codes, projects by
+ * their titles, so saving a record with another code or title changes them too.
+ */
 export function followedBy<K extends string>(field: K, ...types: AccessLimitationType[]) {
   return (row: Record<K, string>, { accounts, business }: SaveScope, old: Record<K, string> | null): void => {
     if (!accounts || old?.[field] === row[field]) return;
-    // Only one record has a code: what still names that of a new one was meant for one that is deleted.
+    // A code belongs to one record: what still names that of a new one was meant for a record that is deleted.
     const former = old ? old[field] : field === 'code' ? row[field] : null;
     if (former === null) return;
     renameInLimitations(accounts, business.key, types, (code) => (code !== former ? code : old && row[field]));

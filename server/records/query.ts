@@ -17,16 +17,19 @@ import type { Field, Fields, LinkedKind, ReadScope } from './fields';
 export interface Sql {
   text: string;
   values: SqlValue[];
-  /** It names the ids of few rows: no index leads to them sooner, though SQLite expects it to. */
+  /** True when the condition names the ids of few rows: no index leads to them sooner, though SQLite expects it to. */
   byId?: boolean;
 }
 
 type Condition = Extract<FilterNode, { kind: 'condition' }>;
 
-/** What a kind of record must tell, so that its fields can be found by name. */
+/** The part of a kind of record by which its fields can be found by name. */
 export type Queried = Pick<LinkedKind<Fields>, 'name' | 'fields'> & { description?: { indexes?: string[][] } };
 
-/** The ids of the records whose field may hold a folded text, some others among them; null when there are too many. */
+/**
+ * Finds the ids of the records whose field may hold a folded text, and some others among them; null when there are too
+ * many.
+ */
 type IdsWith = (db: Database, kind: string, field: string, text: string) => number[] | null;
 let idsWith: IdsWith = () => null;
 
@@ -35,7 +38,7 @@ export function useTextIndex(index: IdsWith): void {
   idsWith = index;
 }
 
-/** SQLite takes 32,766 values in a statement. */
+/** The most conditions in a filter: SQLite takes 32,766 values in a statement. */
 const maxConditions = 5000;
 
 /** The filter as a condition on the table `alias`; finds the same rows as the evaluator in common/filter.ts. */
@@ -100,7 +103,7 @@ function gather({ kind, nodes }: { kind: 'and' | 'or'; nodes: FilterNode[] }): [
   return [[...chains.values()], others];
 }
 
-/** Joined in halves, for the depth of an expression is limited. */
+/** Joins the parts in halves, for the depth of an expression is limited. */
 function joinSql(parts: Sql[], word: 'and' | 'or'): Sql {
   if (parts.length === 1) return parts[0];
   const middle = parts.length >> 1;
@@ -112,7 +115,7 @@ function joinSql(parts: Sql[], word: 'and' | 'or'): Sql {
   };
 }
 
-/** All of the conditions, or any of them; there is at least one. */
+/** A condition that holds when all of the parts do; there is at least one. */
 export const allOf = (parts: Sql[]): Sql => joinSql(parts, 'and');
 export const anyOf = (parts: Sql[]): Sql => joinSql(parts, 'or');
 
@@ -124,10 +127,10 @@ interface Column extends Sql {
   nullable: boolean;
 }
 
-/** What every record has besides its described fields. */
+/** The columns that every record has besides its described fields. */
 const ownColumns = ['id', 'createdBy'];
 
-/** Names are matched without regard to case; one that isn't described is refused. */
+/** Finds the column that a name means. Upper and lower case are the same; a name that isn't described is refused. */
 function find(kind: Queried, alias: string, path: string, scope: ReadScope): Found {
   const [first, ...others] = path.split('.');
   const rest = others.join('.');
@@ -176,9 +179,9 @@ function columnOf({ kind, nullable, figure }: Field, name: string, alias: string
   }
 }
 
-/** What is asked of one field, wherever that field lives. */
+/** A condition on one field, wherever that field lives. */
 interface Test {
-  /** Whether a row without the value passes: without the linked record, say. */
+  /** Whether a row without the value passes, for example one without the linked record. */
   missingPasses: boolean;
   sql: (column: Column) => Sql;
 }
@@ -188,7 +191,7 @@ const testOf = ({ field, operation, value }: Condition): Test => ({
   sql: (column) => valueSql(column, operation, value),
 });
 
-/** Thousands of values in one parameter: as a chain of words they would be too deep for SQLite. */
+/** Thousands of values go into one parameter: as a chain of words they would be too deep for SQLite. */
 const testOfChain = (chain: Condition[], word: 'and' | 'or'): Test => ({
   missingPasses: word === 'and',
   sql: (column) => {
@@ -208,7 +211,7 @@ function testSql(kind: Queried, alias: string, path: string, test: Test, scope: 
   const { text, nullable } = found.column;
   let sql: Sql;
   if ('linked' in found) {
-    // A list of ids, worked out once and not for each row.
+    // The linked records are found as a list of ids, which is worked out once and not for each row.
     const inner = `${alias}_`;
     const linked = testSql(found.linked, inner, found.rest, test, scope);
     sql = {
@@ -234,7 +237,7 @@ function targetOf({ type }: Column, value: unknown): string | number | null {
 
 const isMissing = (value: unknown) => value === null || value === undefined;
 
-/** The text that is sought, as it is stored. */
+/** The text that is sought, in the form in which texts are stored. */
 const partOf = (value: unknown) => (isMissing(value) ? '' : fold(String(comparable(value))));
 
 const always = (passes: boolean): Sql => ({ text: passes ? '1' : '0', values: [] });
@@ -277,7 +280,10 @@ function valueSql(column: Column, operation: FilterOperation, value: unknown): S
   }
 }
 
-/** The order of a list: missing values first, texts by the alphabet, and ids last, so that pages never overlap. */
+/**
+ * The order of a list: missing values come first, texts go by the alphabet, and ids come last, so that pages never
+ * overlap.
+ */
 export function sortSql(kind: Queried, alias: string, sort: SortItem[] | null | undefined, scope: ReadScope): Sql {
   const parts = readingFilter(() =>
     (sort ?? []).map(({ selector, desc }) => {

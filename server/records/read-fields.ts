@@ -10,7 +10,7 @@ import { type Field, type Fields, labelOf, type LinkedKind, type ReadScope, type
 
 type Body = Record<string, unknown>;
 
-/** A body that no screen of ours makes. */
+/** The refusal of a body that no screen of ours makes. */
 const malformed = () => new Refusal('Invalid-Data');
 
 export function bodyOf(value: unknown): Body {
@@ -90,7 +90,7 @@ function read(
     }
     case 'picture': {
       if (typeof value !== 'string') throw malformed();
-      // A key that comes back names the picture that is there.
+      // A picture's key that comes back names the picture that is there.
       if (value && !value.startsWith('data:')) return before;
       const jpeg = value && readJpeg(value, 4 * 1024 * 1024);
       if (before) removePicture(scope.db, before as string);
@@ -100,7 +100,7 @@ function read(
       if (value === '' && nullable) return null;
       if (typeof value !== 'number' || !Number.isFinite(value)) throw fault('Validation-Numeric');
       const [from, to] = options.range ?? [-Infinity, Infinity];
-      // So high a limit only keeps sums exact: nobody needs to read it.
+      // So high a limit only keeps sums exact, so the message doesn't name it.
       if (value < from && to >= 1e15) throw fault('Validation-Range-Min', from);
       if (value < from || value > to) throw fault('Validation-Range', from, to);
       if (options.whole && !Number.isInteger(value)) throw fault('Validation-Custom');

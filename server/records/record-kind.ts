@@ -19,24 +19,32 @@ import { leaveMoved, type Marked, movingState, overwritingFault, stateMark, writ
 export interface SaveScope extends ReadScope {
   user: { id: number };
   language: Language;
-  /** Users and memberships; missing where no call is behind the save. */
+  /** The database of users and memberships; missing where no call is behind the save. */
   accounts?: Database;
   log(action: ActionType, recordId: number, description: string): void;
 }
 
 export interface Description<F extends Fields> {
-  /** Who may see, save and delete. */
+  /** The rights to see, save and delete the records. */
   rights: { view: Right; save: Right; delete: Right };
   fields: F;
   /** The refusal of an id that names no record. */
   notFound: MessageKey;
-  /** What a member may see; null for everything. It holds for lists, single records and links alike. */
+  /** The filter for what a member may see; null for everything. It holds for lists, single records and links alike. */
   limit?: (member: Member) => Filter | null;
-  /** The same where other kinds decide, as conditions on the table `t`: a cheque is seen with the record that brought it. */
+  /**
+   * Further limits that other kinds decide, as conditions on the table `t`: a cheque is seen with the record that
+   * brought it.
+   */
   seenWith?: (scope: ReadScope) => Sql[];
-  /** Its records belong to a year: saving sets their field `year`, and only those of the open year are found. */
+  /**
+   * Whether the records belong to a year: saving sets their field `year`, and only those of the open year are found.
+   */
   yearly?: boolean;
-  /** What its actions in the log begin with, when that isn't the kind's name: "Sales" for `ActionType.SalesSave`. */
+  /**
+   * The beginning of the kind's actions in the log, when that isn't the kind's name: "Sales" for
+   * `ActionType.SalesSave`.
+   */
   logAs?: (row: Row<F>) => string;
   /** Fields by which long tables are often sorted or searched; those of one list share an index. */
   indexes?: (keyof F & string)[][];
@@ -46,21 +54,21 @@ export interface Description<F extends Fields> {
   derive?: (row: Row<F>) => void;
   /** The fault of a record that is about to be saved; null for none. */
   check?: (row: Row<F>, scope: SaveScope, old: Row<F> | null) => Message | null;
-  /** What belongs to a record but stands elsewhere, such as a document's lines: it counts when two people edit it. */
+  /** The parts of a record that stand elsewhere, such as a document's lines: they count when two people edit it. */
   content?: (scope: ReadScope, id: number) => unknown;
-  /** How its actions are told in the log, where that isn't under its own name and title. */
+  /** Writes a record's actions to the log, where that isn't done under its own name and title. */
   log?: (row: Row<F>, scope: SaveScope, verb: Verb) => void;
-  /** The id under which the log tells of it, where that isn't its own. */
+  /** The id under which the log has the record, where that isn't its own. */
   loggedAs?: (row: Row<F>) => number;
-  /** After the record was written, in the same transaction. */
+  /** Runs after a record was written, in the same transaction. */
   saved?: (row: Row<F>, scope: SaveScope, old: Row<F> | null) => void;
-  /** Before the record is deleted, in the same transaction. */
+  /** Runs before a record is deleted, in the same transaction. */
   deleting?: (row: Row<F>, scope: SaveScope) => void;
 }
 
 type Verb = 'Save' | 'Edit' | 'Delete';
 
-/** What is kept of a save, for its request may come again. */
+/** What is kept of a save, in case its request comes again. */
 interface Sent {
   id: number;
   state: string;
@@ -112,7 +120,7 @@ export class RecordKind<F extends Fields = any> {
     const data = ids.map(({ id }) => rows.get(id)!);
     if (!options.requireTotalCount) return { data };
     const skip = options.skip ?? 0;
-    // The last page says by itself how many there are.
+    // The last page tells by its length how many records there are, so they needn't be counted.
     const last = data.length < (options.take ?? Infinity) && (data.length > 0 || skip === 0);
     if (last) return { data, totalCount: skip + data.length };
     const { count } = scope.db.get<{ count: number }>(`SELECT count(*) AS count ${from}`, ...filter.values)!;
@@ -124,7 +132,10 @@ export class RecordKind<F extends Fields = any> {
     return allOf([filterSql(this, 't', joinFilters(filter, this.limitOf(scope)), scope), ...this.seenWith(scope)]);
   }
 
-  /** What a column must hold that names one of these records or none: nothing that is closed to the member. */
+  /**
+   * Conditions on a column that names one of these records or none: they leave out rows that name a record which is
+   * closed to the member.
+   */
   openIn(scope: ReadScope, column: string): Sql[] {
     const everyYear = { ...scope, year: null };
     if (!this.isLimited(everyYear)) return [];
@@ -159,7 +170,7 @@ export class RecordKind<F extends Fields = any> {
     return new Map(rows.map((row) => [row.id, row]));
   }
 
-  /** The same with a few fields only, for answers that name records by the thousand. */
+  /** Records by their ids with a few fields only, for answers that name records by the thousand. */
   briefs<K extends keyof F & string>(
     scope: ReadScope,
     ids: Iterable<number | null>,
@@ -169,16 +180,16 @@ export class RecordKind<F extends Fields = any> {
     return new Map(this.table.read(scope, named, 'id', names).map((row) => [row.id, row]));
   }
 
-  /** The same as the JSON of packed rows. Not for figures, references and lists. */
+  /** The same as `briefs`, as the JSON of packed rows. Figures, references and lists can't be read so. */
   packedBriefs(scope: ReadScope, ids: number[], names: readonly (keyof F & string)[]): Buffer {
     return this.table.packed(scope, ids, names);
   }
 
-  /** Those of the ids that the member may see. */
+  /** The ids among the given ones that the member may see. */
   seen(scope: ReadScope, ids: number[]): Set<number> {
     if (!this.isLimited(scope) || ids.length === 0) return new Set(ids);
     const filter = this.where(scope);
-    // By their ids: an index that begins with the year would be read from end to end.
+    // The rows are found by their ids: an index that begins with the year would be read from end to end.
     const found = scope.db.all<{ id: number }>(
       `SELECT t.id FROM "${this.name}" t NOT INDEXED WHERE t.id IN (SELECT value FROM json_each(?)) AND ${filter.text}`,
       JSON.stringify(ids),
@@ -196,7 +207,7 @@ export class RecordKind<F extends Fields = any> {
         const row = { id: old?.id ?? nextId(scope.db), ...fields, ...set } as Row<F>;
         if (this.description.yearly && !old) Object.assign(row, { year: scope.year!.number });
         this.fillCode(scope, row, old);
-        // What is out of use is offered nowhere.
+        // A record that is out of use is no default, for it is offered nowhere.
         if (this.description.defaultAmong && 'active' in row && !row.active) Object.assign(row, { isDefault: false });
         refuse(this.description.check?.(row, scope, old));
         this.write(scope.db, row, scope.user.id);
@@ -245,7 +256,7 @@ export class RecordKind<F extends Fields = any> {
 
   private sentBefore(scope: ReadScope, body: Record<string, unknown>): (Sent & { isSame: boolean }) | null {
     const sent = outcomeOf<Sent>(scope.db, this.areaIn(scope), body);
-    // Who has deleted the record, or gone back to a backup, may save it again.
+    // Whoever has deleted the record, or gone back to a backup, may save it again.
     const exists = sent && scope.db.get(`SELECT 1 FROM "${this.name}" WHERE id = ?`, sent.outcome.id);
     return exists ? { ...sent.outcome, isSame: sent.isSame } : null;
   }
@@ -268,7 +279,7 @@ export class RecordKind<F extends Fields = any> {
     return this.description.loggedAs?.(row) ?? row.id;
   }
 
-  /** What people have written in a record. */
+  /** The values that people have written in a record. */
   writtenIn(scope: ReadScope, row: Row<F>): unknown[] {
     return [writtenIn(this.fields, row), this.description.content?.(scope, row.id)];
   }
@@ -285,7 +296,10 @@ export class RecordKind<F extends Fields = any> {
     this.clearOtherDefaults(db, row);
   }
 
-  /** Writes what the server works out after a record was saved: its document, say. Without checks and log. */
+  /**
+   * Writes fields that the server works out after a record was saved, such as its document. There are no checks and no
+   * log.
+   */
   update(db: Database, id: number, changes: Partial<Row<F>>): void {
     this.table.update(db, id, changes);
   }
@@ -345,7 +359,7 @@ export class RecordKind<F extends Fields = any> {
     if (taken) throw new Refusal('Code-Already-Exists');
   }
 
-  /** One more than the highest code; when that is all nines, the lowest free one. */
+  /** The code after the highest one; when that is all nines, the lowest free one. */
   nextCode(db: Database): string {
     const width = this.codeWidth;
     const digits = `codeFolded GLOB '${'[0-9]'.repeat(width)}'`;
@@ -395,7 +409,7 @@ export class RecordKind<F extends Fields = any> {
   }
 }
 
-/** What tells a record from others of its kind: in the action log and among attached files. */
+/** The text that tells a record from others of its kind: in the action log and among attached files. */
 export function titleOf(row: Row<Fields>): string {
   const { code, number, displayName, name, title } = row as Record<string, string | undefined>;
   return [code ?? number, displayName ?? name ?? title].filter((part) => part !== undefined).join(' - ');

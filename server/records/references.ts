@@ -1,17 +1,17 @@
 import type { Database } from '../store/database';
 
 /**
- * Who refers to whom. Links and references of described records enter by themselves; tables that are written by hand
- * add theirs. The registry answers "is it in use?" and moves every reference when records are merged.
+ * A column that names records. Links and references of described records enter by themselves; tables that are written
+ * by hand add theirs. The registry answers "is it in use?" and moves every reference when records are merged.
  */
 export interface Reference {
   /** The kinds of record that the column may name. */
   targets: string[];
   table: string;
   column: string;
-  /** The record may be deleted all the same. */
+  /** The record that the column names may be deleted all the same. */
   loose?: boolean;
-  /** The same, and the row that names it goes too. */
+  /** The record may be deleted, and the row that names it goes too. */
   along?: boolean;
   /** Moves the references itself, where more than the column changes. */
   move?: (db: Database, from: number[], to: number) => void;
@@ -26,14 +26,17 @@ export function addReference(reference: Reference): void {
 const to = (target: string) => references.filter(({ targets }) => targets.includes(target));
 const keeping = (target: string) => to(target).filter(({ loose, along }) => !loose && !along);
 
-/** Whether anything refers to a record; in a tree, `besides` its own table leaves out those below it. */
+/**
+ * Whether anything refers to a record. In a tree, `besides` is the record's own table: the records below it don't count
+ * then.
+ */
 export function isUsed(db: Database, target: string, id: number, besides = ''): boolean {
   return keeping(target).some(
     ({ table, column }) => table !== besides && db.get(`SELECT 1 FROM "${table}" WHERE "${column}" = ? LIMIT 1`, id),
   );
 }
 
-/** Deletes the rows that go with a record. */
+/** Deletes the rows that go along with a deleted record. */
 export function removeAlong(db: Database, target: string, id: number): void {
   for (const { table, column, along } of to(target)) {
     if (along) db.run(`DELETE FROM "${table}" WHERE "${column}" = ?`, id);

@@ -4,7 +4,10 @@ import type { Database } from '../store/database';
 import { digest } from '../store/request-marks';
 import type { Fields } from './fields';
 
-/** What people write into a record. What the server works out, such as balances and statuses, is not part of it. */
+/**
+ * The values that people write into a record. Those that the server works out, such as balances and statuses, are left
+ * out.
+ */
 export function writtenIn(fields: Fields, row: Record<string, any>): unknown[] {
   return Object.entries(fields).flatMap(([name, { kind, fields: inner, plain, options }]) => {
     if (options.own || kind === 'figure') return [];
@@ -39,11 +42,11 @@ export function overwritingFault(db: Database, mark: unknown, written: unknown, 
 
 const movingIn = (fields: Fields) => Object.keys(fields).filter((name) => fields[name].options.moving);
 
-/** What the fields held that other records' saves move along, for the end of a record's mark. */
+/** The end of a record's mark: the values of fields that also change when other records are saved. */
 export const movingState = (fields: Fields, row: Record<string, any>) =>
   movingIn(fields).map((name) => `.${digest(row[name])}`);
 
-/** Such a field keeps what it has got since, where the save that bears the mark didn't touch it. */
+/** Keeps what such a field has got since the mark was made, where the save that bears the mark didn't touch it. */
 export function leaveMoved(fields: Fields, row: Record<string, any>, old: Record<string, any>, mark: unknown): void {
   const [, , ...before] = typeof mark === 'string' ? mark.split('.') : [];
   movingIn(fields).forEach((name, place) => {

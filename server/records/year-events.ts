@@ -15,14 +15,16 @@ class YearEvent {
   }
 }
 
-/** The stock was costed anew: records that move stock are posted again. */
+/** The stock was costed anew, so records that move stock are posted again. */
 export const yearReposting = new YearEvent();
 
-/** The year is about to go with all its rows: records that outlive it take back what happened to them in it. */
+/**
+ * The year is about to be deleted with all its rows, so records that outlive it take back what happened to them in it.
+ */
 export const yearDeleting = new YearEvent();
 
-/** The year keeps warehouses from now on, or again: what they missed is made up. */
+/** The year keeps warehouses from now on, or again, so the moves that they missed are made up. */
 export const warehousesStarted = new YearEvent();
 
-/** The year has another first day: what is dated by its opening follows. */
+/** The year has another first day, so what is dated by its opening follows. */
 export const yearStartMoved = new YearEvent();

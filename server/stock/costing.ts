@@ -10,7 +10,7 @@ export interface Goods {
   value: number;
 }
 
-/** What is left of what one move brought. */
+/** The goods that are left of one move. */
 export interface Layer extends Goods {
   id: number;
 }
@@ -36,7 +36,7 @@ export const layerOf = ({ layerId, layerQuantity, layerValue }: Standing): Layer
 });
 const withLayer = ({ id, quantity, value }: Layer) => ({ layerId: id, layerQuantity: quantity, layerValue: value });
 
-/** So many of the goods, or all of them: the last piece takes what is left of the value. */
+/** The value of so many of the goods, or of all: the last piece takes what is left of the value. */
 function partOf(goods: Goods, quantity: number): Goods {
   if (settled(goods.quantity - quantity) <= 0) return goods;
   return { quantity, value: round((goods.value * quantity) / goods.quantity) };
@@ -88,7 +88,7 @@ function costIn(before: Standing, move: CalledMove, method: InventoryMethod): Co
   const { quantity } = move;
   const isReturn = move.kind === MoveKind.SalesReturn;
   const cost = isReturn ? round(quantity * (before.saleCost ?? before.lastCost ?? move.purchaseCost)) : move.amount;
-  // What left before it came is made good first.
+  // Goods that come in first make good what left before there was any.
   const hole = { quantity: -before.quantityAfter, value: -before.valueAfter };
   const correction =
     hole.quantity > 0 ? partOf({ quantity, value: cost }, hole.quantity).value - partOf(hole, quantity).value : 0;

@@ -10,7 +10,10 @@ import { costedAlike, movesFrom, shelvesOf, type StockMove, yearStart } from './
 import { serialSteps } from './serials';
 import { wrongStockSums } from './sums';
 
-/** Each move follows from the one before it, and so all from the year's start; its lines book its cost. */
+/**
+ * Checks that each move follows from the one before it, and so all from the year's start, and that its lines book its
+ * cost.
+ */
 function movesOfYear({ db, business }: Book, year: YearInfo): string[] {
   const following = storedLayers(db, year.inventoryMethod);
   const openingSql = 'SELECT id FROM document WHERE year = ? AND type = ?';

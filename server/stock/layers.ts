@@ -27,13 +27,13 @@ export function layersLeft(db: Database, year: YearInfo, productId: number): Goo
   return year.inventoryMethod === InventoryMethod.LIFO ? parts.reverse() : parts;
 }
 
-/** What a sale of so many would take now, in whole units. `purchaseCost` is that of one piece, in them too. */
+/** The cost of a sale of so many pieces now, in whole units, as is `purchaseCost`, the cost of one piece. */
 export function costNow(db: Database, year: YearInfo, productId: number, quantity: number, purchaseCost: number) {
   const { parts, short, lastCost } = takeNow(db, year, productId, quantity);
   return short > 0 ? [...parts, { quantity: short, value: round(short * (lastCost ?? purchaseCost)) }] : parts;
 }
 
-/** Quantity and value of every product of a warehouse, or of the books, at the end of a day; by product. */
+/** The quantity and value of every product of a warehouse, or of the books, at the end of a day; by product. */
 export function stockAt(db: Database, year: number, day: string, warehouseId = theBooks): Map<number, Goods> {
   const rows = db.all<Goods & { productId: number }>(
     `SELECT move.productId, quantityAfter AS quantity, valueAfter AS value FROM stockSum AS shelf

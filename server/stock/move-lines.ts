@@ -9,7 +9,10 @@ import { MoveKind, type StockMove } from './moves';
 const { CostOfGoodsSold, Inventory, Purchase, PurchaseReturns } = AccountType;
 const { InventoryAdjustment, InventoryAdjustmentExpense, InventoryAdjustmentIncome } = AccountType;
 
-/** Where a move's cost is debited and credited. Without a credit, the record's own lines are the other side. */
+/**
+ * The accounts on which a move's cost is debited and credited. Without a credit, the record's own lines are the other
+ * side.
+ */
 const sides: Record<AccountingMethod, Partial<Record<MoveKind, [debit: Role, credit?: Role]>>> = {
   [AccountingMethod.Perpetual]: {
     [MoveKind.Opening]: [Inventory],
@@ -30,10 +33,10 @@ const sides: Record<AccountingMethod, Partial<Record<MoveKind, [debit: Role, cre
   },
 };
 
-/** The accounts that count pieces. `PurchaseReturns` has them on the return's own line. */
+/** The accounts that count pieces. `PurchaseReturns` counts them too, on the return's own line. */
 const counting: Role[] = [Inventory, Purchase, CostOfGoodsSold];
 
-/** What a costed move of the books adds to its record's document. */
+/** The lines that a costed move of the books adds to its record's document. */
 export function linesOfMove(db: Database, business: BusinessInfo, move: StockMove): EntryLine[] {
   const { debit, credit } = roleLines(db);
   const pair = (roles: [Role, Role?], units: number, quantity: number) =>

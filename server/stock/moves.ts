@@ -3,7 +3,7 @@ import { addReference } from '../records/references';
 import { bookTables } from '../store/book';
 import type { Database } from '../store/database';
 
-/** Why goods come or go. Stored: never renumber. */
+/** The reasons for which goods come or go. Their numbers are stored: never renumber them. */
 export enum MoveKind {
   Opening = 1,
   Bill,
@@ -11,17 +11,17 @@ export enum MoveKind {
   SalesReturn,
   PurchaseReturn,
   Wastage,
-  /** What a stock taking found more, or less. */
+  /** A stock taking found more than the books show, or with the next one less. */
   Surplus,
   Shortage,
-  // Only between warehouses: the books know nothing of these.
+  // Transfers go only between warehouses: the books know nothing of them.
   TransferIn,
   TransferOut,
   Production,
   Consumption,
 }
 
-/** What a warehouse receipt of each type does in its own warehouse, and its invoice in the books. */
+/** The move that a warehouse receipt of each type makes in its own warehouse, and its invoice in the books. */
 export const moveKinds: Record<WarehouseReceiptType, MoveKind> = {
   [WarehouseReceiptType.OpeningBalance]: MoveKind.Opening,
   [WarehouseReceiptType.Purchase]: MoveKind.Bill,
@@ -55,7 +55,7 @@ bookTables(`
 `);
 addReference({ targets: ['product'], table: 'stockMove', column: 'productId' });
 
-/** One product in one warehouse, or in the books, through one year: what has a running quantity. */
+/** One product in one warehouse, or in the books, through one year. Each shelf has a running quantity. */
 export interface Shelf {
   productId: number;
   year: number;
@@ -65,11 +65,11 @@ export interface Shelf {
 /** Where a move stands among those of its shelf. */
 export interface Place {
   date: string;
-  /** Within a day: the opening, then bills (in a warehouse all that comes in), then the rest. */
+  /** The order within a day: the opening, then bills (in a warehouse all that comes in), then the rest. */
   rank: number;
-  /** The record that calls for it; 0 for the opening balance. */
+  /** The record that causes the move; 0 for the opening balance. */
   sourceId: number;
-  /** The record's row, from 0. */
+  /** The record's row, counted from 0. */
   line: number;
 }
 
@@ -77,11 +77,11 @@ export interface Place {
 export interface Standing {
   quantityAfter: number;
   valueAfter: number;
-  /** The layer that is next to be taken: its move, and what is left of it. */
+  /** The layer that is taken next: its move, and what is left of it. */
   layerId: number;
   layerQuantity: number;
   layerValue: number;
-  /** What one piece cost in the latest move in, and in the latest sale; null before the first. */
+  /** The cost of one piece in the latest move in, and in the latest sale; null before the first. */
   lastCost: number | null;
   saleCost: number | null;
 }
@@ -91,17 +91,17 @@ export interface CalledMove extends Shelf, Place {
   id: number;
   kind: MoveKind;
   projectId: number;
-  /** In the main unit; below zero for what leaves. */
+  /** The quantity in the main unit; below zero for goods that leave. */
   quantity: number;
-  /** The value that the record gives to what it brings. */
+  /** The value that the record gives to the goods that it brings. */
   amount: number;
-  /** The product's when the move was written: the cost of what leaves before anything came. */
+  /** The product's purchase cost when the move was written. Goods that leave before any came cost as much. */
   purchaseCost: number;
 }
 
-/** What costing writes. */
+/** The figures of a move that costing writes. */
 export interface Costed extends Standing {
-  /** The value that came or went; never below zero. */
+  /** The value that came or left; never below zero. */
   cost: number;
   /** What pieces that left before they came really cost beyond what was booked for them. */
   correction: number;
@@ -123,7 +123,7 @@ export function byPlace(a: Place, b: Place): number {
   return a.rank - b.rank || a.sourceId - b.sourceId || a.line - b.line;
 }
 
-/** The shelf's moves from a place on. */
+/** The shelf's moves from a place on, in their order. */
 export function movesFrom(db: Database, shelf: Shelf, place: Place): StockMove[] {
   const sql = `SELECT * ${onShelf} AND (${moveOrder}) >= (?, ?, ?, ?) ORDER BY ${moveOrder}`;
   return db.all(sql, ...shelfValues(shelf), ...placeValues(place));

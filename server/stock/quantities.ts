@@ -3,7 +3,8 @@ import { movesOf } from './moves';
 import type { StockBooks } from './replay';
 
 /**
- * What lies in a warehouse now, were it not for the records `apart`, by product; those that never came there are missing.
+ * The quantities in a warehouse now by product, as if the records `apart` weren't there. Products that never came there
+ * are missing.
  */
 export function quantitiesIn(
   { db, year }: StockBooks,
@@ -27,7 +28,10 @@ export function quantitiesIn(
   return new Map([...held].map(([productId, quantity]) => [productId, exact(quantity)]));
 }
 
-/** Takes goods from what is `held`, and answers how many: who types all that is shown takes all that is there. */
+/**
+ * Takes goods from those that are `held`, and answers how many. Who types the quantity that is shown takes all that is
+ * there, though that may be a trace more or less.
+ */
 export function take(held: Map<number, number>, productId: number, typed: number): number {
   const all = held.get(productId) ?? 0;
   const quantity = all > 0 && !quantityDifference(typed, all) ? all : typed;

@@ -24,7 +24,7 @@ export interface StockBooks {
   business: BusinessInfo;
   year: YearInfo;
   user?: { id: number };
-  /** Of the refusals that name products and serial numbers. */
+  /** The language of the refusals that name products and serial numbers. */
   language?: 'fa' | 'en';
 }
 
@@ -37,11 +37,12 @@ export function replay({ db, year }: StockBooks, shelf: Shelf, from: Place) {
   moves.forEach((move, place) => {
     const costed = costMove(moves[place - 1] ?? before ?? emptyShelf, move, year.inventoryMethod, following);
     if (costedAlike(costed, move)) return;
-    // Beyond this no database answers them as numbers. A dear piece is enough, once many are sold before they come.
+    // Beyond this size no database answers values as numbers. A dear piece is enough, once many are sold before they
+    // come.
     const values = [costed.cost, costed.correction, costed.valueAfter];
     refuse(!values.every(Number.isSafeInteger) && 'Amounts-Too-Large');
     if (costed.cost !== move.cost || costed.correction !== move.correction) recosted.push(move);
-    // At once: later moves find their layers in the table.
+    // The costs are written at once: later moves find their layers in the table.
     writeCosted(db, move.id, Object.assign(move, costed));
   });
   return { before, moves, recosted };
@@ -49,7 +50,7 @@ export function replay({ db, year }: StockBooks, shelf: Shelf, from: Place) {
 
 /** Brings the lines that a move has in its record's document up to its cost. */
 export function restateMove({ db, business }: StockBooks, move: StockMove): void {
-  // The opening comes first and costs what it says, under every method.
+  // The opening balance comes first and costs what it says, under every method, so its lines stay.
   if (move.sourceId > 0) restate(db, documentsOf(db, move.sourceId)[0], move.id, linesOfMove(db, business, move));
 }
 

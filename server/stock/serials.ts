@@ -18,7 +18,7 @@ export interface Serial {
   serial: string;
 }
 
-/** The ways of the serial numbers that a condition on `s` picks: each step with the one before and after it. */
+/** SQL for the ways of the serial numbers that a condition on `s` picks: each step with the one before and after it. */
 export const serialSteps = (condition: string) => `
   SELECT s.productId, serial, change, lag(change) OVER way AS before, lead(change) OVER way AS after
   FROM stockSerial AS s JOIN stockMove ON stockMove.id = moveId WHERE ${condition}

@@ -19,19 +19,19 @@ import { followChanges, replay, restateMove, type StockBooks } from './replay';
 import { doubledSerial, serialsOf } from './serials';
 import { type Change, sumShelf } from './sums';
 
-/** What a row of a record does to the stock. Rows of products that aren't tracked do nothing. */
+/** A move of stock that a row of a record causes. Rows of products that aren't tracked cause none. */
 export interface Move {
   kind: MoveKind;
   productId: number;
-  /** In the main unit, not below zero: the kind says whether it comes or goes. */
+  /** The quantity in the main unit, not below zero: the kind says whether the goods come or go. */
   quantity: number;
-  /** What an opening, a bill or a surplus is worth, in the business's currency. */
+  /** The value of an opening, a bill or a surplus, in the business's currency. */
   amount?: number;
-  /** The record's row, from 0; the move's place in the list, unless told. */
+  /** The record's row, counted from 0; the move's place in the list, unless told. */
   row?: number;
-  /** The record's project, unless told. */
+  /** The move's project; that of the record, unless told. */
   projectId?: number;
-  /** Where it moves. A move of the books only shows it on its lines, as it does the description. */
+  /** The warehouse of the move. A move of the books only shows it on its lines, as it does the description. */
   warehouseId?: number;
   description?: string;
   serials?: string[];
@@ -119,7 +119,7 @@ function replaceMoves(books: StockBooks, source: Source, moves: Move[], inBooks:
   gone.forEach((move) => note(move, -1));
   added.forEach((move) => note(move, 1));
   const short = [...shelves.values()].filter((changes) => followChanges(books, changes)).map(([{ move }]) => move);
-  // With the warehouses switched off nobody can see or mend what they lack.
+  // With the warehouses switched off nobody can see or mend what they lack, so their stock isn't checked.
   const isWatched = inBooks || year.useInventorySystem;
   const setting = inBooks ? invoiceSetting : warehouseSetting;
   if (short.length > 0 && isWatched && !setting.read(books).allowNegativeQuantity) {
@@ -131,7 +131,7 @@ function replaceMoves(books: StockBooks, source: Source, moves: Move[], inBooks:
 
 const shelfOf = ({ productId, warehouseId }: CalledMove) => `${productId} ${warehouseId}`;
 
-/** All of a move that costs depend on. */
+/** The members of a move on which costs depend. */
 const essenceOf = (move: CalledMove) =>
   [shelfOf(move), move.date, move.line, move.kind, move.quantity, move.amount].join();
 
@@ -153,7 +153,7 @@ function calledMoves(books: StockBooks, source: Source, moves: Move[], inBooks: 
     const { kind, productId } = move;
     const quantity = settled(move.quantity);
     const amount = unitsOf(move.amount ?? 0, business.currency);
-    // Written so that what is no number fails as well.
+    // This is written so that what is no number fails as well.
     refuse(!(quantity >= 0 && quantity < 1e12 && amount >= 0 && Number.isSafeInteger(amount)) && 'Invalid-Data');
     if (!costs.has(productId) || quantity === 0) return;
     const comesFirst = inBooks ? kind === MoveKind.Bill : comesIn(kind);

@@ -3,7 +3,7 @@ import { bookTables } from '../store/book';
 import type { Database } from '../store/database';
 import { type CalledMove, MoveKind, moveOrder, type Shelf, type Standing } from './moves';
 
-/** How each shelf stands, kept in the transaction that moves its stock. Lists read nothing else. */
+/** The present state of each shelf, kept in the transaction that moves its stock. Lists read nothing else. */
 bookTables(`
   CREATE TABLE IF NOT EXISTS stockSum (
     year INTEGER NOT NULL, warehouseId INTEGER NOT NULL, productId INTEGER NOT NULL,

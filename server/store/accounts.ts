@@ -2,7 +2,10 @@ import { join } from 'node:path';
 import { Database } from './database';
 import { requestMarks } from './request-marks';
 
-/** Who may sign in, where they are signed in, and what they are in which business. Businesses have files of their own. */
+/**
+ * The accounts: who may sign in, where they are signed in, and what they are in which business. Businesses have files
+ * of their own.
+ */
 export function openAccounts(dataFolder: string, readOnly = false): Database {
   const db = new Database(join(dataFolder, 'accounts.db'), readOnly);
   if (readOnly) return db;
@@ -27,7 +30,7 @@ export function openAccounts(dataFolder: string, readOnly = false): Database {
       lastLoginAt TEXT
     ) STRICT;`;
   if (db.get(`SELECT 1 FROM pragma_index_list('user') WHERE origin = 'u'`)) {
-    // An older file, in which whoever gave an address first kept all others from it.
+    // This changes an older file, in which whoever gave an address first kept all others from it.
     db.exec(`PRAGMA foreign_keys = OFF; PRAGMA legacy_alter_table = ON; BEGIN;
       ALTER TABLE user RENAME TO oldUser; ${userTable} INSERT INTO user SELECT * FROM oldUser; DROP TABLE oldUser;
       COMMIT; PRAGMA legacy_alter_table = OFF; PRAGMA foreign_keys = ON`);

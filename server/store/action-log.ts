@@ -5,7 +5,7 @@ import { bookTables } from './book';
 import { clock } from './clock';
 import type { Database } from './database';
 
-/** Who did what. The name is written down: the entry stays readable when the user has left. */
+/** The log of who did what. It holds the user's name, so that an entry stays readable when the user has left. */
 bookTables(`
   CREATE TABLE IF NOT EXISTS actionLog (
     id INTEGER PRIMARY KEY,
@@ -66,7 +66,7 @@ export function writeLog(
   );
 }
 
-/** What was done to a record, the latest first. */
+/** The actions on a record, the latest first. */
 export function historyOf(db: Database, recordId: number) {
   return db.all<{ id: number; user: string; description: string; dateTime: string; action: ActionType }>(
     'SELECT id, user, description, dateTime, action FROM actionLog WHERE recordId = ? ORDER BY id DESC',
@@ -83,7 +83,7 @@ export const lastSave = (db: Database, recordId: number) =>
     recordId,
   )!.id;
 
-/** Who has last saved a record after an entry; null for nobody. */
+/** The name of the user who has last saved a record after an entry; null for nobody. */
 export function saverSince(db: Database, recordId: number, entry: number): string | null {
   const saved = db.get<{ user: string }>(
     `SELECT user FROM actionLog WHERE recordId = ? AND id > ? AND action IN (${saves.join()}) ORDER BY id DESC LIMIT 1`,

@@ -5,7 +5,7 @@ import { join } from 'node:path';
 import { bookTables } from './book';
 import type { Database } from './database';
 
-/** What is attached to which record; `file` is the name in the business's folder. */
+/** The files that are attached to records; `file` is the name in the business's folder. */
 bookTables(`
   CREATE TABLE IF NOT EXISTS attachment (
     id INTEGER PRIMARY KEY,
@@ -27,7 +27,7 @@ export function share(from: string, to: string): void {
   try {
     linkSync(from, to);
   } catch {
-    // Some disks know no links.
+    // Some disks know no links, so the file is copied there.
     copyFileSync(from, to);
   }
 }
@@ -39,7 +39,7 @@ export function share(from: string, to: string): void {
 export class AttachedFiles {
   constructor(private readonly folder: string) {}
 
-  /** Answers the name under which the content is found again. */
+  /** Adds a file and answers the name under which its content is found again. */
   async add(content: Buffer): Promise<string> {
     const name = randomBytes(16).toString('hex');
     mkdirSync(this.folder, { recursive: true });
@@ -55,7 +55,7 @@ export class AttachedFiles {
     rmSync(join(this.folder, name), { force: true });
   }
 
-  /** Gives all files to another folder too; those that it has stay. */
+  /** Gives all files to another folder too; those that it has already stay. */
   shareWith(other: AttachedFiles): void {
     const names = this.names();
     if (names.length > 0) mkdirSync(other.folder, { recursive: true });
@@ -65,7 +65,10 @@ export class AttachedFiles {
     }
   }
 
-  /** Takes away what the business no longer knows, such as files that were added after the backup it went back to. */
+  /**
+   * Deletes the files that the business no longer knows, such as those that were added after the backup it went back
+   * to.
+   */
   sweep(db: Database): void {
     const known = new Set(db.all<{ file: string }>('SELECT file FROM attachment').map(({ file }) => file));
     this.names()

@@ -28,14 +28,14 @@ export interface BusinessInfo {
   supportMultiCurrency: boolean;
   otherCurrencies: string;
   apiEnabled: boolean;
-  /** What is left to pay inquiries with. */
+  /** The tokens that are left to pay inquiries with. */
   tokenCredit: number;
 }
 
 /** A financial year; its key is the business's key, "y" and a number. Dates are days: "2026-03-21". */
 export interface YearInfo {
   key: string;
-  /** What rows of the year carry: it stays the same in a copy of the business, whose keys are others. */
+  /** The number by which rows name the year: it stays the same in a copy of the business, whose keys are others. */
   number: number;
   name: string;
   startDate: string;
@@ -71,8 +71,8 @@ bookTables(`
 const steps: ((db: Database) => boolean)[] = [];
 
 /**
- * Declares what older files need and would keep everybody waiting for long: a little is done at a time, while others are
- * served. Each step answers whether it found something to do.
+ * Declares work that older files need and that would keep everybody waiting for long: a little is done at a time, while
+ * others are served. Each step answers whether it found something to do.
  */
 export function bookSteps(step: (db: Database) => boolean): void {
   steps.push(step);
@@ -97,7 +97,10 @@ export function openBook(file: string): Database {
   return db;
 }
 
-/** Folded texts of older files have "ء" in the place of "آ" and sort names that begin with "آ" after all with "ا". */
+/**
+ * Mends the folded texts of older files: they have "ء" in the place of "آ", and sort names that begin with "آ" after
+ * all with "ا".
+ */
 function sortByAlphabet(db: Database): void {
   if (db.get<{ done: number }>('SELECT user_version AS done FROM pragma_user_version')!.done) return;
   const [first, last] = ['آ', 'ء'].map(fold);
@@ -116,7 +119,7 @@ function sortByAlphabet(db: Database): void {
   db.exec('PRAGMA user_version = 1');
 }
 
-/** What links and open tabs may name: the last id and the last year's number that a book has given. */
+/** The last id and the last year's number that a business has given: links and open tabs may name them. */
 export interface Given {
   lastId: number;
   lastYear: number;
@@ -128,7 +131,7 @@ export const lastGiven = (db: Database): Given =>
       FROM sequence`,
   )!;
 
-/** From now on the book gives only what comes after. */
+/** Lets the business give only ids and numbers that come after the given ones. */
 export function giveAfter(db: Database, { lastId, lastYear }: Given): void {
   db.run('UPDATE sequence SET lastId = max(lastId, ?)', lastId);
   db.run("UPDATE sqlite_sequence SET seq = max(seq, ?) WHERE name = 'financialYear'", lastYear);

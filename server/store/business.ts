@@ -91,7 +91,7 @@ export function homeCurrency(db: Database): string {
   return db.get<{ currency: string }>('SELECT currency FROM business')!.currency;
 }
 
-/** Writes the given members; the others stay. */
+/** Changes the business; members that aren't given stay. */
 export function updateBusiness(db: Database, changes: Partial<NewBusiness>): void {
   const columns = businessColumns.filter((column) => changes[column] !== undefined);
   if (columns.length === 0) return;
@@ -161,7 +161,7 @@ const yearColumns = [
   'inventoryMethod',
 ] as const satisfies (keyof YearInfo)[];
 
-/** Writes the given members; the others stay. */
+/** Changes a year; members that aren't given stay. */
 export function updateYear(
   db: Database,
   number: number,

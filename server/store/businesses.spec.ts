@@ -12,7 +12,7 @@ import type { Database } from './database';
 
 const password = 'secret-1';
 
-/** A server whose users have the password; `restore` goes back to the latest backup. */
+/** Starts a server whose users have the password; `restore` goes back to the latest backup. */
 async function serverWithPassword() {
   const server = await testServer();
   const { owner, services } = server;
@@ -24,7 +24,7 @@ async function serverWithPassword() {
   return { ...server, restore };
 }
 
-/** All that a business's file holds, table by table, but for what an index consists of. */
+/** The content of a business's file, table by table, without the tables of which an index consists. */
 function contentOf(db: Database): Record<string, unknown[]> {
   const tables = db.all<{ name: string; sql: string }>(
     `SELECT name, sql FROM sqlite_schema JOIN pragma_table_list AS list USING (name)
@@ -33,7 +33,7 @@ function contentOf(db: Database): Record<string, unknown[]> {
   return Object.fromEntries(tables.map(({ name, sql }) => [name, [sql, ...db.all(`SELECT * FROM "${name}"`)]]));
 }
 
-/** A copy has a name of its own, and its customers hear nothing from it. */
+/** The content that a copy should have: it has a name of its own, and its customers hear nothing from it. */
 function asCopied({ business, smsSetting, ...content }: Record<string, any[]>) {
   const [table, ...rows] = smsSetting;
   const silent = rows.map((row) =>
@@ -148,7 +148,7 @@ it.each([
   await owner.post('business/backup');
   const late = await save(owner, 'Late');
   const book = businesses.open(owner.business)!;
-  // Or the log would mend the file.
+  // The log is emptied, or it would mend the file.
   book.exec('PRAGMA wal_checkpoint(TRUNCATE)');
   const { file } = book;
   businesses.close();

@@ -10,7 +10,8 @@ import { createBook, emptyBusiness, readBusiness, updateBusiness, type FirstYear
 import { clock } from './clock';
 import { Database, fileFault, MissingFile, peek } from './database';
 
-// No "y": it separates a business's key from the number of its year. No letters that are taken for one another.
+// The letters of keys. "y" isn't among them, for it separates a business's key from the number of its year, and neither
+// are letters that are taken for one another.
 const alphabet = 'abcdefghjkmnpqrstuvwxz23456789';
 export const keyLength = 10;
 
@@ -20,34 +21,34 @@ export interface Backup {
   dateTime: string;
 }
 
-/** How many of the backups that nobody asked for are kept. */
+/** The number of backups that are kept of each type that nobody asks for. */
 const kept = { [BackupType.Daily]: 7, [BackupType.BeforeRestore]: 3 };
 const day = 24 * 60 * 60 * 1000;
-/** So long, in milliseconds, nobody notices that others wait. */
+/** The milliseconds of work that nobody notices who waits for an answer. */
 const aMoment = 20;
 
 /** A backup's key is its type and the moment at which it was made. */
 const timeOf = ({ key }: Backup) => Number(key.split('-')[1]);
 const isPast = (backup: Backup) => timeOf(backup) <= clock.time();
 
-/** What a database consists of while it is open: its log holds changes that the file doesn't. */
+/** The ends of the names of an open database's files: its log holds changes that the file itself doesn't. */
 const fileEnds = ['', '-wal'];
 const remove = (file: string) => [...fileEnds, '-shm'].forEach((end) => rmSync(file + end, { force: true }));
 
-/** Ends the name of a file that is still being written. */
+/** The end of the name of a file that is still being written. */
 const unfinished = '.part';
 
 /**
- * The businesses' files. Each is opened when it is first needed and stays open; beside accounts that are only read, it is
- * open to be read only, and shows the books of one moment. Everything of a business is in its one
- * file, and what people attached to its records in a folder beside it: so whole businesses are backed up, copied and
- * deleted as files.
+ * The businesses' files. Each is opened when it is first needed and stays open. If the accounts are only read, so are
+ * the files, and each shows the books of one moment. Everything of a business is in its one file, and in a folder
+ * beside it are the files that people attached to its records: so whole businesses are backed up, copied and deleted as
+ * files.
  */
 export class Businesses {
   private readonly folder: string;
   private readonly backupFolder: string;
   private readonly opened = new Map<string, Database>();
-  /** Ends whoever else reads a business: its file can't be replaced or deleted meanwhile. */
+  /** Ends whatever else reads a business: its file can't be replaced or deleted meanwhile. */
   whenUnread: (key: string) => Promise<void> = async () => {};
 
   constructor(
@@ -58,7 +59,7 @@ export class Businesses {
     this.backupFolder = join(dataFolder, 'backups');
     if (accounts.readOnly) return;
     mkdirSync(this.folder, { recursive: true });
-    // What a server that was killed in the middle of a restore has left.
+    // These files are left from a server that was killed in the middle of a restore.
     const left = readdirSync(this.folder).filter((name) => name.endsWith(unfinished));
     left.forEach((name) => remove(join(this.folder, name)));
   }
@@ -82,7 +83,7 @@ export class Businesses {
     return db;
   }
 
-  /** What an older file still needs is done between the calls, until it is closed; a short one is ready at once. */
+  /** Does what an older file still needs between the calls, until the file is closed; a short file is ready at once. */
   private bringUpToDate(key: string, db: Database): void {
     if (this.opened.get(key) !== db) return;
     try {
@@ -110,13 +111,13 @@ export class Businesses {
       try {
         return peek(this.backupFile(key, backup), 'SELECT name, calendar FROM business');
       } catch {
-        // It may be damaged as well; an older one may not.
+        // This backup may be damaged as well, so an older one is tried.
       }
     }
     return undefined;
   }
 
-  /** What is attached to the business's records. */
+  /** The folder of the files that are attached to the business's records. */
   files(key: string): AttachedFiles {
     return new AttachedFiles(join(this.folder, `${key}.files`));
   }
@@ -161,7 +162,7 @@ export class Businesses {
     rmSync(join(this.backupFolder, key), { recursive: true, force: true });
   }
 
-  /** The latest first. */
+  /** The business's backups, the latest first. */
   backups(key: string): Backup[] {
     const folder = join(this.backupFolder, key);
     if (!existsSync(folder)) return [];
@@ -182,10 +183,10 @@ export class Businesses {
     const files = this.backupFiles(key, backupKey);
     try {
       await this.write(key, file + unfinished, files);
-      // Under its name only when it is whole.
+      // The backup gets its name only when it is whole.
       renameSync(file + unfinished, file);
     } catch (error) {
-      // On a full disk each attempt would leave another piece.
+      // The piece is removed: on a full disk each attempt would leave another.
       remove(file + unfinished);
       files.removeAll();
       throw error;
@@ -195,7 +196,8 @@ export class Businesses {
 
   private dropOldBackups(key: string, type: keyof typeof kept): void {
     const made = this.backups(key).filter((entry) => entry.type === type);
-    // Those that a wrong clock dated ahead would stay for years in place of new ones.
+    // Backups from the future come last: those that a wrong clock dated ahead would stay for years in place of new
+    // ones.
     const old = [...made.filter(isPast), ...made.filter((entry) => !isPast(entry))].slice(kept[type]);
     for (const entry of old) this.deleteBackup(key, entry);
   }
@@ -226,8 +228,8 @@ export class Businesses {
   }
 
   /**
-   * Further than anybody gets from a backup to the day on which the book is damaged. Twice as far each time: the same old
-   * backup may be needed again.
+   * Numbers further on than anybody gets from a backup to the day on which the book is damaged. They are twice as far
+   * each time, for the same old backup may be needed again.
    */
   private farAfter(key: string, { lastId, lastYear }: Given): Given {
     const sql = 'UPDATE business SET timesDamaged = timesDamaged + 1 WHERE key = ? RETURNING timesDamaged AS times';
@@ -245,7 +247,7 @@ export class Businesses {
       share(file, this.backupFile(key, { key: backupKey }));
       return given;
     }
-    // It can't be restored, but perhaps somebody can save something of it.
+    // A damaged book can't be restored, but perhaps somebody can save something of it.
     for (const end of fileEnds.filter((one) => existsSync(file + one))) {
       renameSync(file + end, join(this.backupFolder, key, `${backupKey}.damaged${end}`));
     }
@@ -270,7 +272,7 @@ export class Businesses {
     return Math.max(...changed) > lastTime && clock.time() - lastTime > day;
   }
 
-  /** What is open to be read only shows the books as they are from now on. */
+  /** Lets the files that are open to be read only show the books as they are from now on. */
   holdStill(): void {
     this.opened.forEach((db) => db.holdStill());
   }
@@ -301,9 +303,11 @@ export class Businesses {
 
   /** Writes the business as it is now to another place, while work in it goes on. */
   private async write(key: string, file: string, files: AttachedFiles): Promise<void> {
-    // Before and after: of files that come or go meanwhile, none is missing that the written book names.
+    // Files are shared before and after the book is written: of those that come or go meanwhile, none is missing that
+    // the written book names.
     this.files(key).shareWith(files);
-    // The copy of an emptied file would look like a whole one, and push out good backups.
+    // The business is opened to check its file: the copy of an emptied one would look like a whole one, and push out
+    // good backups.
     this.open(key);
     const source = new Database(this.file(key));
     try {
@@ -318,7 +322,7 @@ export class Businesses {
   private release(key: string): Given | null {
     let given: Given | null = null;
     try {
-      // Opened first, so that what its log still holds is in the file and the log is gone.
+      // The file is opened first, so that what its log still holds is in the file and the log is gone.
       const db = this.open(key)!;
       given = lastGiven(db);
       db.release();

@@ -1,6 +1,6 @@
-/** What time it is: whoever on the server needs to know asks here, so that a test can set it. */
+/** The server's clock: whoever needs to know the time asks here, so that a test can set it. */
 export const clock = {
   now: () => new Date(),
-  /** In milliseconds, to reckon with. */
+  /** The time in milliseconds, to reckon with. */
   time: (): number => clock.now().getTime(),
 };

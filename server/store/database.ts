@@ -10,10 +10,10 @@ const bindable = (value: SqlValue): SqlValue =>
 
 type SqliteError = Error & { code?: string; errcode?: number };
 
-/** What is wrong with a file or its disk, where a failure comes from there and not from the work itself. */
+/** Tells a fault of the file or its disk from a failure of the work itself: null for the latter. */
 export function fileFault(error: unknown): 'damaged' | 'full' | null {
   const { code, errcode = 0 } = error as SqliteError;
-  // The lower byte is the kind of fault, the others say more of it.
+  // The lower byte is the kind of fault, the others only say more of it.
   const kind = errcode & 255;
   if (kind === 11 || kind === 26 || error instanceof MissingFile) return 'damaged';
   return kind === 13 || code === 'ENOSPC' ? 'full' : null;
@@ -39,7 +39,7 @@ type Statement = StatementSyncInstance & { names?: string[] };
 /** The driver hands over lists of values three times as fast as rows with names, which are also slow to read. */
 function named(statement: Statement, rows: SqlValue[][]): Record<string, SqlValue>[] {
   if (rows.length === 0) return [];
-  // "*" may have become more columns.
+  // The table may have got more columns since, which "*" reads too.
   if (statement.names?.length !== rows[0].length) statement.names = statement.columns().map(({ name }) => name);
   const { names } = statement;
   return rows.map((values) => {
@@ -55,7 +55,10 @@ export class Database {
   private readonly statements = new Map<string, Statement>();
   private depth = 0;
 
-  /** ":memory:" makes one that lives as long as the object. What is open to be read only refuses every change. */
+  /**
+   * `file` may be ":memory:", for a database that lives as long as the object. One that is open to be read only refuses
+   * every change.
+   */
   constructor(
     readonly file: string,
     readonly readOnly = false,
@@ -66,7 +69,7 @@ export class Database {
     } catch (error) {
       this.connection.close();
       const { message, errcode } = error as SqliteError;
-      // SQLite doesn't say which file it means.
+      // The file is named here, since SQLite's message doesn't say which it means.
       throw Object.assign(new Error(`${file}: ${message}`, { cause: error }), { errcode });
     }
   }
@@ -79,7 +82,8 @@ export class Database {
     this.connection.exec('PRAGMA temp_store = MEMORY');
     // Long tables are read in the system's own memory of the file: twice as fast as copying page by page.
     this.connection.exec('PRAGMA mmap_size = 134217728');
-    // For the few texts that are searched without being stored folded: what people wrote on a journal's lines.
+    // The function is for the few texts that are searched without being stored folded: what people wrote on a journal's
+    // lines.
     this.connection.function('fold', { deterministic: true }, fold);
   }
 
@@ -104,7 +108,7 @@ export class Database {
     this.connection.exec(sql);
   }
 
-  /** All or nothing. A transaction within one belongs to the outer one. */
+  /** Runs the work wholly or not at all. A transaction within one belongs to the outer one. */
   transaction<T>(work: () => T): T {
     if (this.depth > 0) return work();
     this.connection.exec('BEGIN IMMEDIATE');
@@ -114,7 +118,7 @@ export class Database {
       this.connection.exec('COMMIT');
       return result;
     } catch (error) {
-      // A full disk has already ended it.
+      // A full disk has already ended the transaction.
       if (this.connection.isTransaction) this.connection.exec('ROLLBACK');
       throw error;
     } finally {
@@ -122,16 +126,19 @@ export class Database {
     }
   }
 
-  /** From its next read on it shows what the file holds at that moment, whoever writes to it, until this is called again. */
+  /**
+   * Lets the connection show, from its next read on, the file as it is at that moment, whoever writes to it, until this
+   * is called again.
+   */
   holdStill(): void {
     if (this.connection.isTransaction) this.connection.exec('COMMIT');
     this.connection.exec('BEGIN');
     this.depth = 1;
   }
 
-  /** Writes all of it, as it is at this moment, to another file; others may go on writing to this one. */
+  /** Writes the whole database, as it is at this moment, to another file; others may go on writing to this one. */
   async backUp(file: string): Promise<void> {
-    // In one step: between several, a change would make it begin again.
+    // The backup is made in one step: between several, a change would make it begin again.
     await backup(this.connection, file, { rate: 2 ** 30 });
   }
 
@@ -153,7 +160,8 @@ export class Database {
   private prepare(sql: string): Statement {
     const statement: Statement = this.statements.get(sql) ?? this.connection.prepare(sql);
     if (!statement.names) statement.setReturnArrays(true);
-    // Moved to the end at each use; lists make a text for each shape of filter, and the longest unused one goes.
+    // A statement moves to the end at each use. Lists make a text for each shape of filter, and the longest unused one
+    // goes.
     this.statements.delete(sql);
     this.statements.set(sql, statement);
     if (this.statements.size > 500) this.statements.delete(this.statements.keys().next().value!);

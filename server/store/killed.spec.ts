@@ -4,7 +4,9 @@ import { rebuildSums } from '../ledger/sums';
 import { testServer } from '../testing';
 import { openBook } from './book';
 
-/** Another process that saves contacts and books a sale to each, as fast as it can, until it is killed. */
+/**
+ * The program of another process, which saves contacts and books a sale to each, as fast as it can, until it is killed.
+ */
 const writer = (file: string) => `
   import { openBook } from '${import.meta.dirname}/book.ts';
   import { accountOf } from '${import.meta.dirname}/../kinds/account.ts';

@@ -1,7 +1,7 @@
 import { bookTables } from './book';
 import type { Database } from './database';
 
-/** What a member chose for himself or herself in this business. */
+/** The settings that members chose for themselves in this business. */
 bookTables(`
   CREATE TABLE IF NOT EXISTS memberSetting (
     userId INTEGER NOT NULL, key TEXT NOT NULL, value TEXT NOT NULL, PRIMARY KEY (userId, key)

@@ -1,10 +1,10 @@
 import { clock } from './clock';
 import type { Database } from './database';
 
-/** What would leave the house: mails, text messages, codes. It stays in a table and can be read there. */
+/** A message that would leave the house: a mail, a text message, a code. It stays in a table and can be read there. */
 export interface OutboxMessage {
   kind: 'email' | 'sms' | 'captcha';
-  /** Mail address, phone number or, for a captcha, its key. */
+  /** The mail address, the phone number or, for a captcha, its key. */
   to: string;
   subject?: string;
   text: string;
@@ -29,7 +29,7 @@ export class Outbox {
     );
   }
 
-  /** To anybody, newest first. */
+  /** The latest messages to anybody, newest first. */
   latest(count: number): (OutboxMessage & { sentAt: string })[] {
     return this.accounts.all(
       `SELECT kind, recipient AS "to", subject, text, sentAt FROM outbox WHERE kind <> 'captcha'
@@ -38,7 +38,7 @@ export class Outbox {
     );
   }
 
-  /** Newest first. */
+  /** The messages to one address, newest first. */
   list(to: string): OutboxMessage[] {
     return this.accounts.all(
       'SELECT kind, recipient AS "to", subject, text FROM outbox WHERE recipient = ? ORDER BY id DESC',

@@ -3,25 +3,28 @@ import { toDay } from '../../common/wire-date';
 import { clock } from './clock';
 import type { Database } from './database';
 
-/** What a link opens to somebody without an account: a contact's statement, a payment that is asked for, an invoice. */
+/**
+ * A link for somebody without an account. It opens a contact's statement, a payment that is asked for, or an invoice.
+ */
 export interface PublicLink {
   kind: 'contactCard' | 'payment' | 'invoice' | 'installment';
   businessKey: string;
   yearNumber: number;
   contactId: number;
-  /** Of a statement: whether what is booked on other accounts is shown too. */
+  /** For a statement: whether what is booked on other accounts is shown too. */
   showOtherAccounts?: boolean;
-  /** Of a payment. */
+  /** For a payment: the amount that is asked for. */
   amount?: number;
   projectId?: number;
   installment?: { agreementId: number; number: number };
-  /** Of an instalment agreement. */
+  /** For an instalment agreement: its id. */
   agreementId?: number;
   /** The language of whoever made the link. Which invoice or agreement it opens stands in the business's file. */
   language?: 'fa' | 'en';
 }
 
-// Beside the businesses' files: an outsider's key must first say which business it belongs to. Only a hash is kept.
+// The links lie beside the businesses' files, for an outsider's key must first say which business it belongs to. Only a
+// hash of the key is kept.
 const table = `CREATE TABLE IF NOT EXISTS publicLink (
   keyHash TEXT PRIMARY KEY, link TEXT NOT NULL, lastDay TEXT NOT NULL
 ) STRICT, WITHOUT ROWID;
@@ -29,7 +32,7 @@ CREATE INDEX IF NOT EXISTS publicLinkByDay ON publicLink (lastDay)`;
 
 const hash = (key: string) => createHash('sha256').update(key).digest('base64url');
 
-/** The days of a permanent link. */
+/** The days for which a permanent link works. */
 export const forEver = 100 * 365;
 
 /** Makes a link that works up to the given number of days from today; answers its key. */
@@ -43,7 +46,10 @@ export function addPublicLink(accounts: Database, link: PublicLink, days: number
   return key;
 }
 
-/** A link that a page for outsiders offers. It is the same each time, ends with the page's own, and doesn't give that away. */
+/**
+ * Makes a link that a page for outsiders offers. It is the same each time, ends with the page's own link, and doesn't
+ * give that away.
+ */
 export function addLinkFrom(accounts: Database, pageKey: string, link: PublicLink): string {
   const key = createHmac('sha256', pageKey).update(JSON.stringify(link)).digest('base64url');
   const sql = 'INSERT OR IGNORE INTO publicLink SELECT ?, ?, lastDay FROM publicLink WHERE keyHash = ?';
@@ -51,7 +57,7 @@ export function addLinkFrom(accounts: Database, pageKey: string, link: PublicLin
   return key;
 }
 
-/** What a key opens; null when it is unknown or its time is over. */
+/** The link that a key opens; null when it is unknown or its time is over. */
 export function findPublicLink(accounts: Database, key: string): PublicLink | null {
   accounts.exec(table);
   const row = accounts.get<{ link: string }>(
@@ -62,7 +68,7 @@ export function findPublicLink(accounts: Database, key: string): PublicLink | nu
   return row ? (JSON.parse(row.link) as PublicLink) : null;
 }
 
-/** Links that were sent for contacts who have been merged lead to the one that remains. */
+/** Lets the links of contacts who have been merged lead to the one that remains. */
 export function moveLinks(accounts: Database, businessKey: string, from: number[], contactId: number): void {
   accounts.exec(table);
   accounts.run(

@@ -3,9 +3,9 @@ import { bookTables } from './book';
 import type { Database } from './database';
 
 /**
- * What came of the requests that bore a `requestMark`. The device makes the mark, and sends it again when the answer was
- * lost: so nothing is done twice. `area` says what is done, and in which year or business. The accounts have such a table
- * too, for the money that lies there.
+ * The outcomes of requests that bore a `requestMark`. The device makes the mark, and sends it again when the answer was
+ * lost: so nothing is done twice. `area` says what is done, and in which year or business. The accounts have such a
+ * table too, for the money that lies there.
  */
 export const requestMarks = `CREATE TABLE IF NOT EXISTS requestMark (
   area TEXT NOT NULL, mark TEXT NOT NULL, request TEXT NOT NULL, outcome TEXT NOT NULL, PRIMARY KEY (area, mark)
@@ -20,7 +20,7 @@ function textOf(content: unknown): string {
   try {
     return JSON.stringify(content);
   } catch {
-    // Nested deeper than anybody's work, it equals nothing.
+    // Content that is nested deeper than anybody's work equals nothing.
     return randomUUID();
   }
 }
@@ -30,7 +30,7 @@ export function markOf(body: object): string {
   return typeof requestMark === 'string' && requestMark.length <= 100 ? requestMark : '';
 }
 
-/** What came of a request when it was first sent, and whether it asks for the same again; null for a new one. */
+/** The outcome of a request when it was first sent, and whether it asks for the same again; null for a new one. */
 export function outcomeOf<T>(db: Database, area: string, body: object): { outcome: T; isSame: boolean } | null {
   const mark = markOf(body);
   const sql = 'SELECT request, outcome FROM requestMark WHERE area = ? AND mark = ?';

@@ -1,9 +1,9 @@
-/** Where in its year a document stands. Reports leave out what comes before or after their point of view. */
+/** The place of a document in its year. Reports leave out what comes before or after their point of view. */
 export enum Stage {
   Opening,
   Ordinary,
-  /** Revenues and expenses are carried to the result. */
+  /** The document carries revenues and expenses to the result. */
   ClosingTemporaryAccounts,
-  /** What remains is carried to the next year. */
+  /** The document carries the remaining balances to the next year. */
   ClosingPermanentAccounts,
 }

@@ -1,19 +1,21 @@
 import type { Database, SqlValue } from './database';
 import { bookTriggers, updateOf } from './triggers';
 
-/** SQL, in which "row." stands before the columns of the table that is summed up. */
+/** The description of a sum table, in SQL in which "row." stands before the columns of the table that is summed up. */
 interface Summed<K extends string, S extends string> {
   table: string;
-  /** Which of its rows count. */
+  /** The condition for the rows that count. */
   counts: string;
-  /** What they are summed up by; never missing. */
+  /** The values by which the rows are summed up; never missing. */
   keys: Record<K, string>;
   sums: Record<S, string>;
 }
 
 const tables: SumTable[] = [];
 
-/** A small table with the sums of a long one, kept by triggers. Figures are read from it as fast in ten years as now. */
+/**
+ * A small table with the sums of a long one, kept by triggers. Figures are read from it as fast in ten years as now.
+ */
 export class SumTable<K extends string = string, S extends string = string> {
   constructor(
     readonly name: string,
@@ -53,7 +55,7 @@ export class SumTable<K extends string = string, S extends string = string> {
     return wrong;
   }
 
-  /** SQL of what a row adds to the sums; with `from`, of all rows there that meet a condition. */
+  /** SQL for what a row adds to the sums; with `from`, for what all rows there add that meet a condition. */
   private rows(row: string, times = 1, from = '', condition = '1'): string {
     const { counts, keys, sums } = this.summed;
     const columns = [
@@ -70,7 +72,7 @@ export class SumTable<K extends string = string, S extends string = string> {
     return `SELECT ${names}, ${totals.join(', ')} FROM (${this.rows('t', 1, `FROM "${table}" AS t`)}) GROUP BY ${names}`;
   }
 
-  /** SQL of the same columns for those who don't see every row: what the rows `t` add that meet a condition. */
+  /** SQL for the same columns, for members who don't see every row: it sums up the rows `t` that meet a condition. */
   of(condition: string): string {
     return `(${this.rows('t', 1, `FROM "${this.summed.table}" AS t`, condition)})`;
   }

@@ -20,7 +20,7 @@ export function bookTriggers(name: string, works: [event: string, statements: st
   });
 }
 
-/** An update that changes one of the columns; what leaves them alone costs nothing. */
+/** The event of an update that changes one of the columns; an update that leaves them alone costs nothing. */
 export function updateOf(table: string, columns: string[]): string {
   const [before, after] = ['old', 'new'].map((row) => columns.map((column) => `${row}."${column}"`).join(', '));
   const names = columns.map((column) => `"${column}"`).join(', ');
