@@ -4,19 +4,22 @@ import { arrayStore } from '@kit/data/stores';
 import type { DataSource, Store } from '@kit/types';
 import { createCustomStore, type SourceOptions } from './source-options';
 
-/** So many pages are loaded at once; a list that ends within them is searched on the device from then on. */
+/** The number of pages that are loaded at once. A list that ends within them is searched on the device from then on. */
 const firstPages = 10;
 
-/** Milliseconds for which a list counts as complete. */
+/** The milliseconds for which a list counts as complete. */
 const freshness = 3000;
 
-/** What the selects of one kind of record share. */
+/** The rows that the selects of one kind of record share. */
 export class CacheDataSource<T> {
   private readonly keyColumn: string;
   private readonly pageSize: number;
   private readonly rows = new Map<unknown, T>();
   private readonly created: DataSource<T>[] = [];
-  /** Joined by everybody who asks; forgotten when it fails, so that the next one asks again. */
+  /**
+   * The first answer. Everybody who asks meanwhile waits for it too; it is forgotten when it fails, so that the next
+   * one asks again.
+   */
   private first: Promise<Page<T>> | null = null;
   private answer: Page<T> | null = null;
   private askedAt = 0;
@@ -78,7 +81,10 @@ export class CacheDataSource<T> {
     return loadFunction({ filter, sort, requireTotalCount: true, take: this.firstCount });
   }
 
-  /** A search that finds nothing asks the server once more: somebody may have entered the record a moment ago. */
+  /**
+   * Searches the loaded rows. A search that finds nothing asks the server once more: somebody may have entered the
+   * record a moment ago.
+   */
   private localStore(rows: T[]): Store<T> {
     const store = arrayStore(rows, this.keyColumn);
     const load = store.load.bind(store);
@@ -94,7 +100,7 @@ export class CacheDataSource<T> {
   /** Adds the records that have come since the list was loaded. Answers whether there are any. */
   private async findNew(): Promise<boolean> {
     if (Date.now() - this.askedAt < freshness) return false;
-    // The failure has been told, and what is here can still be searched.
+    // The user has been told of the failure, and the loaded rows can still be searched.
     const { data } = await this.ask().catch((): Page<T> => ({ data: [] }));
     const fresh = data.filter((row) => !this.rows.has((row as Record<string, unknown>)[this.keyColumn]));
     for (const row of fresh) this.addNewItem(row);

@@ -10,8 +10,8 @@ export function isReachable(element: Element): boolean {
 }
 
 /**
- * Lets F10 and the phone's back button close a component while it can be reached. Called in its constructor; ends with
- * it.
+ * Lets F10 and the phone's back button close a component while it can be reached. It is called in the component's
+ * constructor, and ends with the component.
  */
 export function closableWindow(close: () => void, mayRemain: () => boolean): void {
   const sessionService = inject(SessionService);

@@ -3,18 +3,18 @@ import { findRate, isRate, round } from '@common/money';
 import type { Business } from './models/business';
 import type { CurrencyConversionTable } from './models/currency-conversion-table';
 
-/** Amounts in the currencies of a business. */
+/** Reckons with amounts in the currencies of a business. */
 export class CurrencyHelper {
   static readonly round = round;
 
-  /** Rounded to the currency's precision. */
+  /** The amount rounded to the currency's precision. */
   static fixAmount(value: number, currency: string): number {
     return round(value, currencyPrecision(currency));
   }
 
   /**
-   * What one unit is worth in the business's currency, by the record's own rates and else by the business's. 0 while
-   * nobody has entered it: it is asked for before anything is booked.
+   * The worth of one unit in the business's currency, by the record's own rates and else by the business's. It is 0
+   * while nobody has entered it: it is asked for before anything is booked.
    */
   static rateOf(business: Business, currency: string, own: CurrencyConversionTable | null = null): number {
     const home = business.currency;
@@ -32,7 +32,7 @@ export class CurrencyHelper {
     return this.fixAmount(amount * this.rateOf(business, currency, own), business.currency);
   }
 
-  /** The other way round, and not rounded: what an amount of the business's money is in a record with this rate. */
+  /** An amount of the business's money in the currency of a record with this rate; it isn't rounded. */
   static fromHome(amount: number, rate: number): number {
     return isRate(rate) ? amount / rate : 0;
   }

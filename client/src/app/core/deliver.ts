@@ -4,11 +4,14 @@ import { environment } from './environment';
 import { FileSaveHelper } from './file-save-helper';
 import { runRequest } from './run-request';
 
-/** "print" opens a PDF with the print dialog over it, "pdf" saves it, "open" only shows it. */
+/**
+ * The ways to hand over a file: "print" opens a PDF with the print dialog over it, "pdf" saves it, "open" only shows
+ * it.
+ */
 export type PrintTarget = 'print' | 'pdf' | 'open';
 
 export interface Delivery {
-  /** What becomes of the file; without a target it is saved, as spreadsheets are. */
+  /** The way to hand over the file; without one it is saved, as spreadsheets are. */
   target?: PrintTarget;
   /** The name of the saved file, with its ending. */
   name?: string;
@@ -30,7 +33,7 @@ export function deliver(request: FileRequest, delivery: Delivery): void {
   if (repeated) return;
   runRequest(request, loading, (file) => {
     if (!file) notifyWarning('Nothing-To-Print');
-    // The phone's shell has no second window: its viewer prints.
+    // The phone's shell has no second window, so the file is saved there: its viewer prints.
     else if (target === 'pdf' || environment.phoneShell || !show(file, target)) FileSaveHelper.save(file, name);
     done?.(!!file);
   });
@@ -48,7 +51,7 @@ function show(file: Blob, target: 'print' | 'open'): boolean {
     if (target === 'print') printOnceLoaded(opened);
     return true;
   }
-  // A slow answer comes too long after the click, and its window is blocked. A frame needs no permission.
+  // A window that opens long after the click, as it would after a slow answer, is blocked. A frame needs no permission.
   if (target === 'open' || !navigator.pdfViewerEnabled) return false;
   frame?.remove();
   frame = Object.assign(document.createElement('iframe'), { src: url, inert: true });
@@ -59,10 +62,10 @@ function show(file: Blob, target: 'print' | 'open'): boolean {
   return true;
 }
 
-/** How long a viewer that can't be watched needs to draw the first page, in milliseconds. */
+/** The milliseconds that a viewer which can't be watched needs to draw the first page. */
 const viewerTime = 2000;
 
-/** A window begins with an empty page, and Firefox would print that. */
+/** Prints a window when its file is there: it begins with an empty page, and Firefox would print that. */
 function printOnceLoaded(view: Window): void {
   const watch = setInterval(() => {
     let pause = 0;
@@ -72,7 +75,7 @@ function printOnceLoaded(view: Window): void {
         return;
       }
     } catch {
-      pause = viewerTime; // the file is there, in a viewer that the browser keeps from the page
+      pause = viewerTime; // The file is there, in a viewer that the browser keeps from the page.
     }
     clearInterval(watch);
     setTimeout(() => print(view), pause);
@@ -84,6 +87,6 @@ function print(view: Window): boolean {
     view.print();
     return true;
   } catch {
-    return false; // some browsers keep their viewer from the page; it has a print button of its own
+    return false; // Some browsers keep their viewer from the page; it has a print button of its own.
   }
 }

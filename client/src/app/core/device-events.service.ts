@@ -2,7 +2,7 @@ import { Injectable } from '@angular/core';
 import { Subject } from 'rxjs';
 import { deviceReady } from './device-ready';
 
-/** The life of the phone's app as streams; silent in a browser. */
+/** The events of the phone's app as streams; in a browser there are none. */
 @Injectable({ providedIn: 'root' })
 export class DeviceEventsService {
   readonly onDeviceReady = new Subject<Event>();
@@ -15,7 +15,8 @@ export class DeviceEventsService {
       this.onDeviceReady.next(ready);
       const streams = { pause: this.onPause, resume: this.onResume, backbutton: this.onBackButton };
       for (const [name, stream] of Object.entries(streams)) {
-        // Not at once: the shell waits for its event, and some of its functions must not be called meanwhile.
+        // The event is passed on in the next turn: the shell waits for its listeners, and some of its functions must
+        // not be called meanwhile.
         document.addEventListener(name, (event) => setTimeout(() => stream.next(event)));
       }
     });

@@ -15,41 +15,41 @@ export type Film =
   | 'revenue'
   | 'expense';
 
-/** What the host page says about this installation. */
+/** The settings of this installation, as the host page says them. */
 export class Environment {
   /** The server's address, ending with "/"; paths of calls and pictures ("bdata/…") are appended to it. */
   api = '/api/';
-  /** Where outsiders open links that were made in the phone shell, which has no address of its own. */
+  /** The address at which outsiders open links that were made in the phone shell, which has no address of its own. */
   publicUrl = '';
-  /** The product's own web pages; a link without an address is not shown. */
+  /** The address of the product's own web pages; a link without an address is not shown. */
   site = '';
   help = '';
   contactUs = '';
   tutorials = '';
-  /** The terms of use, to which people agree when they register. */
+  /** The address of the terms of use, to which people agree when they register. */
   terms = '';
   /**
-   * Pages of a video host's player, by what each film is about; without one no film is offered. `setup` is the address
-   * of a video file.
+   * The films, by what each is about, as pages of a video host's player; a film without one isn't offered. `setup` is
+   * the address of a video file.
    */
   films: Partial<Record<Film, string>> = {};
-  /** The service of market rates, ending with "/", and its provider's web site. */
+  /** The address of the service of market rates, ending with "/", and its provider's web site. */
   rateService = '';
   rateSite = '';
   /** The e-mail address by which the support team is invited into a business; without it that isn't offered. */
   supportAddress = '';
-  /** Names this installation to Google; without it nobody signs in by a Google account. */
+  /** The id of this installation at Google; without it nobody signs in by a Google account. */
   googleClientId = '';
-  /** Stands in the login page's boxes. Only a server for this computer alone gives it. */
+  /** The account that stands in the login page's boxes. Only a server for this computer alone gives it. */
   demoAccount: { username: string; password: string } | null = null;
-  /** The demo build hides registering and some links. */
+  /** Whether this is the demo build, which hides registering and some links. */
   demo = false;
-  /** The Iranian market: sales agents, the tax office. */
+  /** Whether the client serves the Iranian market, with sales agents and the tax office. */
   iran = true;
   android = false;
   ios = false;
   desktopShell = false;
-  /** What follows "ledgora://" in the address that opened the phone shell's app. */
+  /** The text behind "ledgora://" in the address that opened the phone shell's app. */
   readonly launchParams = new BehaviorSubject('');
 
   constructor(settings?: object) {
@@ -70,7 +70,7 @@ function readEnvironment(): Environment {
   return new Environment(text ? JSON.parse(text) : undefined);
 }
 
-/** The page's own, read from `index.html` before anything else of the app exists. */
+/** The settings of this page, read from `index.html` before anything else of the app exists. */
 export const environment = readEnvironment();
 
 /** The phone's shell calls it when the app is opened through its own address scheme. */

@@ -4,16 +4,16 @@ const types: Record<string, string> = {
   '.pdf': 'application/pdf',
   '.xlsx': 'application/vnd.openxmlformats-officedocument.spreadsheetml.sheet',
 };
-/** Letters; file systems count bytes, 255 at most, and a Persian letter takes two. */
+/** The most letters of a file's name: file systems count bytes, 255 at most, and a Persian letter takes two. */
 const longestName = 100;
 
 export class FileSaveHelper {
-  /** A download in browsers; in the phone's shell the file is kept in the app's folder and opened. */
+  /** Saves a file: as a download in browsers; in the phone's shell it is kept in the app's folder and opened. */
   static save(file: Blob | null, fileName: string): void {
     if (!file) return;
     // Names are made of what people typed: a date in a description must not become a folder.
     const ending = /\.\w{1,5}$/.exec(fileName)?.[0] ?? '';
-    // Browsers write "_" for a half-space and its like.
+    // Browsers would write "_" for a half-space and its like.
     const stem = fileName
       .slice(0, fileName.length - ending.length)
       .replace(/[/\\:*?"<>|\p{Cc}]/gu, '-')

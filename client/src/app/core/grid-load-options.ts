@@ -3,7 +3,7 @@ import type { ExportCondition, ExportOptions } from '@common/list-export';
 import type { Column, ColumnState, FilterExpression, GridApi } from '@kit/types';
 import { DateHelper } from './date-helper';
 
-/** What a print or an export of a grid is told of the grid's filters and order. */
+/** The grid's filters and order, as prints and exports are told of them. */
 export function getGridLoadOptions(grid: Pick<GridApi, 'state' | 'columnOption'>): ExportOptions {
   const { columns } = grid.state();
   const sorted = columns.filter((state) => state.sortIndex !== undefined && state.dataField);

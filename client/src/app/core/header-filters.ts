@@ -22,7 +22,7 @@ import type { FinancialYear } from './models/financial-year';
 
 const marked = (dataSource: HeaderFilter['dataSource']): HeaderFilter => ({ groupInterval: ['a', 'b'], dataSource });
 
-/** For columns with entries of the form {s, e}: the first and the last value that fit. */
+/** The filter of columns with entries of the form {s, e}: the first and the last value that fit. */
 export function rangeFilter(field: string): FilterExpression {
   return (value, _operation, target) => {
     if (target === 'customLoadOptions') return { field, operation: 'between', ValueArray: [value] };
@@ -31,7 +31,10 @@ export function rangeFilter(field: string): FilterExpression {
   };
 }
 
-/** Years with their months, or with quarters and these with months, as far as they meet the time from start to end. */
+/**
+ * A filter with years and their months, or with quarters and these with months, as far as they meet the time from start
+ * to end.
+ */
 function dateFilter(business: Business, start: Date, end: Date, quarters = false): HeaderFilter {
   localizeDate(business.calendar);
   const node = (text: string, s: Date, e: Date, items?: HeaderFilterNode[]): HeaderFilterNode => ({
@@ -57,7 +60,7 @@ function dateFilter(business: Business, start: Date, end: Date, quarters = false
   return marked(Array.from({ length: getFullYearLocal(end) - firstYear + 1 }, (_, n) => yearNode(firstYear + n)));
 }
 
-/** Without a financial year: from five years ago to the end of this year. */
+/** The time that a filter offers: the financial year, or else from five years ago to the end of this year. */
 function span(business: Business, year?: FinancialYear | null): [start: Date, end: Date] {
   if (year) return [year.startDate, year.endDate];
   localizeDate(business.calendar);
@@ -69,7 +72,7 @@ export function createDateHeaderFilter(business: Business, year?: FinancialYear 
   return dateFilter(business, ...span(business, year));
 }
 
-/** From the first to the last of the dates; those of 1900 and before stand for "no date". */
+/** A filter from the first to the last of the dates; those of 1900 and before stand for "no date". */
 export function createDateHeaderFilter2(business: Business, dates: Date[]): HeaderFilter {
   const times = dates.filter((date) => date.getFullYear() > 1900).map((date) => date.getTime());
   if (!times.length) return marked([]);
@@ -105,7 +108,7 @@ interface Categories {
   list(business: Business, year: FinancialYear, type: CategoryType): Observable<Category[]>;
 }
 
-/** The trees of one or more kinds of category; a chosen one stands for all below it, too. */
+/** A filter with the trees of one or more kinds of category; a chosen category stands for all below it, too. */
 export function categoryHeaderFilter(
   types: CategoryType[],
   field: string,

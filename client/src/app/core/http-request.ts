@@ -1,6 +1,6 @@
 import { catchError, lastValueFrom, Observable, type OperatorFunction } from 'rxjs';
 
-/** An answer that says no, or none at all (status 0). */
+/** The failure of a call: an answer that says no, or no answer at all (status 0). */
 export class HttpFailure extends Error {
   constructor(
     readonly status: number,
@@ -45,7 +45,7 @@ export class HttpRequest<T> extends Observable<T> {
     return this;
   }
 
-  /** A plain stream: what is piped to it stands behind the error handler. */
+  /** The call as a plain stream: what is piped to it stands behind the error handler. */
   asObservable(): Observable<T> {
     return new Observable((subscriber) => this.subscribe(subscriber));
   }

@@ -6,18 +6,21 @@ export interface Message {
   url: string;
   headers: Record<string, string>;
   body?: string | FormData | null;
-  /** After so many milliseconds without an answer the line counts as broken. */
+  /** The milliseconds without an answer after which the line counts as broken. */
   patience?: number;
-  /** Hears how much of the body has left, from 0 to 1. */
+  /** Is told how much of the body has left, from 0 to 1. */
   progress?: (part: number) => void;
 }
 
-/** What answers in the server's place, such as a proxy before it or a hotel's sign-in page, is a broken connection. */
+/**
+ * The failure for an answer that isn't the server's. It comes from something in between, such as a proxy or a hotel's
+ * sign-in page, and counts as a broken connection.
+ */
 export const unreadable = () => new HttpFailure(0, '');
 const isForeign = (status: number, text: string) => status >= 502 || text.trimStart().startsWith('<');
 
 let sending = 0;
-/** Whether an answer is awaited. */
+/** Whether a call waits for its answer. */
 export const isSending = () => sending > 0;
 
 /** Puts a message on the wire; who stops listening before the answer stops the message too. */
@@ -43,7 +46,7 @@ export function send(message: Message, answerType: 'text' | 'blob'): Observable<
       } else if (typeof answer === 'string') {
         fail(answer);
       } else {
-        // A refused file still comes as one.
+        // A refusal comes as a file too where a file was asked for.
         void answer.text().then(fail);
       }
     };

@@ -9,7 +9,7 @@ import { navigateBy } from './navigation';
 import { watchWork } from './typed-work';
 import { UiHelperService } from './ui-helper.service';
 
-/** The network: keeps what left, and answers when told. */
+/** Stands in for the network: keeps the requests that left, and answers when told. */
 class Sent extends EventTarget {
   static all: Sent[] = [];
   headers: Record<string, string> = {};
@@ -161,7 +161,7 @@ describe('a failure', () => {
 
   it('gives up on a dead line where the request may come again, and waits for all others', async () => {
     const saved = http.post('bank/save', { requestMark: 'a' }).toPromise();
-    // The section was empty before.
+    // The empty mark says that the section was empty before.
     http.post('openingBalance/update', { stateMark: '' }).subscribe({ error: () => {} });
     http.post('salesman/save2', { salesman: { stateMark: 'a' }, items: [] }).subscribe({ error: () => {} });
     http.replace('business/update', { name: 'Avand' }).subscribe({ error: () => {} });

@@ -19,23 +19,23 @@ export type Header = Record<string, string>;
 /** A post repeated within this time, in milliseconds, is a second click. */
 const repeatTime = 500;
 
-/** What was asked for ahead is used within this time, in milliseconds; later it may have changed. */
+/** The milliseconds for which an answer that was asked for ahead is used; later it may have changed. */
 const aheadTime = 5000;
 
 /**
- * A form is locked while it is saved. What bears a mark, its own or that of the state it replaces, may be sent again, so
- * nobody waits longer for a dead line.
+ * The milliseconds that a save waits for its answer, while its form is locked. A request with a mark, its own or that
+ * of the state it replaces, may be sent again, so nobody waits longer for a dead line.
  */
 const savePatience = 60_000;
 const marks = /"(requestMark|stateMark)":/;
 
-/** The one way to the server. */
+/** Every call to the server goes through this service. */
 @Injectable({ providedIn: 'root' })
 export class HttpService {
   static readonly apiUrl = environment.api;
   private readonly uiHelperService = inject(UiHelperService);
   private readonly messageBox = inject(MessageBoxService);
-  /** The last post that left, until another post or delete leaves or it fails. */
+  /** The last post that left. It is forgotten when another post or delete leaves, or when it fails. */
   private lastPost: { key: string; time: number; answer: Observable<string> } | null = null;
   private readonly ahead = new Map<string, { time: number; answer: Observable<string> }>();
 
@@ -74,22 +74,24 @@ export class HttpService {
     return this.request(this.always(send(this.message('DELETE', path, header), 'text')).pipe(map(parse)));
   }
 
-  /** Dates in the body are cut to the day. Uploads turn that off, and are never taken for a second click. */
+  /**
+   * Sends a post. Dates in its body are cut to the day. Uploads turn that off, and are never taken for a second click.
+   */
   post(path: string, body: unknown = null, header: Header | null = null, cutDates = true): HttpRequest<any> {
     return this.postMessage(path, header, this.message('POST', path, header, body, cutDates));
   }
 
-  /** As `post`; calls that change records use this name. */
+  /** Does the same as `post`; calls that change records use this name. */
   post2(path: string, body: unknown = null, header: Header | null = null, cutDates = true): HttpRequest<any> {
     return this.post(path, body, header, cutDates);
   }
 
-  /** As `post`, for what takes a stored record's place whole and bears no mark: it may be sent again too. */
+  /** Sends a post that replaces a stored record whole and bears no mark: it may be sent again too. */
   replace(path: string, body: unknown, header: Header | null = null): HttpRequest<any> {
     return this.postMessage(path, header, { ...this.message('POST', path, header, body), patience: savePatience });
   }
 
-  /** A post that reaches the server even though its page is being closed. Nobody hears the answer. */
+  /** Sends a post that reaches the server even though its page is being closed. Nobody hears the answer. */
   leave(path: string, content: unknown, header: Header | null = null): void {
     const { url, headers, method, body } = this.message('POST', path, header, content);
     const message = { method, body, headers: { ...headers, 'Content-Type': 'application/json' } };
@@ -111,7 +113,7 @@ export class HttpService {
     if (failure instanceof HttpFailure) {
       const text = messageOf(failure);
       if (text) notifyError(text);
-      // What is being typed stays: the login page would take its place.
+      // The login page would take the place of what is being typed, so the user is only told.
       else if (hasUnsavedWork()) notifyError('Sign-In-To-Save', 60_000);
       else void openAddress(PageUrl.Login);
     }
@@ -135,7 +137,7 @@ export class HttpService {
   }
 
   private message(method: Message['method'], path: string, header: Header | null, body?: unknown, cutDates = true) {
-    // It may change what was asked for ahead: who has just verified an address has an invitation in the list.
+    // A post may change what was asked for ahead: who has just verified an address has an invitation in the list.
     if (method !== 'GET') this.ahead.clear();
     const content = body === null || body === undefined ? null : cutDates ? toJson(body) : (body as FormData | string);
     const patience = typeof content === 'string' && marks.test(content) ? savePatience : 0;
@@ -161,14 +163,17 @@ export class HttpService {
     });
   }
 
-  /** A post that repeats the one that has just left doesn't leave: it gets that one's answer or failure. */
+  /**
+   * Keeps a second click from posting twice: a post that repeats the one that has just left gets that one's answer or
+   * failure.
+   */
   private once(path: string, header: Header | null, { body }: Message, answer: Observable<string>): Observable<string> {
     const key = JSON.stringify([path, header, body]);
     return defer(() => {
       const elapsed = performance.now() - (this.lastPost?.time ?? 0);
       if (this.lastPost?.key === key && elapsed < repeatTime) {
         console.warn(`Blocking duplicate request call\nUrl: ${path}\nDuration: ${Math.round(elapsed)}`);
-        // Many clicks in a row are each measured from the one before.
+        // The time is set anew, so that each of many clicks in a row is measured from the one before.
         this.lastPost.time = performance.now();
         return this.lastPost.answer;
       }
@@ -204,7 +209,7 @@ function parse(text: string): any {
 const retryIn = 'Execution-Limit-Retry-In';
 const maximum = 'Maximum-Select-';
 
-/** What to say of a failure, as a message key or a text; nothing where nobody is signed in. */
+/** The message for a failure, as a message key or a text; none where nobody is signed in. */
 function messageOf({ status, error }: HttpFailure): string {
   const texts = translator();
   switch (status) {

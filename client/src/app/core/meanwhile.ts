@@ -4,8 +4,8 @@ import { Observable } from 'rxjs';
 import { HttpFailure } from './http-request';
 
 /**
- * The server's refusals of a save that the user may want all the same, as somebody else was quicker: their text, with
- * a name in it, and what of the request calls for them.
+ * The server's refusals of a save that the user may want all the same, for somebody else was quicker. Each has its
+ * text, with a name in it, and the part of the request that calls for it.
  */
 const refusals = [
   [/^(Saved-Meanwhile)-(.*)$/s, 'stateMark'],
@@ -14,7 +14,7 @@ const refusals = [
   [/^(Counted-Without-Receipts|Moved-Since-Count-Began)-(.*)$/s, 'asksFirst'],
 ] as const;
 
-/** The same request for who wants it all the same, wherever the record stands in it; null for any other failure. */
+/** The body of the same request without that part, wherever the record stands in it; null for any other failure. */
 export function withoutState(body: string, failure: unknown): string | null {
   const refused = failure instanceof HttpFailure && refusals.find(([text]) => text.test(failure.error));
   return refused ? JSON.stringify(JSON.parse(body, (name, value) => (name === refused[1] ? undefined : value))) : null;

@@ -1,7 +1,7 @@
 import { notifyError, notifyWarning } from '@kit/layers/notify';
 import { environment } from './environment';
 
-/** Told when the server has a newer version than the page. */
+/** The message for a page that is older than the server's version. */
 export const newVersion = environment.phoneShell ? 'Update-To-New-Version-Mobile' : 'Update-To-New-Version-Web';
 
 const firstScript = (page: Document) => page.querySelector('script[type=module]')?.getAttribute('src');
@@ -11,7 +11,7 @@ const firstScript = (page: Document) => page.querySelector('script[type=module]'
  * this page names. What is on the screen stays, so that it can be saved first.
  */
 export async function tellMissingPart(): Promise<void> {
-  // A line that only hangs is as good as broken.
+  // A line on which no answer comes is as good as broken.
   const page = await fetch(document.baseURI, { cache: 'no-store', signal: AbortSignal.timeout(5000) })
     .then((answer) => answer.text())
     .catch(() => '');
@@ -20,5 +20,8 @@ export async function tellMissingPart(): Promise<void> {
   else notifyError('Connection-Error');
 }
 
-/** Browsers have different words for it; a part of a page that comes later has a number. */
+/**
+ * Whether an error says that a part of the program is missing. Browsers have different words for it; a part of a page
+ * that comes later has a number.
+ */
 export const isMissingPart = (error: unknown) => /imported module|module script|NG0?750/.test(String(error));

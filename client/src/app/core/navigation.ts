@@ -1,4 +1,4 @@
-/** The page's own way to another address, until the app with its router is there. */
+/** Opens another address in the page's own way, until the app with its router is there. */
 let navigate = (address: string): unknown => location.assign(address);
 
 /**

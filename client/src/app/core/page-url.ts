@@ -7,20 +7,20 @@ import type { FinancialYear } from './models/financial-year';
  * `getAppUrl` (a year's pages), `getAppUrlByBusiness` (the owner's pages) or `getPublicAppUrl` (pages for outsiders).
  */
 export class PageUrl {
-  // The product's own web pages; empty where this installation has none
+  // The product's own web pages; empty where this installation has none.
   static readonly LedgoraSite = environment.site;
   static readonly LedgoraHelp = environment.help;
   static readonly LedgoraContactUs = environment.contactUs;
   static readonly LedgoraTutorials = environment.tutorials;
 
-  // Signed out
+  // These pages are for people who are signed out.
   static readonly Login = '/u/login';
   static readonly Register = '/u/register';
   static readonly ForgotPassword = '/u/forgot-password';
-  /** Where Google sends whoever has signed in there. */
+  /** The page to which Google sends whoever has signed in there. */
   static readonly GoogleSignIn = '/google-sign-in';
 
-  // Signed in, no business open
+  // These pages are for people who are signed in, with no business open.
   static readonly Home = '/';
   static readonly ConfirmAccount = '/confirm-account';
   static readonly MobileRequired = '/mobile-required';
@@ -31,12 +31,12 @@ export class PageUrl {
   static readonly Refresh = '/refresh';
   static readonly PageNotFound = '/not-found';
   static readonly PaymentResult = '/payment-result';
-  /** Followed by "/" and a business's key: opens that business. */
+  /** The page that opens a business; "/" and the business's key follow. */
   static readonly StartBusiness = '/open';
-  /** Followed by "/" and a year's key: the frame of an open business. */
+  /** The frame of an open business; "/" and a year's key follow. */
   static readonly AppHome = '/app';
 
-  // The owner's pages of a business as a whole
+  // These pages are for the owner, on a business as a whole.
   static readonly Backup = 'backup';
   static readonly RestoreBackup = 'restore';
   static readonly DeleteBusiness = 'delete';
@@ -44,7 +44,7 @@ export class PageUrl {
   static readonly ChangeOwnership = 'change-ownership';
   static readonly PayPing = 'payping';
 
-  // For outsiders, followed by "/" and a key
+  // These pages are for outsiders; "/" and a key follow.
   static readonly PublicInvoice = 'public/invoice';
   static readonly PublicPayment = 'public/payment';
   static readonly PublicContactCard = 'public/contact-card';
@@ -186,12 +186,12 @@ export class PageUrl {
   static readonly RptTrialBalance = 'report/trial-balance';
   static readonly RptUsersLog = 'report/users-log';
 
-  /** A page inside a business; the page may carry "/" and a record's id, and a query. */
+  /** The address of a page inside a business; the page may carry "/" and a record's id, and a query. */
   static getAppUrl(year: Pick<FinancialYear, 'key'>, page: string): string {
     return `${PageUrl.AppHome}/${year.key}/${page}`;
   }
 
-  /** One of the owner's pages of a business. */
+  /** The address of one of the owner's pages of a business. */
   static getAppUrlByBusiness(business: Pick<Business, 'key'>, page: string): string {
     return `/business/${business.key}/${page}`;
   }

@@ -4,14 +4,14 @@ import { PermissionGuard } from './guards/permission.guard';
 import type { BusinessUser } from './models/business-user';
 
 /**
- * The rights that the pages inside a business ask for, by their `PageUrl`: the navigation goes by them. With a slash
- * behind it those of its stored records.
+ * The rights that the pages inside a business ask for, by their `PageUrl`: the navigation goes by them. The page of a
+ * stored record has a slash behind its `PageUrl`.
  */
 export const pageRights: ReadonlyMap<string, Permission[] | null> = new Map();
 
-/** Whether a member may follow an address inside a business. To others what it leads from is plain text. */
+/** Whether a member may follow an address inside a business. To others a link there is plain text. */
 export function mayOpen(user: BusinessUser | null, address: string): boolean {
-  // Before the page stand "/app" and the year's key, and behind it may stand a record's id.
+  // "/app" and the year's key stand before the page, and a record's id may stand behind it.
   const parts = address.split('?')[0].split('/').slice(3);
   for (let length = parts.length; length > 0; length--) {
     const name = parts.slice(0, length).join('/');
@@ -22,8 +22,8 @@ export function mayOpen(user: BusinessUser | null, address: string): boolean {
 }
 
 /**
- * A page inside a business. The path is its `PageUrl`, with "/:id" and the like behind it; null lets every member
- * in.
+ * The route of a page inside a business. The path is its `PageUrl`, with "/:id" and the like behind it; null for the
+ * rights lets every member in.
  */
 export function page(
   path: string,

@@ -2,12 +2,12 @@ import { inject, Injectable } from '@angular/core';
 import { MessageBoxService } from '@kit/layers/message-box.service';
 import { notifyWarning } from '@kit/layers/notify';
 
-/** What lists and editors ask in the same words. */
+/** The questions that lists and editors ask in the same words. */
 @Injectable({ providedIn: 'root' })
 export class Questions {
   private readonly messageBox = inject(MessageBoxService);
 
-  /** Calls back when the user agrees to delete so many records. */
+  /** Asks whether to delete so many records, and calls back when the user agrees. */
   askDelete(count: number, onYes: () => void, title: 'Delete' | 'Warning' = 'Delete'): void {
     const text = count > 1 ? 'Delete-Are-You-Sure-Multiple' : 'Delete-Are-You-Sure';
     this.messageBox.show({ title, text, textParams: [count], type: 2, onYes });

@@ -2,8 +2,8 @@ import type { Observable } from 'rxjs';
 import type { HttpRequest } from './http-request';
 
 /**
- * Sends a request for a screen that shows whether one is running. A failure has been told, so only answers count; they
- * come when the request has ended, for another may follow from them.
+ * Sends a request for a screen that shows whether one is running. The user has been told of a failure, so only answers
+ * are passed on; they come when the request has ended, for another may follow from them.
  */
 export function runRequest<T>(
   request: HttpRequest<T> | Observable<T>,

@@ -4,7 +4,7 @@ import { afterSaves, followSave } from './saving';
 it('takes no input until the answer is there, and does in turn what was asked for meanwhile', () => {
   vi.useFakeTimers();
   document.body.innerHTML = '<form><app-app-header><button>Save</button></app-app-header><input /></form>';
-  // Nothing is laid out here.
+  // Nothing is laid out in tests, so the elements are given a place.
   vi.spyOn(Element.prototype, 'getClientRects').mockReturnValue([1] as unknown as DOMRectList);
   const input = document.querySelector('input')!;
   const isTaken = (key: string) =>
@@ -16,7 +16,7 @@ it('takes no input until the answer is there, and does in turn what was asked fo
   const button = document.querySelector('button')!;
   button.focus();
   save(0);
-  button.blur(); // as it is disabled now
+  button.blur(); // Browsers take the focus from a disabled button.
   afterSaves(() => done.push('new'));
   afterSaves(() => (done.push('save'), save(1)));
   afterSaves(() => done.push('close'));

@@ -1,16 +1,16 @@
 import { BehaviorSubject, first, Observable } from 'rxjs';
 import { isReachable } from './closable-window';
 
-/** How many saves wait for their answers. */
+/** The number of saves that wait for their answers. */
 const running = new BehaviorSubject(0);
-/** What has been asked for meanwhile, in its order. */
+/** The steps that have been asked for meanwhile, in their order. */
 const waiting: (() => void)[] = [];
 let header: Element | undefined;
 let unlock = () => {};
 
 /**
- * A save of what is on the screen. From now until its answer has been taken over, the form takes no input; commands and
- * whoever leaves wait for it.
+ * Follows a save of what is on the screen. From now until its answer has been taken over, the form takes no input;
+ * commands and whoever leaves wait for it.
  */
 export function followSave<T>(save: Observable<T>): Observable<T> {
   return new Observable((subscriber) => {
@@ -22,7 +22,7 @@ export function followSave<T>(save: Observable<T>): Observable<T> {
       running.next(running.value - 1);
       if (running.value) return;
       unlock();
-      // In the next turn: the screen must show the answer first.
+      // The next step waits for the next turn: the screen must show the answer first.
       setTimeout(goOn);
     };
   });
@@ -35,7 +35,7 @@ export function settled(): Observable<unknown> {
   return running.pipe(first((count) => !count));
 }
 
-/** Does something at once, or in its turn when the saves that run have been answered. */
+/** Takes a step at once, or in its turn when the saves that run have been answered. */
 export function afterSaves(step: () => void): void {
   // A question that the server has raised lies above the form, and is answered at once.
   if (running.value && header && !isReachable(header)) return step();
@@ -43,7 +43,7 @@ export function afterSaves(step: () => void): void {
   if (waiting.length === 1) goOn();
 }
 
-/** One step in each turn, for the next one depends on what the screen then shows. */
+/** Takes one step in each turn, for the next one depends on what the screen then shows. */
 function goOn(): void {
   if (running.value || !waiting.length) return;
   try {
@@ -56,7 +56,7 @@ function goOn(): void {
 
 const inputs = ['keydown', 'beforeinput', 'paste', 'cut', 'drop', 'pointerdown', 'mousedown', 'click'] as const;
 
-/** Locks what stands below the header that is in use. The focus stays where it is, or returns to the button pressed. */
+/** Locks the form below the header that is in use. The focus stays where it is, or returns to the button pressed. */
 function lockForm(): () => void {
   const focused = document.activeElement as HTMLElement | null;
   header = [...document.querySelectorAll('app-app-header')].findLast(isReachable);
@@ -64,7 +64,7 @@ function lockForm(): () => void {
   if (!form) return () => {};
   const refuse = (event: Event) => {
     const target = event.target as Element;
-    // Tab changes nothing, and commands wait for the answer by themselves.
+    // These keys pass: Tab changes nothing, and commands wait for the answer by themselves.
     const isCommand = event instanceof KeyboardEvent && /^(F\d+|Escape|Tab|Shift|Control|Alt|Meta)$/.test(event.key);
     if (isCommand || header!.contains(target) || target.closest('[data-while-saving]')) return;
     event.preventDefault();
@@ -75,7 +75,7 @@ function lockForm(): () => void {
   return () => {
     form.classList.remove('lg-saving');
     for (const type of inputs) form.removeEventListener(type, refuse, true);
-    // A button is disabled meanwhile, and lets the focus go.
+    // A button is disabled meanwhile and loses the focus, so it gets that back.
     setTimeout(() => document.activeElement === document.body && focused?.focus());
   };
 }

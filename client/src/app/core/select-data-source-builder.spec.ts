@@ -16,7 +16,7 @@ beforeEach(() => {
   builder = new SelectDataSourceBuilder();
 });
 
-/** A select of ten rows a page over a server with so many rows. */
+/** Makes a select with ten rows a page, over a server with so many rows. */
 function select(count: number, more = {}): Promise<DataSource<Row>> {
   const loadFunction = async (options: LoadOptions) => {
     asked.push(options);

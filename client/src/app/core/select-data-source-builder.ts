@@ -19,18 +19,18 @@ export class SelectDataSourceBuilder {
   static readonly WarehousesDataSource = 'warehouses';
   static readonly ProjectsDataSource = 'projects';
   static readonly WarehouseProductsDataSource = 'warehouseProducts';
-  /** Followed by the invoice's type. */
+  /** The beginning of a key; the invoice's type follows. */
   static readonly InvoiceDataSource = 'invoice';
   static readonly CheckDataSource = 'checks';
   static readonly SalesmenDataSource = 'salesmen';
-  /** Followed by 1 for goods received, 0 for goods issued. */
+  /** The beginning of a key; 1 follows for goods received, 0 for goods issued. */
   static readonly WarehousesReceiptDataSource = 'warehouse-receipt';
   static readonly DocumentDataSource = 'documents';
   static readonly InstallmentAgreementDataSource = 'installment-agreements';
-  /** Followed by "-" and the receipt's type, twice. */
+  /** The beginning of a key; "-" and the receipt's type follow, twice. */
   static readonly ReceiptDataSource = 'receipts';
 
-  /** The key of a list that is out of date: the selects that show it ask for it again. */
+  /** Tells the key of a list that is out of date: the selects that show it ask for it again. */
   readonly outdated = new Subject<string>();
   private readonly caches = new Map<string, CacheDataSource<any>>();
 
@@ -75,14 +75,17 @@ export class SelectDataSourceBuilder {
     this.caches.get(cacheKey)?.addNewItem(row);
   }
 
-  /** For pages that stay open after they have booked: contacts and holders stand at other balances now. */
+  /**
+   * Loads lists with balances anew, for pages that stay open after they have booked: contacts and holders have other
+   * balances now.
+   */
   renewBalances(): void {
     const { ContactsDataSource, ShareHoldersDataSource, BanksDataSource, CashesDataSource, PettyCashesDataSource } =
       SelectDataSourceBuilder;
     this.renew([ContactsDataSource, ShareHoldersDataSource, BanksDataSource, CashesDataSource, PettyCashesDataSource]);
   }
 
-  /** For a new record on an open page: its selects ask for their lists again. */
+  /** Loads lists anew, for a new record on an open page. */
   renew(keys = [...this.caches.keys()]): void {
     for (const key of keys) {
       this.caches.delete(key);
@@ -90,7 +93,7 @@ export class SelectDataSourceBuilder {
     }
   }
 
-  /** Pages that open call it, for their selects' lists may have changed elsewhere. */
+  /** Forgets the lists. Pages that open call it, for their selects' lists may have changed elsewhere. */
   resetCache(): void {
     for (const cache of this.caches.values()) cache.dispose();
     this.caches.clear();

@@ -4,17 +4,19 @@ import { throwError } from 'rxjs';
 import { type ErrorHandler, HttpFailure } from './http-request';
 import type { HttpService } from './http.service';
 
-/** "Transaction-2-Invalid-Account": the third line has no valid account. */
+/** Finds the line in "Transaction-2-Invalid-Account", which says that the third line has no valid account. */
 const lineFault = /\b(Transaction|InvoiceItem)-(\d+)(-[\w-]+)/g;
-/** "Not-Enough-Quantity-Invoice-Items-0-3": the first and the fourth line. */
+/** Finds the lines in "Not-Enough-Quantity-Invoice-Items-0-3", which names the first and the fourth. */
 const shortLines = /^(Not-Enough-Quantity-(?:Invoice|Warehouse)-Items)((?:-\d+)+)$/;
 
-/** The row on the screen of a line that was sent: empty rows are not sent. */
+/** Tells the row on the screen of a line that was sent: empty rows are not sent. */
 type RowOf = (line: number) => number;
 
-/** Refusals of records with lines name the line by its position, counted from 0; people count from 1. */
+/**
+ * Translates the refusals of records with lines. They name a line by its position, counted from 0; people count from 1.
+ */
 export class ServerMessageTranslator {
-  /** What the user reads. A text that names no line comes back unchanged. */
+  /** The text that the user reads. One that names no line comes back unchanged. */
   static translate(text: string, rowOf: RowOf = (line) => line + 1): string {
     const texts = translator();
     const [, key, places] = shortLines.exec(text) ?? [];

@@ -5,10 +5,10 @@ import type { BusinessUser } from './models/business-user';
 import type { CloudUser } from './models/cloud-user';
 import type { FinancialYear } from './models/financial-year';
 
-/** What lies over the page and can be asked to go: true when it has closed, false when it declines. */
+/** A layer over the page that can be asked to close: true when it has closed, false when it declines. */
 export interface ClosableWindow {
   close(): boolean;
-  /** It may ask a question and remain, so it leaves the stack by itself when it has really gone. */
+  /** Whether the window may ask a question and remain: then it leaves the stack by itself when it has really gone. */
   mayRemain?(): boolean;
 }
 
@@ -17,7 +17,7 @@ export interface Context {
   financialYear: FinancialYear;
 }
 
-/** What the screens share while the page lives. */
+/** The state that the screens share while the page lives. */
 @Injectable({ providedIn: 'root' })
 export class SessionService {
   /** The API services come with their models, which the first page does without. */
@@ -31,7 +31,7 @@ export class SessionService {
   private readonly openWindows: ClosableWindow[] = [];
   private cache: Record<string, any> = {};
 
-  /** For a new sign-in: whoever still listens for the last user hears nothing of the next. */
+  /** Begins anew for a new sign-in: whoever still listens for the last user hears nothing of the next. */
   reset(): void {
     this.cloudUser = new BehaviorSubject<CloudUser | null>(null);
     this.businessUser = new BehaviorSubject<BusinessUser | null>(null);
@@ -39,7 +39,7 @@ export class SessionService {
     this.resetCache();
   }
 
-  /** The open business and year, together and once: what a page reads when it opens. */
+  /** The open business and year, together and once: pages read them when they open. */
   context(): Observable<Context> {
     return combineLatest([this.businessUser, this.financialYear]).pipe(
       filter(([businessUser, financialYear]) => !!businessUser && !!financialYear),
@@ -60,7 +60,10 @@ export class SessionService {
     return this.businessUser;
   }
 
-  /** Without a year none is open: the last one may be another business's, so it goes before the new business comes. */
+  /**
+   * Opens a business. Without a year none is open: the last one may be another business's, so it goes before the new
+   * business comes.
+   */
   setCurrentBusinessUser(businessUser: BusinessUser | null, year: FinancialYear | null = null): void {
     this.financialYear.next(null);
     this.businessUser.next(businessUser);
@@ -83,7 +86,7 @@ export class SessionService {
     this.businessList.next(list);
   }
 
-  /** Reads the list anew. A failure has been told, and leaves it as it was. */
+  /** Reads the list of businesses anew. The user is told of a failure, which leaves the list as it was. */
   loadBusinessList(): void {
     void import('./api/business.service').then(({ BusinessService }) =>
       this.load(this.injector.get(BusinessService).getBusinesses(), this.businessList),
@@ -108,7 +111,10 @@ export class SessionService {
     request.subscribe({ next: (answer) => holder.next(answer), error: () => {} });
   }
 
-  /** Replays its latest message to each new listener; null is the empty one, which all of them ignore. */
+  /**
+   * The messages between screens. A new listener gets the latest one at once; null is the empty one, which all of them
+   * ignore.
+   */
   getMessageBroadCast(): BehaviorSubject<string | null> {
     return this.messageBroadCast;
   }
@@ -122,13 +128,13 @@ export class SessionService {
     if (place >= 0) this.openWindows.splice(place, 1);
   }
 
-  /** Asks the windows from the top down; the first that closes leaves the stack. */
+  /** Asks the windows to close, from the top down; the first that closes leaves the stack. */
   sendCloseMessage(): void {
     const closed = this.openWindows.findLast((window) => window.close());
     if (closed && !closed.mayRemain?.()) this.unRegisterWindow(closed);
   }
 
-  /** Things read once and used by several screens, such as a product's serial numbers. */
+  /** Holds things that are read once and used by several screens, such as a product's serial numbers. */
   getCache(): Record<string, any> {
     return this.cache;
   }

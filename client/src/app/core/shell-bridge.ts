@@ -1,12 +1,14 @@
-/** What the phone's shell does for the page. It gives the page an object of this kind as `window.ledgoraShell`. */
+/**
+ * The functions of the phone's shell for the page. It gives the page an object of this kind as `window.ledgoraShell`.
+ */
 export interface ShellBridge {
   leaveApp(): void;
-  /** Texts keep the app's own sizes, whatever the system prefers. */
+  /** Keeps texts at the app's own sizes, whatever the system prefers. */
   keepTextSize(): void;
   setStatusBarColor(color: string): void;
-  /** A picture as a JPEG data address; null when the user takes none. */
+  /** Takes a picture and gives it as a JPEG data address; null when the user takes none. */
   takePicture(): Promise<string | null>;
-  /** The next barcode before the camera; null when the scan is stopped. */
+  /** Reads the next barcode before the camera; null when the scan is stopped. */
   scanBarcode(): Promise<string | null>;
   stopScan(): void;
   /** Signs in with the phone's Google account and gives its access token; missing where the phone has none. */
@@ -15,7 +17,7 @@ export interface ShellBridge {
   openFile(file: Blob, name: string): Promise<void>;
 }
 
-/** Where keeping and showing a file went wrong. */
+/** The step at which keeping and showing a file went wrong. */
 export type FileFailure =
   | { step: 'folder'; folder: string; error: unknown }
   | { step: 'write'; error: unknown }
@@ -27,7 +29,7 @@ declare global {
   }
 }
 
-/** A browser can only ask for a picture and hand out a file. */
+/** Stands in for the shell in a browser, which can only ask for a picture and hand out a file. */
 const browserShell: ShellBridge = {
   leaveApp() {},
   keepTextSize() {},

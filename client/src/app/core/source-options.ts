@@ -2,18 +2,18 @@ import { joinFilters, type Filter, type LoadOptions, type Page } from '@common/f
 import { customStore } from '@kit/data/stores';
 import type { Store } from '@kit/types';
 
-/** How rows are got from the server, and which of them. */
+/** The way to get rows from the server, and the choice of them. */
 export interface SourceOptions<T> {
   keyColumn?: string;
   loadFunction: (options: LoadOptions) => Promise<Page<T>>;
   byKeyFunction?: (key: any) => Promise<T | undefined>;
   removeFunction?: (key: any) => Promise<unknown>;
-  /** Dotted for a linked record's field. */
+  /** The fields that are searched; those of linked records are dotted. */
   searchColumns?: string[];
-  /** What the page itself asks for. Only here it stands whatever the user searches. */
+  /** The page's own filter. Only here it stands whatever the user searches. */
   customFilter?: Filter | null;
   customSort?: LoadOptions['sort'];
-  /** Stands in place of every other order while a text is searched. */
+  /** The order while a text is searched, in place of every other. */
   searchSort?: LoadOptions['sort'];
   enablePaging?: boolean;
   pageSize?: number;
@@ -32,7 +32,8 @@ export function createCustomStore<T>(source: SourceOptions<T>): Store<T> {
 function complete<T>({ searchValue, ...options }: LoadOptions, source: SourceOptions<T>): LoadOptions {
   let filter = options.filter;
   if (searchValue) {
-    // A filter that is there came from a further way to search, such as by each word of a name: either may match.
+    // A filter that is there already came from a further way to search, such as by each word of a name: either may
+    // match.
     const ways: Filter[] = (source.searchColumns ?? []).map((column) => [column, 'contains', searchValue]);
     if (filter?.length) ways.unshift(filter);
     filter = ways.flatMap((way, place) => (place ? ['or' as const, way] : [way]));

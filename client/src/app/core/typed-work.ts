@@ -1,13 +1,13 @@
-/** What is edited on the screen: a page's, and that of popups over it. */
+/** The work that is edited on the screen, on a page or in a popup over it. */
 export interface TypedWork {
-  /** It is saved by itself when the page is left; only a closing tab is too quick for that. */
+  /** Whether the work is saved by itself when the page is left; only a closing tab is too quick for that. */
   readonly savesItself?: boolean;
   hasChangedDiscardTime(): boolean;
 }
 
 const edited = new Set<TypedWork>();
 
-/** From now on whoever leaves the page is asked about it. The answer ends that. */
+/** Asks whoever leaves the page about the work from now on. The answer ends that. */
 export function watchWork(work: TypedWork): () => void {
   edited.add(work);
   window.onbeforeunload ??= (event) => {
@@ -21,7 +21,7 @@ export function hasUnsavedWork(tabCloses = false): boolean {
   return [...edited].some((work) => (tabCloses || !work.savesItself) && work.hasChangedDiscardTime());
 }
 
-/** What stands in the box that has the focus belongs to the record, also before the box is left. */
+/** Hands on what stands in the box that has the focus: it belongs to the record also before the box is left. */
 export function takeTyped(): void {
   document.querySelector(':focus:read-write')?.dispatchEvent(new Event('change'));
 }

@@ -7,8 +7,8 @@ import { LocalizationManager } from './localization/localization-manager';
 import type { Business } from './models/business';
 
 /**
- * Narrow windows get the phone's layout, and so does a phone that happens to lie on its side: it is wide, but small and
- * touched.
+ * Whether the device gets the phone's layout: narrow windows do, and so does a phone that happens to lie on its side:
+ * it is wide, but small and touched.
  */
 function isMobile(): boolean {
   const { width, height } = screen;
@@ -18,7 +18,7 @@ function isMobile(): boolean {
 /** Whether somebody has signed in here; the server may have ended the session since. */
 export const hasCredential = () => !!localStorage.getItem('auth-token') || /(?:^|; )XSRF-TOKEN=/.test(document.cookie);
 
-/** The device, the build, and the choices that people make for this device rather than for a business. */
+/** Knows the device, the build, and the choices that people make for this device rather than for a business. */
 @Injectable({ providedIn: 'root' })
 export class UiHelperService {
   readonly languageChanged = new Subject<void>();
@@ -29,7 +29,7 @@ export class UiHelperService {
   readonly drawerStateChanged = new Subject<void>();
 
   private token = localStorage.getItem('auth-token');
-  /** Decided once: the layout doesn't change under a half-filled form when a phone is turned. */
+  /** The layout is decided once: it doesn't change under a half-filled form when a phone is turned. */
   private readonly mobile = environment.phoneShell || isMobile();
 
   constructor() {
@@ -63,15 +63,15 @@ export class UiHelperService {
   }
 
   /**
-   * Where the page comes from its own server, the session lives in a cookie that scripts can't read and the answer
-   * holds nothing to keep. A client of another origin is given a token.
+   * Keeps a sign-in. Where the page comes from its own server, the session lives in a cookie that scripts can't read
+   * and the answer holds nothing to keep. A client of another origin is given a token.
    */
   storeCredential(answer: { token?: string } | null): void {
     this.token = answer?.token ?? null;
     if (this.token) localStorage.setItem('auth-token', this.token);
     else localStorage.removeItem('auth-token');
     if (!answer) return;
-    // Who has just signed in is there, and needs no PIN: it may be forgotten, or somebody else's.
+    // Whoever has just signed in is there, and isn't asked for the PIN: it may be forgotten, or somebody else's.
     this.rememberActivity();
     this.setPrivacyMode(false);
   }
@@ -85,7 +85,7 @@ export class UiHelperService {
     localStorage.setItem('last-activity', String(Date.now()));
   }
 
-  /** Milliseconds since somebody has signed in or touched anything. */
+  /** The milliseconds since somebody has signed in or touched anything. */
   getIdleTime(): number {
     return Date.now() - Number(localStorage.getItem('last-activity'));
   }
@@ -111,7 +111,7 @@ export class UiHelperService {
     return environment.web && this.mobile;
   }
 
-  /** The Iranian market: sales agents, the tax office, Iranian banks. */
+  /** Whether the client serves the Iranian market, with sales agents, the tax office and Iranian banks. */
   isIran(): boolean {
     return environment.iran;
   }
@@ -124,13 +124,15 @@ export class UiHelperService {
     return localStorage.getItem('privacy-mode') === '1';
   }
 
-  /** Kept on the device: a reload or a new tab must not uncover what was covered. */
+  /**
+   * Covers or shows amounts. The choice is kept on the device: a reload or a new tab must not uncover what was covered.
+   */
   setPrivacyMode(on: boolean): void {
     if (on) localStorage.setItem('privacy-mode', '1');
     else localStorage.removeItem('privacy-mode');
   }
 
-  /** The splash stands in the page itself, so that it is there before the application. */
+  /** Shows or hides the splash. It stands in the page itself, so that it is there before the application. */
   showMainLoading(show: boolean): void {
     document.querySelector('.main-loading-container')?.toggleAttribute('hidden', !show);
   }

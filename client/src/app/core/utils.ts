@@ -48,14 +48,14 @@ export class Utils {
     const names = path.split('.');
     const last = names.pop()!;
     const holder = names.reduce((part, name) => part?.[name], target);
-    if (holder) Reflect.set(holder, last, value); // a computed field stays what it is
+    if (holder) Reflect.set(holder, last, value); // A computed field can't be written and stays what it is.
   }
 
   static splitArray<T>(list: readonly T[], size: number): T[][] {
     return Array.from({ length: Math.ceil(list.length / size) }, (_, n) => list.slice(n * size, (n + 1) * size));
   }
 
-  /** Searches a name: every word must be in it, in any order. */
+  /** The filter that searches a name: every word must be in it, in any order. */
   static createMainSearchFilter(
     field: string,
     value: any,
@@ -67,7 +67,7 @@ export class Utils {
     return joinFilters(...words.filter((word) => word).map((word): Filter => [field, 'contains', word]));
   }
 
-  /** Start of a "date-range" address parameter, which holds two times in milliseconds joined by "-". */
+  /** The start of a "date-range" address parameter, which holds two times in milliseconds joined by "-". */
   static parseStartDateRange(range: string | null | undefined, otherwise: Date): Date {
     return rangeDate(range, 1) ?? otherwise;
   }
@@ -76,7 +76,7 @@ export class Utils {
     return rangeDate(range, 2) ?? otherwise;
   }
 
-  /** From today through the number of days that a daily notice gives its list in the address. */
+  /** The days from today through the number of days that a daily notice gives its list in the address. */
   static parseDueDays(days: string | null | undefined): [Date, Date] | null {
     if (!/^\d{1,4}$/.test(days ?? '')) return null;
     const last = DateHelper.today();

@@ -1,13 +1,13 @@
 import { inject, Injectable } from '@angular/core';
 import { NavigationStart, Router } from '@angular/router';
 
-/** Marks a navigation that leads back: `router.navigateByUrl(address, goingBack)`. */
+/** The mark of a navigation that leads back: `router.navigateByUrl(address, goingBack)`. */
 export const goingBack = { info: 'back' };
 
-/** Where the user came from, and whether the page shown was opened by going back. Begins with the app. */
+/** Knows where the user came from, and whether the page shown was opened by going back. It begins with the app. */
 @Injectable({ providedIn: 'root' })
 export class WayBack {
-  /** The present page was reached by F10, by a Back button or by the browser's own. */
+  /** Whether the present page was reached by F10, by a Back button or by the browser's own. */
   returned = false;
   private readonly origins = new Map<string, string>();
 

@@ -4,13 +4,13 @@ import { map } from 'rxjs';
 import { HttpFailure } from '../http-request';
 import type { Json, Model } from '../models/model';
 
-/** For what needs no model. */
+/** Gives an answer that needs no model its type. */
 export const as = <T>() => map((json: any): T => json);
 
-/** What an answer becomes before anybody else sees it. */
+/** Makes a model of an answer before anybody else sees it. */
 export const toModel = <T>(model: Model<T>) => map((json: any) => new model(json));
 
-/** What comes from elsewhere, such as a proxy's own page, must not pass for a saved record. */
+/** Refuses an answer that comes from elsewhere, such as a proxy's own page: it must not pass for a saved record. */
 function saved(json: any) {
   if (!json?.id) throw new HttpFailure(0, '');
   return json;
@@ -21,11 +21,11 @@ export const withId = map(saved);
 
 export const toList = <T>(model: Model<T>) => map((rows: any[] | null) => (rows ?? []).map((json) => new model(json)));
 
-/** Packed rows. The records to which many of them link become models once, and are shared. */
+/** Makes models of packed rows. The records to which many of them link become models once, and are shared. */
 export const toRows = <T>(model: Model<T>, links: Record<string, Model> = {}) =>
   map((packed: PackedRows) => unpackRows<Json>(packed, links).map((row) => new model(row)));
 
-/** Whatever else a page carries, such as sums, is handed on. */
+/** Makes models of a page's rows. Whatever else a page carries, such as sums, is handed on. */
 export const toPage = <T>(model: Model<T>) =>
   map((page: any): Page<T> & Record<string, any> => ({
     ...page,

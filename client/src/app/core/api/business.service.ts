@@ -37,7 +37,7 @@ export class BusinessService {
   readonly updateLogo = this.call.replace('business/updateLogo');
 
   updateSetting(business: Business, year: FinancialYear, asked: Asked<'business/updateSetting'>) {
-    // A year that is booked anew takes as long as it takes; anything else is saved soon, or not at all.
+    // Whether a change books the year anew. That takes as long as it takes; anything else is saved soon, or not at all.
     const rebooks =
       asked.accountingMethod !== business.accountingMethod ||
       asked.inventoryMethod !== year.inventoryMethod ||
@@ -70,7 +70,7 @@ export class BusinessService {
   readonly deleteBackup = this.call('business/deleteBackup');
   readonly makeCopy = this.call('business/makeCopy');
 
-  /** The rows as they come: the users' screen makes its members of them. */
+  /** The rows stay as they come: the users' screen makes its members of them. */
   readonly users = this.call.get('business/users');
   readonly inviteUser = this.call('business/inviteUser');
   readonly updateUser = this.call('business/updateUser');

@@ -7,7 +7,7 @@ import type { Business } from '../models/business';
 import type { FinancialYear } from '../models/financial-year';
 
 export type Year = Pick<FinancialYear, 'key'> | null;
-/** The members that `common/calls/` names; none where it names none. */
+/** The members that `common/calls/` names for a path; none where it names none. */
 export type Members<P extends Path> =
   Asked<P> extends null ? [] : object extends Asked<P> ? [asked?: Asked<P>] : [asked: Asked<P>];
 
@@ -45,14 +45,14 @@ function callerOf<Place extends unknown[]>(headerOf: (...place: Place) => Header
   }
   return Object.assign(operations<PathOf<'POST'>>('post'), {
     get: operations<PathOf<'GET'>>('get'),
-    /** For what takes a stored record's place whole, see `HttpService.replace`. */
+    /** For calls that replace a stored record whole, see `HttpService.replace`. */
     replace: operations<PathOf<'POST'>>('replace'),
   });
 }
 
-/** Calls about the books of a year. */
+/** Makes calls about the books of a year. */
 export const caller = () => callerOf((business: Business, year: Year) => businessHeader(business, year));
-/** Calls that are the same in all years of a business. */
+/** Makes calls that are the same in all years of a business. */
 export const businessCaller = () => callerOf((business: Pick<Business, 'key'>) => businessHeader(business));
-/** Calls about the person who is signed in, or open to everybody. */
+/** Makes calls about the person who is signed in, or open to everybody. */
 export const openCaller = () => callerOf(() => null);

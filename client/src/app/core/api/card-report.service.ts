@@ -13,7 +13,7 @@ import { InventoryReportItem } from '../models/report-rows';
 import { toList, toModel, toPage, toRows } from './answers';
 import { caller } from './caller';
 
-/** How contacts, products, projects and the holders of money stand. */
+/** The reports on how contacts, products, projects and the holders of money stand. */
 @Injectable({ providedIn: 'root' })
 export class CardReportService {
   private readonly call = caller();
@@ -32,10 +32,10 @@ export class CardReportService {
     'report/getInventory',
     toRows(InventoryReportItem, { product: Product, lastSeller: Contact }),
   );
-  // Those of the whole year.
+  // The transactions of the whole year.
   readonly bankTransactions = this.call('report/getBankTransactions', toList(LedgerTransaction));
   readonly cashTransactions = this.call('report/getCashTransactions', toList(LedgerTransaction));
   readonly pettyCashTransactions = this.call('report/getPettyCashTransactions', toList(LedgerTransaction));
-  /** What people did, in all years. */
+  /** The actions of people, in all years. */
   readonly getUserLog = this.call('report/getUserLog', toPage(ActionLog));
 }

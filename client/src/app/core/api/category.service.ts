@@ -20,7 +20,7 @@ export class CategoryService {
       .pipe(toModel(Category));
   }
 
-  /** Flat; `assignParents` makes the tree. */
+  /** A flat list; `assignParents` makes the tree. */
   list(business: Business, year: FinancialYear, type: CategoryType): HttpRequest<Category[]> {
     return this.http.get(`category/list/${type}`, BusinessService.getHeader(business, year)).pipe(toList(Category));
   }

@@ -21,7 +21,7 @@ export class CloudUserService {
   readonly sendResetPasswordCode = this.call('user/sendResetPasswordCode');
   readonly resetPassword = this.call('user/resetPassword');
 
-  /** The request still speaks for the user; every later one speaks for nobody. */
+  /** This request still speaks for the user; every later one speaks for nobody. */
   logout(): HttpRequest<unknown> {
     const request = this.http.post('user/logout');
     this.uiHelperService.clearCredential();
@@ -50,7 +50,7 @@ export class CloudUserService {
   readonly sendChangeEmailOrPhoneVerificationCode = this.call('user/sendChangeEmailOrPhoneVerificationCode');
   readonly getChangeKey = this.call('user/getChangeKey');
 
-  /** Provinces with their cities. */
+  /** The provinces with their cities. */
   getAllCities(): HttpRequest<any> {
     return this.http.post('user/getAllCities');
   }

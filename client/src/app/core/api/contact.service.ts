@@ -12,7 +12,7 @@ export class ContactService extends PagedListApi<Contact> {
   protected readonly area = 'contact/';
   protected readonly model = Contact;
 
-  /** Those of the given contacts that pass the options. */
+  /** The contacts among the given ones that pass the options. */
   selectiveList(
     business: Business,
     year: FinancialYear,

@@ -13,7 +13,7 @@ import { businessHeader, caller } from './caller';
 export abstract class YearApi<T> {
   protected readonly http = inject(HttpService);
   protected readonly call = caller();
-  /** The first part of its calls' paths, with "/" behind it. */
+  /** The first part of the calls' paths, with the "/" that follows it. */
   protected abstract readonly area: string;
   protected abstract readonly model: Model<T>;
 
@@ -33,7 +33,7 @@ export abstract class YearApi<T> {
     return this.send(business, year, path, by).pipe(toModel(this.model));
   }
 
-  /** For the data sources of lists. */
+  /** Asks for a page of rows, for the data sources of lists. */
   protected page<R>(business: Business, year: FinancialYear, path: string, options: object, model: Model<R>) {
     return this.send(business, year, path, options).pipe(toPage(model)).toPromise() as Promise<Page<R>>;
   }
@@ -64,7 +64,7 @@ export abstract class ShortListApi<T> extends MasterDataApi<T> {
   }
 }
 
-/** Those with a code, that can be put out of use. */
+/** Master data with a code, which can be put out of use. */
 export abstract class ActiveListApi<T> extends ShortListApi<T> {
   activeList(business: Business, year: FinancialYear): HttpRequest<T[]> {
     return this.read(business, year, 'activeList').pipe(toList(this.model));
@@ -94,7 +94,7 @@ export abstract class PagedListApi<T> extends MasterDataApi<T> {
   }
 }
 
-/** What is written in the course of a year. */
+/** Records that are written in the course of a year. */
 export abstract class RecordApi<T> extends EntityApi<T> {
   list(business: Business, year: FinancialYear, options: LoadOptions): Promise<Page<T>> {
     return this.page(business, year, 'list', options, this.model);

@@ -27,7 +27,7 @@ const receiptPath = (kind: ReceiptKind, type: ReceiptType) =>
     }) as const
   )[type];
 
-/** Asks the server for spreadsheets, and has it read them. Null in place of ids means the whole list. */
+/** Asks the server for spreadsheets, and lets it read them. Null in place of ids means the whole list. */
 @Injectable({ providedIn: 'root' })
 export class ExportService extends FileApi {
   invoices(business: Business, year: Year, type: InvoiceType, ids: number[] | null = null) {
@@ -77,7 +77,7 @@ export class ExportService extends FileApi {
   readonly contactCard = this.file('export/contactCard');
   readonly productCard = this.file('export/productCard');
   readonly taxReport = this.file('export/taxReport');
-  /** The season's file for the tax office: a zip. */
+  /** The zip file of a season for the tax office. */
   readonly ttms = this.file('export/ttms');
   readonly invoiceBySalesman = this.file('export/invoiceBySalesman');
   readonly inventory = this.file('export/inventory');

@@ -10,7 +10,7 @@ import { caller } from './caller';
 
 export type BankRequest<T> = HttpRequest<OpenBankingResult<T>>;
 
-/** Builds the data of a success; a refusal has none. */
+/** Makes the result of an answer. Its data is built only for a success, for a refusal has none. */
 const toResult = <T>(build: (data: any) => T) =>
   map((answer: any): OpenBankingResult<T> => (answer.success ? { ...answer, data: build(answer.data) } : answer));
 

@@ -15,13 +15,16 @@ export type FileRequest = HttpRequest<Blob | null>;
 export type Grid = Partial<ExportOptions> | null;
 
 type Named<P extends Path> = P extends `export/${infer Name}` ? (`print/${Name}` extends Path ? Name : never) : never;
-/** What is printed and exported under one name, and what both are asked beside the state of the grid. */
+/**
+ * The reports that are printed and exported under one name, and the members that both calls are sent beside the state
+ * of the grid.
+ */
 export type FurtherReport = Named<Path>;
 export type ReportQuestion<Name extends FurtherReport> = Omit<Asked<`export/${Name}`>, 'gridOptions'>;
 
 export const toFile = map((file: Blob | null) => (file?.size ? file : null));
 
-/** Asks the server for files. */
+/** The base of the services that ask the server for files. */
 export abstract class FileApi {
   protected readonly http = inject(HttpService);
 

@@ -32,7 +32,7 @@ export class FormDesignerService {
     return this.http.delete(`formDesigner/delete/${id}`, BusinessService.getHeader(business));
   }
 
-  /** A form, stored or not, with the data of one record. */
+  /** Prints a form, stored or not, with the data of one record. */
   print(business: Business, year: FinancialYear, form: PrintTemplate, objectId: number): FileRequest {
     return this.http
       .downloadPost('formDesigner/print', { form, objectId }, BusinessService.getHeader(business, year))

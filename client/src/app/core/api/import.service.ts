@@ -7,20 +7,20 @@ import type { FinancialYear } from '../models/financial-year';
 import { marked } from '../random-id';
 import { BusinessService } from './business.service';
 
-/** What became of one row of a spreadsheet. */
+/** The outcome of one row of a spreadsheet. */
 export interface ImportedRow {
-  /** Its place in the sheet, from 0. */
+  /** The row's place in the sheet, from 0. */
   index: number;
   success: boolean;
-  /** Why it was refused. */
+  /** The reason for which the row was refused. */
   message?: string;
 }
 
-/** Whole spreadsheets, of which the server makes records. */
+/** Sends whole spreadsheets, of which the server makes records. */
 @Injectable({ providedIn: 'root' })
 export class ImportService {
   private readonly http = inject(HttpService);
-  /** Marks the next file until it is answered: sent again after a broken line, it makes no record twice. */
+  /** Marks the next file until it is answered: when it is sent again after a broken line, no record is made twice. */
   private mark = marked({});
 
   contacts(business: Business, year: FinancialYear, file: Blob): HttpRequest<ImportedRow[]> {

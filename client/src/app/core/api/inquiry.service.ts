@@ -13,7 +13,7 @@ export interface InquiryInfo {
 }
 
 export interface InquiryResult {
-  /** 1 when it was carried out, and so paid for; else `message` says why not. */
+  /** The result is 1 when the inquiry was carried out, and so paid for; else `message` says why not. */
   result: number;
   message?: string;
   matched?: boolean;

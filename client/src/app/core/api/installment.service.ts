@@ -15,7 +15,7 @@ export class InstallmentService extends RecordApi<InstallmentAgreement> {
     return super.save(business, year, agreement.toIdObject());
   }
 
-  /** Whether it was made in this year, and the year is open. */
+  /** Whether the agreement was made in this year, and the year is open. */
   allowModify(business: Business, year: FinancialYear, id: number): HttpRequest<boolean> {
     return this.read(business, year, `allowModify/${id}`);
   }

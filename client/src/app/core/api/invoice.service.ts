@@ -24,7 +24,7 @@ export class InvoiceApi extends NumberedApi<Invoice, string> {
     super();
   }
 
-  /** As a draft or approved, as its status says. */
+  /** Saves the invoice as a draft or approved, as its status says. */
   override save(business: Business, year: FinancialYear, invoice: Invoice): HttpRequest<Invoice> {
     const path = invoice.status === InvoiceStatus.Draft ? 'saveDraft' : 'saveApproved';
     return this.send(business, year, path, invoice).pipe(toSaved(Invoice));
@@ -124,7 +124,10 @@ export class InvoiceService {
   }
 }
 
-/** Wastage has no other party: it is never a draft, and never paid, sent or returned. */
+/**
+ * Refuses wastage, for calls that it doesn't have. It has no other party: it is never a draft, and never paid, sent or
+ * returned.
+ */
 function traded(type: InvoiceType): InvoiceType {
   if (!invoiceKinds[type].isTraded) throw new Error('Invalid operation');
   return type;

@@ -21,7 +21,7 @@ export class PrintService extends FileApi {
     return this.send(business, year, invoicePaths[type], { id: 0, ...asked });
   }
 
-  /** Records by a designed template; as `labels` they follow one another on the page. */
+  /** Prints records by a designed template; as `labels` they follow one another on the page. */
   readonly template = this.file('print/template');
   readonly warehouseReceipt = this.file('print/warehouseReceipt');
   readonly document = this.file('print/document');

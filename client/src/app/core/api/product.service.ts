@@ -27,7 +27,7 @@ export class ProductService extends PagedListApi<Product> {
   readonly findByBarCode = this.call('product/findByBarCode', toModel(Product));
   readonly findBySerialNumber = this.call('product/findBySerialNumber', toModel(Product));
   readonly findByCodesOrBarcodes = this.call('product/findByCodesOrBarcodes', toList(Product));
-  /** New prices, or prices that are moved by a percentage or an amount. */
+  /** Sets new prices, or moves prices by a percentage or an amount. */
   readonly changePrice = this.call('product/changePrice');
   readonly changePrice2 = this.changePrice;
   readonly getPriceList = this.call('product/getPriceList', toList(ProductPrice));

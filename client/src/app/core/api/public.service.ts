@@ -15,7 +15,7 @@ import { as, toList } from './answers';
 import { openCaller, pathWith } from './caller';
 import { type FileRequest, toFile } from './file-api';
 
-/** What heads a page for outsiders. */
+/** The head of a page for outsiders. */
 export interface PublicData {
   business: Business;
   language: Language;
@@ -26,22 +26,22 @@ export interface PublicInvoiceData extends PublicData {
   receipts: Receipt[];
   enablePayment: boolean;
   invoiceType: InvoiceType;
-  /** Empty where the invoice's type is its title. */
+  /** The invoice's own title; empty where the title is that of its type. */
   invoiceTitle: string;
 }
 
 export interface PublicPaymentData extends PublicData {
   contact: Contact;
-  /** 0 leaves it to the payer. */
+  /** The amount to pay; 0 leaves it to the payer. */
   amount: number;
   enablePayment: boolean;
-  /** The instalment that the link is for has been paid. */
+  /** Whether the instalment that the link is for has been paid. */
   paid: boolean;
   description: string;
 }
 
 export interface PublicYear {
-  /** Opens the statement of this year. */
+  /** The key that opens the statement of this year. */
   key: string;
   name: string;
   closed: boolean;
@@ -51,7 +51,7 @@ export interface PublicContactData extends PublicData {
   contact: Contact;
   card: ContactCard;
   years: PublicYear[];
-  /** Empty where the business takes no online payments. */
+  /** The address for paying online; empty where the business takes no online payments. */
   paymentLink: string;
 }
 
@@ -64,13 +64,13 @@ export interface PublicPriceListProduct {
   name: string;
   code: string;
   productCode: string;
-  /** Its path. */
+  /** The path of the product's category. */
   category: string;
   available: boolean;
   quantity: number;
   unit: string;
   price: number;
-  /** Empty for the business's own. */
+  /** The currency of the price; empty for the business's own. */
   currency: string;
   description: string;
   imageKey: string;
@@ -91,7 +91,7 @@ export interface PublicPriceListData {
   page: PublicPriceListPage;
 }
 
-/** What outsiders reach by the key of a link. No call names a business. */
+/** The calls that outsiders make by the key of a link. None of them names a business. */
 @Injectable({ providedIn: 'root' })
 export class PublicService {
   private readonly http = inject(HttpService);
@@ -105,7 +105,7 @@ export class PublicService {
     contact: new Contact(contact),
   }));
 
-  /** The payer's picture, for an image tag. */
+  /** The address of the payer's picture, for an image tag. */
   paymentPicture(key: string): string {
     return HttpService.apiUrl + pathWith('public/paymentPicture/:key', { key });
   }

@@ -6,7 +6,7 @@ import { Receipt, ReceiptItemListRow } from '../models/receipt';
 import { toList } from './answers';
 import { NumberedApi } from './entity-api';
 
-/** What receipts and payments answer alike. */
+/** The calls that receipts and payments have in common. */
 export abstract class ReceiptApi extends NumberedApi<Receipt> {
   protected readonly model = Receipt;
 

@@ -20,13 +20,13 @@ export interface ReportEntry {
   id: Permission;
   name: MessageKey;
   link: string;
-  /** The rights on whose data it rests, for people to read. */
+  /** The rights to the report's data, for people to read. */
   required: string[];
 }
 
 export interface ReportGroup {
   name: MessageKey;
-  /** The column of the list of reports in which it stands. */
+  /** The column in which the list of reports shows the group. */
   column: 1 | 2;
   items: ReportEntry[];
 }
@@ -36,13 +36,13 @@ export const reportRegister: (Omit<ReportGroup, 'items'> & { items: Pick<ReportE
 
 const described = catalogue.find(({ title }) => title === reportsTitle)!.items;
 
-/** Which reports there are, which of them a member keeps at hand, and the reads of the accounting reports. */
+/** Knows which reports there are and which of them a member keeps at hand, and reads the accounting reports. */
 @Injectable({ providedIn: 'root' })
 export class ReportService {
   private readonly http = inject(HttpService);
   private readonly call = caller();
 
-  /** All of them, whatever the member's rights. */
+  /** All reports, whatever the member's rights. */
   static getReports({ allowInstallment }: BusinessUser): ReportGroup[] {
     return reportRegister.map(({ items, ...group }) => ({
       ...group,
@@ -55,18 +55,18 @@ export class ReportService {
     }));
   }
 
-  /** In the order in which the member chose them. */
+  /** The member's reports, in the order in which he or she chose them. */
   readonly getFavorite = this.call.get('report/getFavorite');
   readonly setFavorite = this.call('report/setFavorite');
 
-  /** The same while the page is being left. */
+  /** Saves the member's reports while the page is being left. */
   leaveFavorite(business: Business, reports: Permission[]): void {
     this.http.leave('report/setFavorite', reports, BusinessService.getHeader(business));
   }
 
   /** Every account of the chart; a group holds the sums of those below it. */
   readonly getTrialBalance = this.call('report/getTrialBalance', toList(AccountBalanceRow));
-  /** How many of each product some invoices have together. */
+  /** The quantities of each product that some invoices have together. */
   readonly invoiceProductsCount = this.call('report/invoiceProductsCount', toList(ProductCount));
   /** The lines on an account and all below it, with their running balance; 0 stands for every project and sub-account. */
   readonly getTransactions = this.call(
@@ -80,7 +80,7 @@ export class ReportService {
 
   /** A page of the journal's lines. */
   readonly journal1 = this.call('report/journal1');
-  /** The same of the aggregated documents. */
+  /** A page of the lines of the aggregated documents. */
   readonly journalAggregation = this.call('report/journalAggregation');
   readonly journal2 = this.call(
     'report/journal2',

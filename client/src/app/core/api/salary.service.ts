@@ -11,7 +11,7 @@ export class SalaryService extends YearApi<SalaryDocument> {
   protected readonly area = 'salary/';
   protected readonly model = SalaryDocument;
 
-  /** All of the year, without their rows. */
+  /** All payrolls of the year, without their rows. */
   list(business: Business, year: FinancialYear): HttpRequest<SalaryDocument[]> {
     return this.send(business, year, 'list', {}).pipe(toList(SalaryDocument));
   }

@@ -14,7 +14,7 @@ export class SalesmanService extends PagedListApi<Salesman> {
   protected readonly area = 'salesman/';
   protected readonly model = Salesman;
 
-  /** With the commissions for single products or categories. */
+  /** Saves a salesman with the commissions for single products or categories. */
   save2(business: Business, year: FinancialYear, salesman: Salesman, items: SalesmanItem[]): HttpRequest<Salesman> {
     return this.send(business, year, 'save2', { salesman, items }).pipe(toSaved(Salesman));
   }

@@ -72,7 +72,10 @@ export class SettingService {
     return this.call('setting/getTaxCities2')(business, { provinceCode, loadOptions }).toPromise();
   }
 
-  /** The server's mark of their state is that of what was saved now, so that the next save is not taken for an old one. */
+  /**
+   * Saves settings and gives them the server's mark of what was saved now, so that the next save is not taken for an
+   * old one.
+   */
   private save<S extends object>(path: Update, bodyOf: (setting: S) => object = (setting) => setting) {
     return (business: Business, setting: S) =>
       this.call(path)(business, bodyOf(setting) as any).pipe(

@@ -7,7 +7,7 @@ import { ShareHolder } from '../models/share-holder';
 import { toList } from './answers';
 import { BusinessService } from './business.service';
 
-/** The owners of the business: always all of them, for their shares are one whole. */
+/** The owners of the business. They are read and saved all at once, for their shares are one whole. */
 @Injectable({ providedIn: 'root' })
 export class ShareholderService {
   private readonly http = inject(HttpService);

@@ -13,18 +13,18 @@ import { toModel, toPage } from './answers';
 import { BusinessService } from './business.service';
 import { caller } from './caller';
 
-/** The audience of a message to numbers that are named. */
+/** The audience of a message to numbers that are typed or listed. */
 export const toNumbers = {
   filterType: SmsFilterType.Numbers,
   ...{ dateTime1: null, dateTime2: null, operator: null, contactIds: null },
 };
 
-/** Text messages. */
+/** Sends text messages and lists them. */
 @Injectable({ providedIn: 'root' })
 export class SmsService {
   private readonly http = inject(HttpService);
   private readonly call = caller();
-  /** Marks the messages that are sent next, until an answer says that they have gone: none goes twice. */
+  /** Marks the messages that are sent next, until an answer says that they have gone: none is sent twice. */
   private mark = marked({});
 
   status(business: Business): HttpRequest<SmsAccountStatus> {

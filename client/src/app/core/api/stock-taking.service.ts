@@ -17,7 +17,7 @@ export class StockTakingService extends EntityApi<StockTaking> {
   /** Marks the count that is begun next, until it is answered: a repeated call begins no second one. */
   private mark = marked({});
 
-  /** A new count of the warehouse. */
+  /** Begins a new count of the warehouse. */
   create(business: Business, year: FinancialYear, warehouseId: number): HttpRequest<StockTaking> {
     const request = this.call('stockTaking/create', toModel(StockTaking))(business, year, {
       ...this.mark,

@@ -8,7 +8,7 @@ import { caller } from './caller';
 
 const toLines = toRows(InvoiceItemReportRow, { invoice: Invoice, contact: Contact, product: Product });
 
-/** What approved invoices come to: by product, line, invoice, contact and salesman. */
+/** The reports on approved invoices: by product, line, invoice, contact and salesman. */
 @Injectable({ providedIn: 'root' })
 export class TradeReportService {
   private readonly call = caller();
@@ -17,11 +17,11 @@ export class TradeReportService {
   readonly getPurchaseByProduct = this.call('report/getPurchaseByProduct', toList(ProductNetRow));
   /** The lines of sales or of purchases, with their returns. */
   readonly getInvoiceItems = this.call('report/getInvoiceItems', toLines);
-  /** The lines of both, with what the tax office asks of their contacts. */
+  /** The lines of sales and purchases, with what the tax office asks of their contacts. */
   readonly getTaxReport = this.call('report/getTaxReport', toLines);
   readonly getInvoiceProfit = this.call('report/getInvoiceProfit', toRows(InvoiceReportRow, { contact: Contact }));
   readonly getInvoiceSummaryByContact = this.call('report/getInvoiceSummaryByContact');
-  /** A page of the invoices that have a salesman, and one of their lines. */
+  /** A page of the invoices that have a salesman; the next call gives a page of their lines. */
   readonly getInvoiceBySalesman = this.call('report/getInvoiceBySalesman', toPage(InvoiceReportRow));
   readonly getInvoiceItemsBySalesman = this.call('report/getInvoiceItemsBySalesman', toPage(InvoiceReportRow));
 }

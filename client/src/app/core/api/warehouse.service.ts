@@ -19,7 +19,7 @@ export class WarehouseService extends ActiveListApi<Warehouse> {
     return this.page(business, year, `inventoryList/${warehouseId}`, options, WarehouseInventoryItem);
   }
 
-  /** Only the products that have reached their reorder point. */
+  /** The inventory of only those products that have reached their reorder point. */
   inventoryListROP(business: Business, year: FinancialYear, warehouseId: number, options: LoadOptions) {
     return this.page(business, year, `inventoryListROP/${warehouseId}`, options, WarehouseInventoryItem);
   }

@@ -3,6 +3,6 @@ import { type CanActivateFn, Router } from '@angular/router';
 import { SessionService } from '../session.service';
 import { turnAway } from './turn-away';
 
-/** The settings of a business have no right of their own: they are the owner's and the admins'. */
+/** Opens the settings of a business for its owner and the admins; they have no right of their own. */
 export const adminGuard: CanActivateFn = () =>
   inject(SessionService).getCurrentBusinessUser().value?.isAdmin() || turnAway(inject(Router));

@@ -24,7 +24,7 @@ export class LoggedInGuard implements CanActivate {
         map((user) => {
           if (build < user.version) this.messageBox.show({ text: newVersion });
           this.sessionService.setCurrentCloudUser(user);
-          // After a sign-in, and whenever somebody who stayed signed in opens the app.
+          // The notices are shown after a sign-in, and whenever somebody who stayed signed in opens the app.
           this.sessionService.getMessageBroadCast().next('Show-User-Notifications');
           return true;
         }),

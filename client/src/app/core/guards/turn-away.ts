@@ -3,8 +3,8 @@ import { notifyWarning } from '@kit/layers/notify';
 import { PageUrl } from '../page-url';
 
 /**
- * What a guard answers where a member may not enter. Who follows a link stays where it stands, and is told why; an
- * address that is opened from outside has no page to stay on.
+ * The answer of a guard where a member may not enter. Who follows a link stays on the page, and is told why; an address
+ * that is opened from outside has no page to stay on.
  */
 export function turnAway(router: Router): UrlTree | false {
   if (!router.url.startsWith(`${PageUrl.AppHome}/`)) return router.parseUrl(PageUrl.Home);

@@ -58,7 +58,9 @@ import { TranslatePipe } from './pipes';
 export class LanguageSelectComponent {
   private readonly host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   private readonly uiHelperService = inject(UiHelperService);
-  /** Off where the language of something else is chosen, such as a print. */
+  /**
+   * Whether the choice changes the language of the screen; off where that of something else is chosen, such as a print.
+   */
   @Input() changeUiLanguage = true;
   @Output() readonly languageChanged = new EventEmitter<LanguageEntry>();
 
@@ -72,7 +74,7 @@ export class LanguageSelectComponent {
     this.selected = entry;
     if (this.changeUiLanguage) this.uiHelperService.setLanguage(entry.locale);
     this.languageChanged.emit(entry);
-    // The screen is built again in the new language: the focus goes on where it was.
+    // The screen is built again in the new language, so the focus is put back where it was.
     afterPaint(() => {
       if (!this.host.isConnected) document.querySelector<HTMLElement>('app-language-select :checked')?.focus();
     });

@@ -23,7 +23,7 @@ export class LocalizationManager {
   static readonly calendars: readonly CalendarName[] = ['Gregorian', 'Persian'];
   static readonly instance = new LocalizationManager();
 
-  /** Known once the signed-in frame has brought the locale data. */
+  /** The currencies are known once the signed-in frame has brought the locale data. */
   static get currencies(): readonly Currency[] {
     return translator().formats.currencies;
   }

@@ -8,13 +8,13 @@ export class AccountBalanceRow {
   account = new Account();
   debit = 0;
   credit = 0;
-  /** What the year was opened with. */
+  /** The balance with which the year was opened. */
   openingDebit = 0;
   openingCredit = 0;
-  /** What the days before the period left. */
+  /** The balance that the days before the period left. */
   remainingDebit = 0;
   remainingCredit = 0;
-  /** At the end of the period. */
+  /** The balance at the end of the period. */
   readonly balance: number;
   readonly balanceType: TransactionType;
 

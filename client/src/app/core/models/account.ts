@@ -8,11 +8,11 @@ export class Account extends MasterData {
   parentPath = '';
   mainAccountType = MainAccountType.Assets;
   accountType = AccountType.General;
-  /** What a journal line on this account names as its sub-account. */
+  /** The kind of sub-account that a journal line on this account names. */
   detailType = DetailType.Account;
   entryType = EntryType.Both;
   parentId = 0;
-  /** Set by whoever links the tree, like `children`. */
+  /** The parent is set by whoever links the tree, as are the `children`. */
   parent: Account | null = null;
   children: Account[] = [];
 

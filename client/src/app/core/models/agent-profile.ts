@@ -6,10 +6,10 @@ import { fill, type Json } from './model';
 export class AgentTransaction {
   id = newRandomId();
   dateTime = new Date();
-  /** In tomans, as all amounts of agents. */
+  /** The amount in tomans, as all amounts of agents. */
   amount = 0;
   description = '';
-  /** Whose first payment brought the commission. */
+  /** The business whose first payment brought the commission. */
   businessName = '';
   userName = '';
   discountToken = '';
@@ -36,7 +36,7 @@ const commissionsForWithdrawal = 3;
 /** A user as a sales agent. */
 export class AgentProfile {
   approved = false;
-  /** What new users give when they register. */
+  /** The code that new users give when they register. */
   code = '';
   adminComments = '';
   firstName = '';
@@ -47,7 +47,7 @@ export class AgentProfile {
   iban = '';
   bank = '';
   balance = 0;
-  /** Those whom the agent has brought. */
+  /** The users whom the agent has brought. */
   users: BusinessMember[] = [];
   transactions: AgentTransaction[] = [];
 

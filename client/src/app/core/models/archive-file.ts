@@ -7,20 +7,20 @@ const documents = /\.(pdf|avi|csv|json|mp3|mp4|mpeg|svg|wav|weba|webm|xml|txt)$/
 /** A file that is attached to a record. */
 export class ArchiveFile {
   id = 0;
-  /** In the list of one record the file's name, in the archive the record's; null when the record was deleted. */
+  /** The file's name in the list of one record, the record's title in the archive; null when the record was deleted. */
   title: string | null = '';
   fileName = '';
   size = 0;
   thumbUrl = '';
-  /** An icon for its type; "/16" behind it gives the small one. */
+  /** The address of an icon for the file's type; "/16" behind it gives the small one. */
   mimeUrl = '';
-  /** Empty for those who may not open it. */
+  /** The file's address; empty for those who may not open it. */
   url = '';
   createDateTime?: Date;
   project?: string;
   deleting = false;
   uploading = false;
-  /** How much of it has left, in percent; null while the server is at work. */
+  /** The percentage of an upload that has left; null while the server is at work. */
   sent: number | null = 0;
 
   constructor(json?: Json) {
@@ -31,7 +31,7 @@ export class ArchiveFile {
     }
   }
 
-  /** The day alone, by which lists filter. */
+  /** The day without its time, by which lists filter. */
   get createDate(): Date | undefined {
     return this.createDateTime && new Date(this.createDateTime.toDateString());
   }
@@ -40,7 +40,7 @@ export class ArchiveFile {
     return pictures.test(this.fileName);
   }
 
-  /** Browsers show it in a frame. */
+  /** Whether browsers show the file in a frame. */
   isFile(): boolean {
     return documents.test(this.fileName);
   }
@@ -57,7 +57,7 @@ export class ArchiveInfo {
   size = 0;
   used = 0;
   count = 0;
-  /** Below 0 when more is used than was granted. */
+  /** The bytes that are free; below 0 when more is used than was granted. */
   free = 0;
 
   constructor(json?: Json) {

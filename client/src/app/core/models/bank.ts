@@ -2,7 +2,7 @@ import { bankRecord } from '@common/records/holders';
 import { fill, type Json, masterData } from './model';
 import { MoneyHolder } from './money-holder';
 
-/** The blank and the letters of Persian names; a logo's file is named with nothing else. */
+/** The signs that are left out of a name for its logo's file: only the blank and the letters of Persian names stay. */
 const dropped = /[^ آابپتثجچحخدذرزژسشصضطظعغفقکكگلمنوهئیـيى]/g;
 
 /** A bank account of the business; `name` is the bank's name. */

@@ -9,7 +9,7 @@ import { Salesman } from './salesman';
 /** What a member may see of one kind of record, or what is preset for the member. */
 export class AccessLimitation {
   type = Limit.Bank;
-  /** How the records are named: a project by its title, a category by its path, others by their codes. */
+  /** The names of the records: a project goes by its title, a category by its path, others by their codes. */
   codes: string[] = [];
 
   constructor(json?: Json) {
@@ -22,7 +22,7 @@ export class AccessLimitation {
 export interface PermissionGroup {
   permissions: Permission[];
   requiredPermissions: Permission[];
-  /** Those that need it. */
+  /** The rights that need those of this group. */
   dependentPermissions: Permission[];
 }
 
@@ -48,7 +48,7 @@ export class BusinessMember {
   email = '';
   phone = '';
   image = '';
-  /** Unknown: not yet invited. */
+  /** The status is unknown until the member is invited. */
   status = BusinessUserStatus.Unknown;
   userType = UserType.ReadOnly;
   owner = false;
@@ -70,7 +70,7 @@ export class BusinessMember {
     this.loginTime ??= new LoginTime();
   }
 
-  /** Only what is ticked: the owner's place doesn't count here. */
+  /** Whether the right is ticked: the owner's place doesn't count here. */
   hasPermission(permission: Permission): boolean {
     return this.permissions.includes(permission);
   }
@@ -84,14 +84,17 @@ export class BusinessMember {
     return [...permissions, ...requiredPermissions].every((permission) => this.hasPermission(permission));
   }
 
-  /** Ticking takes along what is needed, and unticking all that needs it: no right is held whose box is empty. */
+  /**
+   * Ticks or unticks a group. Ticking takes along the rights that it needs, and unticking all that need it: no right is
+   * held whose box is empty.
+   */
   setCheck({ permissions, requiredPermissions, dependentPermissions }: PermissionGroup, on: boolean): void {
     for (const permission of [...permissions, ...(on ? requiredPermissions : dependentPermissions)]) {
       this.setPermissions(permission, on);
     }
   }
 
-  /** A message key. */
+  /** The member's type as a message key. */
   get userTypeName(): string {
     return UserType[this.userType];
   }
@@ -116,7 +119,9 @@ export class BusinessMember {
     return entities.filter((entity) => codes.includes(nameOf(entity, type)));
   }
 
-  /** Where `offered` says what could be chosen, stored codes of other records stay. */
+  /**
+   * Limits the member to these records. Where `offered` says what could be chosen, stored codes of other records stay.
+   */
   setLimitedEntities(entities: Entity[], type: Limit, offered?: Entity[]): void {
     const names = (records: Entity[]) => records.map((entity) => nameOf(entity, type));
     const known = offered && new Set(names(offered));

@@ -9,7 +9,7 @@ import { Salesman } from './salesman';
 /** One right, several, or lists of them; an entry that names no right asks for none. */
 export type Permissions = Permission | null | undefined | Permissions[];
 
-/** Numbers as a list, or as one text with commas. */
+/** Reads permissions from a list of numbers, or from one text with commas. */
 export function readPermissions(permissions: Permission[] | string | null | undefined): Permission[] {
   if (typeof permissions !== 'string') return permissions ?? [];
   return permissions ? permissions.split(',').map(Number) : [];
@@ -23,11 +23,11 @@ export class BusinessUser {
   status = BusinessUserStatus.Unknown;
   userType = UserType.ReadOnly;
   isDisabled = false;
-  /** The business's file can't be read: only the owner's commands help. */
+  /** Whether the business's file can't be read: then only the owner's commands help. */
   damaged = false;
-  /** The member's own salesman. */
+  /** The salesman that the member is. */
   salesman: Salesman | null = null;
-  /** What new records of the member begin with: codes, and the project's title. */
+  /** The codes of the records with which the member's new records begin; for the project its title. */
   defaults = { bank: '', cash: '', pettyCash: '', project: '', salesman: '', warehouse: '' };
 
   constructor(json?: Json) {
@@ -48,12 +48,12 @@ export class BusinessUser {
     return Array.isArray(permissions) ? permissions.flatMap((part) => this.flattenPermissions(part)) : [permissions];
   }
 
-  /** A message key. */
+  /** The member's type as a message key. */
   getUserTypeTitle(): string {
     return this.owner ? 'Owner' : UserType[this.userType];
   }
 
-  /** The owner's commands on the business itself. */
+  /** Whether the member has the owner's commands on the business itself. */
   canDoCommands(): boolean {
     return this.owner;
   }
@@ -82,13 +82,13 @@ export class BusinessUser {
     return this.hasPermission(Permission.Reports_42);
   }
 
-  /** The member's own default holds over the business's. */
+  /** The project of new records: the member's own default holds over the business's. */
   defaultProjectAmong<P extends { title: string; isDefault: boolean }>(projects: P[] = []): P | undefined {
     const own = this.defaults.project;
     return projects.find(({ title, isDefault }) => (own ? title === own : isDefault));
   }
 
-  /** What goods cost to buy, and what the stock is worth. */
+  /** Whether the member sees what goods cost to buy, and what the stock is worth. */
   get allowCosts(): boolean {
     return maySeeCosts(this);
   }
@@ -122,12 +122,12 @@ export class BusinessUser {
     return this.hasPermission(Permission.Installment_View);
   }
 
-  /** Sending invoices to the tax office. */
+  /** Whether the member may send invoices to the tax office. */
   get allowTaxDataCollection(): boolean {
     return this.hasPermission(Permission.SaleInvoice_Save);
   }
 
-  /** Printing with the business's own templates. */
+  /** Whether the member may print with the business's own templates. */
   get allowFormDesigner(): boolean {
     return mayDesignForms(this);
   }
@@ -140,7 +140,10 @@ export class BusinessUser {
     return this.hasPermission(invoiceKinds[type].rights.save);
   }
 
-  /** A warehouse keeper meets invoices in the warehouse's receipts and sees their prices by a right of its own. */
+  /**
+   * Whether the member sees the prices of invoices. A warehouse keeper meets invoices in the warehouse's receipts, and
+   * needs a right of its own for that.
+   */
   showInvoicePrice(type: InvoiceType): boolean {
     return this.allowInvoiceView(type) || this.hasPermission(Permission.WarehouseReceipt_InvoicePrice);
   }

@@ -23,19 +23,19 @@ export class Business {
   nationalCode = '';
   registrationNumber = '';
   currency = 'IRR';
-  /** Decimals of `currency`; like `currencyPrecisions` worked out here, whatever the server sends. */
+  /** The decimals of `currency`. They are worked out here like `currencyPrecisions`, whatever the server sends. */
   currencyPrecision = 0;
   currencyPrecisions: Record<string, number> = {};
   calendar: CalendarName = 'Persian';
-  /** Percent. */
+  /** The tax rate in percent. */
   taxRate = 10;
   accountingMethod = AccountingMethod.Periodic;
   supportMultiCurrency = false;
-  /** Codes joined by commas. */
+  /** The codes of the currencies, joined by commas. */
   otherCurrencies = '';
   currencyConversionTable: CurrencyConversionTable | null = null;
   apiEnabled = false;
-  /** What is left for paid inquiries. */
+  /** The tokens that are left for paid inquiries. */
   tokenCredit = 0;
 
   constructor(json?: Json) {
@@ -43,14 +43,14 @@ export class Business {
     this.calcCurrencyPrecision();
   }
 
-  /** To be called again when a form changes the currencies. */
+  /** Works out the decimals of the currencies; a form that changes the currencies calls it again. */
   calcCurrencyPrecision(): void {
     this.currencyPrecision = currencyPrecision(this.currency);
     const currencies = [this.currency, ...this.getOtherCurrencies()];
     this.currencyPrecisions = Object.fromEntries(currencies.map((code) => [code, currencyPrecision(code)]));
   }
 
-  /** 0 for a currency that the business doesn't use. */
+  /** The decimals of a currency; 0 for one that the business doesn't use. */
   getCurrencyPrecision(currency: string): number {
     return this.currencyPrecisions[currency] ?? 0;
   }

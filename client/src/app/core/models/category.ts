@@ -2,11 +2,11 @@ import { fill, withoutTree, type Json, MasterData } from './model';
 
 export class Category extends MasterData {
   name = '';
-  /** 0 for a root. */
+  /** The parent's id; 0 for a root. */
   parentId = 0;
   /** The full path as the server sends it; may be empty. */
   path = '';
-  /** Set by whoever links the tree, like `children`. */
+  /** The parent is set by whoever links the tree, as are the `children`. */
   parent: Category | null = null;
   children: Category[] = [];
 

@@ -6,7 +6,7 @@ import { Bank } from './bank';
 import { Contact } from './contact';
 import { fill, reduce, type Json } from './model';
 
-/** Stands for "not yet" in a cheque's dates. */
+/** The day that stands for "not yet" in a cheque's dates. */
 const noDate = () => new Date(1000, 0, 1);
 
 /** A cheque, received or written by the business. */
@@ -17,10 +17,10 @@ export class Check {
   sayyad = '';
   amount = 0;
   currency = '';
-  /** The day on which it is due. */
+  /** The day on which the cheque is due. */
   date = DateHelper.today();
   status = CheckStatus.Normal;
-  /** Written by the business. */
+  /** Whether the business has written the cheque. */
   paidCheck = false;
   clearDate = noDate();
   payer: Contact | null = null;
@@ -35,9 +35,9 @@ export class Check {
   /** The account on which a paid cheque is drawn. */
   payBank: Bank | null = null;
   receiptDate = noDate();
-  /** A project's title. */
+  /** The title of the project. */
   project = '';
-  /** On whom a received cheque was spent. */
+  /** The name of the contact on whom a received cheque was spent. */
   spentContact = '';
   payeeNationalId = '';
 
@@ -58,7 +58,7 @@ export class Check {
     return open && DateHelper.compare(this.date, new Date()) === -1;
   }
 
-  /** A message key. */
+  /** The cheque's status as a message key. */
   get statusTitle(): string {
     return checkStatusTitle(this.status, this.paidCheck);
   }

@@ -8,14 +8,14 @@ import { Invoice } from './invoice';
 import { fill, type Json } from './model';
 import { Product } from './product';
 
-/** A line of an invoice that stands on the card. */
+/** An invoice's line on the card. */
 export class ContactCardItem {
   product = new Product();
-  /** Counted in `unit`. */
+  /** The quantity in `unit`. */
   quantity = 0;
   unit = '';
   mainQuantity = 0;
-  /** These two are in `currency`. */
+  /** The unit price and the total amount are in `currency`. */
   unitPrice = 0;
   totalAmount = 0;
   currency = '';
@@ -30,11 +30,11 @@ export class ContactCardItem {
 export class ContactCardTransaction {
   id = 0;
   type = TransactionType.Debit;
-  /** In the business's currency. */
+  /** The amount in the business's currency. */
   amount = 0;
   currency = '';
   currencyAmount = 0;
-  /** The id 0 marks what is carried from before the period. */
+  /** The document of the line; the id 0 marks the balance that is carried from before the period. */
   document = new Document();
   invoice: Invoice | null = null;
   invoiceType: InvoiceType | null = null;
@@ -83,7 +83,7 @@ export interface ContactCardCurrencyBalance {
   type: TransactionType;
 }
 
-/** What the books hold of one contact in a period. */
+/** The content of the books on one contact in a period. */
 export class ContactCard {
   /** The unpaid invoices of the year, and those of them that are overdue; sums in the business's currency. */
   salesInvoiceCount = 0;
@@ -94,11 +94,11 @@ export class ContactCard {
   dueDateSalesInvoiceSum = 0;
   dueDateBillInvoiceCount = 0;
   dueDateBillInvoiceSum = 0;
-  /** Never below zero: a debit balance is what the contact owes. */
+  /** The balance without its sign: a debit balance is what the contact owes. */
   balance = 0;
   balanceType = TransactionType.Credit;
   transactions: ContactCardTransaction[] = [];
-  /** Those that name the contact without being part of its balance. */
+  /** The accounts that name the contact without being part of its balance. */
   otherAccounts: Account[] = [];
   checks: Check[] = [];
   draftInvoices: ContactCardDraftInvoice[] = [];
@@ -115,7 +115,7 @@ export class ContactCard {
     runBalance(this.transactions);
   }
 
-  /** The lines with their running balance; with a currency only its lines, and the balance in it. */
+  /** The lines with their running balance. With a currency, only its lines count, and the balance is in it. */
   linesIn(currency: string): ContactCardTransaction[] {
     if (!currency) return this.transactions;
     const lines = this.transactions
@@ -133,7 +133,7 @@ export class ContactCard {
     return productRows(this.transactions, currency);
   }
 
-  /** One for each currency of the lines; none where the business has only one. */
+  /** The balances in each currency of the lines; none where the business has only one. */
   getBalances(business: Business): ContactCardCurrencyBalance[] {
     const sums = new Map<string, number>();
     for (const line of this.transactions) {

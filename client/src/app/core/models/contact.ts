@@ -16,7 +16,7 @@ export class Contact extends masterData(contactRecord) {
   isShareHolder = false;
   debit = 0;
   credit = 0;
-  /** Above zero when the contact owes. */
+  /** The balance is above zero when the contact owes. */
   balance = 0;
   imageKey = '';
   active = false;
@@ -49,7 +49,7 @@ export class Contact extends masterData(contactRecord) {
     return filled([this.city, provinceName(this.state), this.country]).join(' - ');
   }
 
-  /** A message key. */
+  /** The word for the balance's side, as a message key. */
   get balanceTitle(): string {
     return this.balance === 0 ? '' : this.balance > 0 ? 'Debit-Short' : 'Credit-Short';
   }

@@ -1,7 +1,7 @@
 import { isRate, type CurrencyRate } from '@common/money';
 import { fill, type Json } from './model';
 
-/** One unit of `from` is worth `rate` units of `to`. */
+/** A rate: one unit of `from` is worth `rate` units of `to`. */
 export class CurrencyConversionItem implements CurrencyRate {
   from = '';
   to = '';

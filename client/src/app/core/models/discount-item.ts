@@ -16,14 +16,14 @@ export class DiscountItem {
   productCategoryPath = '';
   contactCategoryPath = '';
   percent = 0;
-  /** In the business's currency; beside a percent, the most that the percent may come to. */
+  /** The discount in the business's currency; beside a percent, the most that the percent may come to. */
   amount = 0;
   oneTime = false;
   useCount = 0;
   useDate: Date | null = null;
-  /** The invoice that used it last. */
+  /** The invoice that used the discount last. */
   info = '';
-  /** The first and the last day on which it holds. */
+  /** The first day on which the discount holds; the last one follows. */
   validFrom = DateHelper.today();
   validTo = DateHelper.today();
 
@@ -39,7 +39,7 @@ export class DiscountItem {
     return DateHelper.compare(this.validFrom, DateHelper.today()) <= 0 && !this.expired;
   }
 
-  /** Has nothing but its path. */
+  /** The category, which has nothing but its path. */
   get category(): Category | null {
     const isOfCategory = [DiscountItemType.ProductCategory, DiscountItemType.ContactCategory].includes(this.type);
     return isOfCategory && this.description ? new Category({ path: this.description }) : null;
@@ -53,7 +53,7 @@ export class DiscountItem {
     return this.contact?.code ?? '';
   }
 
-  /** What it names; empty where it holds for all. */
+  /** The records that the discount is for; empty where it holds for all. */
   get description(): string {
     switch (this.type) {
       case DiscountItemType.Product:
@@ -73,7 +73,7 @@ export class DiscountItem {
     return this.description || translator().translate(discountTitles[this.type]);
   }
 
-  /** The form in which it is sent: its product and contact as their codes. */
+  /** The form in which the discount is sent: its product and contact as their codes. */
   toObjectId() {
     const { id, title, type, productCode, contactCode, productCategoryPath, contactCategoryPath } = this;
     const { percent, amount, oneTime, validFrom, validTo } = this;

@@ -13,7 +13,7 @@ export class DocumentAggregation {
   debit = 0;
   credit = 0;
   project: Project | null = null;
-  /** null in rows of a list. */
+  /** The lines are null in rows of a list. */
   transactions: Transaction[] | null = [];
 
   constructor(json?: Json) {
@@ -30,7 +30,7 @@ export class AggregationAccountNode extends MasterData {
   level = 0;
   name = '';
   parentId = 0;
-  /** The year's documents with lines on it. */
+  /** The number of the year's documents with lines on the account. */
   docCount = 0;
   parent: AggregationAccountNode | null = null;
   children: AggregationAccountNode[] = [];

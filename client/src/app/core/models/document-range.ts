@@ -1,6 +1,6 @@
-/** Which journal documents count, by their numbers: a span and a list to take, a span and a list to leave out. */
+/** The journal documents that count, by their numbers: a span and a list to take, a span and a list to leave out. */
 export class DocumentRange {
-  /** A span needs both its ends; 0 is none. */
+  /** The span of numbers to take needs both its ends; 0 is none. */
   start = 0;
   end = 0;
   numbers: number[] = [];
@@ -24,7 +24,7 @@ export class DocumentRange {
     return !this.hasContains && !this.hasNotContains;
   }
 
-  /** " +[10 - 20, 25] -[15]" */
+  /** The range as a text: " +[10 - 20, 25] -[15]" */
   get title(): string {
     return (
       partTitle('+', this.start, this.end, this.numbers) +
@@ -33,14 +33,14 @@ export class DocumentRange {
   }
 }
 
-/** All documents of a year: how most reads of its lines begin. */
+/** The range of all documents of a year: most reads of its lines begin with it. */
 export const allDocuments = {
   includeOpeningDocument: true,
   includeClosingDocument: true,
   afterClosingTemporaryAccounts: false,
   documentRange: null,
 };
-/** With its closing documents every account of a closed year would stand at nothing. */
+/** The range without closing documents, with which every account of a closed year would stand at nothing. */
 export const beforeClosing = { ...allDocuments, includeClosingDocument: false };
 
 const mostShown = 4;

@@ -8,12 +8,12 @@ import { Transaction } from './transaction';
 /** A journal document. */
 export class Document {
   id = 0;
-  /** Its number in the financial year. */
+  /** The document's number in the financial year. */
   number = 0;
   reference = 0;
   description = '';
   dateTime = DateHelper.today();
-  /** False for one that the server wrote for another record. */
+  /** False for a document that the server wrote for another record. */
   isManual = true;
   debit = 0;
   credit = 0;
@@ -21,9 +21,9 @@ export class Document {
   type = DocumentType.Normal;
   locked = false;
   project: Project | null = null;
-  /** null in rows of a list. */
+  /** The lines are null in rows of a list. */
   transactions: Transaction[] | null = [];
-  /** Serial numbers of products in an opening balance's stock. */
+  /** The serial numbers of products in an opening balance's stock. */
   serialNumbers: { productCode: string; serial: string }[] = [];
   /** The document's own rates. */
   currencyConversionTable: CurrencyConversionTable | null = null;

@@ -3,13 +3,13 @@ import { DateHelper } from '../date-helper';
 import { fill, type Json } from './model';
 
 export class FinancialYear {
-  /** The business's key, "y" and a number. */
+  /** The key of the year: the business's key, "y" and a number. */
   key = '';
   name = '';
   startDate = DateHelper.today();
   endDate = DateHelper.today();
   closed = false;
-  /** The business's first year: its opening balance may be changed. */
+  /** Whether this is the business's first year, whose opening balance may be changed. */
   firstYear = false;
   useInventorySystem = false;
   inventoryMethod = InventoryMethod.FIFO;

@@ -20,11 +20,11 @@ const memoLength = 30;
 /** One instalment of an agreement. */
 export class Installment {
   id = 0;
-  /** Its place in the schedule, from 1. */
+  /** The instalment's place in the schedule, from 1. */
   number = 0;
   amount = 0;
   paid = false;
-  /** What its receipts have brought. */
+  /** The amount that the instalment's receipts have brought. */
   received = 0;
   agreementStatus = InProgress;
   paymentMethod = InstallmentPaymentMethod.Online;
@@ -32,15 +32,15 @@ export class Installment {
   checkSayyad = '';
   checkBank = '';
   checkBranch = '';
-  /** Null while it has no cheque in the books. */
+  /** The status of the instalment's cheque; null while it has none in the books. */
   checkStatus: CheckStatus | null = null;
   note = '';
-  /** When it is due. */
+  /** The day on which the instalment is due. */
   date: Date | null = null;
   payDate: Date | null = null;
-  /** The latest of `receipts`. */
+  /** The latest of the `receipts`. */
   receipt: Receipt | null = null;
-  /** All that pay it or a part of it. */
+  /** The receipts that pay the instalment or a part of it. */
   receipts: Receipt[] = [];
 
   constructor(json?: Json) {
@@ -64,7 +64,7 @@ export class Installment {
     return this.status === InstallmentStatus.Overdue;
   }
 
-  /** A cheque pays its instalment by itself, unless it comes back. */
+  /** Whether a receipt can pay the instalment. A cheque pays it by itself, unless it comes back. */
   get allowReceive(): boolean {
     return this.paymentMethod !== InstallmentPaymentMethod.Check || this.checkStatus === CheckStatus.Refunded;
   }
@@ -95,7 +95,7 @@ export class InstallmentAgreement {
   remainingAmount = 0;
   paymentMethod = InstallmentPaymentMethod.Online;
   status = Draft;
-  /** Null in the rows of a list. */
+  /** The instalments are null in the rows of a list. */
   items: Installment[] | null = [];
   date: Date | null = null;
   settledDate: Date | null = null;
@@ -143,7 +143,10 @@ export class InstallmentAgreement {
     return this.status === Settled;
   }
 
-  /** What settles it on a day: the unpaid instalments, those that are due later without their interest. */
+  /**
+   * The amount that settles the agreement on a day: the unpaid instalments, those that are due later without their
+   * interest.
+   */
   calcSettleAmount(date: Date): number {
     const items = this.items ?? [];
     const unpaid = items.reduce((all, { paid, amount, received }) => (paid ? all : all + amount - received), 0);

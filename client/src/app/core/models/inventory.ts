@@ -4,18 +4,18 @@ import { Product } from './product';
 import { Warehouse } from './warehouse';
 
 abstract class InventoryRow {
-  /** Tells the rows of one list apart. */
+  /** The id tells the rows of one list apart. */
   id: number | string = 0;
   product = new Product();
   quantity = 0;
 
-  /** Time to order: the product's whole stock counts, wherever it lies. */
+  /** Whether it is time to order: the product's whole stock counts, wherever it lies. */
   get ropControl(): boolean {
     return isLow(this.product);
   }
 }
 
-/** A product in one warehouse: what is there, and what moved in a period. */
+/** A product in one warehouse: its quantity there, and what moved in a period. */
 export class WarehouseInventoryItem extends InventoryRow {
   warehouse: Warehouse | null = null;
   opening = 0;
@@ -31,9 +31,9 @@ export class WarehouseInventoryItem extends InventoryRow {
 
 /** A product in all warehouses; `quantity` is their sum. */
 export class AllInventoryItem extends InventoryRow {
-  /** By the warehouse's id. */
+  /** The quantities by the warehouses' ids. */
   warehouseQuantity: Record<number, number> = {};
-  /** The same once more, as the fields of a grid with a column for each warehouse. */
+  /** The same quantities as fields of a grid that has a column for each warehouse. */
   [column: `w_${string}`]: number;
 
   constructor(json?: Json) {
@@ -44,7 +44,7 @@ export class AllInventoryItem extends InventoryRow {
     for (const [id, quantity] of Object.entries(this.warehouseQuantity)) this[`w_${id}`] = quantity;
   }
 
-  /** The books and the warehouses disagree. */
+  /** Whether the books and the warehouses disagree. */
   get quantityControl(): boolean {
     return quantityDifference(this.quantity, this.product.quantity) !== 0;
   }

@@ -15,12 +15,12 @@ import { Salesman } from './salesman';
 export class InvoiceItem {
   product: Product | null = null;
   description = '';
-  /** Counted in `unit`. */
+  /** The quantity in `unit`. */
   quantity = 0;
-  /** The product's main unit or its sub unit. */
+  /** The unit of the quantity: the product's main unit or its sub unit. */
   unit = '';
   unitPrice = 0;
-  /** Quantity times unit price. */
+  /** The quantity times the unit price. */
   amount = 0;
   /** The discount as it was typed: "10%", or an amount. */
   discountFormula = '';
@@ -56,7 +56,7 @@ export class InvoiceOtherCost {
   }
 }
 
-/** An invoice of any type: which one it is follows from where it is loaded and saved. */
+/** An invoice of any type: its type follows from where it is loaded and saved. */
 export class Invoice {
   id = 0;
   number = '';
@@ -67,17 +67,17 @@ export class Invoice {
   contactTitle = '';
   amount = 0;
   currency = '';
-  /** What one unit of its currency is worth in the business's. */
+  /** The worth of one unit of the invoice's currency in the business's. */
   currencyRate = 1;
   freight = 0;
-  /** Who carries the goods and is owed the freight. */
+  /** The contact who carries the goods and is owed the freight. */
   freightContact: Contact | null = null;
   totalAmount = 0;
   paidAmount = 0;
-  /** Owed through an instalment agreement, and so no part of `remaining`. */
+  /** The amount that is owed through an instalment agreement, and so no part of `remaining`. */
   byInstallments = 0;
   remaining = 0;
-  /** In the business's currency. */
+  /** The profit in the business's currency. */
   profit = 0;
   commission = 0;
   note = '';
@@ -87,9 +87,9 @@ export class Invoice {
   paid = false;
   status = InvoiceStatus.Draft;
   warehouseReceiptStatus = WarehouseReceiptStatus.NoReceipt;
-  /** How many of its lines a warehouse moves. */
+  /** The number of lines whose goods a warehouse moves. */
   trackedLines = 0;
-  /** null in rows of a list, as is `others`. */
+  /** The lines are null in rows of a list, as are the `others`. */
   items: InvoiceItem[] | null = [];
   others: InvoiceOtherCost[] | null = [];
   project: Project | null = null;
@@ -109,7 +109,7 @@ export class Invoice {
     return reduce(this, { ids: ['project', 'salesman', 'contact'], lists: ['items', 'others'] });
   }
 
-  /** Services need no receipt, and have no state of one. */
+  /** Whether the invoice has goods to deliver. Services need no warehouse receipt, and have no state of one. */
   get isDeliverable(): boolean {
     return this.trackedLines > 0 || this.warehouseReceiptStatus !== WarehouseReceiptStatus.NoReceipt;
   }
@@ -118,14 +118,14 @@ export class Invoice {
     return this.remaining > 0 && DateHelper.compare(this.dueDate, new Date()) === -1;
   }
 
-  /** With a title of its own, or that of its type. */
+  /** The name of the invoice: a title of its own, or that of its type. */
   displayName(type: InvoiceType, title = ''): string {
     const number = this.number && ` ${this.number}`;
     const reference = this.reference && ` - ${translator().translate('Reference')}: ${this.reference}`;
     return `${title || translator().translate(invoiceKinds[type].title)}${number}${reference}`;
   }
 
-  /** Worked out from its lines, as the books do. */
+  /** The totals, worked out from the lines as the books do. */
   getTotals(): InvoiceTotals {
     return invoiceTotals(this, currencyPrecision(this.currency));
   }
@@ -137,10 +137,10 @@ export class InvoiceStats {
   total = 0;
   paid = 0;
   byInstallments = 0;
-  /** What was paid above an invoice's total counts against the others. */
+  /** The amount that is still to be paid. What was paid above an invoice's total counts against the others. */
   remaining = 0;
   average = 0;
-  /** The day of the latest one. */
+  /** The day of the latest invoice. */
   lastDate: Date | null = null;
 
   constructor(json?: Json) {
@@ -155,7 +155,7 @@ export class InvoiceStatusStats {
   approved = 0;
   paid = 0;
   returned = 0;
-  /** Those that came through the business's API key. */
+  /** The number of invoices that came through the business's API key. */
   api = 0;
 
   constructor(json?: Json) {

@@ -5,13 +5,13 @@ import { DateHelper } from '../date-helper';
 import { Document } from './document';
 import { fill, type Json, sharedPart } from './model';
 
-/** No currency has more decimals: sums are kept to these, so that a settled account ends on 0. */
+/** The decimals to which sums are kept, so that a settled account ends on 0; no currency has more. */
 const precision = 4;
 
 /** One line of an account's ledger. */
 export class LedgerTransaction {
   id = 0;
-  /** Its id, date, number and description; the id 0 marks a balance that is carried from before. */
+  /** The document's id, date, number and description; the id 0 marks a balance that is carried from before. */
   document: Document;
   description = '';
   /** The names of the sub-account, the account and the account above that. */
@@ -20,7 +20,7 @@ export class LedgerTransaction {
   parentName = '';
   level = 0;
   quantity = 0;
-  /** None in a carried balance. */
+  /** The side of the line; a carried balance has none. */
   type: TransactionType | null = null;
   amount = 0;
   currency = '';
@@ -36,7 +36,7 @@ export class LedgerTransaction {
     this.document = sharedPart(Document, json?.['document']);
   }
 
-  /** Fills in both sides and the running balance; a carried balance sets it. */
+  /** Fills in both sides and the running balance. The line of a carried balance sets where that begins. */
   static calcBalance(lines: LedgerTransaction[]): void {
     let running = 0;
     for (const line of lines) {
@@ -51,7 +51,7 @@ export class LedgerTransaction {
     }
   }
 
-  /** The lines from a day on, below one that sums up those before it, with their running balance. */
+  /** The lines from a day on, with their running balance, below one that sums up those before the day. */
   static since(all: LedgerTransaction[], start: Date, carry = true): LedgerTransaction[] {
     const isBefore = (line: LedgerTransaction) => DateHelper.compare(line.document.dateTime, start) < 0;
     const before = all.filter(isBefore);
@@ -61,7 +61,10 @@ export class LedgerTransaction {
     return lines;
   }
 
-  /** The same of a year's lines for one period and project: 0 stands for all, -1 for the lines on none. */
+  /**
+   * The lines of a year for one period and project, as `since` gives them: 0 stands for all projects, -1 for the lines
+   * on none.
+   */
   static within(
     all: LedgerTransaction[],
     start: Date,

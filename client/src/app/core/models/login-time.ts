@@ -8,7 +8,7 @@ function readTime(text: string): [hour: number, minute: number] {
   return match ? [Number(match[1]), Number(match[2])] : [0, 0];
 }
 
-/** When a member may sign in to the business. */
+/** The times at which a member may sign in to the business. */
 export class LoginTime {
   enable = false;
   enableHour = false;
@@ -17,12 +17,12 @@ export class LoginTime {
   toHour = 0;
   toMinute = 0;
   enableWeekday = false;
-  /** "Sunday" to "Saturday". */
+  /** The days by their names, "Sunday" to "Saturday". */
   weekdays: string[] = [];
   enableDateRange = false;
   from = new Date();
   to = new Date();
-  /** For how many minutes after saving a record may still be changed. */
+  /** The minutes for which a record may still be changed after it was saved. */
   editTime = 0;
 
   constructor(json?: Json) {

@@ -5,13 +5,13 @@ export type Json = Record<string, any>;
 export type Model<T = any> = new (json?: Json) => T;
 
 interface Parts {
-  /** Texts of the wire that become dates. */
+  /** The members with dates, which the wire has as texts. */
   dates?: string[];
-  /** Linked records; null where the answer has none. */
+  /** The members with linked records; null where the answer has none. */
   links?: Record<string, Model>;
-  /** Parts that are there, empty, even when the answer doesn't mention them. */
+  /** The members with parts that are there, empty, even when the answer doesn't mention them. */
   parts?: Record<string, Model>;
-  /** Lists of records; null where the answer has none, as rows of a list page do. */
+  /** The members with lists of records; null where the answer has none, as rows of a list page do. */
   lists?: Record<string, Model>;
 }
 
@@ -35,12 +35,12 @@ export function fill<T extends object>(model: T, json: Json | null | undefined, 
   }
 }
 
-/** A linked record that thousands of rows share, or one that is made of what the answer has of it. */
+/** Makes the model of a linked record, unless it is made already, as one that thousands of rows share. */
 export const sharedPart = <T>(part: Model<T>, json: unknown): T =>
   json instanceof part ? json : new part((json ?? undefined) as Json | undefined);
 
 function toDate(value: string | Date): Date | null {
-  // With a zone it is a moment, as `JSON.stringify` writes the dates of a model.
+  // A time with a zone is a moment, as `JSON.stringify` writes the dates of a model.
   return typeof value === 'string' && !/(Z|[+-]\d\d:\d\d)$/.test(value) ? fromWireDate(value) : new Date(value);
 }
 
@@ -55,7 +55,10 @@ export class MasterData {
 
 type Texts<F extends Fields> = { -readonly [K in keyof F as F[K] extends TextField ? K : never]: string };
 
-/** The same, or another `base`, with the texts that the record's description names; all are empty to begin with. */
+/**
+ * The base of a kind of master data, with the texts that the record's description names, which are empty to begin with.
+ * `base` may stand in place of `MasterData`.
+ */
 export function masterData<F extends Fields, B extends MasterData = MasterData>(
   fields: F,
   base: abstract new () => B = MasterData as any,
@@ -71,7 +74,9 @@ export function masterData<F extends Fields, B extends MasterData = MasterData>(
   return Described as new () => B & Texts<F>;
 }
 
-/** A node of a tree as it is sent: with its parent and children it would draw the whole tree after it. */
+/**
+ * A node of a tree in the form in which it is sent: with its parent and children it would draw the whole tree after it.
+ */
 export function withoutTree<T extends object>(node: T): Omit<T, 'parent' | 'children'> {
   const { parent, children, ...rest } = node as T & { parent: unknown; children: unknown };
   return rest;
@@ -81,7 +86,7 @@ export function withoutTree<T extends object>(node: T): Omit<T, 'parent' | 'chil
 export function deepClone<T>(value: T, copies = new Map<unknown, unknown>()): T {
   if (typeof value !== 'object' || value === null) return value;
   if (value instanceof Date) return new Date(value) as T;
-  const known = copies.get(value); // trees hold their parents too
+  const known = copies.get(value); // The copy of an object that was met before is used again, for trees hold their parents too.
   if (known) return known as T;
   const copy: any = Array.isArray(value) ? [] : Object.create(Object.getPrototypeOf(value));
   copies.set(value, copy);

@@ -1,13 +1,13 @@
 import { pettyCashRecord } from '@common/records/holders';
 import { masterData } from './model';
 
-/** What the business's bank accounts, cash desks and petty cashes have in common. */
+/** The base of the business's bank accounts, cash desks and petty cashes. */
 export abstract class MoneyHolder extends masterData(pettyCashRecord) {
   debit = 0;
   credit = 0;
-  /** In the business's currency. */
+  /** The balance in the business's currency. */
   balance = 0;
-  /** In the holder's own currency. */
+  /** The balance in the holder's own currency. */
   currencyBalance = 0;
   active = false;
   isDefault = false;

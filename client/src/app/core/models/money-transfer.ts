@@ -6,7 +6,9 @@ import { fill, type Json } from './model';
 import { PettyCash } from './petty-cash';
 import { Project } from './project';
 
-/** Money moved from one bank account, cash desk or petty cash to another. Each side is in its holder's currency. */
+/**
+ * A transfer of money from one bank account, cash desk or petty cash to another. Each side is in its holder's currency.
+ */
 export class MoneyTransfer {
   id = 0;
   number = 0;

@@ -1,14 +1,14 @@
 import { fill, type Json } from './model';
 
-/** What somebody wrote on a record. */
+/** A note that somebody wrote on a record. */
 export class Note {
   id = 0;
   text = '';
-  /** Who wrote it, with the address of his or her picture. */
+  /** The name of the author; the address of his or her picture follows. */
   user = '';
   imageKey = '';
   dateTime: Date | null = null;
-  /** Only its author sees it. */
+  /** Whether only the author sees the note. */
   isPrivate = false;
   allowModify = false;
 

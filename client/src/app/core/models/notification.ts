@@ -4,9 +4,9 @@ import { fill, type Json } from './model';
 /** A notice of the service to the user. */
 export class Notification {
   id = 0;
-  /** Markup. */
+  /** The text as markup. */
   text = '';
-  /** Once closed, it isn't shown again on this device. */
+  /** Whether the user may close the notice; then it isn't shown again on this device. */
   allowDismiss = false;
   position = NotificationPosition.Message;
 
@@ -15,7 +15,7 @@ export class Notification {
   }
 }
 
-/** What the dashboard counts as due, and how many days ahead. */
+/** The things that the dashboard counts as due, and how many days ahead. */
 export class AppNotificationsSetting {
   showSalesInvoices = true;
   showBillInvoices = true;
@@ -33,7 +33,7 @@ export class AppNotificationsSetting {
   }
 }
 
-/** How many things are due. */
+/** The numbers of things that are due. */
 export class AppNotifications {
   salesInvoicesCount = 0;
   billInvoicesCount = 0;

@@ -3,16 +3,16 @@ import { fill, type Json } from './model';
 
 export interface BankConnection {
   bank: Bank;
-  /** Seconds until the access runs out; it may have a fraction. */
+  /** The seconds until the access runs out, which may have a fraction. */
   expiresIn: number;
 }
 
 export class BillInquiryResult {
-  /** In rials. */
+  /** The amount in rials. */
   amount = 0;
   billId = '';
   payId = '';
-  /** Captions and their values. */
+  /** Facts about the bill, as captions with their values. */
   info: { item1: string; item2: string }[] = [];
   from: Date | null = null;
   to: Date | null = null;

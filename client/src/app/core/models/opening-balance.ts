@@ -18,10 +18,10 @@ const linked = ['bank', 'cash', 'pettyCash', 'contact', 'product', 'check', 'war
 
 /** One line of the opening balance on its way to the server. */
 export class OpeningBalanceItem {
-  /** In the line's own currency. */
+  /** The balance in the line's own currency. */
   readonly balance: number;
   readonly currencyRate: number;
-  /** All of its product's, in the section of the stock. */
+  /** All serial numbers of the line's product, in the section of the stock. */
   readonly serialNumbers: string[];
 
   constructor(
@@ -33,12 +33,12 @@ export class OpeningBalanceItem {
     const { bank, cash, pettyCash, check, currency, product } = line;
     const hasOwnCurrency = bank || cash || pettyCash || check || (currency && currency !== business.currency);
     this.balance = business.supportMultiCurrency && hasOwnCurrency ? line.currencyAmount : line.amount;
-    // A line that keeps its value keeps the rate by which it came to it.
+    // A line that keeps its value keeps the rate that led to it.
     this.currencyRate = line.currencyAmount > 0 ? line.amount / line.currencyAmount : 1;
     this.serialNumbers = itemType === OpeningBalanceItemType.Inventory ? serialsOf(record, product) : [];
   }
 
-  /** Without what is not set. */
+  /** The line without the members that are not set. */
   toSmallObject(): Record<string, unknown> {
     const { line, balance, currencyRate, serialNumbers } = this;
     const { type, currency, description, project, quantity } = line;
@@ -135,7 +135,7 @@ export class OpeningBalanceProductItem {
 }
 
 /**
- * What an amount of the opening balance is worth in the business's currency. A stored line keeps its value while its
+ * The worth of an amount of the opening balance in the business's currency. A stored line keeps its value while its
  * amount and currency stay.
  */
 export function openingWorth(
@@ -147,13 +147,13 @@ export function openingWorth(
   return CurrencyHelper.toHome(business, currencyAmount, currency, document.currencyConversionTable);
 }
 
-/** Whose rates a row goes by. */
+/** The business and the document by whose rates a row goes. */
 export interface OpeningRecord {
   business: Business;
   document: Pick<Document, 'currencyConversionTable'>;
 }
 
-/** For a row that is not as it was stored. */
+/** The fault of a changed row whose currency has no rate; false for none. */
 export function rateFault({ business, document }: OpeningRecord, currency: string): string | false {
   const rate = CurrencyHelper.rateOf(business, currency, document.currencyConversionTable);
   return !rate && translator().translate('Exchange-Rate-Is-Missing', currency);
@@ -165,7 +165,7 @@ export class OpeningBalanceCashBankItem {
   cash: Cash | null = null;
   pettyCash: PettyCash | null = null;
   project: Project | null = null;
-  /** In the holder's currency. */
+  /** The balance in the holder's currency. */
   balance = 0;
 
   constructor(
@@ -187,7 +187,7 @@ export class OpeningBalanceCashBankItem {
     return this.holder?.currency ?? this.opening.business.currency;
   }
 
-  /** In the business's currency. */
+  /** The balance in the business's currency. */
   get amount(): number {
     const { opening, balance: currencyAmount, currency, stored } = this;
     return openingWorth(opening, { currency, currencyAmount }, stored);
@@ -234,7 +234,7 @@ export class OpeningBalanceContactItem {
     Object.assign(this, { contact, currencyAmount, project, account, type });
   }
 
-  /** In the business's currency. */
+  /** The balance in the business's currency. */
   get amount(): number {
     return openingWorth(this.opening, this, this.stored);
   }

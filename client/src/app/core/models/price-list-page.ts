@@ -5,7 +5,7 @@ import { Warehouse } from './warehouse';
 /** A web page on which outsiders see chosen products, with the details that the business shows of them. */
 export class PriceListPage {
   id = 0;
-  /** In the list of pages; outsiders see the `title`. */
+  /** The name in the list of pages; outsiders see the `title`. */
   name = '';
   startDate: Date | null = null;
   endDate: Date | null = null;
@@ -14,7 +14,7 @@ export class PriceListPage {
   note = '';
   productCount = 0;
   codes: string[] = [];
-  /** The product's field that stands as its name: "Name", "Description" or "SalesInfo". */
+  /** The field that stands as the product's name: "Name", "Description" or "SalesInfo". */
   productNameField = '';
   showImage = false;
   showCode = false;
@@ -24,13 +24,13 @@ export class PriceListPage {
   showAvailable = false;
   showQuantity = false;
   showDescription = false;
-  /** Title of the price list; empty for the sales price. */
+  /** The title of the price list; empty for the sales price. */
   priceList = '';
-  /** Whose stock is shown. */
+  /** The warehouse whose stock is shown. */
   warehouse: Warehouse | null = null;
   products: Product[] = [];
   key = '';
-  /** Empty where the server leaves it to the client, which knows where its pages are. */
+  /** The page's address; empty where the server leaves it to the client, which knows where its pages are. */
   link = '';
 
   constructor(json?: Json) {

@@ -1,8 +1,8 @@
 import { fill, type Json } from './model';
 
 /**
- * How the business prints each kind of record. An empty paper size is none chosen; margins are top, right, bottom and
- * left in millimetres, "10,10,10,10"; signatures are the captions of up to five boxes.
+ * The settings with which the business prints each kind of record. An empty paper size is none chosen; margins are top,
+ * right, bottom and left in millimetres, "10,10,10,10"; signatures are the captions of up to five boxes.
  */
 export class PrintSetting {
   // The paper sizes are message keys too.

@@ -41,7 +41,7 @@ export class ProductCardTransaction {
   type = ProductCardEntryType.Opening;
   dateTime = new Date();
   document: Document | null = null;
-  /** Missing beside an `invoiceType` where the member may not see it. */
+  /** The invoice; missing beside an `invoiceType` where the member may not see it. */
   invoice: Invoice | null = null;
   invoiceType: InvoiceType | null = null;
   stockTaking: StockTaking | null = null;
@@ -50,7 +50,7 @@ export class ProductCardTransaction {
   quantityIn = 0;
   quantityOut = 0;
   amount = 0;
-  /** The stock after it. */
+  /** The stock after the transaction. */
   balance = 0;
   warehouseReceipts: ProductCardWarehouseItem[] = [];
   readonly title: string;
@@ -69,7 +69,7 @@ export class ProductCardTransaction {
 /** One time that a serial number came or left. */
 export class ProductCardSerial {
   serial = '';
-  /** It has left since. */
+  /** Whether the serial number has left since. */
   used = false;
   price = 0;
   openingBalance = false;
@@ -84,7 +84,7 @@ export class ProductCardSerial {
     return this.invoice?.displayName(this.invoiceType) ?? translator().translate('Opening-Balance');
   }
 
-  /** The line by which it left. */
+  /** Whether the serial number left with this line. */
   get normal(): boolean {
     return invoiceKinds[this.invoiceType].goodsLeave;
   }
@@ -94,7 +94,7 @@ export class ProductCardSerial {
   }
 }
 
-/** What the books hold of one product in a period. */
+/** The content of the books on one product in a period. */
 export class ProductCard {
   product: Product | null = null;
   transactions: ProductCardTransaction[] = [];

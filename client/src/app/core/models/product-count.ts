@@ -1,9 +1,9 @@
 import { fill, type Json } from './model';
 import { Product } from './product';
 
-/** How many of a product some invoices have together, in its main unit. */
+/** The quantity of a product that some invoices have together, in its main unit. */
 export class ProductCount {
-  /** The product's. */
+  /** The product's id. */
   id = 0;
   product = new Product();
   quantity = 0;

@@ -18,7 +18,7 @@ export class ProductPrice {
 /** A product or a service. */
 export class Product extends masterData(productRecord) {
   productType = ProductType.Product;
-  /** Sub units in one main unit. */
+  /** The number of sub units in one main unit. */
   conversionFactor = 1;
   trackQuantity = true;
   reorderPoint = 0;
@@ -33,7 +33,7 @@ export class Product extends masterData(productRecord) {
   imageKey = '';
   active = true;
   category: Category | null = null;
-  /** Stock on hand. */
+  /** The stock on hand. */
   quantity = 0;
   priceList: ProductPrice[] = [];
   /** The tax office's kind of goods, 1 to 12. */
@@ -53,7 +53,7 @@ export class Product extends masterData(productRecord) {
     return this.code ? `${this.code} - ${this.name}` : this.name;
   }
 
-  /** A quantity in main units. */
+  /** A quantity of the given unit in main units. */
   translateQuantity(quantity: number, unit: string): number {
     const inSubUnit = !!this.subUnit && unit === this.subUnit && this.conversionFactor !== 0;
     return inSubUnit ? quantity / this.conversionFactor : quantity;
@@ -79,7 +79,7 @@ export class Product extends masterData(productRecord) {
     return this.priceList[index]?.price ?? 0;
   }
 
-  /** Does nothing where the product has no such price. */
+  /** Sets one of the prices; does nothing where the product has no such price. */
   setSalesPrice(index: number, value: number): void {
     const entry = this.priceList[index];
     if (entry) entry.price = value;
@@ -130,7 +130,7 @@ export class ProductListItem {
   code = '';
   name = '';
   productCode = '';
-  /** The first of `barcodes`. */
+  /** The first of the product's `barcodes`. */
   barcode = '';
   barcodes: string[] = [];
   description = '';
@@ -143,7 +143,7 @@ export class ProductListItem {
   category: Category | null = null;
   quantity = 0;
   priceList: ProductPrice[] = [];
-  /** Title of the price list in use; empty for the sales price. */
+  /** The title of the price list in use; empty for the sales price. */
   selectedPriceList = '';
 
   constructor(json?: Json) {

@@ -2,7 +2,7 @@ import { round } from '@common/money';
 import { fill, type Json } from './model';
 import { Project } from './project';
 
-/** An invoice, or what a day earned or cost. */
+/** An entry of the card: an invoice, or what a day earned or cost. */
 export class ProjectCardEntry {
   date = new Date();
   amount = 0;
@@ -32,7 +32,7 @@ export class ProjectCard {
   expense: ProjectCardEntry[] = [];
   debtors: CountAndSum = { count: 0, sum: 0 };
   creditors: CountAndSum = { count: 0, sum: 0 };
-  /** Below zero a loss. */
+  /** The profit; below zero a loss. */
   profitOrLoss = 0;
   inventory = 0;
   revenueAccountId = 0;

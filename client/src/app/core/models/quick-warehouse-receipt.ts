@@ -8,9 +8,9 @@ import type { Warehouse } from './warehouse';
 export class QuickWarehouseReceiptItem {
   product: Product | null = null;
   warehouse: Warehouse | null = null;
-  /** In the main unit. */
+  /** The quantity in the main unit. */
   quantity = 0;
-  /** The server takes the invoice's, whatever is sent. */
+  /** The unit price; the server takes the invoice's, whatever is sent. */
   unitPrice = 0;
   notes = '';
   reference = '';

@@ -12,7 +12,7 @@ import { fill, reduce, type Json } from './model';
 import { PettyCash } from './petty-cash';
 import { Project } from './project';
 
-/** What one part of a receipt or payment is for. */
+/** The purpose of one part of a receipt or payment. */
 export class ReceiptItem {
   description = '';
   amount = 0;
@@ -52,7 +52,7 @@ export class ReceiptTransaction {
     return reduce(this, { ids: Object.keys(ways) as (keyof typeof ways)[] });
   }
 
-  /** A cheque moves its own amount. */
+  /** The amount that really moves: a cheque moves its own. */
   getActualAmount(): number {
     const byCheck = this.type === ReceiptTransactionType.Check || this.type === ReceiptTransactionType.SpendCheck;
     return byCheck && this.check ? this.check.amount : this.amount;
@@ -77,7 +77,7 @@ export class ReceiptTransaction {
   }
 }
 
-/** A receipt or a payment: which one follows from the service that loads and saves it. */
+/** A receipt or a payment: its side follows from the service that loads and saves it. */
 export class Receipt {
   id = 0;
   number = 0;
@@ -87,9 +87,9 @@ export class Receipt {
   currency = '';
   currencyRate = 1;
   receiptType2 = ReceiptType.Unknown;
-  /** The invoice that it settles. */
+  /** The invoice that the receipt settles. */
   invoice: Invoice | null = null;
-  /** null where the answer leaves them out, as is `transactions`. */
+  /** The items are null where the answer leaves them out, as are the `transactions`. */
   items: ReceiptItem[] | null = [];
   transactions: ReceiptTransaction[] | null = [];
   project: Project | null = null;
@@ -110,7 +110,7 @@ export class Receipt {
 
 /** A row of the list that shows receipts or payments item by item. */
 export class ReceiptItemListRow {
-  /** The receipt's. */
+  /** The receipt's id. */
   id = 0;
   receipt = new Receipt();
   item = new ReceiptItem();

@@ -38,7 +38,7 @@ export class InventoryReportItem {
   increase = 0;
   decrease = 0;
   quantity = 0;
-  /** What the stock is worth. */
+  /** The worth of the stock. */
   amount = 0;
   averagePrice = 0;
   hasSubUnit = false;
@@ -60,7 +60,7 @@ export class InvoiceItemReportRow {
   documentNumber = 0;
   contact: Contact;
   product: Product | null = null;
-  /** Counted in `unit`. */
+  /** The quantity in `unit`. */
   quantity = 0;
   unit = '';
   unitPrice = 0;
@@ -93,7 +93,7 @@ export class InvoiceReportRow {
   dueDate: Date | null = null;
   dueDatePassed = false;
   contact: Contact;
-  /** Its place among `invoiceStates`. */
+  /** The place of the invoice's state among `invoiceStates`. */
   state = 0;
   /** The unit in which a line counts; an invoice as a whole has none. */
   unit = '';

@@ -23,16 +23,16 @@ export const amountKey = ({ id }: Account) => `acc_${id}` as const;
 
 /** The accounts of one payroll; its columns follow from them. */
 export class SalarySetting {
-  /** Earnings. */
+  /** The accounts of earnings. */
   items: Account[] = [];
   deductions: Account[] = [];
   employerPortionOfInsuranceAccount: Account | null = null;
   insurancePayableAccount: Account | null = null;
   payrollTaxesPayableAccount: Account | null = null;
   employeesLoanAccount: Account | null = null;
-  /** For what an employee is left owing. */
+  /** The account for what an employee is left owing. */
   oppositeSideAccountDebit: Account | null = null;
-  /** For what an employee is to be paid. */
+  /** The account for what an employee is to be paid. */
   oppositeSideAccountCredit: Account | null = null;
 
   constructor(json?: Json) {
@@ -46,7 +46,7 @@ export class SalarySetting {
     return [...this.items, ...this.deductions];
   }
 
-  /** Whether it has the accounts on which that amount is booked. */
+  /** Whether the setting has the accounts on which an amount is booked. */
   uses(amount: FixedAmount): boolean {
     return !!{
       employerPortionOfInsurance: this.employerPortionOfInsuranceAccount && this.insurancePayableAccount,
@@ -68,7 +68,7 @@ export class SalarySetting {
 /** One employee's line. */
 export class SalaryRow {
   [amount: `acc_${number}`]: number;
-  /** Counts the rows of its document; the server doesn't know it. */
+  /** The id counts the rows of the document; the server doesn't know it. */
   id = 0;
   contact: Contact | null = null;
   note = '';
@@ -76,10 +76,10 @@ export class SalaryRow {
   employeePortionOfInsurance = 0;
   loan = 0;
   tax = 0;
-  /** The lists of the document's setting. */
+  /** The accounts of the row, which are the lists of the document's setting. */
   items: Account[] = [];
   deductions: Account[] = [];
-  /** By the account's id, as it was read. */
+  /** The amounts by the accounts' ids, as they were read. */
   amounts: Record<number, number> = {};
 
   constructor(json?: Json) {
@@ -91,7 +91,7 @@ export class SalaryRow {
     return on(this.items) - on(this.deductions);
   }
 
-  /** What the employee is paid. The employer's insurance is no part of it. */
+  /** The amount that the employee is paid. The employer's insurance is no part of it. */
   get total(): number {
     return this.salary - this.tax - this.employeePortionOfInsurance - this.loan;
   }
@@ -145,7 +145,10 @@ export class SalaryDocument {
     return this.adopt(new SalaryRow(), this.lastId++);
   }
 
-  /** After the setting was replaced. A row keeps what it has on an account that left, in case that comes back. */
+  /**
+   * Brings the rows up to a setting that was replaced. A row keeps what it has on an account that left, in case that
+   * comes back.
+   */
   update(): void {
     for (const row of this.rows) {
       this.adopt(row, row.id);

@@ -23,11 +23,11 @@ export class Salesman extends MasterData {
   name = '';
   note = '';
   active = true;
-  /** Commissions are booked in the journal. */
+  /** Whether commissions are booked in the journal. */
   addJournalRecord = false;
   salesPercent = 0;
   salesReturnPercent = 0;
-  /** Commissions are worked out without discounts. */
+  /** Whether commissions are worked out without discounts. */
   excludeDiscount = false;
   excludeAdditionDeduction = false;
   expenseAccount: Account | null = null;

@@ -13,7 +13,7 @@ const accounts = {
   contactPaymentAccount: Account,
 };
 
-/** Which accounts are booked when invoices are settled and when contacts pay or are paid. */
+/** The accounts that are booked when invoices are settled and when contacts pay or are paid. */
 export class DefaultAccountsSetting {
   salesReceipt: AccountType | null = null;
   salesReturnPayment: AccountType | null = null;
@@ -44,7 +44,7 @@ export class InvoiceSetting {
   separateDraftInvoices = false;
   allowSaveWhenNoCredit = true;
   defaultContact: Contact | null = null;
-  /** The member's own, which comes first. */
+  /** The member's own default contact, which comes before the business's. */
   userDefaultContact: Contact | null = null;
   enableSerialNumber = false;
   serialNumberPlace = 'Description';
@@ -81,19 +81,19 @@ export interface ProductSetting {
   priceList: {
     title: string;
     currency: string;
-    /** While it is edited: the title by which prices and contacts know it. */
+    /** The title by which prices and contacts know the list while its title is edited. */
     was?: string;
   }[];
   barcodeTemplates: string[];
 }
 
-/** What the tax office's system asks for when invoices are sent to it. */
+/** The details that the tax office's system asks for when invoices are sent to it. */
 export interface TaxCollectSetting {
-  /** Names the business's tax memory there. */
+  /** The id of the business's tax memory at the tax office. */
   memoryId: string;
 }
 
-/** What the tax office knows of the business. */
+/** The tax office's knowledge of the business. */
 export class TaxpayerInfo {
   companyNameField = '';
   oldEconomicNoField = '';

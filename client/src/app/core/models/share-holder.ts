@@ -10,7 +10,7 @@ export class ShareHolder {
     fill(this, json, { links: { contact: Contact } });
   }
 
-  /** A new row in which nobody has written anything. */
+  /** Whether this is a new row in which nobody has written anything. */
   get isUntouched(): boolean {
     return !this.contact && this.sharePercent === 1;
   }

@@ -4,7 +4,7 @@ import { fill, type Json } from './model';
 /** The business's standing with the SMS panel. */
 export class SmsAccountStatus {
   active = false;
-  /** The numbers from which it sends. */
+  /** The numbers from which the business sends. */
   lines: string[] = [];
   credit = 0;
 

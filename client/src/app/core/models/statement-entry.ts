@@ -16,12 +16,12 @@ const receiptTitles = {
   [ReceiptType.Revenue]: 'Revenue',
 };
 
-/** A record of the books that may be what a row of a bank statement tells of. */
+/** A record of the books that a row of a bank statement may tell of. */
 export class StatementSuggestion {
   type: 'Invoice' | 'Receipt' | 'Transfer' | 'Check' | 'Document' | '' = '';
-  /** That of another year in which it lies. */
+  /** The key of another year in which the record lies. */
   yearKey = '';
-  /** The record as it came; `type` says which of those below is made of it. */
+  /** The record as it came; `type` says which of the members below is made of it. */
   item?: Json;
   invoiceType = InvoiceType.Sales;
   receiptType = ReceiptKind.Receipt;
@@ -62,10 +62,10 @@ export class StatementSuggestion {
 
 /** One row of a bank statement. The query parameter "st_data" hands it to the page that records it. */
 export class StatementEntry {
-  /** The bank's own. */
+  /** The bank's id of the row. */
   id = '';
   dateTime: Date | null = null;
-  /** Above zero for money that came in. */
+  /** The amount is above zero for money that came in. */
   amount = 0;
   balance = 0;
   branch = '';
@@ -74,7 +74,7 @@ export class StatementEntry {
   reference = '';
   exactMatch: StatementSuggestion | null = null;
   suggestions: StatementSuggestion[] = [];
-  /** Only on a row that was handed over. */
+  /** The bank account is only set on a row that was handed over. */
   bank: Bank | null = null;
 
   constructor(json?: Json) {
@@ -86,7 +86,7 @@ export class StatementEntry {
     this.suggestions ??= [];
   }
 
-  /** The row that `getJsonData` wrote. Anybody can type an address: what can't be read counts as absent. */
+  /** Reads the row that `getJsonData` wrote. Anybody can type an address: what can't be read counts as absent. */
   static parse(text: string): StatementEntry | null {
     try {
       // An address that wasn't encoded brings "+" as a blank.
@@ -98,7 +98,7 @@ export class StatementEntry {
       const texts = { description: String(description ?? ''), reference: String(reference ?? '') };
       return new StatementEntry({ dateTime: day, amount, ...texts, bank });
     } catch {
-      // Not Base64, not JSON, or not a row.
+      // The text is not Base64, not JSON, or not a row.
       console.warn('Ignoring an unreadable st_data');
       return null;
     }
@@ -111,7 +111,7 @@ export class StatementEntry {
   }
 }
 
-/** Plain ASCII, which Base64 needs: "%2C" for a code unit below 256, "%u0628" for the others. */
+/** Writes a text in plain ASCII, which Base64 needs: "%2C" for a code unit below 256, "%u0628" for the others. */
 function escapeUnits(text: string): string {
   return text.replace(/[^\w@*+\-./]/g, (unit) => {
     const hex = unit.charCodeAt(0).toString(16).toUpperCase();

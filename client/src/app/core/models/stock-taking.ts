@@ -9,12 +9,12 @@ import { Warehouse } from './warehouse';
 /** The count of one product. */
 export class StockTakingItem {
   product: Product | null = null;
-  /** What the books show. */
+  /** The quantity that the books show. */
   initialQuantity = 0;
   quantity1 = 0;
   quantity2 = 0;
   quantity3 = 0;
-  /** The count that holds; -1 while it isn't counted. */
+  /** The count that holds; -1 while the product isn't counted. */
   finalQuantity = 0;
   unitPrice = 0;
 
@@ -44,13 +44,13 @@ export class StockTaking {
   id = 0;
   number = 0;
   dateTime = DateHelper.today();
-  /** Who counted. */
+  /** The name of the person who counted. */
   person = '';
   notes = '';
   finished = false;
   warehouse: Warehouse | null = null;
   project: Project | null = null;
-  /** null in rows of a list. */
+  /** The items are null in rows of a list. */
   items: StockTakingItem[] | null = [];
 
   constructor(json?: Json) {

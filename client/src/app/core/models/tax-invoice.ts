@@ -11,11 +11,11 @@ import {
 import { Invoice } from './invoice';
 import { fill, type Json } from './model';
 
-/** What some types and patterns ask for besides. */
+/** The further data that some types and patterns of invoices ask for. */
 export class TaxInvoiceAdditionalData {
   /** The id under which a contractor's contract is registered, for an invoice by that contract. */
   crn = '';
-  // A payment by card is known by these.
+  // The numbers by which a payment by card is known.
   terminalNumber = '';
   acceptorNumber = '';
   trackingNumber = '';
@@ -36,11 +36,11 @@ export class TaxInvoice {
   /** The tax id of the invoice that it corrects or cancels. */
   reference = '';
   referenceInvoiceTaxId = '';
-  /** One in each line. */
+  /** The errors, one in each line. */
   errors = '';
   type = TaxInvoiceType.Identified;
   pattern = TaxInvoicePattern.Sales;
-  /** 0 while none is given. */
+  /** The settlement method; 0 while none is given. */
   settlementMethod = 0;
   addDateTime: Date | null = null;
   sendDateTime: Date | null = null;

@@ -25,7 +25,7 @@ const details = [
   { type: DetailType.PettyCash, field: 'pettyCash', model: PettyCash },
 ] as const;
 
-/** What a line and a journal line have in common, besides the account. */
+/** The members that a line and a journal line have in common, besides the account. */
 const copied = [
   ...(['amount', 'type', 'currencyAmount', 'currency', 'description', 'quantity', 'project'] as const),
   ...(['product', 'contact', 'check', 'bank', 'cash', 'pettyCash'] as const),
@@ -34,10 +34,10 @@ const copied = [
 /** An editable line of a journal document: an account, its sub-account, and an amount on one side in any currency. */
 export class TransactionLine {
   readonly key = newRandomId();
-  /** The journal line it was loaded from. */
+  /** The id of the journal line from which the line was loaded. */
   transactionId = 0;
   type = TransactionType.Debit;
-  /** In the business's currency: always worked out from `currencyAmount`. */
+  /** The amount in the business's currency: always worked out from `currencyAmount`. */
   amount = 0;
   currencyAmount = 0;
   currency = '';
@@ -67,7 +67,7 @@ export class TransactionLine {
     return this.chosenAccount;
   }
 
-  /** A sub-account that the new account doesn't ask for goes. */
+  /** Sets the account. A sub-account that the new account doesn't ask for goes. */
   set account(account: Account | null) {
     this.chosenAccount = account;
     this.keepOnly(this.kind?.field);
@@ -85,7 +85,7 @@ export class TransactionLine {
       const { field } = this.kind;
       this.keepOnly(field);
       (this as any)[field] = detail;
-      // The account's money is counted in its own currency.
+      // Money is counted in the currency of the account that holds it.
       if (this.holdsMoney) this.currency = (detail as Bank).currency;
     }
     this.updateAmount();
@@ -97,7 +97,10 @@ export class TransactionLine {
     return detail instanceof Contact ? detail.getDisplayName() : detail.displayName;
   }
 
-  /** "Product", "Contact", "Bank", "Cash" or "PettyCash"; empty where the account asks for no sub-account. */
+  /**
+   * The kind of sub-account: "Product", "Contact", "Bank", "Cash" or "PettyCash"; empty where the account asks for
+   * none.
+   */
   get detailType(): string {
     return this.kind ? DetailType[this.kind.type] : '';
   }
@@ -164,7 +167,10 @@ export class TransactionLine {
       .join('');
   }
 
-  /** Nobody has entered the rate of its currency. A stored line has its amount already, whatever that came from. */
+  /**
+   * Whether nobody has entered the rate of the line's currency. A stored line has its amount already, whatever that
+   * came from.
+   */
   get lacksRate(): boolean {
     const { business, amount, transactionId, currency, currencyTable } = this;
     return (!transactionId || amount === 0) && !CurrencyHelper.rateOf(business, currency, currencyTable);
@@ -191,7 +197,7 @@ export class TransactionLine {
     if (kept !== 'product') this.quantity = 0;
   }
 
-  /** A box that was emptied holds null. */
+  /** Sets the amount on one side; a box that was emptied holds null. */
   private setAmount(amount: number | null, type: TransactionType): void {
     if (amount !== null && amount < 0) return;
     this.currencyAmount = amount ?? 0;
@@ -199,7 +205,7 @@ export class TransactionLine {
     this.updateAmount();
   }
 
-  /** Message keys, each with the field it speaks of. */
+  /** The line's faults as message keys, each with the field it speaks of. */
   private faults(): [key: string, field: string][] {
     const faults: [string, string][] = [];
     if (!this.account || this.account.entryType === EntryType.None)

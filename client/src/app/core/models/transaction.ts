@@ -27,13 +27,13 @@ export class Transaction {
   id = 0;
   description = '';
   info = '';
-  /** In the business's currency. */
+  /** The amount in the business's currency. */
   amount = 0;
-  /** In the line's own currency. */
+  /** The amount in the line's own currency. */
   currencyAmount = 0;
   currency = '';
   type = TransactionType.Debit;
-  /** Where the sub-account is a product. */
+  /** The quantity, where the sub-account is a product. */
   quantity = 0;
   account: Account | null = null;
   contact: Contact | null = null;

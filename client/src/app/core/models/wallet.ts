@@ -1,13 +1,13 @@
 import { fill, type Json } from './model';
 
-/** What a business has with the service itself, in tomans. */
+/** The account of a business with the service itself, in tomans. */
 export class Wallet {
-  /** By which other wallets find it. */
+  /** The address by which other wallets find this one. */
   address = '';
   debit = 0;
   /** The currency of all movements. */
   currency = 'IRT';
-  /** Nothing comes in and nothing goes out. */
+  /** Whether the wallet is locked: then nothing comes in and nothing goes out. */
   locked = false;
 
   constructor(json?: Json) {

@@ -10,13 +10,13 @@ import { Warehouse } from './warehouse';
 export class WarehouseReceiptItem {
   product: Product | null = null;
   reference = '';
-  /** What this receipt moves. */
+  /** The quantity that this receipt moves. */
   quantity = 0;
   unitPrice = 0;
   amount = 0;
-  /** What the invoice asks for. */
+  /** The quantity that the invoice asks for. */
   required = 0;
-  /** What is on hand. */
+  /** The quantity on hand. */
   available = 0;
   notes = '';
 
@@ -35,19 +35,19 @@ export class WarehouseReceipt {
   number = 0;
   dateTime = DateHelper.today();
   receiptType = WarehouseReceiptType.OpeningBalance;
-  /** The goods come in. */
+  /** Whether the goods come in. */
   isReceiving = false;
-  /** The carrier. */
+  /** The name of the carrier. */
   freight = '';
-  /** Who delivers or receives. */
+  /** The name of the person who delivers or receives. */
   delivery = '';
   notes = '';
   warehouse: Warehouse | null = null;
-  /** Where a transfer goes. */
+  /** The warehouse to which a transfer goes. */
   destinationWarehouse: Warehouse | null = null;
   invoice: Invoice | null = null;
   project: Project | null = null;
-  /** null in rows of a list. */
+  /** The items are null in rows of a list. */
   items: WarehouseReceiptItem[] | null = [];
 
   constructor(json?: Json) {
