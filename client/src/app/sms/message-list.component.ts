@@ -65,6 +65,7 @@ const marks: Record<(typeof smsStatusTitles)[SmsStatus], { icon: IconName; tone:
     /* Messages are read here, and have several lines. */
     bdi {
       display: block;
+      padding-block: 3px;
       white-space: pre-line;
       overflow-wrap: anywhere;
     }
