@@ -7,7 +7,10 @@ import {
 } from '@angular/core';
 import { afterPaint } from './after-paint';
 
-/** The page is checked once before a frame, so a timer may come first: what needs it drawn takes `afterNextRender`. */
+/**
+ * Checks the page once before each frame. A timer may come first, so work that needs the page drawn takes
+ * `afterNextRender`.
+ */
 export function providePageChecks(): EnvironmentProviders {
   return makeEnvironmentProviders([
     provideZoneChangeDetection(),
@@ -28,7 +31,7 @@ export function paintFirst(zone: NgZone): void {
   zone.runOutsideAngular(() => afterPaint(() => zone.run(() => (checks.state = 'owed'))));
 }
 
-/** What tells the framework to check the page. */
+/** The events that tell the framework to check the page. */
 class Checks extends EventEmitter<null> {
   state: 'free' | 'held' | 'owed' = 'free';
 

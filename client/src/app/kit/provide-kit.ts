@@ -14,15 +14,17 @@ import * as startDrawings from './icons/start-drawings';
 import { MessageBoxService } from './layers/message-box.service';
 import { isPhone } from './phone';
 
-/** What the controls need around them: the app and the gallery provide it at their start. */
+/** Provides what the controls need around them: the app and the gallery call it at their start. */
 export function provideKit(): EnvironmentProviders {
   return makeEnvironmentProviders([
     provideIcons({ ...startDrawings, ...drawings }),
-    // Whoever leaves an unsaved record while the line is down must still be asked.
+    // The message box is fetched at the start: whoever leaves an unsaved record while the line is down must still be
+    // asked.
     provideEnvironmentInitializer(() => void inject(MessageBoxService).load()),
-    // Editors come and go with each cell, and each stylesheet that does so makes the browser look at the whole page.
+    // Stylesheets stay: editors come and go with each cell, and each stylesheet that does so makes the browser look at
+    // the whole page.
     { provide: REMOVE_STYLES_ON_COMPONENT_DESTROY, useValue: false },
-    // In the browser's own top layer they would cover the keypad and every other list.
+    // Lists stay out of the browser's own top layer, where they would cover the keypad and every other list.
     { provide: OVERLAY_DEFAULT_CONFIG, useValue: { usePopover: false } },
     { provide: MAT_FORM_FIELD_DEFAULT_OPTIONS, useValue: { appearance: 'outline', subscriptSizing: 'dynamic' } },
     { provide: MAT_RIPPLE_GLOBAL_OPTIONS, useFactory: () => ({ disabled: !isPhone() }) },

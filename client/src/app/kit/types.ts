@@ -2,17 +2,17 @@ import type { NumberFormat } from '@common/localization/translator';
 import type { Filter, FilterOperation, LoadOptions, Page } from '@common/filter';
 
 /**
- * The words in which screens speak to the kit: what a list loads from, how a column is described, what an editor in
- * a cell is given. Only types stand here.
+ * The words in which screens speak to the kit: what a list loads from, how a column is described, what an editor in a
+ * cell is given. This file holds only types.
  */
 
-/** Where rows come from. A hook may rewrite the options of a load before it runs. */
+/** The source of rows. A hook may rewrite the options of a load before it runs. */
 export interface Store<T> {
   readonly key: string;
   load(options: LoadOptions): Promise<Page<T>>;
   byKey(key: unknown): Promise<T | undefined>;
   remove(key: unknown): Promise<void>;
-  /** Returns a function that takes the hook away. */
+  /** Adds a hook; returns a function that takes it away. */
   beforeLoad(hook: (options: LoadOptions) => void): () => void;
 }
 
@@ -25,7 +25,7 @@ export interface StoreChange<T> {
 /** A store over the caller's own list, which it changes in place. */
 export interface ArrayStore<T> extends Store<T> {
   readonly rows: T[];
-  /** Rows outside `within` never show, whatever a hook does to the options. */
+  /** Loads rows. Those outside `within` never show, whatever a hook does to the options. */
   load(options: LoadOptions, within?: Filter | null): Promise<Page<T>>;
   push(changes: StoreChange<T>[]): void;
 }
@@ -35,52 +35,55 @@ export interface DataSource<T> {
   store(): Store<T>;
   paginate: boolean;
   pageSize(size?: number): number;
-  /** With `pages` a list goes on from there as if it had been loaded further already. */
+  /**
+   * The current page, or another one when `index` is given. With `pages` a list goes on from there as if it had been
+   * loaded further already.
+   */
   pageIndex(index?: number, pages?: number): number;
   sort(sort?: LoadOptions['sort']): LoadOptions['sort'];
   filter(filter?: Filter | null): Filter | null;
   searchValue(text?: string): string;
   searchExpr(fields?: string[]): string[];
-  /** What the control that shows the rows adds to the page's own filter: its filter row and header filters. */
+  /** Adds the filters of the control that shows the rows, its filter row and header filters, to the page's own. */
   narrow(filter: Filter | null): void;
   items(): T[];
-  /** -1 while unknown. */
+  /** The number of all rows; -1 while unknown. */
   totalCount(): number;
-  /** What all rows that pass the filters come to, as one; null where the store doesn't say. */
+  /** The sums of all rows that pass the filters, as one row; null where the store doesn't say. */
   sums(): T | null;
   isLoading(): boolean;
-  /** What the last load failed with; null after one that succeeded. */
+  /** The failure of the last load; null after one that succeeded. */
   error(): unknown;
   isLastPage(): boolean;
   /** Loads the current page; the answer of a load that a newer one has overtaken is dropped. */
   load(): Promise<T[]>;
   /** Forgets what is loaded and begins with the first page. */
   reload(): Promise<T[]>;
-  /** Puts the next page behind the rows that are there. */
+  /** Loads the next page behind the rows that are there. */
   loadMore(): Promise<T[]>;
-  /** All rows that pass the filters, whatever page is shown; in the order of the list. */
+  /** Loads all rows that pass the filters, whatever page is shown; in the order of the list. */
   loadAll(): Promise<T[]>;
   /** Takes a deleted record's row away without asking the store again. */
   drop(key: unknown): void;
-  /** Returns a function that stops listening. */
+  /** Listens to changes; returns a function that stops listening. */
   onChange(listener: () => void): () => void;
   dispose(): void;
 }
 
-/** What a field editor in a grid cell or an edit form is given. It writes through `setValue` only. */
+/** The cell for a field's editor in a grid or an edit form. The editor writes through `setValue` only. */
 export interface CellInfo<R = any, V = any> {
   value: V;
   data: R;
   key: unknown;
   setValue(value: V): void;
-  /** Only inside a data grid. */
+  /** The grid around the cell; missing elsewhere. */
   component?: GridApi<R>;
   column?: Column<R>;
 }
 
 export interface HeaderFilterNode {
   text: string;
-  /** A date or size range is {s, e}. */
+  /** The value of an entry; a date or size range is {s, e}. */
   value: unknown;
   items?: HeaderFilterNode[];
 }
@@ -91,9 +94,14 @@ export interface HeaderFilter {
   dataSource: HeaderFilterNode[] | { load(): Promise<HeaderFilterNode[]> };
 }
 
-/** What a filter is asked for: the list itself, its header filter, or the form that print and export calls carry. */
+/**
+ * The place where a filter is used: the list itself, its header filter, or the form that print and export calls carry.
+ */
 export type FilterTarget = '' | 'filterRow' | 'headerFilter' | 'customLoadOptions';
-/** Undefined stands for the condition that the column has without this function; null and [] for no condition. */
+/**
+ * A column's own function for its conditions. Undefined stands for the condition that the column has without it; null
+ * and [] for no condition.
+ */
 export type FilterExpression = (value: any, operation: FilterOperation | '' | null, target: FilterTarget) => unknown;
 
 /** The names of a column's values: shown in its cells and offered in its filters. */
@@ -134,13 +142,16 @@ export interface ValidationRule {
 export type Place = 'title' | 'figure' | 'second' | 'note' | 'more' | 'behind';
 
 export interface Column<R = any> {
-  /** Tells columns without a field apart; else the field and caption do. A band goes by it on phones: a message key. */
+  /**
+   * The name that tells columns without a field apart; else the field and caption do. A band goes by it on phones: a
+   * message key.
+   */
   name?: string;
-  /** Dotted for a linked record's field. */
+  /** The column's field, dotted for that of a linked record. */
   dataField?: string;
   caption?: Message;
   dataType?: 'string' | 'number' | 'date' | 'boolean';
-  /** Columns under a common head. */
+  /** The columns under this one as their common head. */
   columns?: Column<R>[];
   width?: number | string;
   minWidth?: number;
@@ -149,23 +160,26 @@ export interface Column<R = any> {
   lookup?: Lookup;
   calculateDisplayValue?: (row: R) => unknown;
   customizeText?: (cell: { value: any; text: string; data: R }) => string;
-  /** Name of a template of the page: <ng-template lgCell="name" let-cell>. */
+  /** The name of a template of the page: <ng-template lgCell="name" let-cell>. */
   cellTemplate?: string;
   editCellTemplate?: string;
   headerTemplate?: string;
-  /** Stands in the filter row in place of its editor. It is given the grid, and filters through `columnOption`. */
+  /**
+   * The name of a template that stands in the filter row in place of the editor. It is given the grid, and filters
+   * through `columnOption`.
+   */
   filterTemplate?: string;
   cssClass?: string;
-  /** Left out, it follows from the columns: see `grid/row-places.ts`. */
+  /** The column's place in a phone's rows. If it is left out, it follows from the columns: see `grid/row-places.ts`. */
   place?: Place;
-  /** Follows the figure in a phone's row, which has no head: a message key, such as "Dr". */
+  /** The sign that follows the figure in a phone's row, which has no head: a message key, such as "Dr". */
   sign?: Message;
   visible?: boolean;
   /** False for a column that a right, a tab or a setting takes away: no stored state brings it back. */
   available?: boolean;
   fixed?: boolean;
   fixedPosition?: 'start' | 'end';
-  /** Sorts by this field instead of the shown one. */
+  /** The field by which the column sorts, instead of the shown one. */
   sortField?: string;
   sortOrder?: 'asc' | 'desc';
   sortIndex?: number;
@@ -212,13 +226,13 @@ export interface GridState {
 export interface SummaryItem<R = any> {
   column: string;
   summaryType: 'sum' | 'avg' | 'min' | 'max' | 'count' | 'custom';
-  /** For "custom": a figure, or a message key, from the whole rows that pass the filters. */
+  /** Works out a "custom" total from the whole rows that pass the filters: a figure, or a message key. */
   calculate?: (rows: R[]) => number | string | null;
   valueFormat?: NumberFormat;
   customizeText?: (item: { value: number; text: string }) => string;
 }
 
-/** What pages do to a grid from code. */
+/** The functions of a grid that pages call from code. */
 export interface GridApi<R = any> {
   refresh(): Promise<void>;
   state(): GridState;
@@ -231,8 +245,8 @@ export interface GridApi<R = any> {
   rowIndexByKey(key: unknown): number;
   cellElement(row: number, column: number | string): HTMLElement | null;
   navigateToRow(key: unknown): Promise<void>;
-  /** Without an element, the cell in which the keyboard was. */
+  /** Focuses an element, or without one the cell in which the keyboard was. */
   focus(element?: HTMLElement): void;
-  /** Returns a function that stops listening. */
+  /** Listens to loaded rows; returns a function that stops listening. */
   onContentReady(listener: () => void): () => void;
 }

@@ -54,7 +54,7 @@ export interface GroupButton<V = unknown> {
 export class ButtonGroupComponent<V = unknown> {
   @Input({ required: true }) items: readonly GroupButton<V>[] = [];
   @Input() value: V | null = null;
-  /** What a screen reader calls the group: a message key. */
+  /** The name of the group for screen readers: a message key. */
   @Input() label: Message = '';
   @Input({ transform: booleanAttribute }) disabled = false;
   @Output() readonly valueChange = new EventEmitter<V>();

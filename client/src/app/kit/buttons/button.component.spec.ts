@@ -31,7 +31,7 @@ it('is named by its hint, and silent while disabled', () => {
   fixture.componentInstance.disabled = true;
   fixture.changeDetectorRef.markForCheck();
   fixture.detectChanges();
-  // The click of a pointer on the drawing reaches the host although the button is disabled.
+  // A pointer's click on the drawing reaches the host although the button is disabled.
   button.querySelector('svg')!.dispatchEvent(new MouseEvent('click', { bubbles: true }));
   expect(fixture.componentInstance.clicks).toBe(1);
 });

@@ -7,7 +7,7 @@ import { type ButtonTone, toneClasses } from './tones';
 
 export type { ButtonTone } from './tones';
 
-/** A command. Listen to its `(click)`; it is silent while disabled. */
+/** A button for a command. Listen to its `(click)`; it is silent while disabled. */
 @Component({
   selector: 'lg-button',
   imports: [MatIcon, TooltipDirective],
@@ -49,25 +49,28 @@ export class ButtonComponent {
   @Input() icon: IconName | '' | null = '';
   /** A message key or a ready text, as all texts here. */
   @Input() text: Message | null = '';
-  /** Shown on hover; it names a button that has an icon only. */
+  /** The hint that shows on hover; it names a button that has an icon only. */
   @Input() hint: Message | null = '';
-  /** The key that does the same, such as "F8": the hint tells it. */
+  /** The key that does the same as the button, such as "F8": the hint tells it. */
   @Input() shortcut = '';
   @Input() tone: ButtonTone = 'normal';
-  /** Filled for the answer that completes a screen, outlined for the alternatives, tint for a list's main command. */
+  /**
+   * The button's look: filled for the answer that completes a screen, outlined for the alternatives, tint for a list's
+   * main command.
+   */
   @Input() look: 'text' | 'outlined' | 'filled' | 'tint' = 'text';
   @Input({ transform: booleanAttribute }) disabled = false;
-  /** Sends the form around it. */
+  /** Whether the button sends the form around it. */
   @Input({ transform: booleanAttribute }) submit = false;
-  /** For a button inside a box, whose command has a key there. */
+  /** Whether Tab passes the button over: for one inside a box, whose command has a key there. */
   @Input({ transform: booleanAttribute }) skipTab = false;
   /** A number at the corner, for what hangs on a record. */
   @Input() badge: number | null = null;
-  /** What a screen reader says, where text and hint don't name the button. */
+  /** The name for screen readers, where text and hint don't name the button. */
   @Input('aria-label') ariaLabel: Message | null = '';
-  /** For buttons that stay down. */
+  /** Whether the button is down, for buttons that stay down. */
   @Input() pressed: boolean | null = null;
-  /** For buttons that show and hide something. */
+  /** Whether the part is open that the button shows and hides. */
   @Input() expanded: boolean | null = null;
   @Input() popup: 'menu' | 'dialog' | 'listbox' | null = null;
 
@@ -100,7 +103,6 @@ export class ButtonComponent {
     return this.badge ? this.digits(`${this.translate(name)} ${this.badge}`) : this.translate(name);
   }
 
-  /** Moves the focus to the button. */
   focus() {
     this.host.querySelector('button')?.focus();
   }

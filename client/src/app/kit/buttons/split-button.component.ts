@@ -4,7 +4,7 @@ import { MenuButtonComponent } from '@kit/layers/menu-button.component';
 import type { MenuItem } from '@kit/layers/menu-item';
 import { ButtonComponent, type ButtonTone } from './button.component';
 
-/** A command, with an arrow beside it that lists its variants. */
+/** A button for a command, with an arrow beside it that lists its variants. */
 @Component({
   selector: 'lg-split-button',
   imports: [ButtonComponent, MenuButtonComponent],

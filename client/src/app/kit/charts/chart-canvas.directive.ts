@@ -64,7 +64,7 @@ export class ChartCanvasDirective implements OnChanges, OnDestroy {
   private async start() {
     // Where nothing is laid out, nothing can be painted; the figures stand in the chart's table.
     if (typeof ResizeObserver === 'undefined') return;
-    const font = document.fonts.load('13px Vazirmatn', 'آ').catch(() => {}); // any font is better than no chart
+    const font = document.fonts.load('13px Vazirmatn', 'آ').catch(() => {}); // Any font is better than no chart.
     const [{ init }] = await Promise.all([import('./engine'), font]);
     if (this.gone) return;
     // The wheel scrolls the page; with Ctrl it zooms.

@@ -2,7 +2,7 @@ import { translator } from '@common/localization/translator';
 import type { ChartLook } from './chart-canvas.directive';
 import { axisLabel, type ChartSeries, type Interval, type Place } from './plot';
 
-/** "pan": dragging moves what is zoomed; "select": it zooms to the stretch dragged over. */
+/** What dragging does. "pan" moves what is zoomed; "select" zooms to the stretch dragged over. */
 export type Zoom = 'none' | 'pan' | 'select';
 
 export interface Picture {
@@ -13,11 +13,11 @@ export interface Picture {
   zoom: Zoom;
 }
 
-/** Axes, bars and lines, as the engine wants them described. */
+/** The description of axes, bars and lines for the engine. */
 export function chartOptions({ places, series, interval, divisor, zoom }: Picture, look: ChartLook) {
   const { rtl, token } = look;
   const letters = { color: token('ink-2'), fontSize: 12 };
-  // A canvas has no paragraph around its texts that would tell their direction.
+  // The direction is written into each text, for a canvas has no paragraph around it that would tell it.
   const directed = (text: string) => (rtl ? `\u202b${text}\u202c` : text);
   return {
     grid: { left: 4, right: 4, top: 14, bottom: zoom === 'none' ? 2 : 22, outerBoundsMode: 'same' },

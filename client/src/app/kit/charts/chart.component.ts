@@ -15,7 +15,7 @@ export interface ChartPoint<R = any> {
   value: number;
   /** The value in the chart's `format`. */
   valueText: string;
-  /** The rows that it stands for. */
+  /** The rows that the point stands for. */
   rows: R[];
 }
 
@@ -66,27 +66,30 @@ export class ChartComponent<R = any> implements OnChanges {
   @Input({ required: true }) data: R[] = [];
   @Input({ required: true }) argumentField = '';
   @Input({ required: true }) series: ChartSeries[] = [];
-  /** For arguments that are dates. */
+  /** The steps of the axis, for arguments that are dates. */
   @Input() interval: Interval | null = null;
   @Input() format: NumberFormat = '#,##0.####';
-  /** What the values count, written once above their axis. */
+  /** The unit of the values, written once above their axis. */
   @Input() unit = '';
-  /** Ctrl and the wheel, two fingers and the bar below zoom too; a double click shows all again. */
+  /**
+   * The zooming by dragging. With it, Ctrl and the wheel, two fingers and the bar below zoom too; a double click shows
+   * all again.
+   */
   @Input() zoom: Zoom = 'none';
-  /** A click on an entry hides its series, or shows it again. */
+  /** Whether there is a legend. A click on an entry hides its series, or shows it again. */
   @Input({ transform: booleanAttribute }) showLegend = false;
   @Input() tooltip: (point: ChartPoint<R>) => HintLine[] = ({ argumentText, valueText }) => [
     { bold: argumentText },
     valueText,
   ];
-  /** What a screen reader calls the chart: a message key. */
+  /** The name of the chart for screen readers: a message key. */
   @Input() label: Message = '';
 
   protected picture!: Picture;
   protected options!: (look: ChartLook) => ReturnType<typeof chartOptions>;
   protected scaleWords = '';
   protected lines: { name: string; values: (number | null)[] }[] = [];
-  /** By name, so that a series stays hidden when the page describes it anew. */
+  /** The hidden series by their names, so that each stays hidden when the page describes it anew. */
   private readonly hidden = new Set<string>();
 
   ngOnChanges() {

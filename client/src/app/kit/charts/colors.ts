@@ -1,4 +1,4 @@
-/** For series and slices without a colour of their own. Neighbours differ in lightness too. */
+/** The colours for series and slices without one of their own. Neighbours differ in lightness too. */
 export const palettes = {
   soft: [
     '#304967',

@@ -1,4 +1,4 @@
-// Large: only `ChartCanvas` asks for this file, when a chart is first shown.
+// This file is large: only `ChartCanvas` asks for it, when a chart is first shown.
 import { BarChart, LineChart, PieChart } from 'echarts/charts';
 import { DataZoomComponent, GridComponent, ToolboxComponent, TooltipComponent } from 'echarts/components';
 import { use } from 'echarts/core';

@@ -9,12 +9,12 @@ import { scaleFor } from './plot';
 
 export interface Slice<R = any> {
   data: R;
-  /** With local digits, as all texts here. */
+  /** The slice's name with local digits, as all texts here. */
   name: string;
   value: number;
   /** The value in the chart's `format`. */
   valueText: string;
-  /** Its share of the whole; empty for a value below zero, which has no slice. */
+  /** The slice's share of the whole; empty for a value below zero, which has no slice. */
   percentText: string;
   color: string;
 }
@@ -56,18 +56,21 @@ export class PieChartComponent<R = any> implements OnChanges {
   @Input() argumentField = 'name';
   @Input() valueField = 'amount';
   @Input({ transform: booleanAttribute }) doughnut = false;
-  /** The slices are only the largest of more: shares of what they come to together would mislead. */
+  /**
+   * Whether the slices are only the largest of more: then the legend has no percentages, for shares of their sum would
+   * mislead.
+   */
   @Input({ transform: booleanAttribute }) leading = false;
   @Input() palette: Palette = 'soft';
   @Input() format: NumberFormat = '#,##0.####';
-  /** What the values count. With it, a ring shows their sum in its middle. */
+  /** The unit of the values. With it, a ring shows their sum in its middle. */
   @Input() unit = '';
   @Input() tooltip: (slice: Slice<R>) => HintLine[] = ({ name, valueText, percentText }) => [
     { bold: name },
     valueText,
     { bold: percentText },
   ];
-  /** What a screen reader calls the chart: a message key. */
+  /** The name of the chart for screen readers: a message key. */
   @Input() label: Message = '';
 
   protected slices: Slice<R>[] = [];

@@ -11,7 +11,7 @@ const series = (['sum', 'min', 'max'] as const).map((aggregate): ChartSeries => 
   aggregate,
 }));
 const none = [null, null, null];
-// The last day of Esfand, the first of Farvardin, two in Khordad; not in their order.
+// The days are the last of Esfand, the first of Farvardin and two in Khordad; they don't stand in their order.
 const rows = [
   { at: '2025-05-25T00:00:00', value: 0.1 },
   { at: new Date(2025, 2, 20, 15), value: 5 },

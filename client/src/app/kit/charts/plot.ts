@@ -9,23 +9,25 @@ export interface ChartSeries {
   valueField: string;
   type?: 'bar' | 'spline';
   color?: string;
-  /** What becomes of several rows at one place of the axis; their sum unless told otherwise. */
+  /** How several rows at one place of the axis become one value; by their sum unless told otherwise. */
   aggregate?: 'sum' | 'min' | 'max';
 }
 
-/** An axis of dates runs without gaps, by the days or the months of the current calendar. */
+/** The steps of an axis of dates. It runs without gaps, by the days or the months of the current calendar. */
 export type Interval = 'day' | 'month';
 
 /** One place of the argument axis. */
 export interface Place<R> {
-  /** The rows' text, or the start of the day or month. */
+  /** The text of the rows, or the start of the day or month. */
   argument: string | Date;
   rows: R[];
-  /** One for each series; null where there is none. */
+  /** One value for each series; null where there is none. */
   values: (number | null)[];
 }
 
-/** Texts stand in the order in which they first occur, dates in theirs. */
+/**
+ * Gathers the rows by their places on the axis. Texts stand in the order in which they first occur, dates in theirs.
+ */
 export function plot<R>(
   rows: R[],
   argumentField: string,
@@ -74,7 +76,7 @@ function valueOf<R>(rows: R[], { valueField, aggregate = 'sum' }: ChartSeries): 
   );
 }
 
-/** On the axis, the first day of a year is its number and that of a month its name. */
+/** The text of a place on the axis: the first day of a year shows its number and that of a month its name. */
 export function axisLabel(argument: string | Date): string {
   if (typeof argument === 'string') return translator().convertDigits(argument);
   if (getDateLocal(argument) !== 1) return translator().formatDate(argument, 'monthandday');
@@ -93,7 +95,7 @@ const scales = [
   [1e3, 'Scale-Thousand'],
 ] as const;
 
-/** Keeps figures short: what they are divided by, and the words that say so once ("billion rials"). */
+/** Keeps figures short: answers by what they are divided, and the words that say so once ("billion rials"). */
 export function scaleFor(greatest: number, unit: string): { divisor: number; words: string } {
   const [divisor, name] = (greatest >= 1e4 && scales.find(([size]) => greatest >= size)) || [1, ''];
   const words = [name, unit].map((text) => translator().translate(text));

@@ -41,7 +41,7 @@ describe('data source', () => {
     expect(await first).toBe(await second);
     expect(source.totalCount()).toBe(25);
     await Promise.all([source.load(), turn().then(() => answer())]);
-    expect(asked.length).toBe(2); // a later load is a new question
+    expect(asked.length).toBe(2); // A later load is a new question.
   });
 
   it('shows the answer to the last question, even when an earlier one comes later or fails', async () => {

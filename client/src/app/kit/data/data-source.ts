@@ -4,7 +4,7 @@ import { arrayStore, isArrayStore, keyOf, watchRows } from './stores';
 
 export interface DataSourceOptions<T> {
   store: Store<T>;
-  /** Off: every load brings all rows. */
+  /** Whether rows come by pages; off, every load brings all rows. */
   paginate?: boolean;
   pageSize?: number;
   requireTotalCount?: boolean;
@@ -29,7 +29,7 @@ class StoreDataSource<T> implements DataSource<T> {
   private summed: T | null = null;
   private failure: unknown = null;
   private last = false;
-  /** How many pages, from the current one on, `loadMore` has strung together. */
+  /** The number of pages, from the current one on, that `loadMore` has strung together. */
   private pages = 1;
 
   /** The load asked for in this turn: whoever asks again before it has left joins it. */
@@ -182,7 +182,7 @@ class StoreDataSource<T> implements DataSource<T> {
     return isArrayStore(store) ? store.load(options, this.own) : store.load(options);
   }
 
-  /** Made anew for each load: stores and hooks may write into them. */
+  /** The options are made anew for each load: stores and hooks may write into them. */
   private loadOptions(more: boolean): LoadOptions {
     const options: LoadOptions = {};
     if (this.paginate) {
@@ -201,7 +201,7 @@ class StoreDataSource<T> implements DataSource<T> {
     return options;
   }
 
-  /** Always a list, so that a hook may join further conditions to it. */
+  /** The filter is always a list, so that a hook may join further conditions to it. */
   private searchFilter(text: string): Filter | null {
     if (!text || !this.fields.length) return null;
     return this.fields.flatMap((field, place) => [
@@ -227,12 +227,14 @@ export function dataSource<T>(options: DataSourceOptions<T>): DataSource<T> {
   return new StoreDataSource(options);
 }
 
-/** What a control was given, as a data source; a plain list has all its rows on one page. */
+/** Makes a data source of what a control was given; a plain list has all its rows on one page. */
 export function toDataSource<T>(source: DataSource<T> | T[], key = 'id'): DataSource<T> {
   return Array.isArray(source) ? dataSource({ store: arrayStore(source, key), paginate: false }) : source;
 }
 
-/** All rows of another data source, loaded once and then searched, sorted and paged on the device. */
+/**
+ * A data source over all rows of another one, which are loaded once and then searched, sorted and paged on the device.
+ */
 export function heldDataSource<T>(source: DataSource<T>): { source: DataSource<T>; forget(): void } {
   const store = arrayStore<T>([], source.store().key);
   const load = store.load.bind(store);

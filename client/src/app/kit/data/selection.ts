@@ -1,9 +1,9 @@
 import { signal } from '@angular/core';
 
-/** The selected rows by their keys. It spans the pages of a list. */
+/** The selected rows by their keys. The selection spans the pages of a list. */
 export class Selection<R> {
   private readonly selected = signal<ReadonlyMap<unknown, R>>(new Map());
-  /** Where a range begins that is ended with Shift. */
+  /** The row at which a range begins that is ended with Shift. */
   private anchor = 0;
 
   constructor(
@@ -32,7 +32,10 @@ export class Selection<R> {
     this.set(on ? [...others, ...rows] : others);
   }
 
-  /** A click on a row where several can be selected: alone, or with Ctrl to the others, or with Shift up to it. */
+  /**
+   * Selects by a click on a row where several can be selected: alone, or with Ctrl to the others, or with Shift up to
+   * it.
+   */
   pick(rows: R[], place: number, { ctrlKey, metaKey, shiftKey }: MouseEvent | KeyboardEvent) {
     if (shiftKey) {
       this.set(rows.slice(Math.min(this.anchor, place), Math.max(this.anchor, place) + 1));
@@ -43,7 +46,7 @@ export class Selection<R> {
     else this.set([rows[place]]);
   }
 
-  /** After rows were loaded anew: takes the fresh records and leaves out those that have gone. */
+  /** Follows rows that were loaded anew: takes the fresh records and leaves out those that have gone. */
   keep(rows: R[]) {
     if (this.selected().size) this.set(rows.filter(this.has));
   }

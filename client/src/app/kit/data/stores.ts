@@ -4,7 +4,7 @@ import type { ArrayStore, Store, StoreChange } from '../types';
 export interface CustomStoreOptions<T> {
   /** The key field, "id" unless told otherwise. */
   key?: string;
-  /** May change the options in place; a plain list is taken for all there is. */
+  /** Loads rows. It may change the options in place; a plain list is taken for all there is. */
   load: (options: LoadOptions) => Promise<Page<T> | T[]>;
   byKey?: (key: any) => Promise<T | undefined>;
   remove?: (key: any) => Promise<unknown>;
@@ -48,10 +48,12 @@ class FunctionStore<T> extends Hooks implements Store<T> {
   }
 }
 
-/** Who wants to know when a list changes: several stores may stand over the same one. */
+/** The listeners of each list: several stores may stand over the same one. */
 const watchers = new WeakMap<readonly unknown[], Set<() => void>>();
 
-/** Tells of rows that any store puts into or takes from the list. Returns a function that stops listening. */
+/**
+ * Tells the listener of rows that any store puts into or takes from the list. Returns a function that stops listening.
+ */
 export function watchRows(rows: readonly unknown[], listener: () => void): () => void {
   const listeners = watchers.get(rows) ?? new Set();
   watchers.set(rows, listeners.add(listener));

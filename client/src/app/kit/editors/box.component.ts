@@ -19,17 +19,17 @@ import { typeOn } from './type-on';
 export interface EditorButton {
   icon?: IconName;
   text?: Message;
-  /** Names a button that has an icon only. */
+  /** The name of a button that has an icon only. */
   hint?: Message;
   tone?: ButtonTone;
-  /** Before the text instead of after it. */
+  /** Whether the button stands before the text instead of after it. */
   atStart?: boolean;
   /** The key that presses it from inside the box: in a grid's cell Tab leads on to the next cell. */
   shortcut?: 'Insert' | 'Alt+ArrowDown';
-  /** Out of the way of Tab, for what the keyboard reaches otherwise. */
+  /** Whether Tab passes the button over, for commands that the keyboard reaches otherwise. */
   skipTab?: boolean;
   disabled?: boolean;
-  /** With the mouse's event, unless a key has pressed it. */
+  /** Is called with the mouse's event, unless a key has pressed the button. */
   click(event?: MouseEvent): void;
 }
 
@@ -78,7 +78,7 @@ export interface EditorButton {
     }
   `,
   styleUrl: './box.component.scss',
-  // The inputs inside come from the editors' own templates.
+  // The styles must reach the inputs inside, which come from the editors' own templates.
   encapsulation: ViewEncapsulation.None,
   host: {
     '[class.invalid]': 'invalid',
@@ -106,7 +106,7 @@ export class BoxComponent {
   constructor() {
     const zone = inject(NgZone);
     const { nativeElement } = inject<ElementRef<HTMLElement>>(ElementRef);
-    // Ahead of the editor inside and of the grid around, which have a use for some of these keys.
+    // The keys are taken ahead of the editor inside and of the grid around, which have a use for some of them.
     const press = (event: KeyboardEvent) => {
       const key = `${event.altKey ? 'Alt+' : ''}${event.key}`;
       const button = [...this.starting, ...this.ending].find(({ shortcut }) => shortcut === key);

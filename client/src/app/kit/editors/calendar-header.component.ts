@@ -6,7 +6,7 @@ import { type MadeText, madeText } from '@common/localization/message';
 import { translator } from '@common/localization/translator';
 import { ButtonComponent } from '@kit/buttons/button.component';
 
-/** Over the days: their month, which leads to the years, and the ways back and on. */
+/** The line over the days of a calendar: their month, which leads to the years, and the ways back and on. */
 @Component({
   selector: 'lg-calendar-header',
   imports: [ButtonComponent, MatIcon],

@@ -5,7 +5,7 @@ import { Editor } from './editor';
 import { FieldComponent } from './field.component';
 import { HeldDirective } from './held.directive';
 
-/** Yes or no, with its name beside it. */
+/** A box for yes or no, with its name beside it. */
 @Component({
   selector: 'lg-check-box',
   imports: [FieldComponent, MatCheckbox, HeldDirective, TranslatePipe],

@@ -57,7 +57,7 @@ import { TypedEditor } from './typed-editor';
   providers: [{ provide: Editor, useExisting: ColorBoxComponent }],
 })
 export class ColorBoxComponent extends TypedEditor<string> {
-  /** Offers transparent colours too. */
+  /** Whether transparent colours are offered too. */
   @Input({ transform: booleanAttribute }) alpha = false;
   @Input() opened = false;
   @Output() readonly openedChange = new EventEmitter<boolean>();

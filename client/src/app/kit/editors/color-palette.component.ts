@@ -10,7 +10,10 @@ import {
 import 'vanilla-colorful/hex-alpha-color-picker.js';
 import 'vanilla-colorful/hex-color-picker.js';
 
-/** Any colour, found by pointer or arrow keys. Stands alone in a popover, or in the list of a colour box. */
+/**
+ * A palette in which any colour is found by pointer or arrow keys. It stands alone in a popover, or in the list of a
+ * colour box.
+ */
 @Component({
   selector: 'lg-color-palette',
   template: `
@@ -20,7 +23,7 @@ import 'vanilla-colorful/hex-color-picker.js';
       <hex-color-picker [attr.color]="start" (color-changed)="onChange($event)" />
     }
   `,
-  // With the colours of a high contrast, there would be nothing to pick.
+  // The palette keeps its colours where the system forces a high contrast: else there would be nothing to pick.
   styles: ':host { forced-color-adjust: none; }',
   schemas: [CUSTOM_ELEMENTS_SCHEMA],
 })
@@ -28,9 +31,9 @@ export class ColorPaletteComponent implements OnDestroy {
   @Input() set value(color: string | null | undefined) {
     this.start = toHex(color || '#000000');
   }
-  /** Offers transparent colours too. */
+  /** Whether transparent colours are offered too. */
   @Input({ transform: booleanAttribute }) alpha = false;
-  /** The colour on which the user has come to rest, not those on the way there. */
+  /** Tells the colour on which the user has come to rest, not those on the way there. */
   @Output() readonly picked = new EventEmitter<string>();
 
   protected start = '#000000';
@@ -54,7 +57,10 @@ export class ColorPaletteComponent implements OnDestroy {
   }
 }
 
-/** Names, rgb() and the like as the browser understands them; black for what is no colour. */
+/**
+ * Turns a colour as the browser understands it, such as a name or rgb(), into its hexadecimal form; black for what is
+ * no colour.
+ */
 export function toHex(color: string): string {
   if (/^#([\da-f]{3,4}|[\da-f]{6}|[\da-f]{8})$/i.test(color)) return color;
   const context = document.createElement('canvas').getContext('2d');

@@ -72,12 +72,12 @@ export class DateBoxComponent<Empty extends Date | null = null>
   extends TypedEditor<Date, Date | Empty>
   implements OnChanges
 {
-  /** Other days break a rule. */
+  /** The first and the last day that can be chosen; other days break a rule. */
   @Input() min: Date | null = null;
   @Input() max: Date | null = null;
   /** The value of an emptied box, for records that write "none" as a day of the year 1000. */
   @Input() emptyValue: Empty = null as Empty;
-  /** Picks by rollers instead of a month's page: so on phones. */
+  /** Whether days are picked by rollers instead of a month's page, as on phones. */
   @Input() rollers = isPhone();
 
   todayButton = false;
@@ -85,7 +85,7 @@ export class DateBoxComponent<Empty extends Date | null = null>
   protected readonly mask = dateMask();
   protected readonly today = () => new Date();
   protected opened = false;
-  /** What was typed and is no day. It stays in sight; the record holds none meanwhile, and never the day before. */
+  /** The typed text that is no day. It stays in sight; the record holds no day meanwhile, and never the one before. */
   private unreadable = '';
   private readonly host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
 

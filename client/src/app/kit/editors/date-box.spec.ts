@@ -36,7 +36,7 @@ function show(settings: Partial<HostComponent> = {}, calendar: CalendarName = 'P
   fixture.detectChanges();
 }
 
-/** Each sign as a key press brings it, then Enter. */
+/** Types each sign as a key press brings it, then Enter. */
 function type(text: string) {
   input().value = '';
   for (const data of text) {
@@ -88,7 +88,7 @@ it.each<[CalendarName, string]>([
 
 it('keeps a text that is no day in sight, and never the day before in the record', () => {
   show({ date: new Date(2025, 10, 3) });
-  type('14041230'); // this year's last month has 29 days
+  type('14041230'); // The last month of this year has 29 days.
   const group = fixture.debugElement.children[0].references['group'] as ValidationGroupDirective;
   expect(input().value).toBe('۱۴۰۴/۱۲/۳۰');
   expect(fixture.componentInstance.date).toBe(null);

@@ -2,13 +2,13 @@ import { toLatinDigits } from '@common/localization/digits';
 import { translator } from '@common/localization/translator';
 import type { MaskitoMaskExpression, MaskitoOptions } from '@maskito/core';
 
-/** A sign after fewer than four digits: the year does not stand first. */
+/** Finds a sign after fewer than four digits: then the year does not stand first. */
 const yearElsewhere = /^\d{1,3}\D/;
 const anyOrder = /^[\d/.\- ]{0,10}$/;
 
 /**
- * "1404/08/12" or "2025-11-03", typed with any signs or none and without leading zeros: 1404 8 12 will do. A date that
- * begins with its day or month stays as it is typed, for `readDate`.
+ * The mask for "1404/08/12" or "2025-11-03", typed with any signs or none and without leading zeros: 1404 8 12 will do.
+ * A date that begins with its day or month stays as it is typed, for `readDate`.
  */
 export function dateMask(): MaskitoOptions {
   const sign = toLatinDigits(translator().formatDate(new Date())).replace(/\d/g, '')[0];
@@ -45,7 +45,7 @@ export function dateMask(): MaskitoOptions {
             data: parts.length === 2 ? sign : '',
           };
         }
-        // "8" can only be August.
+        // A month that begins with "8" can only be August.
         const next = parts.length + (full ? 1 : 0);
         const opens = full || (parts.length > 1 && !begun);
         return { elementState, data: opens && Number(data) > (next === 2 ? 1 : 3) ? `0${data}` : data };
@@ -55,8 +55,8 @@ export function dateMask(): MaskitoOptions {
 }
 
 /**
- * The day that was typed. 2026 in the Persian calendar, or 1405 in another, is centuries away: it was meant in the other
- * calendar, and is no day in this one.
+ * Reads the day that was typed. 2026 in the Persian calendar, or 1405 in another, is centuries away: it was meant in
+ * the other calendar, and is no day in this one.
  */
 export function readDate(text: string): Date | null {
   const day = readDay(text);
@@ -64,7 +64,7 @@ export function readDate(text: string): Date | null {
   return year >= 1800 && year < 2200 ? day : null;
 }
 
-/** One that ends with its year is read where day and month can't be taken for each other. */
+/** Reads a date that ends with its year, where day and month can't be taken for each other. */
 function readDay(text: string): Date | null {
   const [, first, second, year] = /^(\d{1,2})\D(\d{1,2})\D(\d{4})$/.exec(text) ?? [];
   if (!year) return yearElsewhere.test(text) ? null : translator().parseDate(text);

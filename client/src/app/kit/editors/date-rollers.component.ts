@@ -11,7 +11,7 @@ interface Roller {
   index: number;
 }
 
-/** Day, month and year turned with the thumb, in the current calendar. */
+/** Rollers for day, month and year, which the thumb turns, in the current calendar. */
 @Component({
   selector: 'lg-date-rollers',
   imports: [ButtonComponent, TranslatePipe],
@@ -76,7 +76,7 @@ export class DateRollersComponent implements OnInit, AfterViewInit {
     roller.index = Math.min(Math.round(list.scrollTop / rowHeight(list)), roller.texts.length - 1);
     const [day, month, year] = this.rollers;
     day.texts = days(local.LocalDate(this.firstYear + year.index, month.index, 1));
-    day.index = Math.min(day.index, day.texts.length - 1); // the 31st of a month with 30 days
+    day.index = Math.min(day.index, day.texts.length - 1); // The 31st becomes the 30th in a month with 30 days.
   }
 }
 

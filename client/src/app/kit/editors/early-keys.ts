@@ -15,7 +15,7 @@ export class EarlyKeys {
     this.keys = [];
   }
 
-  /** Answers how they are pressed again. */
+  /** Takes the keys out, and answers a function that presses them again. */
   take(): () => void {
     const keys = this.keys.splice(0);
     return () => keys.forEach(press);
@@ -27,7 +27,7 @@ function press(event: KeyboardEvent): void {
   const place = document.activeElement ?? document.body;
   const goesOn = place.dispatchEvent(new KeyboardEvent('keydown', event));
   if (!goesOn || ctrlKey || altKey || metaKey) return;
-  // The one way to type as the browser itself does, with all its events and its undo.
+  // This is the one way to type as the browser itself does, with all its events and its undo.
   if (/^.$/u.test(key)) document.execCommand('insertText', false, key);
   else if (key === 'Backspace') document.execCommand('delete');
 }

@@ -15,21 +15,21 @@ import { FieldComponent } from './field.component';
 
 let count = 0;
 
-/** What all editors have in common. `kit/README.md` tells how they are used. */
+/** The base of all editors. `kit/README.md` tells how they are used. */
 // Angular leaves a fixed `title` on the element too, where the browser would show the message key as a hint.
 @Directive({ host: { '[attr.title]': 'null' } })
 export abstract class Editor<Value, Changed = Value> implements DoCheck {
   @Input() value: Value | null | undefined = null;
-  /** The user has changed the value; never raised by a change from outside. */
+  /** Tells that the user has changed the value; a change from outside never raises it. */
   @Output() readonly valueChange = new EventEmitter<Changed>();
 
-  /** Stands above the box. Without it the editor is bare, for grid cells and inside an `lg-field`. */
+  /** The name above the box. Without it the editor is bare, for grid cells and inside an `lg-field`. */
   @Input() label: Message = '';
-  /** Names the field in messages and to screen readers when no label stands there. */
+  /** The name of the field in messages and to screen readers when no label stands there. */
   @Input() title: Message = '';
   @Input({ transform: booleanAttribute }) required = false;
   @Input() rules: ValidationRule[] = [];
-  /** The value can be read, copied and reached with Tab, not changed. */
+  /** Whether the value can only be read, copied and reached with Tab, not changed. */
   @Input({ transform: booleanAttribute }) set readOnly(readOnly: boolean) {
     this.isHeld = readOnly;
   }
@@ -39,7 +39,7 @@ export abstract class Editor<Value, Changed = Value> implements DoCheck {
   private isHeld = false;
   @Input({ transform: booleanAttribute }) disabled = false;
 
-  /** The texts of items, where there are some, are message keys. */
+  /** Whether the texts of items, where there are some, are message keys. */
   translateItems = false;
 
   readonly id = `lg-editor-${++count}`;
@@ -63,15 +63,14 @@ export abstract class Editor<Value, Changed = Value> implements DoCheck {
     this.validator.follow();
   }
 
-  /** Moves the keyboard focus into the editor. */
   abstract focus(): void;
 
-  /** What a click on the field's name does. */
+  /** Answers a click on the field's name. */
   answerLabel(): void {
     this.focus();
   }
 
-  /** What the field is called, as a key or text. */
+  /** The name of the field, as a key or text. */
   get name(): Message {
     return this.label || this.title || this.surrounding?.label || '';
   }
@@ -94,12 +93,15 @@ export abstract class Editor<Value, Changed = Value> implements DoCheck {
     return this.value;
   }
 
-  /** Rules that lie in the editor itself, such as a mask that must be filled. */
+  /** The rules that lie in the editor itself, such as a mask that must be filled. */
   protected ownRules(): ValidationRule[] {
     return [];
   }
 
-  /** The given rules speak first: one of them may be "required" with words of its own. */
+  /**
+   * All rules in the order in which they speak. The given ones are first: one of them may be "required" with words of
+   * its own.
+   */
   private allRules(): ValidationRule[] {
     return [...this.rules, ...(this.required ? [{ type: 'required' } as const] : []), ...this.ownRules()];
   }

@@ -46,7 +46,10 @@ export class FieldComponent {
 
   private readonly inner = new Set<Inner>();
 
-  /** Editors without a label of their own are named by this one and show their errors here, until they are let go. */
+  /**
+   * Takes in an editor without a label of its own: this field names it and shows its errors here, until the editor is
+   * let go.
+   */
   adopt(editor: Inner): () => void {
     this.inner.add(editor);
     return () => this.inner.delete(editor);

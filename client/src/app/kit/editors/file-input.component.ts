@@ -42,7 +42,7 @@ export class FileInputComponent {
   @Input() tone: ButtonTone = 'default';
   @Input() look: ButtonComponent['look'] = 'outlined';
   @Input({ transform: booleanAttribute }) disabled = false;
-  /** What the device offers, such as "image/*". Whoever takes the files checks them again. */
+  /** The files that the device offers, such as "image/*". Whoever takes the files checks them again. */
   @Input() accept = '';
   @Input({ transform: booleanAttribute }) multiple = false;
   @Output() readonly picked = new EventEmitter<File[]>();
@@ -52,12 +52,12 @@ export class FileInputComponent {
 
   protected hand(list: FileList | null | undefined) {
     const files = [...(list ?? [])];
-    this.input.nativeElement.value = ''; // or the same file could not be picked again after a failure
+    this.input.nativeElement.value = ''; // Else the same file could not be picked again after a failure.
     if (files.length) this.picked.emit(this.multiple ? files : files.slice(0, 1));
   }
 
   protected onDrag(event: DragEvent, over: boolean) {
-    event.preventDefault(); // the browser would open the file instead
+    event.preventDefault(); // The browser would open the file instead.
     this.over = over && !this.disabled;
   }
 

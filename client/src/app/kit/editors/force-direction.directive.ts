@@ -1,6 +1,8 @@
 import { AfterViewInit, booleanAttribute, Directive, ElementRef, inject, Input, OnInit } from '@angular/core';
 
-/** Writes an element, or only the inputs in it, in one direction whatever the language: links, codes, text in samples. */
+/**
+ * Gives an element, or only the inputs in it, one direction whatever the language: for links, codes, text in samples.
+ */
 @Directive({ selector: '[appForceDirection]' })
 export class ForceDirectionDirective implements OnInit, AfterViewInit {
   @Input('appForceDirection') direction: 'ltr' | 'rtl' = 'ltr';

@@ -6,7 +6,7 @@ export class HeldDirective {
   @Input({ transform: booleanAttribute }) lgHeld = false;
 
   constructor() {
-    // Keys press such controls by a click event too, so this is the one way in.
+    // Keys press such controls by a click event too, so it is enough to refuse clicks.
     const refuse = (event: Event) => {
       if (!this.lgHeld) return;
       event.preventDefault();

@@ -4,7 +4,7 @@ import * as local from '@common/localization/local-date';
 import { toDay } from '@common/wire-date';
 import { translator } from '@common/localization/translator';
 
-/** The calendar's page asks for these by name; "shortDate" and the like are the translator's. */
+/** The formats that the calendar's page asks for by name; "shortDate" and the like are the translator's. */
 export const localDateFormats: MatDateFormats = {
   parse: { dateInput: 'shortDate' },
   display: {
@@ -30,7 +30,7 @@ export class LocalDateAdapter extends NativeDateAdapter {
   override getDateNames = () => Array.from({ length: 31 }, (_, index) => this.digits(index + 1));
   override getDayOfWeekNames = (width: 'long' | 'short' | 'narrow') =>
     local.getDayNames(width === 'long' ? 'wide' : 'narrow');
-  /** Saturday where the week begins with it. */
+  /** The week begins on Saturday with the Persian language or calendar. */
   override getFirstDayOfWeek = () => (translator().language === 'fa' || local.getCalendar() === 'persian' ? 6 : 0);
 
   override createDate(year: number, month: number, day: number): Date {

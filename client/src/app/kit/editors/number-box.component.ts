@@ -10,7 +10,9 @@ import { numberMask } from './number-mask';
 import { type Script, TypedDirective } from './typed.directive';
 import { TypedEditor } from './typed-editor';
 
-/** Figures in the language's digits and signs. Persian keyboards have "/" where the decimal sign is looked for. */
+/**
+ * Writes figures in the language's digits and signs. Persian keyboards have "/" where the decimal sign is looked for.
+ */
 const figures: Script = {
   toLocal: (text) => {
     const { language, formats } = translator();
@@ -20,7 +22,7 @@ const figures: Script = {
   toLatin: (text) => toLatinDigits(text).replace(/[٫/٬−]/g, (sign) => (sign === '٬' ? ',' : sign === '−' ? '-' : '.')),
 };
 
-/** A number, shown as its format says and typed in the same form. */
+/** A box for a number, which is shown as its format says and typed in the same form. */
 @Component({
   selector: 'lg-number-box',
   imports: [FieldComponent, BoxComponent, TypedDirective, TranslatePipe],
@@ -59,24 +61,27 @@ export class NumberBoxComponent<Empty extends number | null = null>
   extends TypedEditor<number, number | Empty>
   implements OnChanges
 {
-  /** "#,##0.##", "0#", "0#.## %" (0.25 shows as 25), "0# mm", or a currency's {currency, precision}. */
+  /**
+   * The form of the number: "#,##0.##", "0#", "0#.## %" (0.25 shows as 25), "0# mm", or a currency's {currency,
+   * precision}.
+   */
   @Input() format: NumberFormat = '#,##0.####';
   /** A word beside the figure, as a message key or text. */
   @Input() unit = '';
-  /** What is typed beyond these bounds is set to them. */
+  /** The least and the greatest number. A figure that is typed beyond them is set to them. */
   @Input() min: number | null = null;
   @Input() max: number | null = null;
   /** The value of an emptied box, for records whose field always holds a number. */
   @Input() emptyValue: Empty = null as Empty;
-  /** Hands on the number with every key instead of when the user has finished. */
+  /** Whether the number is handed on with every key instead of when the user has finished. */
   @Input({ transform: booleanAttribute }) live = false;
-  /** The buttons work, the figure can't be typed. */
+  /** Whether the figure can't be typed, while the buttons work. */
   @Input({ transform: booleanAttribute }) typingOff = false;
 
   protected readonly script = figures;
   protected shape = numberShape(this.format);
   protected mask = numberMask(this.shape, true);
-  /** What is being typed stays as it is typed, also while it is handed on with every key. */
+  /** The figure that is being typed. It stays as it is typed, also while it is handed on with every key. */
   private draft: { text: string; value: number | null } | null = null;
 
   ngOnChanges(changes: Record<string, unknown>) {
@@ -90,7 +95,7 @@ export class NumberBoxComponent<Empty extends number | null = null>
     return this.readOnly || this.typingOff;
   }
 
-  /** Takes back the figure that is being typed, for whom it means something else; null when none is. */
+  /** Takes back the figure that is being typed, for callers to whom it means something else; null when none is. */
   takeTyped(): number | null {
     const typed = this.typedText.isTyping ? readNumber(this.text, this.shape) : null;
     this.draft = null;

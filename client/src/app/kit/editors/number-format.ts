@@ -3,12 +3,12 @@ import { type NumberFormat, Translator, translator } from '@common/localization/
 
 const latin = new Translator('en');
 
-/** What a number looks like while it can be typed: a plain figure, its unit beside it. */
+/** The form of a number while it can be typed: a plain figure, its unit beside it. */
 export interface NumberShape {
   grouping: boolean;
   minDecimals: number;
   maxDecimals: number;
-  /** A share of one that is written in hundredths. */
+  /** Whether the value is a share of one that is written in hundredths. */
   percent: boolean;
   unit: string;
 }
@@ -43,6 +43,6 @@ export function writeNumber(value: number | null | undefined, shape: NumberShape
 export function readNumber(text: string, shape: NumberShape): number | null {
   const figure = text.replace(/,/g, '');
   if (!/\d/.test(figure)) return null;
-  // Through a text of 15 digits: 7 / 100 is 0.07, and 0.07 * 100 must not become 7.000000000000001.
+  // The figure goes through a text of 15 digits: 7 / 100 is 0.07, and 0.07 * 100 must not become 7.000000000000001.
   return shape.percent ? Number((Number(figure) / 100).toPrecision(15)) : Number(figure);
 }

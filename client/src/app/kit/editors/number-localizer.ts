@@ -1,6 +1,9 @@
 import { translator } from '@common/localization/translator';
 
-/** Local digits in an input of the page that is no editor of the kit; a hidden input holds its value in Latin ones. */
+/**
+ * Shows local digits in an input of the page that is no editor of the kit; a hidden input holds its value in Latin
+ * ones.
+ */
 export class NumberLocalizer {
   constructor(
     private readonly input: HTMLInputElement,
@@ -36,7 +39,7 @@ export class NumberLocalizer {
     const latin = this.findActualValue();
     if (hidden) hidden.value = latin;
     input.ariaValueNow = latin;
-    if (input.value === text) return; // writing the same would end a composition
+    if (input.value === text) return; // Writing the same text would end a composition.
     const { selectionStart, selectionEnd } = input;
     input.value = text;
     if (document.activeElement === input) input.setSelectionRange(selectionStart, selectionEnd);

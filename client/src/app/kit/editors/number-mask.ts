@@ -2,10 +2,10 @@ import type { MaskitoOptions, MaskitoPostprocessor } from '@maskito/core';
 import { maskitoNumber } from '@maskito/kit';
 import type { NumberShape } from './number-format';
 
-/** Each is made once: a grid builds a new box for every cell that is entered. */
+/** The masks are made once each: a grid builds a new box for every cell that is entered. */
 const masks = new Map<string, MaskitoOptions>();
 
-/** What can be typed into a number box. */
+/** The mask for a number box, which says what can be typed into it. */
 export function numberMask({ grouping, maxDecimals }: NumberShape, negative: boolean): MaskitoOptions {
   const key = `${grouping} ${maxDecimals} ${negative}`;
   if (!masks.has(key)) masks.set(key, makeMask(grouping, maxDecimals, negative));
@@ -27,6 +27,7 @@ function makeMask(grouping: boolean, maxDecimals: number, negative: boolean): Ma
     minusSign: '-',
     min: negative ? undefined : 0,
   });
-  // Its plug-ins would read the local digits on the screen; bounds and zeros are seen to when typing has ended.
+  // The library's plug-ins are left out, for they would read the local digits on the screen; bounds and zeros are seen
+  // to when typing has ended.
   return { ...options, postprocessors: [...options.postprocessors, ...(maxDecimals ? [] : [whole])], plugins: [] };
 }

@@ -6,7 +6,7 @@ import { FieldComponent } from './field.component';
 import { HeldDirective } from './held.directive';
 import { type ItemExpression, readItem } from './items';
 
-/** One of a few choices, all in sight. */
+/** A choice of one among a few, which are all in sight. */
 @Component({
   selector: 'lg-radio-group',
   imports: [FieldComponent, MatRadioGroup, MatRadioButton, HeldDirective],

@@ -5,7 +5,7 @@ import { Editor } from './editor';
 import { FieldComponent } from './field.component';
 import { HeldDirective } from './held.directive';
 
-/** A setting that acts at once. Its name stands beside it, or the words for its two states. */
+/** A switch for a setting that acts at once. Its name stands beside it, or the words for its two states. */
 @Component({
   selector: 'lg-switch',
   imports: [FieldComponent, MatSlideToggle, HeldDirective, TranslatePipe],

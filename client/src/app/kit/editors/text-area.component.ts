@@ -5,7 +5,7 @@ import { FieldComponent } from './field.component';
 import { TypedDirective } from './typed.directive';
 import { TypedEditor } from './typed-editor';
 
-/** Several lines of text. */
+/** A box for several lines of text. */
 @Component({
   selector: 'lg-text-area',
   imports: [FieldComponent, BoxComponent, TypedDirective],
@@ -35,9 +35,9 @@ import { TypedEditor } from './typed-editor';
   providers: [{ provide: Editor, useExisting: TextAreaComponent }],
 })
 export class TextAreaComponent extends TypedEditor<string> {
-  /** In pixels. */
+  /** The height in pixels. */
   @Input() height = 80;
-  /** Hands on the text with every key instead of when the user has finished. */
+  /** Whether the text is handed on with every key instead of when the user has finished. */
   @Input({ transform: booleanAttribute }) live = false;
 
   /** Puts a text at the cursor, in place of what is selected; the focus comes back, with the cursor behind it. */

@@ -10,7 +10,7 @@ import { TypedEditor } from './typed-editor';
 
 type TextMode = 'text' | 'tel' | 'email' | 'url' | 'numeric' | 'password';
 
-/** One line of text. */
+/** A box for one line of text. */
 @Component({
   selector: 'lg-text-box',
   imports: [FieldComponent, BoxComponent, TypedDirective],
@@ -45,22 +45,22 @@ export class TextBoxComponent extends TypedEditor<string> {
   /** The keyboard that a phone shows; "password" hides the text. */
   @Input() mode: TextMode = 'text';
   @Input() autocomplete = 'off';
-  /** Hands on the text with every key instead of when the user has finished. */
+  /** Whether the text is handed on with every key instead of when the user has finished. */
   @Input({ transform: booleanAttribute }) live = false;
-  /** Takes digits only. */
+  /** Whether the box takes digits only. */
   @Input({ transform: booleanAttribute }) numeric = false;
-  /** Where each letter belongs, such as "0000-0000-0000-0000". The value holds the fixed letters too. */
+  /** The places of the letters, such as "0000-0000-0000-0000". The value holds the fixed letters too. */
   @Input() mask = '';
   @Input() maskRules: Record<string, MaskRule> = {};
 
   private readonly view = inject(ChangeDetectorRef);
   private made: { key: unknown[]; options: MaskitoOptions | null } = { key: [], options: null };
 
-  /** Empties the box at once, also of what is typed and not yet handed on. */
+  /** Empties the box at once, and forgets what is typed and not yet handed on. */
   clear(): void {
     this.typedText.text = '';
     this.change('');
-    // Or the next check would empty it once more, of what has been typed since.
+    // The box is drawn at once, or the next check would empty it once more, of what has been typed since.
     this.view.detectChanges();
   }
 

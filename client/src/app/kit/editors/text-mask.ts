@@ -5,7 +5,10 @@ export type MaskRule = RegExp | ((digit: string, before: string) => boolean);
 
 const allDigits = [...'0123456789'];
 
-/** "0000-0000" and the like: "0" takes a digit, letters named in `rules` what their rule allows, all else stands as it is. */
+/**
+ * The mask for a pattern such as "0000-0000": "0" takes a digit, letters named in `rules` what their rule allows, all
+ * else stands as it is.
+ */
 export function textMask(pattern: string, rules: Record<string, MaskRule> = {}): MaskitoOptions {
   const place = (sign: string, before: string) => {
     const rule = sign === '0' ? /\d/ : rules[sign];
@@ -18,7 +21,7 @@ export function textMask(pattern: string, rules: Record<string, MaskRule> = {}):
   };
 }
 
-/** Whether a text fills the whole pattern. An empty one is not begun. */
+/** Whether a text fills the whole pattern. An empty text passes, for it is not begun. */
 export function fillsMask(text: string, pattern: string): boolean {
   return !text || text.length === pattern.length;
 }

@@ -1,4 +1,7 @@
-/** Who goes on typing on a button between two fields means the next field: the key goes there, as after Tab. */
+/**
+ * Leads a key that is typed on a button between two fields to the next field, as after Tab: whoever goes on typing
+ * there means it.
+ */
 export function typeOn({ key, target, ctrlKey, altKey, metaKey }: KeyboardEvent): void {
   const button = target as HTMLElement;
   if (key.length !== 1 || key === ' ' || ctrlKey || altKey || metaKey) return;

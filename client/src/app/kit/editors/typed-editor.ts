@@ -4,26 +4,26 @@ import type { EditorButton } from './box.component';
 import { Editor } from './editor';
 import { TypedDirective } from './typed.directive';
 
-/** What editors with a typed text have in common. */
+/** The base of editors with a typed text. */
 @Directive()
 export abstract class TypedEditor<Value, Changed = Value> extends Editor<Value, Changed> {
   @Input() placeholder: Message = '';
-  /** Nothing more can be typed. 0 for no limit. */
+  /** The most letters that can be typed; 0 for no limit. */
   @Input({ transform: numberAttribute }) maxLength = 0;
   @Input({ transform: booleanAttribute }) showClearButton = false;
   @Input() buttons: readonly EditorButton[] = [];
   @Input() icon: IconName | '' = '';
-  /** Codes, phone numbers, addresses of the web: left to right in every language. */
+  /** Whether the text runs from left to right in every language, as codes, phone numbers and web addresses do. */
   @Input({ transform: booleanAttribute }) ltr = false;
 
   @ViewChild(TypedDirective) protected typedText!: TypedDirective;
 
-  /** Whether the text stands fast, while buttons may still change the value. */
+  /** Whether the text can't be typed, while buttons may still change the value. */
   get fixed(): boolean {
     return this.readOnly;
   }
 
-  /** What stands in the box now, before the value changes; with Latin digits. */
+  /** The text that stands in the box now, before the value changes; with Latin digits. */
   get text(): string {
     return this.typedText.text;
   }

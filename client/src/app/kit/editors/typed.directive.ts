@@ -25,19 +25,19 @@ type ElementState = Parameters<MaskitoPostprocessor>[1];
 
 const latin = (text: string) => translator().convertDigits(text, true);
 
-/** How a box writes its text and reads it back, letter for letter, so that the caret stays where it is. */
+/** The way in which a box writes its text and reads it back, letter for letter, so that the caret stays where it is. */
 export interface Script {
   toLocal(text: string): string;
   toLatin(text: string): string;
 }
 
-/** Local digits on the screen, except in Latin words. */
+/** Shows local digits on the screen, except in Latin words. */
 export const digits: Script = { toLocal: (text) => translator().convertDigits(text), toLatin: latin };
 
-/** For codes that people copy elsewhere: colours, keys. */
+/** Shows Latin digits, for codes that people copy elsewhere, such as colours and keys. */
 export const latinDigits: Script = { toLocal: latin, toLatin: latin };
 
-/** Function keys that belong to the page: it must find the typed text in the record. */
+/** The function keys belong to the page, which must find the typed text in the record. */
 const pageKey = /^F([1-9]|1[0-2])$/;
 
 /**
@@ -63,17 +63,17 @@ const pageKey = /^F([1-9]|1[0-2])$/;
 export class TypedDirective implements OnChanges, OnDestroy {
   @Input() lgTyped: string | null | undefined = '';
   @Input() lgMask: MaskitoOptions | null = null;
-  /** The editor writes its texts as the mask would: they need not pass through it. */
+  /** Whether the editor writes its texts as the mask would, so that they need not pass through it. */
   @Input({ transform: booleanAttribute }) lgWellFormed = false;
   @Input() lgScript = digits;
   /** Whether anybody wants to hear of each letter. */
   @Input() lgLive = false;
-  /** The text after each change, while it is being typed. */
+  /** Tells the text after each change, while it is being typed. */
   @Output() readonly typed = new EventEmitter<string>();
-  /** The text when the user has finished with it: by Enter, by leaving, or by a key that acts on the page. */
+  /** Tells the text when the user has finished with it: by Enter, by leaving, or by a key that acts on the page. */
   @Output() readonly committed = new EventEmitter<string>();
 
-  /** Something has been typed and not handed on yet, be it the old text again. */
+  /** Whether something has been typed and not handed on yet, be it the old text again. */
   isTyping = false;
   readonly element = inject<ElementRef<HTMLInputElement | HTMLTextAreaElement>>(ElementRef).nativeElement;
   protected readonly editor = inject(Editor) as TypedEditor<unknown>;
@@ -104,7 +104,7 @@ export class TypedDirective implements OnChanges, OnDestroy {
     return translator().translate(this.editor.placeholder);
   }
 
-  /** What stands in the box now, with Latin digits. */
+  /** The text that stands in the box now, with Latin digits. */
   get text(): string {
     return this.lgScript.toLatin(this.element.value);
   }

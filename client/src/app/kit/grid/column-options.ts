@@ -7,9 +7,9 @@ import { filterOptions } from './grid-filters';
 import type { GridComponent } from './grid.component';
 import { nameAmong } from './row-places';
 
-/** A grid's columns as the page describes, reads and sets them, and as the device has kept them. */
+/** The options of a grid's columns, as the page describes, reads and sets them, and as the device has kept them. */
 export class ColumnOptions<R> {
-  /** Also of columns that the page does not describe at the moment. */
+  /** The stored state, also of columns that the page does not describe at the moment. */
   private stored: ColumnState[] = [];
 
   constructor(private readonly grid: GridComponent<R>) {}

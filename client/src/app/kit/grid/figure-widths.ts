@@ -4,7 +4,9 @@ import { isPhone } from '../phone';
 import type { GridColumn } from './grid-column';
 import type { GridLayout } from './grid-layout';
 
-/** Sees to it that no figure of a grid is cut: its column grows. Templates draw many of them, so the cells are measured. */
+/**
+ * Keeps the figures of a grid whole: a column grows with them. Templates draw many of them, so the cells are measured.
+ */
 export class FigureWidths {
   private readonly injector = inject(Injector);
   private readonly zone = inject(NgZone);
@@ -29,7 +31,7 @@ export class FigureWidths {
     });
   }
 
-  /** Before the next picture goes out. */
+  /** Measures before the next picture goes out. */
   fitWhenDrawn() {
     if (this.due || this.life.destroyed) return;
     this.due = true;
@@ -42,7 +44,7 @@ export class FigureWidths {
     );
   }
 
-  /** After the next picture, and once however often it is asked for until then. */
+  /** Measures after the next picture, and once however often it is asked for until then. */
   fitSoon(first: () => void) {
     if (this.dueSoon) return;
     this.dueSoon = true;
@@ -79,7 +81,7 @@ function cutFigures(table: HTMLTableElement, columns: GridColumn[]): Record<stri
   return needed;
 }
 
-/** Digits are all of one width, so few cells need measuring: the longest, some of which may be bold. */
+/** The cells to measure. Digits are all of one width, so the longest are enough, some of which may be bold. */
 function longest(cells: (HTMLElement | undefined)[]): HTMLElement[] {
   return cells
     .flatMap((cell) => (cell && !cell.matches('.edited') ? [{ cell, length: cell.textContent.trim().length }] : []))

@@ -13,7 +13,7 @@ import { PopoverDirective } from '@kit/layers/popover.directive';
 import type { GridColumn } from './grid-column';
 import { type ColumnFilter, operationsOf } from './grid-filter';
 
-/** Each operation's sign and name. */
+/** The sign and the name of each operation. */
 const operations: Record<FilterOperation, [sign: string, name: MessageKey]> = {
   '=': ['=', 'Operation-Equals'],
   '<>': ['≠', 'Operation-Not-Equal'],
@@ -28,7 +28,7 @@ const operations: Record<FilterOperation, [sign: string, name: MessageKey]> = {
   endswith: ['…a', 'Operation-Ends-With'],
 };
 
-/** A column's cell in the filter row: what is looked for, and how. */
+/** A column's cell in the filter row. It holds the value that is looked for, and the operation. */
 @Component({
   selector: 'lg-filter-cell',
   imports: [DateBoxComponent, MatIcon, NgTemplateOutlet, NumberBoxComponent, PopoverDirective, TextBoxComponent],
@@ -100,11 +100,11 @@ const operations: Record<FilterOperation, [sign: string, name: MessageKey]> = {
 export class FilterCellComponent implements AfterViewChecked, OnDestroy {
   @Input({ required: true }) column!: GridColumn;
   @Input() filter: ColumnFilter = {};
-  /** How long to wait for the next letter before the rows are asked for. */
+  /** The milliseconds to wait for the next letter before the rows are asked for. */
   @Input() delay = 0;
   /** Whether Tab stops here. In a grid with rows one comes here by the arrow keys. */
   @Input() tabStop = false;
-  /** Until then it looks as it does when empty, without the weight of its editor. */
+  /** Whether the cell has its editor. Until then it looks as it does when empty, without the editor's weight. */
   @Input() ready = true;
   @Output() readonly filterChange = new EventEmitter<ColumnFilter>();
 
@@ -113,7 +113,7 @@ export class FilterCellComponent implements AfterViewChecked, OnDestroy {
   protected readonly text = (key: Message) => translator().translate(key);
   private readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   private timer = 0;
-  /** What has been typed and not yet told. */
+  /** The value that has been typed and not yet told. */
   private typed: { value: unknown; end: number } | null = null;
 
   ngAfterViewChecked() {
@@ -178,7 +178,7 @@ export class FilterCellComponent implements AfterViewChecked, OnDestroy {
     this.timer = window.setTimeout(() => this.tell(), this.delay);
   }
 
-  /** After a pause; at once on Enter and on leaving the box. */
+  /** Tells the filter after a pause; at once on Enter and on leaving the box. */
   protected tell() {
     clearTimeout(this.timer);
     if (!this.typed) return;

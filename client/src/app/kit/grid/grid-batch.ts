@@ -8,13 +8,13 @@ export interface RowChange<R = any> {
   data: R;
   /** The changed cells alone, by their fields. */
   values: Record<string, any>;
-  /** False when one of them breaks a rule of its column. */
+  /** False when one of the values breaks a rule of its column. */
   isValid: boolean;
 }
 
 interface Touched<R> {
   data: R;
-  /** By field: pages may describe their columns anew. */
+  /** The changed cells by their fields, for pages may describe their columns anew. */
   cells: Map<string, { column: GridColumn<R>; before: unknown }>;
 }
 
@@ -24,7 +24,7 @@ export class GridBatch<R> {
 
   constructor(
     private readonly keyOf: (row: R) => unknown,
-    /** Told when the changes have gone. */
+    /** Is called when the changes have gone. */
     private readonly emptied: () => void,
   ) {}
 
@@ -38,7 +38,7 @@ export class GridBatch<R> {
     });
   }
 
-  /** The changes are saved: what stands in the rows counts from now on. */
+  /** Accepts the changes after they were saved: what stands in the rows counts from now on. */
   accept() {
     this.touched.clear();
     this.emptied();
@@ -52,7 +52,7 @@ export class GridBatch<R> {
     this.accept();
   }
 
-  /** Before a cell is edited. */
+  /** Keeps the old value before a cell is edited. */
   watch(data: R, column: GridColumn<R>) {
     const key = this.keyOf(data);
     const row = this.touched.get(key) ?? { data, cells: new Map() };
@@ -81,7 +81,7 @@ export class GridBatch<R> {
     return !!cell && !same(cell.before, column.read(data));
   }
 
-  /** What is wrong with a changed cell, as a sentence. */
+  /** The fault of a changed cell, as a sentence. */
   fault(column: GridColumn<R>, data: R): string | null {
     const { validationRules, caption = '' } = column.options;
     const broken =

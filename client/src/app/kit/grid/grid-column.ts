@@ -4,7 +4,7 @@ import { type NumberFormat, translator } from '@common/localization/translator';
 import { fromWireDate } from '@common/wire-date';
 import type { Column } from '../types';
 
-/** What a cell's template is given. It reads the row anew at each look, for rows are edited in place. */
+/** The values for a cell's template. They read the row anew at each look, for rows are edited in place. */
 export interface CellContent<R = any> {
   readonly data: R;
   readonly value: any;
@@ -19,7 +19,7 @@ export class GridColumn<R = any> {
   editTemplate: TemplateRef<unknown> | null = null;
   headTemplate: TemplateRef<unknown> | null = null;
   filterTemplate: TemplateRef<unknown> | null = null;
-  /** Distance from the start or end edge, for columns that stay there while the others scroll. */
+  /** The distance from the start or end edge, for columns that stay there while the others scroll. */
   start?: string;
   end?: string;
   private readonly names = new Map<unknown, string>();
@@ -29,9 +29,9 @@ export class GridColumn<R = any> {
   constructor(
     readonly id: string,
     readonly options: Column<R>,
-    /** Columns that the grid adds itself. */
+    /** The kind of column: the grid adds those that aren't "data" itself. */
     readonly kind: 'data' | 'select' | 'number' = 'data',
-    /** The head over it and others: a message key. */
+    /** The head over this column and others: a message key. */
     readonly band: Message = '',
   ) {}
 
@@ -51,12 +51,12 @@ export class GridColumn<R = any> {
     return translator().translate(this.options.caption);
   }
 
-  /** With its band, where no head shows that. */
+  /** The caption with that of the band, for places where no head shows the band. */
   get fullCaption(): MadeText {
     return this.band ? madeText(`${translator().translate(this.band)}: ${this.caption}`) : this.caption;
   }
 
-  /** Where the cells stand: figures and dates are flush right in both languages. */
+  /** The class for the place of the texts: figures and dates are flush right in both languages. */
   get alignClass() {
     const { alignment } = this.options;
     if (alignment) return alignment;
@@ -64,12 +64,12 @@ export class GridColumn<R = any> {
     return this.holdsFigures ? 'lg-num' : 'start';
   }
 
-  /** Figures and dates are never cut. */
+  /** Whether the column holds figures or dates, which are never cut. */
   get holdsFigures() {
     return this.kind === 'number' || ((this.type === 'number' || this.type === 'date') && !this.options.lookup);
   }
 
-  /** What the cell shows, before it is put into words. */
+  /** The value that the cell shows, before it is put into words. */
   shown(row: R): unknown {
     return this.options.calculateDisplayValue ? this.options.calculateDisplayValue(row) : this.read(row);
   }
@@ -121,7 +121,7 @@ export function write(row: any, path: string, value: unknown): void {
   if (owner) owner[last] = value;
 }
 
-/** What tells a column from the others: its name, else its field and caption. */
+/** The text that tells a column from the others: its name, else its field and caption. */
 export function columnId({ name, dataField = '', caption = '' }: Column): string {
   return name ?? (dataField && caption ? `${dataField} ${caption}` : dataField || caption);
 }

@@ -6,7 +6,7 @@ import { focusInSight } from './focus-in-sight';
 import { findColumn, type GridColumn, write } from './grid-column';
 import type { GridComponent } from './grid.component';
 
-/** Raised before a cell is edited; `cancel` keeps it closed. */
+/** The event before a cell is edited; `cancel` keeps it closed. */
 export interface EditStart<R = any> {
   data: R;
   key: unknown;
@@ -24,7 +24,7 @@ export class CellEdit<R> implements CellInfo<R> {
     readonly key: unknown,
     readonly place: GridColumn<R>,
     readonly component: GridApi<R>,
-    /** Told of each value that is set. */
+    /** Is told of each value that is set. */
     private readonly written: (edit: CellEdit<R>) => void,
   ) {
     this.before = place.read(data);
@@ -55,7 +55,7 @@ export class CellEdit<R> implements CellInfo<R> {
   }
 }
 
-/** Which cell is being edited, if any, and when that ends. */
+/** Knows which cell is being edited, if any, and ends that. */
 export class GridEditing<R> {
   readonly edit = signal<CellEdit<R> | null>(null);
   private stopWatching = () => {};
@@ -90,16 +90,16 @@ export class GridEditing<R> {
     return false;
   }
 
-  /** The focus returns to the cell, unless the caller has another place for it. */
+  /** Ends the edit. The focus returns to the cell, unless the caller has another place for it. */
   finish(goesOn = false) {
     const edit = this.edit();
     if (!edit) return;
-    this.leaveEditor(goesOn); // editors tell their value when they lose the focus
+    this.leaveEditor(goesOn); // Editors tell their value when they lose the focus.
     this.end();
     if (edit.changed) this.tell(edit);
   }
 
-  /** Whoever has just picked something in a select goes on from there: its editor stays open. */
+  /** Saves the value and leaves the editor open: whoever has just picked something in a select goes on from there. */
   save() {
     const edit = this.edit();
     if (!edit || !this.isChoosing()) return this.finish();
@@ -111,7 +111,7 @@ export class GridEditing<R> {
     this.edit()?.undo();
     this.leaveEditor();
     this.end();
-    // Or the next key would find the old editor, with the text that was just taken back.
+    // The row is drawn at once, or the next key would find the old editor, with the text that was just taken back.
     this.drawRows(this.grid.current().row);
     paintFirst(this.zone);
   }
@@ -121,7 +121,7 @@ export class GridEditing<R> {
     this.grid.valuesChanged();
   }
 
-  /** At once, and these alone where the others stand as they should: the next letter is on its way. */
+  /** Draws these rows at once, and no others where those stand as they should: the next letter is on its way. */
   private drawRows(...places: number[]) {
     const { grid } = this;
     for (const place of new Set(places)) {

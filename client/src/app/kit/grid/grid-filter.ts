@@ -3,11 +3,11 @@ import { anyFilter, isCondition, joinFilters } from '@common/filter';
 import type { FilterTarget } from '../types';
 import type { GridColumn } from './grid-column';
 
-/** What the user has set in one column's filter cell and header filter. */
+/** The settings of the user in one column's filter cell and header filter. */
 export interface ColumnFilter {
   value?: unknown;
   operation?: FilterOperation;
-  /** Chosen in the header filter. */
+  /** The values that are chosen in the header filter. */
   values?: unknown[];
   type?: 'include' | 'exclude';
 }
@@ -74,7 +74,7 @@ function headerCondition(column: GridColumn, { values, type }: ColumnFilter): Fi
   return any && type === 'exclude' ? ['!', any] : any;
 }
 
-/** What the column's own function makes of the value; undefined when it leaves that to the grid. */
+/** The condition that the column's own function makes of the value; undefined when it leaves that to the grid. */
 function ownCondition(column: GridColumn, value: unknown, operation: FilterOperation, target: FilterTarget) {
   const result = column.options.calculateFilterExpression?.(value, operation, target);
   if (result === undefined) return undefined;

@@ -11,14 +11,14 @@ export const filterOptions: Partial<Record<string, keyof ColumnFilter>> = {
   filterType: 'type',
 };
 
-/** What is set in the filter row and the header filters of a grid. */
+/** The filters that are set in the filter row and the header filters of a grid. */
 export class GridFilters {
   readonly byColumn = signal<Partial<Record<string, ColumnFilter>>>({});
   readonly isActive = computed(() => Object.values(this.byColumn()).some(isActive));
 
   constructor(
     private readonly columns: () => GridColumn[],
-    /** Told when other rows may pass. */
+    /** Is called when other rows may pass. */
     private readonly changed: () => void,
   ) {}
 
@@ -37,7 +37,7 @@ export class GridFilters {
     this.changed();
   }
 
-  /** After the columns were described anew: what the user has set stays, else the column's own filter holds. */
+  /** Follows columns that were described anew: what the user has set stays, else the column's own filter holds. */
   followColumns() {
     const before = untracked(this.byColumn);
     this.byColumn.set(
@@ -53,7 +53,7 @@ export class GridFilters {
 
   stateOf(column: GridColumn): Partial<ColumnState> {
     const { value, values, type, ...filter } = this.byColumn()[column.id] ?? {};
-    // Prints and exports are told what the user has seen, also where nobody has chosen.
+    // Prints and exports are told the operation that the user has seen, also where nobody has chosen one.
     const operation = filter.operation ?? (isActive({ value }) && operationsOf(column)[0]);
     return {
       ...(value !== undefined && { filterValue: value }),

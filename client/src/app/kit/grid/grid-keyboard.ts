@@ -15,7 +15,8 @@ export class GridKeyboard {
     private readonly grid: GridComponent,
     zone: NgZone,
   ) {
-    // What is typed into a box is the box's affair: the page need not look at it.
+    // The listener runs outside the zone: what is typed into a box is the box's affair, and the page need not look at
+    // it.
     zone.runOutsideAngular(() =>
       grid.element.addEventListener('keydown', (event) => {
         const typing = (event.target as Element).matches('input:not([type=checkbox]), textarea');
@@ -47,7 +48,7 @@ export class GridKeyboard {
     event.stopPropagation();
   }
 
-  /** Heads, filter row and rows, from above. Each has one cell for each column. */
+  /** The lines of the grid from above: heads, filter row and rows. Each has one cell for each column. */
   private get lines(): HTMLTableRowElement[] {
     const { element } = this.grid;
     return [...element.querySelectorAll<HTMLTableRowElement>('tr.heads, tr.filters, tbody > tr')];
@@ -83,7 +84,7 @@ export class GridKeyboard {
     return false;
   }
 
-  /** Columns without a filter are passed over in the filter row. */
+  /** The next line up or down. In the filter row, columns without a filter are passed over. */
   private nextLine(y: number, direction: 1 | -1, { cellIndex }: HTMLTableCellElement) {
     const next = this.lines[y + direction];
     const isGap = next?.matches('.filters') && !next.cells[cellIndex].querySelector('lg-filter-cell');
@@ -98,7 +99,7 @@ export class GridKeyboard {
     return true;
   }
 
-  /** A screenful on; at the end of the rows shown, the next page. */
+  /** Goes on by a screenful; at the end of the rows shown, to the next page. */
   private turn(direction: 1 | -1, y: number, first: number, x: number): boolean {
     const { lines } = this;
     const box = this.grid.element.querySelector('.scroll')!;
@@ -110,7 +111,7 @@ export class GridKeyboard {
     return true;
   }
 
-  /** Null when there is no page in that direction. */
+  /** Turns the page; null when there is no page in that direction. */
   private turnPage(direction: 1 | -1): Promise<void> | null {
     const { pages } = this.grid;
     return pages && (direction > 0 ? !pages.last : pages.index > 0)
@@ -152,7 +153,7 @@ export class GridKeyboard {
     return false;
   }
 
-  /** In a tree list's leading column: forward opens a row, back closes it, Enter does either. */
+  /** Handles the keys in a tree list's leading column: forward opens a row, back closes it, Enter does either. */
   private onBranch({ key, target }: KeyboardEvent, cell: HTMLTableCellElement): boolean {
     const twig = cell.querySelector<HTMLElement>('.twig');
     if (!twig || target !== cell) return false;
@@ -245,7 +246,7 @@ export class GridKeyboard {
     const { row, column } = grid.placeOf(cell);
     grid.edits.finish(true);
     if (this.editNext(row, column!.id, direction)) return true;
-    // Or Tab would lead into the editor that has just been left.
+    // The cell is drawn at once, or Tab would lead into the editor that has just been left.
     grid.drawNow();
     grid.focus(cell);
     return this.editOnNextPage(direction);
@@ -255,7 +256,7 @@ export class GridKeyboard {
     const { grid } = this;
     return !!this.turnPage(direction)?.then(() => {
       grid.drawNow();
-      // From the row before the page, which has no cells.
+      // The search begins in the row before the page, which has no cells.
       const columns = grid.layout.shown().filter(grid.edits.allows);
       if (direction > 0) this.editNext(-1, columns.at(-1)!.id, 1);
       else this.editNext(grid.rows().length, columns[0].id, -1);

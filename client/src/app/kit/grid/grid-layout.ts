@@ -28,12 +28,15 @@ type TableColumn = ColumnDef<typeof features, object, unknown>;
 const noRows: object[] = [];
 const leastWidth = 40;
 
-/** Which columns show, in what order and width, what is sorted: what the page asks for and what the user makes of it. */
+/**
+ * The layout of a grid: which columns show, in what order and width, and the sorting. The page asks for one, and the
+ * user changes it.
+ */
 export class GridLayout<R = any> {
   private readonly definitions = signal<TableColumn[]>([]);
   /** All columns of the page, in its order, without bands. */
   readonly columns = signal<GridColumn<R>[]>([]);
-  /** What the user has shown or hidden against the page's wish. */
+  /** The columns that the user has shown or hidden against the page's wish. */
   private readonly chosen = signal<Record<string, boolean>>({});
   /** The widths that figures have needed beyond what their columns had. */
   private readonly needed = signal<Record<string, number>>({});
@@ -84,7 +87,7 @@ export class GridLayout<R = any> {
   /** The width below which the grid scrolls sideways instead of squeezing its columns. */
   readonly leastWidth = computed(() => this.sizeOf(this.shown()));
 
-  /** What a phone's grid has. It is as wide as the window until it is measured. */
+  /** The width that a phone's grid has. It is as wide as the window until it is measured. */
   readonly room = signal(isPhone() ? innerWidth : Infinity);
   readonly fits = computed(() => this.leastWidth() <= this.room());
 
@@ -158,7 +161,7 @@ export class GridLayout<R = any> {
     this.showColumns();
   }
 
-  /** Each column as it stands, without its filters. */
+  /** The state of each column, without its filters. */
   state(): ColumnState[] {
     const sizes = this.table.atoms.columnSizing.get();
     const sorting = this.table.atoms.sorting.get();
@@ -188,7 +191,7 @@ export class GridLayout<R = any> {
     return this.table.atoms.columnVisibility.get()[id] !== false;
   }
 
-  /** The user shows or hides a column. */
+  /** Shows or hides a column by the user's choice. */
   choose(column: GridColumn<R>, visible: boolean) {
     const { [column.id]: _, ...others } = this.chosen();
     this.chosen.set(visible === wished(column) ? others : { ...others, [column.id]: visible });
@@ -234,7 +237,7 @@ export class GridLayout<R = any> {
     this.changed();
   }
 
-  /** Back to the width that the page asks for. */
+  /** Gives a column the width again that the page asks for. */
   forgetWidth(id: string) {
     this.table.setColumnSizing(({ [id]: _, ...others }) => others);
   }
@@ -262,7 +265,7 @@ export class GridLayout<R = any> {
     return sort ? (sort.desc ? 'desc' : 'asc') : null;
   }
 
-  /** Rising, falling, then as the list comes. `add` keeps the other sorted columns. */
+  /** Turns a column's sorting on: rising, falling, then as the list comes. `add` keeps the other sorted columns. */
   toggleSort(id: string, add: boolean) {
     this.table.getColumn(id)?.toggleSorting(undefined, add);
     this.changed();
@@ -273,7 +276,7 @@ export class GridLayout<R = any> {
     this.changed();
   }
 
-  /** What the rows are sorted by, as a store is asked. */
+  /** The sorting in the form in which a store is asked. */
   sortItems(): SortItem[] {
     const columns = this.columns();
     return this.table.atoms.sorting.get().flatMap(({ id, desc }) => {

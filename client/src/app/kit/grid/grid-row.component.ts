@@ -17,7 +17,8 @@ import type { GridEditing } from './grid-editing';
 import type { Branch } from './grid-tree';
 
 /**
- * One row. It is drawn when the grid says so or when a value that it shows has changed, not at each event of the page.
+ * One row of a grid. It is drawn when the grid says so or when a value that it shows has changed, not at each event of
+ * the page.
  */
 @Component({
   selector: 'tr[lgRow]',
@@ -101,10 +102,10 @@ export class GridRowComponent<R = any> implements OnChanges {
   @Input({ required: true }) edits!: GridEditing<R>;
   @Input() editable: ((column: GridColumn, data: R) => boolean) | null = null;
   @Input() batch: GridBatch<R> | null = null;
-  /** In a tree list: the row's place, and the column that shows it. */
+  /** The row's place in a tree list; the column that shows it follows. */
   @Input() branch: Branch | null = null;
   @Input() leading: GridColumn | undefined;
-  /** Changes when everything must be drawn anew. */
+  /** A number that changes when everything must be drawn anew. */
   @Input() version = 0;
 
   readonly element = inject<ElementRef<HTMLTableRowElement>>(ElementRef).nativeElement;
@@ -121,7 +122,7 @@ export class GridRowComponent<R = any> implements OnChanges {
     this.shown = this.look();
   }
 
-  /** Draws the row anew when a value in it is no longer the one shown, and tells so. */
+  /** Draws the row anew when a value in it is no longer the one shown. Answers whether that was so. */
   catchUp(): boolean {
     const now = this.look();
     if (now.length === this.shown.length && now.every((value, place) => Object.is(value, this.shown[place])))
@@ -135,7 +136,7 @@ export class GridRowComponent<R = any> implements OnChanges {
     this.changeDetector.detectChanges();
   }
 
-  /** Shows what it shows until it is woken, whatever it is given meanwhile. */
+  /** Lets the row show what it shows until it is woken, whatever it is given meanwhile. */
   rest() {
     this.changeDetector.detach();
   }
@@ -169,7 +170,7 @@ export class GridRowComponent<R = any> implements OnChanges {
     if (column.end !== undefined) names += ' at-end';
     if (column.kind !== 'data') return `${names} ${column.kind}`;
     if (column.id === this.edit()?.place.id) names += ' edited';
-    // Marks and commands are nothing that one would type.
+    // Columns without a field hold marks and commands, into which nobody would type, so they aren't marked as locked.
     if (this.editable && column.options.dataField) names += this.editable(column, this.data) ? '' : ' locked';
     if (this.batch?.isChanged(column, this.data)) names += this.batch.fault(column, this.data) ? ' wrong' : ' changed';
     return names + this.signClass(column);
@@ -181,7 +182,10 @@ export class GridRowComponent<R = any> implements OnChanges {
     return value === 0 ? ' zero' : typeof value === 'number' && value < 0 ? ' negative' : '';
   }
 
-  /** Made once for each cell place and reading the row of the moment, so that paging keeps the templates' elements. */
+  /**
+   * The content of a cell for its template. It is made once for each place and reads the row of the moment, so that
+   * paging keeps the templates' elements.
+   */
   protected content(column: GridColumn) {
     let content = this.contents.get(column);
     if (!content) this.contents.set(column, (content = { $implicit: new RowCell(this, column) }));

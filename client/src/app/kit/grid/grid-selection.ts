@@ -3,9 +3,9 @@ import type { GridSource } from './grid-source';
 
 /** The ticked rows of a grid, over its pages and through changes of its filters. */
 export class GridSelection<R> extends Selection<R> {
-  /** "Select all" reaches the rows on the server's other pages, and ticks outlast a change of the filters. */
+  /** Whether "select all" reaches the rows on the server's other pages, and ticks outlast a change of the filters. */
   deferred = false;
-  /** Until then, rows of other pages may be missing. */
+  /** Resolves when "select all" has its rows. Until then, rows of other pages may be missing. */
   settled: Promise<void> = Promise.resolve();
   private filterSign = '';
 
@@ -33,7 +33,7 @@ export class GridSelection<R> extends Selection<R> {
     });
   }
 
-  /** After each load: no command may take a row that a new filter hides. */
+  /** Follows the filter after each load: no command may take a row that a new filter hides. */
   async followFilter(source: GridSource<R>) {
     const before = this.filterSign;
     this.filterSign = source.filterSign;

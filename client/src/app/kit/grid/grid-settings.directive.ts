@@ -3,7 +3,7 @@ import type { Filter, SortItem } from '@common/filter';
 import type { GridState, SummaryItem } from '../types';
 import { GridComponent } from './grid.component';
 
-/** What pages say about their grids; what they leave out stands here. */
+/** The options of a page's grid, with the values that hold where the page leaves them out. */
 export class GridOptions {
   showRowNumber = true;
   allowSort = true;
@@ -15,19 +15,21 @@ export class GridOptions {
   showContextMenu = true;
   showPager = false;
   pageSize = 10;
-  /** The data source pages, sorts and filters; else all rows are loaded once and the grid does it. */
+  /** Whether the data source pages, sorts and filters; else all rows are loaded once and the grid does it. */
   serverSide = false;
   key = 'id';
-  /** The grid starts with these. */
+  /** The filter with which the grid starts; the sorting follows. */
   filter: Filter | null = null;
   sort: SortItem[] | null = null;
-  /** The layout that the user makes of the grid is kept on the device under this name. */
+  /** The name under which the device keeps the layout that the user makes of the grid. */
   stateKey = '';
 }
 
 const saveDelay = 500;
 
-/** `<lg-grid [settings]="{ stateKey: 'grid-ledger-v1', showPager: true }">`: the grid of list and report pages. */
+/**
+ * Sets up the grid of list and report pages: `<lg-grid [settings]="{ stateKey: 'grid-ledger-v1', showPager: true }">`.
+ */
 @Directive({ selector: 'lg-grid[settings]' })
 export class GridSettingsDirective implements OnChanges, OnInit, OnDestroy {
   @Input({ required: true }) settings!: Partial<GridOptions>;
@@ -80,7 +82,7 @@ export class GridSettingsDirective implements OnChanges, OnInit, OnDestroy {
     if (this.storageKey) this.timer = window.setTimeout(() => this.save(), saveDelay);
   }
 
-  /** Filters stay out: a list that opens with rows missing misleads. */
+  /** Keeps the layout without the filters: a list that opens with rows missing misleads. */
   private save() {
     clearTimeout(this.timer);
     this.timer = 0;

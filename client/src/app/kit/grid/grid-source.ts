@@ -12,10 +12,10 @@ export interface SourceOptions {
   sort: SortItem[] | null;
 }
 
-/** A grid's hold on what it was given to show: a list of the page, a server that pages, or all its rows fetched once. */
+/** The rows that a grid was given to show: a list of the page, a server that pages, or all its rows fetched once. */
 export class GridSource<R> {
   readonly data: DataSource<R>;
-  /** The next load asks the server again for rows that are held on the device. */
+  /** Forgets the rows that are held on the device, so that the next load asks the server again. */
   readonly forget: () => void = () => {};
   /** Whether the grid has made the data source itself, and so may page it as it likes. */
   readonly isOwn: boolean;
@@ -43,7 +43,7 @@ export class GridSource<R> {
     if (this.isOwn) this.data.dispose();
   }
 
-  /** Never fails: the data source keeps the error, and the grid shows it in place of the rows. */
+  /** Loads the page. It never fails: the data source keeps the error, and the grid shows it in place of the rows. */
   async load(sort: SortItem[], filter: Filter | null) {
     if (sort.length || this.sorted) this.data.sort(sort);
     this.sorted = sort.length > 0;
@@ -61,7 +61,10 @@ export class GridSource<R> {
     return isArrayStore(store) ? store.rows : [];
   }
 
-  /** Tells one set of filters from another, the page's own and its search included. Empty when all rows pass. */
+  /**
+   * A text that tells one set of filters from another, the page's own and its search included. It is empty when all
+   * rows pass.
+   */
   get filterSign(): string {
     const parts = [this.narrowed, this.data.filter(), this.data.searchValue().trim()];
     return parts.some((part) => part?.length) ? JSON.stringify(parts) : '';

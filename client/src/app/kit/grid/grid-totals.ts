@@ -5,19 +5,19 @@ import { findColumn, type GridColumn } from './grid-column';
 import type { GridLayout } from './grid-layout';
 import { addUp } from './summaries';
 
-/** The row of totals: which there are, and what they come to over all rows that pass the filters. */
+/** The row of totals: its texts, worked out over all rows that pass the filters. */
 export class GridTotals<R> {
   readonly items = signal<SummaryItem<R>[]>([]);
   /** The texts below each column, by its id. */
   readonly texts = signal<Record<string, string[]>>({});
   readonly lines = computed(() => Math.max(0, ...Object.values(this.texts()).map(({ length }) => length)));
-  /** The column under which the name of the totals stands: where there is room for words. */
+  /** The column under which the name of the totals stands, where there is room for words. */
   readonly namePlace = computed(() => {
     const free = this.layout.shown().filter(({ id, options }) => options.dataField && !this.texts()[id]);
     const roomy = free.find(({ type, options }) => type === 'string' && !(parseInt(String(options.width)) < 100));
     return (roomy ?? free[0])?.id;
   });
-  /** As a phone lists them: each with its column's name, those under a band in one line. */
+  /** The totals as a phone lists them: each with its column's name, those under a band in one line. */
   readonly named = computed(() => {
     const lines: { name: string; totals: { text: string; column: GridColumn<R> }[] }[] = [];
     for (const column of this.layout.shown()) {
@@ -42,7 +42,7 @@ export class GridTotals<R> {
     return this.items().some((item) => item.summaryType === type && this.isOf(item, column));
   }
 
-  /** Adds a total below a column; without a type all its totals go. */
+  /** Adds a total below a column; without a type all totals of the column go. */
   add(type: SummaryItem['summaryType'] | null, name: string) {
     const column = findColumn(this.layout.columns(), name);
     if (!column || (type && this.has(column, type))) return;

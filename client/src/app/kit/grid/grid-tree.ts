@@ -1,13 +1,13 @@
 import { fieldValue, type SortItem, sortRows } from '@common/filter';
 
-/** How rows hang together: each names its parent's key, or each holds a list of the rows below it. */
+/** The way in which rows hang together: each names its parent's key, or each holds a list of the rows below it. */
 export type TreeShape = { parentField: string } | { childrenField: string };
 
 /** A row's place in the tree. */
 export interface Branch {
-  /** From 0 on. */
+  /** The level, counted from 0. */
   level: number;
-  /** Null for a row with none below it. */
+  /** Whether the rows below are shown; null for a row with none below it. */
   expanded: boolean | null;
 }
 

@@ -149,7 +149,7 @@ describe('lg-grid', () => {
       fixture.detectChanges();
       expect(more()).toMatch(/^Locked/);
       expect(grid.selectedRows()).toEqual([page.lines[0]]);
-      // With nothing more to show, a tap ticks the row.
+      // The row has nothing more to show, so a tap ticks it.
       element.querySelectorAll<HTMLElement>('.face')[1].click();
       expect(grid.selectedRows()).toEqual(page.lines.slice(0, 2));
       page.editing = true;

@@ -106,9 +106,12 @@ export interface GridPlace {
 export class GridComponent<R = any> implements GridApi<R>, AfterContentInit, OnChanges, DoCheck, OnDestroy {
   @Input({ required: true }) dataSource: DataSource<R> | R[] | null = null;
   @Input() columns: Column<R>[] = [];
-  /** The field that identifies a row. Left out: the data source's, or in a plain list the row itself. */
+  /**
+   * The field that identifies a row. If it is left out, that of the data source does, or in a plain list the row
+   * itself.
+   */
   @Input() keyField = '';
-  /** What a screen reader calls the grid: a message key. */
+  /** The name of the grid for screen readers: a message key. */
   @Input() label: Message = '';
   @Input() height: number | string | null = null;
   @Input() selection: 'none' | 'single' | 'multiple' = 'single';
@@ -116,27 +119,41 @@ export class GridComponent<R = any> implements GridApi<R>, AfterContentInit, OnC
   @Input({ transform: booleanAttribute }) showRowNumber = false;
   @Input({ transform: booleanAttribute }) showFilterRow = false;
   @Input({ transform: booleanAttribute }) showHeaderFilter = false;
-  /** The menu on the heads, in which columns are chosen, sorted and added up. */
+  /** Whether the heads have a menu, in which columns are chosen, sorted and added up. */
   @Input({ transform: booleanAttribute }) showColumnMenu = true;
-  /** Offers totals in that menu. */
+  /** Whether that menu offers totals. */
   @Input({ transform: booleanAttribute }) allowSummary = true;
   @Input({ transform: booleanAttribute }) pager = true;
   @Input() pageSize: number | null = null;
-  /** False: all rows of a data source are loaded once, and the grid itself pages, sorts and filters. */
+  /**
+   * Whether a data source pages, sorts and filters. If not, all its rows are loaded once, and the grid itself does it.
+   */
   @Input({ transform: booleanAttribute }) serverSide = true;
-  /** The grid starts with these; the user's own come in addition, or in place of the sorting. */
+  /**
+   * The filter and sorting with which the grid starts. The user's own filters come in addition, the user's sorting in
+   * place.
+   */
   @Input() startFilter: Filter | null = null;
   @Input() startSort: SortItem[] | null = null;
-  /** Cells of columns that allow it are edited in place. */
+  /** Whether cells are edited in place, in columns that allow it. */
   @Input({ transform: booleanAttribute }) editing = false;
   @Input({ transform: booleanAttribute }) disabled = false;
-  /** On the desktop the arrows lead through the rows as soon as they are there, unless the keyboard is elsewhere. */
+  /**
+   * Whether the keyboard begins in the grid. On the desktop the arrows then lead through the rows as soon as they are
+   * there, unless the keyboard is elsewhere.
+   */
   @Input({ transform: booleanAttribute }) takesKeyboard = false;
-  /** Edited cells are marked, checked by their column's rules and kept over pages, until `batch` is told they are saved. */
+  /**
+   * Whether edits wait to be saved together. Edited cells are marked, checked by their column's rules and kept over
+   * pages, until `batch` is told they are saved.
+   */
   @Input({ transform: booleanAttribute }) batchEditing = false;
-  /** "Select all" takes the rows of all the server's pages, and filters leave the ticks alone: see `allSelectedRows`. */
+  /**
+   * Whether "select all" takes the rows of all the server's pages, and filters leave the ticks alone: see
+   * `allSelectedRows`.
+   */
   @Input({ transform: booleanAttribute }) deferredSelection = false;
-  /** Makes a tree list of a plain list; it needs `keyField`. */
+  /** The shape that makes a tree list of a plain list; it needs `keyField`. */
   @Input() tree: TreeShape | null = null;
   /** The keys of a tree list's open rows. */
   @Input() expandedKeys: readonly any[] = [];
@@ -148,10 +165,10 @@ export class GridComponent<R = any> implements GridApi<R>, AfterContentInit, OnC
 
   @Output() readonly selectionChange = new EventEmitter<{ selectedRowsData: R[]; selectedRowKeys: unknown[] }>();
   @Output() readonly contentReady = new EventEmitter<void>();
-  /** The key of the row that has the focus now. */
+  /** Tells the key of the row that has the focus now. */
   @Output() readonly focusedRowChange = new EventEmitter<unknown>();
   @Output() readonly editStart = new EventEmitter<EditStart<R>>();
-  /** A cell's new value stands in its row. */
+  /** Tells of a cell's new value, which stands in its row already. */
   @Output() readonly edited = new EventEmitter<{ data: R; column: Column<R> }>();
   @Output() readonly expandedKeysChange = new EventEmitter<any[]>();
   @Output() readonly layoutChange = new EventEmitter<void>();
@@ -196,7 +213,7 @@ export class GridComponent<R = any> implements GridApi<R>, AfterContentInit, OnC
   protected readonly columnOptions: ColumnOptions<R> = new ColumnOptions<R>(this);
   readonly filters = new GridFilters(this.layout.columns, () => this.goToPage(0));
   private readonly figures: FigureWidths = new FigureWidths(this.element, this.layout);
-  /** The first rows show before the editors of the filter row are built. */
+  /** Whether the filter row has its editors: the first rows show before they are built. */
   protected readonly filtersReady = signal(false);
   /** The column whose header filter is open, and where it hangs. */
   readonly openFilter = signal<{ column: GridColumn<R>; at: HTMLElement } | null>(null);
@@ -205,18 +222,18 @@ export class GridComponent<R = any> implements GridApi<R>, AfterContentInit, OnC
   protected branches: GridTree<R> | null = null;
   readonly rows = signal<R[]>([]);
   protected readonly phase = signal<'waiting' | 'loading' | 'ready' | 'failed'>('waiting');
-  /** Changes when every row must be drawn anew. */
+  /** A number that changes when every row must be drawn anew. */
   protected readonly version = signal(0);
   protected firstNumber = 1;
   /** The cell that Tab leads to. */
   readonly current = signal({ row: 0, column: '' });
-  /** The row of that cell is marked as soon as somebody has been there. */
+  /** Whether somebody has been in that cell: from then on its row is marked. */
   protected readonly entered = signal(false);
   protected readonly currentColumn = computed(() => {
     const { column } = this.current();
     const shown = this.layout.shown();
     if (shown.some(({ id }) => id === column)) return column;
-    // Where something can be typed: not on a row's number or handle.
+    // The keyboard begins where something can be typed, not on a row's number or handle.
     return (shown.find(this.edits.allows) ?? this.layout.leading())?.id ?? '';
   });
 
@@ -294,7 +311,9 @@ export class GridComponent<R = any> implements GridApi<R>, AfterContentInit, OnC
     };
   }
 
-  /** Takes over a layout that was kept: order, widths, sorting and what the user has hidden; never filters or the page. */
+  /**
+   * Takes over a layout that was kept: order, widths, sorting and what the user has hidden; never filters or the page.
+   */
   restore({ columns, pageSize }: Partial<GridState>) {
     this.columnOptions.restore(columns ?? []);
     if (pageSize) {
@@ -304,13 +323,13 @@ export class GridComponent<R = any> implements GridApi<R>, AfterContentInit, OnC
     if (this.source) this.goToPage(0);
   }
 
-  /** Where the user is among the rows: filters, page and cell. */
+  /** The place of the user among the rows: filters, page and cell. */
   place(): GridPlace {
     const { row, column } = this.current();
     return { filters: this.filters.byColumn(), page: this.pages?.index ?? 0, row, column, entered: this.entered() };
   }
 
-  /** Puts the user back there; called before the first rows are asked for. */
+  /** Puts the user back to a place; called before the first rows are asked for. */
   resume({ filters, page, row, column, entered }: GridPlace) {
     this.filters.byColumn.set(filters);
     this.source?.data.pageIndex(page);
@@ -331,12 +350,12 @@ export class GridComponent<R = any> implements GridApi<R>, AfterContentInit, OnC
 
   selectedRows = () => this.picked.rows();
   selectedKeys = () => this.picked.keys();
-  /** Under `deferredSelection`: with the rows that "select all" is still fetching. */
+  /** The selected rows. Under `deferredSelection` it waits for those that "select all" is still fetching. */
   allSelectedRows = () => this.picked.settled.then(this.selectedRows);
   clearSelection = () => this.picked.set([]);
   clearFilters = () => this.filters.clear();
   clearSorting = () => this.sort(this.layout.columns()[0], null);
-  /** Adds a total below a column; without a type all its totals go. */
+  /** Adds a total below a column; without a type all totals of the column go. */
   addSummery = (type: SummaryItem['summaryType'] | null, name: string) => this.totals.add(type, name);
   /** Opens a cell's editor, unless the column or the page refuses. */
   editCell = (rowIndex: number, name: string) => this.edits.open(rowIndex, name);
@@ -392,7 +411,10 @@ export class GridComponent<R = any> implements GridApi<R>, AfterContentInit, OnC
 
   // ------------------------------------------------------------------------------------------- Rows
 
-  /** Where a phone has no room for the table, its rows take two lines; not where one types into the cells. */
+  /**
+   * The places of the columns in a phone's rows of two lines, where there is no room for the table; none where one
+   * types into the cells.
+   */
   protected get places() {
     return this.editing ? null : this.placesInRows();
   }
@@ -405,7 +427,7 @@ export class GridComponent<R = any> implements GridApi<R>, AfterContentInit, OnC
     this.branches = tree && Array.isArray(given) ? new GridTree(given, tree, (row) => this.rowKey(row)) : null;
     const options = { keyField, serverSide, pageSize, filter, sort, paginate: this.pager && !tree };
     const source = (this.source = given && new GridSource(this.branches?.rows ?? given, options, () => this.take()));
-    // A directive on the grid may still change what is to be loaded.
+    // The load waits for the end of the turn: a directive on the grid may still change what is to be loaded.
     queueMicrotask(() => {
       if (!source || this.source !== source) return;
       this.picked.set([]);
@@ -417,7 +439,7 @@ export class GridComponent<R = any> implements GridApi<R>, AfterContentInit, OnC
     return keyOf(row, this.keyField || (Array.isArray(this.dataSource) ? '' : (this.dataSource?.store().key ?? '')));
   }
 
-  /** The server has added up what the page shows totals of; others that the user adds need all rows. */
+  /** The totals that the server has worked out for what the page shows; others that the user adds need all rows. */
   private sums(): R[] | null {
     const sums = this.source?.data.sums();
     return sums && this.totals.items().every((item) => this.summaries.includes(item)) ? [sums] : null;
@@ -443,7 +465,7 @@ export class GridComponent<R = any> implements GridApi<R>, AfterContentInit, OnC
     this.totals.count();
   }
 
-  /** Opens the rows of a tree list above these. */
+  /** Opens the rows of a tree list that stand above these. */
   private reveal(rows: R[]) {
     const above = this.branches?.above(rows).map((row) => this.rowKey(row)) ?? [];
     const keys = [...new Set([...this.expandedKeys, ...above])];
@@ -471,13 +493,13 @@ export class GridComponent<R = any> implements GridApi<R>, AfterContentInit, OnC
     this.figures.fitWhenDrawn();
   }
 
-  /** For whoever goes on in a row that has just been loaded. */
+  /** Draws the grid at once, for whoever goes on in a row that has just been loaded. */
   drawNow() {
     this.wakeRows();
     this.changeDetector.detectChanges();
   }
 
-  /** Totals and widths follow; the cell in which somebody goes on typing shows first. */
+  /** Lets totals and widths follow changed values; the cell in which somebody goes on typing shows first. */
   valuesChanged() {
     this.figures.fitSoon(() => this.totals.count());
   }
@@ -494,7 +516,7 @@ export class GridComponent<R = any> implements GridApi<R>, AfterContentInit, OnC
       this.contentReady.emit();
       [...this.readyListeners].forEach((listener) => listener());
     };
-    // In a turn of its own, so that what the page does then is drawn as well.
+    // The page is told in a turn of its own, so that what it does then is drawn as well.
     afterNextRender(() => queueMicrotask(tell), { injector: this.injector });
   }
 
@@ -511,7 +533,7 @@ export class GridComponent<R = any> implements GridApi<R>, AfterContentInit, OnC
     await this.load();
   }
 
-  /** Asked for from outside the rows, a page or another order begins with the first row in sight. */
+  /** Turns to a page. Asked for from outside the rows, a page or another order begins with the first row in sight. */
   protected async turnTo(page: number) {
     await this.goToPage(page);
     const box = this.element.querySelector('.scroll')!;
@@ -561,7 +583,10 @@ export class GridComponent<R = any> implements GridApi<R>, AfterContentInit, OnC
     this.turnTo(0);
   }
 
-  /** A header filter needs a list to choose from: the column's own, or the values of rows that are all here. */
+  /**
+   * Whether a column has a header filter. It needs a list to choose from: the column's own, or the values of rows that
+   * are all here.
+   */
   hasHeaderFilter({ kind, options }: GridColumn) {
     return (
       this.showHeaderFilter &&

@@ -26,7 +26,7 @@ export class HeadDrag {
 
   hover(event: DragEvent, column: GridColumn) {
     if (!this.dragged || !this.canMove(column)) return;
-    event.preventDefault(); // a drop is welcome
+    event.preventDefault(); // This tells the browser that a drop is welcome.
     const box = (event.currentTarget as HTMLElement).getBoundingClientRect();
     const behind = event.clientX > box.left + box.width / 2 !== isRtl(event.currentTarget as HTMLElement);
     const over = this.over();

@@ -27,10 +27,10 @@ interface Choice {
   open: boolean;
 }
 
-/** Trees that columns bring are asked for once. */
+/** The trees that columns bring, which are asked for once. */
 const loaded = new WeakMap<object, Promise<HeaderFilterNode[]>>();
 
-/** The values of a column to tick. A ticked parent stands for everything below it. */
+/** A list of a column's values to tick. A ticked parent stands for everything below it. */
 @Component({
   selector: 'lg-header-filter',
   imports: [ButtonComponent, MatIcon],
@@ -179,5 +179,5 @@ export class HeaderFilterComponent implements OnInit {
   }
 }
 
-/** Tells values apart that are dates or ranges too. */
+/** A text that tells values apart, also those that are dates or ranges. */
 const sign = (value: unknown) => JSON.stringify(value ?? null);

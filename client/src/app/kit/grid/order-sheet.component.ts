@@ -2,7 +2,9 @@ import { Component, EventEmitter, Input, Output } from '@angular/core';
 import { ButtonComponent } from '@kit/buttons/button.component';
 import { PopupComponent } from '../layers/popup.component';
 
-/** What a list can be sorted by. It stays open, so that a second tap turns the order round. */
+/**
+ * A sheet with the columns by which a list can be sorted. It stays open, so that a second tap turns the order round.
+ */
 @Component({
   selector: 'lg-order-sheet',
   imports: [ButtonComponent, PopupComponent],
@@ -25,7 +27,7 @@ import { PopupComponent } from '../layers/popup.component';
 })
 export class OrderSheetComponent {
   @Input({ required: true }) items: { text: Message; order: 'asc' | 'desc' | null }[] = [];
-  /** The place of what was chosen. */
+  /** Tells the place of the chosen column. */
   @Output() readonly pick = new EventEmitter<number>();
   @Output() readonly close = new EventEmitter<void>();
 }

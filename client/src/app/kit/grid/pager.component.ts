@@ -2,7 +2,7 @@ import { ChangeDetectionStrategy, Component, EventEmitter, Input, Output } from 
 import { MatIcon } from '@angular/material/icon';
 import { translator } from '@common/localization/translator';
 
-/** Page sizes at the start; which rows show, and the pages, at the end. */
+/** The line below a grid, with page sizes at the start, and the rows that show and the pages at the end. */
 @Component({
   selector: 'lg-pager',
   imports: [MatIcon],
@@ -65,12 +65,12 @@ export class PagerComponent {
   @Input() pageIndex = 0;
   @Input() pageSize = 10;
   @Input() sizes: number[] = [];
-  /** Only on and back, as large as a finger. */
+  /** Whether there are only buttons to go on and back, as large as a finger. */
   @Input() brief = false;
-  /** -1 while unknown: then one can only go on and back. */
+  /** The number of rows; -1 while unknown: then one can only go on and back. */
   @Input() total = -1;
   @Input() last = true;
-  /** How many rows have a tick, on this page and on others. */
+  /** The number of rows that have a tick, on this page and on others. */
   @Input() selected = 0;
   @Output() readonly pageIndexChange = new EventEmitter<number>();
   @Output() readonly pageSizeChange = new EventEmitter<number>();
@@ -86,7 +86,7 @@ export class PagerComponent {
     return Math.min((this.pageIndex + 1) * this.pageSize, this.total);
   }
 
-  /** The first, the last and those around the current one; null for a gap. */
+  /** The pages to choose from: the first, the last and those around the current one; null for a gap. */
   protected get pages(): (number | null)[] {
     const last = this.total < 0 ? this.pageIndex : Math.max(Math.ceil(this.total / this.pageSize) - 1, 0);
     const first = Math.max(Math.min(this.pageIndex - 1, last - 2), 0);

@@ -10,7 +10,10 @@ import { isActive } from './grid-filter';
 import type { GridComponent } from './grid.component';
 import { OrderSheetComponent } from './order-sheet.component';
 
-/** Stands in place of the heads over a phone's rows: their order, their filters, and the box that ticks all of them. */
+/**
+ * The bar over a phone's rows in place of the heads. It has their order, their filters, and the box that ticks all of
+ * them.
+ */
 @Component({
   selector: 'lg-phone-bar',
   imports: [ButtonComponent, FilterCellComponent, LayerDirective, MatIcon, NgTemplateOutlet, OrderSheetComponent],
@@ -126,7 +129,7 @@ export class PhoneBarComponent {
     return this.grid.showFilterRow && kind === 'data' && options.allowFiltering !== false && !!options.dataField;
   }
 
-  /** How many columns are narrowed. */
+  /** The number of columns with a filter. */
   protected get active(): number {
     return Object.values(this.grid.filters.byColumn()).filter(isActive).length;
   }

@@ -6,10 +6,10 @@ import type { GridColumn } from './grid-column';
 import { GridRowComponent } from './grid-row.component';
 import type { RowPlaces } from './row-places';
 
-/** How many of a row's notes there is room for. */
+/** The number of a row's notes for which there is room. */
 const noteCount = 3;
 
-/** A row where the table has no room: two lines, and all else below them after a tap. */
+/** A row where there is no room for the table. It has two lines, and all else below them after a tap. */
 @Component({
   selector: 'tr[lgPhoneRow]',
   imports: [MatIcon, NgTemplateOutlet],
@@ -131,7 +131,7 @@ export class PhoneRowComponent<R = any> extends GridRowComponent<R> {
     this.opened = this.open ? null : this.data;
   }
 
-  /** The notes for which there is room, as the columns stand, and what the row has beside them. */
+  /** Finds the notes for which there is room, as the columns stand, and what the row has beside them. */
   protected sortOut() {
     const { notes, more } = this.places;
     const filled = notes.filter((column) => this.has(column));
@@ -143,7 +143,7 @@ export class PhoneRowComponent<R = any> extends GridRowComponent<R> {
     };
   }
 
-  /** Of debit and credit the side that the row is on; both where it has both. */
+  /** The columns that the row fills: of debit and credit the side that the row is on; both where it has both. */
   protected filled(columns: GridColumn<R>[]) {
     const filled = columns.filter((column) => column.shown(this.data));
     return filled.length ? filled : columns.slice(0, 1);

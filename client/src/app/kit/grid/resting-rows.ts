@@ -1,13 +1,13 @@
 import { type Signal, untracked } from '@angular/core';
 import type { GridRowComponent } from './grid-row.component';
 
-/** When other rows come, those in sight show first: the rest keep what they show for one more frame. */
+/** Keeps rows out of sight as they are for one more frame when other rows come, so that those in sight show first. */
 export class RestingRows {
   private resting: GridRowComponent[] = [];
 
   constructor(private readonly views: Signal<readonly GridRowComponent[]>) {}
 
-  /** False when all rows are in sight. */
+  /** Lets the rows out of sight rest; false when all rows are in sight. */
   restOutOfSight(): boolean {
     this.resting = untracked(this.views).filter(({ element }) => {
       const { top, bottom } = element.getBoundingClientRect();
@@ -17,7 +17,7 @@ export class RestingRows {
     return this.resting.length > 0;
   }
 
-  /** False when none was resting. */
+  /** Wakes the resting rows; false when there were none. */
   wake(): boolean {
     const woken = this.resting.splice(0);
     for (const view of woken) view.wake();

@@ -1,24 +1,27 @@
 import type { Place } from '../types';
 import type { GridColumn } from './grid-column';
 
-/** Where the columns of a table stand in a row of two lines. What a row has no value for is left out there. */
+/** The places of a table's columns in a row of two lines. A column is left out there if the row has no value for it. */
 export interface RowPlaces<R = any> {
   title: GridColumn<R>[];
   /** Debit and credit stand here together: a row shows the filled side. */
   figure: GridColumn<R>[];
   second: GridColumn<R>[];
-  /** In the order in which they are wanted: a row has room for the first few, and shows the others when it is tapped. */
+  /**
+   * The notes in the order in which they are wanted: a row has room for the first few, and shows the others when it is
+   * tapped.
+   */
   notes: GridColumn<R>[];
   more: GridColumn<R>[];
-  /** Under bands: all but the last, each a line of its own. */
+  /** The columns under all bands but the last; each band is a line of its own. */
   bands: { name: Message; columns: GridColumn<R>[] }[];
   /** Columns without a caption or field, such as the magnifier. */
   commands: GridColumn<R>[];
-  /** What stays with the column before it. */
+  /** The columns that stay with the one before them. */
   behind: Map<GridColumn<R>, GridColumn<R>>;
 }
 
-/** The places that columns name, and for the others what follows from their kinds. */
+/** Finds the places: those that columns name, and for the others what follows from their kinds. */
 export function rowPlaces<R>(shown: GridColumn<R>[], hasTotal: (column: GridColumn<R>) => boolean): RowPlaces<R> {
   const behind = new Map<GridColumn<R>, GridColumn<R>>();
   const commands: GridColumn<R>[] = [];
@@ -35,7 +38,7 @@ export function rowPlaces<R>(shown: GridColumn<R>[], hasTotal: (column: GridColu
     return taken;
   };
   const marked = (place: Place) => take(free.filter(({ options }) => options.place === place));
-  /** The marked ones, else the last with a total, else the last. */
+  /** The columns that are marked for a place, else the last one with a total, else the last. */
   const leading = (place: Place, isMeant: (column: GridColumn<R>) => boolean) => {
     const own = marked(place);
     const meant = free.filter((column) => !column.options.place && isMeant(column));
@@ -54,7 +57,7 @@ export function rowPlaces<R>(shown: GridColumn<R>[], hasTotal: (column: GridColu
   return { title, figure, second, notes, more: [...free, ...more], bands, commands, behind };
 }
 
-/** The text to which the row belongs: the first without a width of its own, else the widest. */
+/** The column with the text to which the row belongs: the first without a width of its own, else the widest. */
 export function nameAmong<R>(columns: GridColumn<R>[]): GridColumn<R> | undefined {
   const texts = columns.filter(isText);
   const widest = texts.reduce((best, column) => (widthOf(column) > widthOf(best) ? column : best), texts[0]);
@@ -66,7 +69,7 @@ const isText = ({ type, options }: GridColumn) => type === 'string' && !options.
 const isAmount = ({ type, options: { format, lookup } }: GridColumn) =>
   type === 'number' && !lookup && typeof format === 'object';
 
-/** A quantity: other numbers, such as those of records, are written without groups. */
+/** Whether a column holds quantities: other numbers, such as those of records, are written without groups. */
 const isCounted = ({ type, options: { format, lookup } }: GridColumn) =>
   type === 'number' && !lookup && String(format).startsWith('#,##0');
 

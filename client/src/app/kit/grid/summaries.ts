@@ -34,7 +34,7 @@ export function addUp(rows: any[], items: SummaryItem[], columns: GridColumn[]):
   return totals;
 }
 
-/** Null when there is nothing to count with. */
+/** The figure of one total; null when there is nothing to count with. */
 function figure(rows: any[], type: Figure, column: GridColumn): unknown {
   if (type === 'count') return rows.length;
   const values = rows.map(column.read).filter((value) => value !== null && value !== undefined && value !== '');

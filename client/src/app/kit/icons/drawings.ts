@@ -1,4 +1,4 @@
-// One line for each icon in use, by the name that screens give it. The line goes with the last use.
+// The drawings in use, one line for each, by the name that screens give it. The line goes with the last use.
 export { default as 'doc-new' } from '@tabler/icons/outline/file-plus.svg';
 export { default as 'folder-new' } from '@tabler/icons/outline/folder-plus.svg';
 export { default as 'folder-open' } from '@tabler/icons/outline/folder-open.svg';

@@ -1,4 +1,4 @@
-// Drawings that signed-out pages and notices use; the first page carries them.
+// The drawings that signed-out pages and notices use; the first page carries them.
 export { default as agent } from '@tabler/icons/outline/user-star.svg';
 export { default as alert } from '@tabler/icons/outline/alert-circle.svg';
 export { default as check } from '@tabler/icons/outline/check.svg';

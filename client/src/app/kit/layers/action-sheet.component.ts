@@ -61,7 +61,7 @@ export class ActionSheetComponent {
   @Input({ required: true }) items: MenuItem[] = [];
   @Input({ required: true }) target!: Element | string;
   @Input() width: Length = 'auto';
-  /** Enter takes the first command at once; for choices of which none destroys anything. */
+  /** Whether Enter takes the first command at once, for choices of which none destroys anything. */
   @Input({ transform: booleanAttribute }) focusFirst = false;
   @Output() close = new EventEmitter<void>();
 

@@ -1,6 +1,6 @@
 import { afterNextRender, Directive, ElementRef, inject } from '@angular/core';
 
-/** On the commands in a layer: the arrows go from one to the next, and round at the ends. */
+/** Lets the arrows lead through the commands in a layer, from one to the next, and round at the ends. */
 @Directive({ selector: '[lgArrows]' })
 export class ArrowsDirective {
   private readonly list = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;

@@ -15,9 +15,9 @@ import { Layers } from './layers';
 @Directive({ selector: '[lgLayer]', host: { class: 'lg-layer' } })
 export class LayerDirective implements OnInit, OnDestroy {
   @Input({ transform: booleanAttribute }) modal = true;
-  /** Only shows something, so closing is not meant for it. */
+  /** Whether the layer only shows something, so that nobody is meant to close it. */
   @Input({ transform: booleanAttribute }) passive = false;
-  /** The user wants it gone: by Escape, or by what else closes windows. */
+  /** The user wants the layer gone: by Escape, or by what else closes windows. */
   @Output() close = new EventEmitter<void>();
 
   private readonly layers = inject(Layers);

@@ -1,23 +1,25 @@
 import { DestroyRef, DOCUMENT, inject, Injectable, NgZone } from '@angular/core';
 
-/** Lists and menus of open controls, and notices: they stand above all layers, wherever they are in the body. */
+/**
+ * Finds the lists and menus of open controls, and notices: they stand above all layers, wherever they are in the body.
+ */
 const ownHeight = '[class^="cdk-"], .lg-notices';
 
 /** Something that lies above the page and can be asked to go: true when it does, false when it declines. */
 export interface Layer {
   readonly element: HTMLElement;
-  /** A modal one keeps pointer and keyboard from all that lies below it. */
+  /** Whether the layer keeps pointer and keyboard from all that lies below it. */
   readonly modal: boolean;
-  /** It only shows something and never closes by itself. */
+  /** Whether the layer only shows something and never closes by itself. */
   readonly passive?: boolean;
   close(): boolean;
 }
 
-/** A box with suggestions cancels each Escape, though it needs it for nothing while they are closed. */
+/** Finds a box whose suggestions are closed: it cancels each Escape, though it has no need of it then. */
 const closedSuggestions = '.mat-mdc-autocomplete-trigger[aria-expanded="false"]';
 
 /**
- * The one rule for what lies above the page. Every layer stands at the end of `<body>`, so the one opened last is on
+ * Keeps order among the layers above the page. Every layer stands at the end of `<body>`, so the one opened last is on
  * top. A modal one takes what is below it out of reach. Escape asks the top one to close. When a layer goes, the focus
  * returns to where it was. `lgLayer` does all this for an element.
  */
@@ -25,12 +27,12 @@ const closedSuggestions = '.mat-mdc-autocomplete-trigger[aria-expanded="false"]'
 export class Layers {
   private readonly document = inject(DOCUMENT);
   private readonly open: Layer[] = [];
-  /** For each open layer, where the focus goes back to: the nearest place first. */
+  /** The places to which the focus goes back from each open layer, the nearest first. */
   private readonly places = new WeakMap<Layer, HTMLElement[]>();
   private readonly watchers: { opened(layer: Layer): void; closed(layer: Layer): void }[] = [];
-  /** What `cover` has hidden. */
+  /** The elements that `cover` has hidden. */
   private covered: HTMLElement[] = [];
-  /** What Escape does while a layer is open. The app may ask its own windows first. */
+  /** Answers Escape while a layer is open. The app may ask its own windows first. */
   closeTop: () => void = () => this.open.findLast((layer) => layer.close());
 
   constructor() {
@@ -46,7 +48,7 @@ export class Layers {
     inject(DestroyRef).onDestroy(() => this.document.removeEventListener('keydown', escape));
   }
 
-  /** A step back closes what lies on top. False where nothing lies above the page. */
+  /** Closes what lies on top, for a step back. False where nothing lies above the page. */
   goBack(): boolean {
     // A box that offers earlier texts keeps its list, unseen, while none fits.
     const list = this.document.querySelector('.cdk-overlay-pane > :not(.mat-mdc-autocomplete-hidden)');
@@ -58,15 +60,18 @@ export class Layers {
     return true;
   }
 
-  /** For whoever keeps a list of all windows, so that another key or the phone's back button closes layers too. */
+  /**
+   * Tells of layers that open and close, for whoever keeps a list of all windows, so that another key or the phone's
+   * back button closes layers too.
+   */
   watch(watcher: { opened(layer: Layer): void; closed(layer: Layer): void }) {
     this.watchers.push(watcher);
   }
 
-  /** Lays it above all others. The answer takes it away again. */
+  /** Lays a layer above all others. The answer takes it away again. */
   add(layer: Layer): () => void {
     const active = this.document.activeElement as HTMLElement;
-    // A menu or sheet may be gone by then; so the places before it are kept too.
+    // The menu or sheet with this place may be gone by then, so the places before it are kept too.
     const under = this.open.findLast(({ element }) => element.contains(active));
     const places = [active, ...((under && this.places.get(under)) ?? [])];
     this.places.set(layer, places);
@@ -98,7 +103,10 @@ export class Layers {
     return this.covered.includes(element);
   }
 
-  /** Whether a place lies in something opened above another: focus that goes there has not left the other for good. */
+  /**
+   * Whether a place lies in a layer that was opened above another: focus that goes there has not left the other for
+   * good.
+   */
   isAbove(place: EventTarget | null, below: Element): boolean {
     const children = [...this.document.body.children];
     const height = (node: Node) => {

@@ -5,7 +5,7 @@ import { MenuComponent } from './menu.component';
 import { type MenuItem, visibleItems } from './menu-item';
 import { MenuItemComponent } from './menu-item.component';
 
-/** Areas side by side, each a page or a menu. The open one is marked. */
+/** A bar with the areas side by side, each a page or a menu. The open one is marked. */
 @Component({
   selector: 'lg-menu-bar',
   imports: [CdkMenuBar, CdkMenuItem, CdkMenuTrigger, MenuComponent, MenuItemComponent, RouterLink],

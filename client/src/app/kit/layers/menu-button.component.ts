@@ -50,7 +50,7 @@ export class MenuButtonComponent {
   @Input() tone: ButtonTone = 'normal';
   @Input() look: 'text' | 'outlined' | 'filled' | 'tint' = 'text';
   @Input({ transform: booleanAttribute }) disabled = false;
-  /** The sign of a list, for buttons that show what was chosen. */
+  /** Whether the button has the sign of a list, as those do that show what was chosen. */
   @Input({ transform: booleanAttribute }) arrow = false;
   protected readonly toneClasses = toneClasses;
 }

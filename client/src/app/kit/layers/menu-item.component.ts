@@ -5,7 +5,7 @@ import { TranslatePipe } from '@kit/localization/pipes';
 import type { MenuItem } from './menu-item';
 import { TooltipDirective } from './tooltip.directive';
 
-/** What stands in an entry: mark, icon, text, badge and the sign of an inner menu. */
+/** The content of a menu's entry: mark, icon, text, badge and the sign of an inner menu. */
 @Component({
   selector: 'lg-menu-item',
   imports: [MatIcon, TooltipDirective, TranslatePipe],

@@ -9,15 +9,15 @@ export interface MenuItem {
   tone?: ButtonTone;
   /** Words in small frames after the text. */
   badges?: { text: Message; tone: ButtonTone; hint?: Message }[];
-  /** Ticked, for entries that switch something. */
+  /** Whether the entry is ticked, for entries that switch something. */
   checked?: boolean;
   disabled?: boolean;
   visible?: boolean;
-  /** A line above it. */
+  /** Whether a line stands above the entry. */
   separator?: boolean;
-  /** In a menu bar: the area that is open now. */
+  /** Whether this is the area that is open now, in a menu bar. */
   current?: boolean;
-  /** Page that it opens; Ctrl and the middle button open a new window as for any link. */
+  /** The page that the entry opens; Ctrl and the middle button open a new window as for any link. */
   link?: string;
   action?: () => void;
   items?: MenuItem[];

@@ -20,7 +20,7 @@ class MenuPlaceComponent {
 export class Menus {
   private readonly app = inject(ApplicationRef);
 
-  /** For the `contextmenu` event of a mouse or keyboard; the browser's own menu does not open. */
+  /** Opens a menu on the `contextmenu` event of a mouse or keyboard; the browser's own menu does not open. */
   open(items: MenuItem[], event: MouseEvent): void {
     event.preventDefault();
     const place = createComponent(MenuPlaceComponent, { environmentInjector: this.app.injector });
@@ -34,7 +34,8 @@ export class Menus {
         if (document.activeElement === document.body) before?.focus({ preventScroll: true });
       }),
     );
-    // As an event, or the click that belongs to the same press would count as one beside the menu.
+    // The menu is opened by an event of its own, or the click that belongs to the same press would count as one beside
+    // the menu.
     const { clientX, clientY, button, ctrlKey } = event;
     const own = new MouseEvent('contextmenu', { clientX, clientY, button, ctrlKey });
     place.location.nativeElement.querySelector('span').dispatchEvent(own);

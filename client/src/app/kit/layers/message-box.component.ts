@@ -7,7 +7,7 @@ import { PopupComponent } from './popup.component';
 type Answer = 'OK' | 'Cancel' | 'Yes' | 'No';
 
 const tones: Record<Answer, ButtonTone> = { OK: 'success', Cancel: 'normal', Yes: 'default', No: 'danger' };
-/** The answers of each type, the declining one last. */
+/** The answers of each type of box, the declining one last. */
 const answers: Answer[][] = [['OK'], ['OK', 'Cancel'], ['Yes', 'No'], ['Yes', 'No', 'Cancel']];
 
 @Component({
@@ -66,7 +66,7 @@ export class MessageBoxComponent {
   }
 
   /**
-   * What can only be acknowledged, Enter acknowledges. A question wants its answer chosen, and a key still held down
+   * Enter closes a box that can only be acknowledged. A question wants its answer chosen, and a key still held down
    * from before has not read the text.
    */
   protected onEnter(event: Event) {

@@ -2,13 +2,13 @@ import { Injectable, type ViewContainerRef } from '@angular/core';
 import { notifyError } from './notify';
 
 export interface MessageBoxOptions {
-  /** Message keys or texts, shown as text. */
+  /** The title and the text are message keys or texts, and are shown as text. */
   title?: Message;
   text?: Message;
   textParams?: unknown[];
-  /** Shown after the text, without scripts, forms and styles. */
+  /** Markup that is shown after the text, without scripts, forms and styles. */
   html?: string;
-  /** 0: OK; 1: OK, Cancel; 2: Yes, No; 3: Yes, No, Cancel. */
+  /** The buttons. 0: OK; 1: OK, Cancel; 2: Yes, No; 3: Yes, No, Cancel. */
   type?: 0 | 1 | 2 | 3;
   width?: number | string;
   height?: number | string;
@@ -17,7 +17,7 @@ export interface MessageBoxOptions {
   onCancel?: () => void;
   onYes?: () => void;
   onNo?: () => void;
-  /** After the box has gone, whichever way. */
+  /** Is called after the box has gone, whichever way. */
   onClose?: () => void;
 }
 
@@ -26,7 +26,7 @@ export interface MessageBoxOptions {
 export class MessageBoxService {
   private container!: ViewContainerRef;
 
-  /** The root component gives its place, before the first `show`. */
+  /** Takes the root component's place for the boxes, before the first `show`. */
   setRootViewContainerRef(container: ViewContainerRef): void {
     this.container = container;
   }
@@ -46,7 +46,10 @@ export class MessageBoxService {
     );
   }
 
-  /** The box comes with its first call; pages that must be able to ask when the line is down fetch it before. */
+  /**
+   * Fetches the box, which else comes with the first `show`: pages that must be able to ask when the line is down call
+   * this before.
+   */
   load() {
     return import('./message-box.component');
   }

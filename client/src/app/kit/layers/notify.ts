@@ -8,7 +8,7 @@ const kinds = {
   warning: { icon: warning, milliseconds: 5000 },
   success: { icon: success, milliseconds: 3000 },
 };
-const longTime = 10_000; // whoever must live with a notice for longer may close it
+const longTime = 10_000; // The milliseconds from which a notice can be closed by the user.
 
 interface Notify {
   (key: Message, milliseconds?: number): void;
@@ -23,13 +23,13 @@ export const notifySuccess: Notify = (text: string, milliseconds?: number) => sh
 /** Takes away the errors that are still shown, when what they speak of is tried again. */
 export const clearErrors = () => document.querySelectorAll('.lg-notice.error').forEach((notice) => notice.remove());
 
-// Plain elements instead of components: the first page carries this code, and "the server could not be reached" has to
-// appear when nothing more can be loaded.
+// The notice is made of plain elements instead of components: the first page carries this code, and "the server could
+// not be reached" has to appear when nothing more can be loaded.
 function show(kind: keyof typeof kinds, key: string, milliseconds = kinds[kind].milliseconds) {
   const text = translator().translate(key);
   if (!text) return;
   const box = list();
-  // Two callers of one request report the same failure.
+  // Two callers of one request report the same failure, which is shown once.
   const same = Array.from(box.children).find(
     (notice) => notice.matches('.' + kind) && notice.querySelector('span')!.textContent === text,
   );
@@ -41,7 +41,7 @@ function show(kind: keyof typeof kinds, key: string, milliseconds = kinds[kind].
   notice.innerHTML = kinds[kind].icon;
   notice.append(Object.assign(document.createElement('span'), { textContent: text }));
   if (milliseconds > longTime) notice.append(closeButton(notice));
-  // On a phone it lies on the commands of the page.
+  // On a phone the notice lies on the commands of the page, so a tap takes it away.
   notice.addEventListener('click', () => isPhone() && notice.remove());
   box.append(notice);
 
@@ -70,7 +70,7 @@ function closeButton(notice: Element) {
   return button;
 }
 
-/** Outside the framework's zone: nobody who waits for the page to settle should wait for a notice to go. */
+/** Runs work outside the framework's zone: nobody who waits for the page to settle should wait for a notice to go. */
 function quietly<T>(work: () => T): T {
   const zone = (globalThis as any).Zone;
   return zone ? zone.root.run(work) : work();

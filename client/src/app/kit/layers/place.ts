@@ -1,6 +1,6 @@
 export type Side = 'below' | 'above' | 'start' | 'end';
 
-const edge = 8; // kept free towards the window's edges
+const edge = 8; // The pixels that are kept free towards the window's edges.
 
 /**
  * Puts a fixed box beside its target: on the wished side, or on the opposite one where there is more room. Below and
@@ -30,11 +30,11 @@ export function place(box: HTMLElement, target: Element, side: Side, gap = 0, ce
   box.style.top = `${Math.max(edge, Math.min(top, height - h - edge))}px`;
 }
 
-/** An element, also given by a selector. */
+/** Finds an element that may be given by a selector. */
 export const findTarget = (target: Element | string) =>
   typeof target === 'string' ? document.querySelector(target) : target;
 
-/** What a screen reader calls the element that opened something: the opened box takes over that name. */
+/** The name of the element that opened something, for screen readers: the opened box takes it over. */
 export function nameOf(element: Element | null): string | null {
   const named = element?.querySelector('[aria-label]') ?? element;
   return named?.getAttribute('aria-label') || named?.textContent?.trim() || null;

@@ -48,14 +48,19 @@ import { findTarget, nameOf, place, type Side } from './place';
   styleUrl: './popover.component.scss',
 })
 export class PopoverComponent implements AfterViewInit, AfterViewChecked, OnDestroy {
-  /** The element, or a selector of it, such as "#more-5". */
+  /** The element beside which the box stands, or a selector of it, such as "#more-5". */
   @Input({ required: true }) target!: Element | string;
-  /** Where there is too little room it takes the opposite side. */
+  /** The side on which the box stands. Where there is too little room it takes the opposite one. */
   @Input() side: Side = 'below';
   @Input() width: Length = 'auto';
-  /** Only shows something: it leaves the focus where it is, and clicks elsewhere don't close it. */
+  /**
+   * Whether the box only shows something: then it leaves the focus where it is, and clicks elsewhere don't close it.
+   */
   @Input({ transform: booleanAttribute }) passive = false;
-  /** Belongs to a box in which the user goes on typing: the focus stays there, and a click into it closes nothing. */
+  /**
+   * Whether the box belongs to a field in which the user goes on typing: the focus stays there, and a click into it
+   * closes nothing.
+   */
   @Input({ transform: booleanAttribute }) typing = false;
   @Input() template: TemplateRef<unknown> | null = null;
   @Output() close = new EventEmitter<void>();
@@ -65,7 +70,7 @@ export class PopoverComponent implements AfterViewInit, AfterViewChecked, OnDest
   private readonly zone = inject(NgZone);
   protected readonly css = css;
 
-  /** As it was when the box opened: a badge on the button may change its name meanwhile. */
+  /** The name of the button as it was when the box opened: a badge on the button may change it meanwhile. */
   private openedBy: string | null = null;
   protected get name() {
     return (this.openedBy ??= nameOf(this.anchor));
@@ -92,7 +97,7 @@ export class PopoverComponent implements AfterViewInit, AfterViewChecked, OnDest
     });
   }
 
-  /** Its content may have changed its size. */
+  /** The content may have changed its size, so the box is placed anew. */
   ngAfterViewChecked() {
     this.placeIt();
   }
@@ -113,7 +118,7 @@ export class PopoverComponent implements AfterViewInit, AfterViewChecked, OnDest
     if (!this.layers.isAbove(target, this.box)) this.zone.run(() => this.close.emit());
   };
 
-  /** A second click on its button closes it, and does not open it anew. */
+  /** Lets a second click on the button close the box, and not open it anew. */
   private readonly again = (event: Event) => {
     const target = event.target as Element;
     if (!this.anchor?.contains(target) || (this.typing && target.matches('input'))) return;
@@ -122,7 +127,7 @@ export class PopoverComponent implements AfterViewInit, AfterViewChecked, OnDest
     this.zone.run(() => this.close.emit());
   };
 
-  /** Tab leads out of it, back to its button. */
+  /** Lets Tab lead out of the box, back to its button. */
   protected leave(event: Event, edge: 'first' | 'last') {
     const inner = [...this.box.querySelectorAll<HTMLElement>('a[href], button, input, select, textarea, [tabindex]')];
     const reached = inner.filter((element) => element.tabIndex >= 0 && !element.matches(':disabled'));

@@ -63,16 +63,19 @@ export class PopupComponent implements AfterViewInit {
   @Input({ transform: booleanAttribute }) showCloseButton = true;
   @Input({ transform: booleanAttribute }) draggable = true;
   @Input({ transform: booleanAttribute }) closeOnOutsideClick = false;
-  /** Pixels, or any CSS length; a percentage is one of the window. Without height it is as high as its content. */
+  /**
+   * The size in pixels, or as any CSS length; a percentage is one of the window. Without height the popup is as high as
+   * its content.
+   */
   @Input() width: Length = 'auto';
   @Input() height: Length = 'auto';
   @Input() maxWidth: Length = '';
   @Input() maxHeight: Length = '';
-  /** For questions, which stand above every other layer. */
+  /** Whether the popup stands above every other layer, as questions do. */
   @Input({ transform: booleanAttribute }) urgent = false;
-  /** Names the window where neither the title nor a heading in the content does. */
+  /** The name of the window for screen readers, where neither the title nor a heading in the content names it. */
   @Input('aria-label') ariaLabel: Message | null = '';
-  /** Content that stands elsewhere, and what it is given. */
+  /** A template for content that stands elsewhere, and the data that it is given. */
   @Input() template: TemplateRef<unknown> | null = null;
   @Input() data: unknown;
   @Output() shown = new EventEmitter<void>();
@@ -92,11 +95,11 @@ export class PopupComponent implements AfterViewInit {
       this.box.setAttribute('aria-labelledby', heading.id);
     }
     if (!this.box.contains(document.activeElement)) this.firstPlace().focus({ preventScroll: true });
-    // In the next turn: the host may change by this event what it has just drawn.
+    // The event comes in the next turn: the host may change by it what it has just drawn.
     queueMicrotask(() => this.shown.emit());
   }
 
-  /** Where typing begins. On phones that would call up the keyboard over what is to be read. */
+  /** The place where typing begins. Phones have none, for it would call up the keyboard over what is to be read. */
   private firstPlace() {
     const phone = isPhone();
     const inputs = phone ? '' : ', input:enabled:read-write, textarea:enabled:read-write';
@@ -110,7 +113,7 @@ export class PopupComponent implements AfterViewInit {
 
   protected outside(event: MouseEvent) {
     if (event.target !== event.currentTarget) return;
-    event.preventDefault(); // the focus stays in the window
+    event.preventDefault(); // The focus stays in the window.
     if (this.closeOnOutsideClick) this.close.emit();
   }
 
@@ -129,7 +132,10 @@ export class PopupComponent implements AfterViewInit {
   private x = 0;
   private y = 0;
 
-  /** Measured from the middle of the window; the title bar always stays where a hand can reach it. */
+  /**
+   * Moves the window. The way is measured from the middle of the page; the title bar always stays where a hand can
+   * reach it.
+   */
   private moveTo(x: number, y: number) {
     const { offsetLeft, offsetTop, offsetWidth } = this.box;
     const reach = 80;

@@ -10,7 +10,7 @@ export interface PopupOptions {
   maxHeight?: Length;
   showCloseButton?: boolean;
   closeOnOutsideClick?: boolean;
-  /** What the template gets as its implicit value. */
+  /** The value that the template gets as its implicit one. */
   data?: unknown;
 }
 
@@ -19,7 +19,7 @@ export interface PopupOptions {
 export class Popups {
   private readonly app = inject(ApplicationRef);
 
-  /** The answer closes it; `closed` is called whichever way it has gone. */
+  /** Opens a popup. The answer closes it; `closed` is called whichever way it has gone. */
   open(template: TemplateRef<unknown>, options: PopupOptions, closed = () => {}): () => void {
     const popup = createComponent(PopupComponent, { environmentInjector: this.app.injector });
     popup.setInput('template', template);

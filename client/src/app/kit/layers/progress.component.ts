@@ -1,7 +1,7 @@
 import { Component, Input } from '@angular/core';
 import { translator } from '@common/localization/translator';
 
-/** A thin line: how much is done in percent, or without a value that something runs. */
+/** A thin line that shows the percentage that is done, or without a value that something runs. */
 @Component({
   selector: 'lg-progress',
   template: `<div [style.width.%]="value" [class.running]="value === null"></div>`,

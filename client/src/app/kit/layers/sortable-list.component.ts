@@ -20,7 +20,10 @@ export interface Reorder {
   to: number;
 }
 
-/** Rows that the user puts in order by their handle, or on it with the arrow keys. The host moves the item. */
+/**
+ * A list of rows that the user puts in order by their handles, with the pointer or the arrow keys. The host moves the
+ * item.
+ */
 @Component({
   selector: 'lg-sortable-list',
   imports: [DragDropModule, MatIcon, NgTemplateOutlet, TranslatePipe],
@@ -58,12 +61,12 @@ export class SortableListComponent<T> {
 
   protected step(event: Event, item: T, by: number) {
     event.preventDefault();
-    // The key before may have moved it, and the list is not drawn yet.
+    // The place is looked up, for the key before may have moved the item, and the list is not drawn yet.
     const from = this.items.indexOf(item);
     const to = from + by;
     if (to < 0 || to >= this.items.length) return;
     this.reorder.emit({ from, to });
-    // The browser drops the focus of an element that moves.
+    // The focus is set again, for the browser drops that of an element that moves.
     const handles = () => this.host.querySelectorAll<HTMLElement>('li > button');
     afterNextRender(() => handles()[to]?.focus(), { injector: this.injector });
   }

@@ -3,7 +3,10 @@ import { MatIcon } from '@angular/material/icon';
 import type { IconName } from '@kit/icons/icons';
 import { TranslatePipe } from '@kit/localization/pipes';
 
-/** In place of content: nothing is there yet, or it could not be loaded. The button that helps is its content. */
+/**
+ * A notice in place of content: nothing is there yet, or it could not be loaded. Its own content is the button that
+ * helps.
+ */
 @Component({
   selector: 'lg-state',
   imports: [MatIcon, TranslatePipe],
@@ -43,7 +46,7 @@ import { TranslatePipe } from '@kit/localization/pipes';
 })
 export class StateComponent {
   @Input({ required: true }) text: Message | null = '';
-  /** Why it failed. */
+  /** The reason for a failure. */
   @Input() detail: string | null = '';
   @Input({ transform: booleanAttribute }) error = false;
   @Input() icon: IconName | '' = '';

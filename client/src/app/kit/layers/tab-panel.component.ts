@@ -99,9 +99,9 @@ let count = 0;
 export class TabPanelComponent {
   @Input() selectedIndex = 0;
   @Input({ transform: booleanAttribute }) keep = false;
-  /** After the last tab comes the first. */
+  /** Whether the first tab comes after the last. */
   @Input({ transform: booleanAttribute }) loop = false;
-  /** A body slides in from the side on which its tab lies. */
+  /** Whether a body slides in, from the side on which its tab lies. */
   @Input({ transform: booleanAttribute }) animated = false;
   @Input() swipeEnabled = true;
   @Output() selectedIndexChange = new EventEmitter<number>();
@@ -109,7 +109,7 @@ export class TabPanelComponent {
   @ContentChildren(TabDirective) protected readonly tabs!: QueryList<TabDirective>;
   protected readonly id = `lg-tab-panel-${++count}`;
   protected swipeFrom: Touch | null = null;
-  /** The last change of tab: 1 forward, -1 back. */
+  /** The direction of the last change of tab: 1 forward, -1 back. */
   protected turned = 0;
   private readonly seen = new Set<TabDirective>();
 
@@ -118,7 +118,7 @@ export class TabPanelComponent {
     return index === this.selectedIndex || (this.keep && this.seen.has(tab));
   }
 
-  /** A finger turns to the next tab as it turns a page, unless it moves something inside. */
+  /** Turns to the next tab when a finger moves as it turns a page, unless it moves something inside. */
   protected swipe({ changedTouches: [to], currentTarget }: TouchEvent) {
     const from = this.swipeFrom;
     const body = currentTarget as HTMLElement;

@@ -21,10 +21,10 @@ export interface Tab {
   text: Message;
   icon?: IconName | '' | null;
   badge?: string | number | null;
-  /** Colour of the badge. */
+  /** The colour of the badge. */
   tone?: ButtonTone;
   disabled?: boolean;
-  /** A hidden tab keeps its number. */
+  /** Whether the tab shows; a hidden tab keeps its number. */
   visible?: boolean;
 }
 
@@ -85,18 +85,21 @@ export function tabBeside(items: Iterable<Tab>, from: number, step: number, loop
 export class TabsComponent implements OnInit, OnDestroy {
   @Input({ required: true }) items: Iterable<Tab> = [];
   @Input() selectedIndex = 0;
-  /** Id of the element whose content the chosen tab decides. */
+  /** The id of the element whose content the chosen tab decides. */
   @Input() controls = '';
-  /** The arrows of a strip that is too long go from tab to tab, and from the last to the first. */
+  /** Whether the arrows of a strip that is too long go from tab to tab, and from the last to the first. */
   @Input({ transform: booleanAttribute }) loop = false;
   @Output() selectedIndexChange = new EventEmitter<number>();
 
   @ViewChild('strip', { static: true }) private readonly strip!: ElementRef<HTMLElement>;
   protected readonly overflows = signal(false);
   protected readonly toneClasses = toneClasses;
-  /** The first tab needs no scrolling, which would also move the page down to a strip below its edge. */
+  /**
+   * The tab that was scrolled into sight. The first needs no scrolling, which would also move the page down to a strip
+   * below its edge.
+   */
   private inSight = 0;
-  /** Told by the browser: to ask for widths after each change would make it lay out the page out of turn. */
+  /** The browser tells of new widths: to ask for them after each change would make it lay out the page out of turn. */
   private readonly sizes = new ResizeObserver(() => {
     const { scrollWidth, clientWidth } = this.strip.nativeElement;
     this.overflows.set(scrollWidth > clientWidth + 1);

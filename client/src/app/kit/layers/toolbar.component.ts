@@ -3,7 +3,10 @@ import { ButtonComponent } from '@kit/buttons/button.component';
 import { MenuButtonComponent } from './menu-button.component';
 import { type MenuItem, visibleItems } from './menu-item';
 
-/** Commands in a row at the end of a bar. Those that find no room stand in a menu. Its content begins the bar. */
+/**
+ * A row of commands at the end of a bar. Those that find no room stand in a menu. The component's content begins the
+ * bar.
+ */
 @Component({
   selector: 'lg-toolbar',
   imports: [ButtonComponent, MenuButtonComponent],
@@ -25,7 +28,7 @@ import { type MenuItem, visibleItems } from './menu-item';
       <lg-menu-button icon="more" hint="More" [items]="visibleItems(items).slice(fitting())" />
     }
   `,
-  // A new width is seen by the check that follows the event.
+  // The event needs no work of its own: the check that follows it sees the new width.
   host: { role: 'toolbar', '(window:resize)': '0' },
   styles: `
     :host {
@@ -58,7 +61,7 @@ export class ToolbarComponent {
 
   constructor() {
     afterEveryRender(() => {
-      // What finds no room in the first line stands in the next, out of sight.
+      // Commands that find no room in the first line stand in the next, out of sight.
       const buttons = [...this.row.nativeElement.children] as HTMLElement[];
       const wrapped = buttons.findIndex((button) => button.offsetTop > buttons[0].offsetTop);
       this.fitting.set(wrapped < 0 ? Infinity : wrapped);

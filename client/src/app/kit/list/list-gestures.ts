@@ -1,24 +1,27 @@
 import type { NgZone } from '@angular/core';
 
 const holdTime = 500;
-const slack = 10; // a finger never rests quite still
-const pull = 60; // so far a finger moves an item to see its commands, however many there are
+const slack = 10; // The pixels that a finger may move while it counts as resting: it is never quite still.
+const pull = 60; // The pixels that a finger moves an item to see its commands, however many there are.
 
 interface Actions {
   /** The width of the commands behind an item; 0 when it does not slide. */
   slideWidth?(): number;
-  /** Slid far enough to be deleted. */
+  /** Is told of an item that was slid far enough to be deleted. */
   swept?(place: number): void;
   slid?(place: number | null): void;
   held(place: number): void;
 }
 
-/** Hold and swipe on the items of a list or tree. What moves while the finger moves is none of the page's business. */
+/**
+ * Recognises holding and swiping on the items of a list or tree. What moves while the finger moves is none of the
+ * page's business.
+ */
 export class ListGestures {
   private start: { x: number; y: number; item: HTMLElement; id: number } | null = null;
   private timer = 0;
   private sliding = false;
-  /** The click that belongs to a hold or a swipe is none. */
+  /** Whether a hold or a swipe has ended, whose click counts as none. */
   private spent = false;
 
   constructor(
@@ -65,7 +68,7 @@ export class ListGestures {
     face(item).style.transform = `translateX(${this.distance(dx, item)}px)`;
   };
 
-  /** Only towards the reading start: the commands come out at the end. */
+  /** The way that an item slides. It goes only towards the reading start: the commands come out at the end. */
   private distance(dx: number, item: HTMLElement) {
     return getComputedStyle(item).direction === 'rtl' ? Math.max(dx, 0) : Math.min(dx, 0);
   }

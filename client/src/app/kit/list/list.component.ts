@@ -71,26 +71,32 @@ const commandWidth = 80;
 })
 export class ListComponent<T = any> implements OnChanges, OnDestroy {
   @Input({ required: true }) dataSource: DataSource<T> | T[] | null = null;
-  /** The field that identifies an item. Left out: the data source's, or in a plain list the item itself. */
+  /**
+   * The field that identifies an item. If it is left out, that of the data source does, or in a plain list the item
+   * itself.
+   */
   @Input() keyField = '';
-  /** What a screen reader calls the list: a message key. */
+  /** The name of the list for screen readers: a message key. */
   @Input() label: Message = '';
-  /** Without a height the page scrolls, not the list. */
+  /** The height of the list. Without one the page scrolls, not the list. */
   @Input() height: number | string | null = null;
   @Input() selection: 'none' | 'single' | 'multiple' = 'none';
-  /** The items hold links or buttons, which screen readers don't find in the options of a list box. */
+  /** Whether the items hold links or buttons, which screen readers don't find in the options of a list box. */
   @Input() withControls = false;
-  /** A box above the items that ticks them all. */
+  /** Whether there is a box above the items that ticks them all. */
   @Input({ transform: booleanAttribute }) showSelectAll = false;
-  /** Only the box and Space tick an item, and tell no tap: for items that also open something. */
+  /** Whether only the box and Space tick an item, and tell no tap: for items that also open something. */
   @Input({ transform: booleanAttribute }) tickByBox = false;
   /** The text that the items shown must hold in one of the fields `searchExpr`. */
   @Input() searchValue = '';
   @Input() searchExpr: string | string[] = [];
-  /** The list's own search box. */
+  /** Whether the list has a search box of its own. */
   @Input({ transform: booleanAttribute }) searchEnabled = false;
   @Input() menuItems: ListCommand<T>[] = [];
-  /** Offers deletion. The list takes nothing away itself: the page calls `remove` when the record is deleted. */
+  /**
+   * Whether items can be deleted. The list takes nothing away itself: the page calls `remove` when the record is
+   * deleted.
+   */
   @Input({ transform: booleanAttribute }) allowDelete = false;
   @Input({ transform: booleanAttribute }) disabled = false;
   @Input() emptyText: Message = 'Nothing-To-Display';
@@ -109,7 +115,7 @@ export class ListComponent<T = any> implements OnChanges, OnDestroy {
   protected source: DataSource<T> | null = null;
   protected readonly items = signal<T[]>([]);
   protected readonly phase = signal<'waiting' | 'loading' | 'ready' | 'failed'>('waiting');
-  /** How many of the loaded items are drawn yet. */
+  /** The number of loaded items that are drawn yet. */
   private readonly drawn = signal(chunk);
   protected readonly shown = computed(() => this.items().slice(0, this.drawn()));
   /** The item that Tab leads to. */
@@ -155,13 +161,13 @@ export class ListComponent<T = any> implements OnChanges, OnDestroy {
     this.observer?.disconnect();
   }
 
-  /** Begins anew with the first page. */
+  /** Loads the list anew from the first page. */
   async reload() {
     this.drawn.set(chunk);
     await this.source?.reload().catch(() => {});
   }
 
-  /** Draws anew what is there: after the page has changed its own list. */
+  /** Draws the items anew after the page has changed its own list. */
   async refresh() {
     await this.source?.load().catch(() => {});
   }
@@ -198,7 +204,7 @@ export class ListComponent<T = any> implements OnChanges, OnDestroy {
     this.go(place);
   }
 
-  /** Where the user is among the items: how many are loaded, the first in sight and the one with the focus. */
+  /** The place of the user among the items: how many are loaded, the first in sight and the one with the focus. */
   place(): ListPlace {
     const { top } = this.scroller.getBoundingClientRect();
     const elements = [...this.element.querySelectorAll('[data-place]')];
@@ -206,7 +212,7 @@ export class ListComponent<T = any> implements OnChanges, OnDestroy {
     return { loaded: this.items().length, first: Math.max(first, 0), current: this.current() };
   }
 
-  /** Puts the user back there; called before the first items are asked for. */
+  /** Puts the user back to a place; called before the first items are asked for. */
   resume(place: ListPlace) {
     this.resumed = place;
   }
@@ -273,7 +279,7 @@ export class ListComponent<T = any> implements OnChanges, OnDestroy {
     this.reload();
   }
 
-  /** Draws on, and then loads on, whenever the end of the list comes near. */
+  /** Draws more items, and then loads more, whenever the end of the list comes near. */
   private watchEnd() {
     if (typeof IntersectionObserver === 'undefined') return;
     const root = this.height === null ? null : this.scroller;
@@ -292,7 +298,7 @@ export class ListComponent<T = any> implements OnChanges, OnDestroy {
     }
   }
 
-  /** An end that is still near after more was drawn tells so only when it is asked anew. */
+  /** Asks anew whether the end is near: one that is still near after more was drawn doesn't tell so by itself. */
   private lookAgain() {
     const end = this.end().nativeElement;
     this.observer?.unobserve(end);

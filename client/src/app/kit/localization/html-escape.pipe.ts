@@ -8,7 +8,7 @@ const references: Record<string, string> = {
   ' ': '&nbsp;',
 };
 
-/** People's texts inside markup that we write: chart tooltips, texts with marked words. */
+/** Escapes people's texts for markup that we write: chart tooltips, texts with marked words. */
 @Pipe({ name: 'htmlEscape' })
 export class HtmlEscapePipe implements PipeTransform {
   static fix(text: string): string {

@@ -4,8 +4,8 @@ import { type MadeText, madeText, type NoLiteral } from '@common/localization/me
 import { type NumberFormat, translator } from '@common/localization/translator';
 
 /*
- * Pure, since lists show thousands of cells: a cell is formatted once for each value. After a change of language a
- * screen shows the new one when it is built again. A missing value shows nothing.
+ * The pipes are pure, since lists show thousands of cells: a cell is formatted once for each value. After a change of
+ * language a screen shows the new one when it is built again. A missing value shows nothing.
  */
 
 @Pipe({ name: 'translate' })
@@ -17,7 +17,10 @@ export class TranslatePipe implements PipeTransform {
   }
 }
 
-/** Also what a template passes where a message key could stand, for a name that somebody gave. */
+/**
+ * Writes local digits into a text. Templates also use it for a name that somebody gave, where a message key could
+ * stand.
+ */
 @Pipe({ name: 'localDigits' })
 export class LocalDigitsPipe implements PipeTransform {
   transform(value: string | number | null | undefined): MadeText {

@@ -1,16 +1,16 @@
 import * as local from '@common/localization/local-date';
 import { translator } from '@common/localization/translator';
 
-/** A place on the scale and what stands there. */
+/** A mark on the scale, with its text. */
 export interface Mark {
-  /** Days from the start of the scale. */
+  /** The place as the days from the start of the scale. */
   day: number;
   text: string;
   /** The month or year that begins here, below the text. */
   period: string;
 }
 
-/** From the finest to the coarsest, with the days that one covers. */
+/** The steps of the scale from the finest to the coarsest, with the days that one covers. */
 const steps = [
   { unit: 'day', size: 1, days: 1 },
   { unit: 'day', size: 5, days: 5 },
@@ -23,7 +23,7 @@ const steps = [
   { unit: 'year', size: 20, days: 7305 },
 ] as const;
 
-/** How many days lie between two dates. */
+/** The number of days between two dates. */
 export function daysBetween(from: Date, to: Date): number {
   const day = (date: Date) => Date.UTC(date.getFullYear(), date.getMonth(), date.getDate());
   return Math.round((day(to) - day(from)) / 86_400_000);
@@ -39,7 +39,7 @@ export function addMonths(date: Date, months: number): Date {
   return addDays(first, Math.min(local.getDateLocal(date), local.getDaysInMonthLocal(first)) - 1);
 }
 
-/** Days, months or years of the current calendar, as many as have room. */
+/** The marks of a scale: days, months or years of the current calendar, as many as have room. */
 export function dateScale(min: Date, max: Date, room: number): Mark[] {
   const length = daysBetween(min, max) + 1;
   const { unit, size } = steps.find(({ days }) => length / days <= room) ?? steps.at(-1)!;

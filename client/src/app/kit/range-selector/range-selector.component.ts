@@ -57,7 +57,7 @@ const nameWidth = { fa: 56, en: 76 };
   styleUrl: './range-selector.component.scss',
 })
 export class RangeSelectorComponent implements OnInit, OnDestroy {
-  /** The ends of the scale. */
+  /** The first and the last day of the scale. */
   @Input({ required: true }) min!: Date;
   @Input({ required: true }) max!: Date;
   @Input({ required: true }) value!: DateRange;
@@ -102,12 +102,12 @@ export class RangeSelectorComponent implements OnInit, OnDestroy {
     return this.within(daysBetween(this.min, this.days[end]));
   }
 
-  /** In percent. A range covers its last day whole. */
+  /** The place of an end in percent. A range covers its last day whole. */
   protected place(end: 0 | 1): number {
     return ((this.dayOf(end) + end) / this.length) * 100;
   }
 
-  /** The other end gives way when it is overtaken. */
+  /** Sets an end of the range. The other end gives way when it is overtaken. */
   protected set(end: 0 | 1, date: Date) {
     const day = addDays(this.min, this.within(daysBetween(this.min, date)));
     const other = this.days[1 - end];
@@ -130,7 +130,7 @@ export class RangeSelectorComponent implements OnInit, OnDestroy {
     this.set(end, target);
   }
 
-  /** Takes the nearer end along, from wherever the scale is pressed. */
+  /** Moves the nearer end to where the scale is pressed, and on with the pointer. */
   protected press(start: PointerEvent) {
     const scale = start.currentTarget as HTMLElement;
     const { left, right, width } = scale.getBoundingClientRect();

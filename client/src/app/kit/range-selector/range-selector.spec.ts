@@ -6,7 +6,7 @@ import { toDay } from '@common/wire-date';
 import { dateScale } from './date-scale';
 import { type DateRange, RangeSelectorComponent } from './range-selector.component';
 
-const [start, end] = [new Date(2025, 2, 21), new Date(2026, 2, 20)]; // the Persian year 1404
+const [start, end] = [new Date(2025, 2, 21), new Date(2026, 2, 20)]; // These are the ends of the Persian year 1404.
 
 it.each<[CalendarName, Date, Date, number, string]>([
   ['Persian', start, end, 12, '0 فروردین ۱۴۰۴, 31 اردیبهشت, 62 خرداد, 93 تیر, …12'],
@@ -27,7 +27,7 @@ it.each<[CalendarName, Date, Date, number, string]>([
 class HostComponent {
   start = start;
   end = end;
-  range: DateRange = { start, end: new Date(2025, 9, 22) }; // to 30 Mehr
+  range: DateRange = { start, end: new Date(2025, 9, 22) }; // The range ends on 30 Mehr.
 }
 
 it('moves its ends by the keyboard, within the scale and past each other', () => {
@@ -41,9 +41,9 @@ it('moves its ends by the keyboard, within the scale and past each other', () =>
     const { range } = fixture.componentInstance;
     return `${toDay(range.start)} ${toDay(range.end)}`;
   };
-  expect(press(0, 'ArrowRight')).toBe('2025-03-21 2025-10-22'); // to the right lies the past, and here nothing
+  expect(press(0, 'ArrowRight')).toBe('2025-03-21 2025-10-22'); // To the right lies the past, and here nothing.
   expect(press(0, 'ArrowLeft')).toBe('2025-03-22 2025-10-22');
-  expect(press(1, 'PageUp')).toBe('2025-03-22 2025-11-21'); // 30 Aban
+  expect(press(1, 'PageUp')).toBe('2025-03-22 2025-11-21'); // The range now ends on 30 Aban.
   expect(sliders[1].ariaValueText).toContain('۳۰ آبان ۱۴۰۴');
   expect(press(0, 'End')).toBe('2026-03-20 2026-03-20');
   expect(press(1, 'Home')).toBe('2025-03-21 2025-03-21');

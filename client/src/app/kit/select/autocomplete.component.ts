@@ -68,15 +68,15 @@ export class AutocompleteComponent<T = any> extends TypedEditor<string> implemen
   @Input() set items(items: readonly T[] | DataSource<T> | null | undefined) {
     this.choices = new Choices(items ?? []);
   }
-  /** The text of an item. */
+  /** The expression for the text of an item. */
   @Input() displayExpr: ItemExpression<T>;
   @Input() searchExpr: string | string[] | null = null;
   @Input() searchMode: 'contains' | 'startswith' = 'contains';
-  /** All items are suggested as soon as the box is entered, whatever it holds. */
+  /** Whether all items are suggested as soon as the box is entered, whatever it holds. */
   @Input({ transform: booleanAttribute }) unfiltered = false;
-  /** Letters before anything is suggested. */
+  /** The number of letters before anything is suggested. */
   @Input() minSearchLength = 1;
-  /** Milliseconds from the last key to the search. */
+  /** The milliseconds from the last key to the search. */
   @Input() searchTimeout = 10;
 
   @ViewChild(MatAutocompleteTrigger) protected readonly trigger!: MatAutocompleteTrigger;
@@ -102,7 +102,7 @@ export class AutocompleteComponent<T = any> extends TypedEditor<string> implemen
     else this.timer = setTimeout(() => this.find(text), this.searchTimeout);
   }
 
-  /** A command of the page, such as F8, ends the typing: no suggestions are left hanging over the form. */
+  /** Ends the typing at a command of the page, such as F8: no suggestions are left hanging over the form. */
   protected onKey({ key }: KeyboardEvent) {
     if (!/^F\d/.test(key)) return;
     clearTimeout(this.timer);
@@ -120,10 +120,12 @@ export class AutocompleteComponent<T = any> extends TypedEditor<string> implemen
     if (text !== this.text) return;
     const chosen = this.trigger.activeOption?.value;
     this.found = this.all;
-    // Who types fast has chosen before these came: the same text, or what stands at its place now.
+    // Who types fast has chosen before these items came: the item with the same text is meant, or the one that stands
+    // at its place now.
     if (chosen !== undefined) {
       const place = Math.max(this.found.indexOf(chosen), 0);
-      // The library takes the mark away, by a timer of this kind, when the new options are drawn.
+      // The marked suggestion is set by a timer, for the library takes the mark away by one of this kind when the new
+      // options are drawn.
       this.changeDetector.detectChanges();
       timer(0).subscribe(() => this.trigger.autocomplete._keyManager.setActiveItem(place));
     }

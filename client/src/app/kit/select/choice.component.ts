@@ -36,7 +36,7 @@ import { Choices, type Search } from './choices';
 export interface ChoiceEditor<T> extends Search<T> {
   id: string;
   display(row: T): string;
-  /** What tells rows apart: a record loaded twice is two objects. */
+  /** The key that tells rows apart: a record loaded twice is two objects. */
   keyOf(row: T): unknown;
   searchEnabled: boolean;
   searchTimeout: number | null;
@@ -141,7 +141,7 @@ export class ChosenDirective implements OnChanges {
     </ng-select>
   `,
   styleUrl: './choice.component.scss',
-  encapsulation: ViewEncapsulation.None, // the list hangs below the body
+  encapsulation: ViewEncapsulation.None, // The styles must reach the list, which hangs below the body.
   host: { '(paste)': 'onPaste($event)', '(keydown.delete)': 'empty()', '(keydown.backspace)': 'empty()' },
 })
 export class ChoiceComponent<T> implements OnChanges, OnDestroy {
@@ -149,9 +149,9 @@ export class ChoiceComponent<T> implements OnChanges, OnDestroy {
   /** The chosen row, or a list of them. */
   @Input() chosen: T | readonly T[] | null = null;
   @Input({ transform: booleanAttribute }) multiple = false;
-  /** Delete and Backspace empty the box: its button for that is out of the way of Tab. */
+  /** Whether Delete and Backspace empty the box: its button for that is out of the way of Tab. */
   @Input({ transform: booleanAttribute }) clearable = false;
-  /** The editor that this is part of. */
+  /** The editor to which the field belongs. */
   @Input({ required: true }) editor!: ChoiceEditor<T>;
   @Output() readonly picked = new EventEmitter<any>();
 
@@ -164,23 +164,23 @@ export class ChoiceComponent<T> implements OnChanges, OnDestroy {
   protected searching = false;
   protected readonly typed = new Subject<string>();
   private readonly typing: Subscription = this.typed.subscribe((text) => this.onTyped(text));
-  /** What the rows on offer were sought by; null when they have to be sought anew. */
+  /** The text by which the rows on offer were sought; null when they have to be sought anew. */
   private soughtText: string | null = null;
   private searches = 0;
   private timer: ReturnType<typeof setTimeout> | undefined;
-  /** Enter or Tab came before the rows: the first of them is meant. */
+  /** Whether Enter or Tab came before the rows: then the first of them is meant. */
   private takeFirst = false;
   private readonly early = new EarlyKeys();
-  /** The last key was an Enter in the open list. */
+  /** Whether the last key was an Enter in the open list. */
   private entered = false;
-  /** What was typed in a list without a search, and when. */
+  /** The letters that were typed in a list without a search, and the time of the last. */
   private letters = { text: '', time: 0 };
 
-  /** The text being searched, with Latin digits. */
+  /** The text that is sought, with Latin digits. */
   text = '';
 
   constructor() {
-    // Before anybody else hears of them.
+    // Keys are held here before anybody else hears of them.
     const hold = (event: KeyboardEvent) => {
       if (event.key === 'Escape') this.takeFirst = false;
       else if (this.takeFirst && !event.isComposing) this.early.hold(event);
@@ -193,7 +193,7 @@ export class ChoiceComponent<T> implements OnChanges, OnDestroy {
     if (!changes['choices']) return;
     this.rows = this.choices.rows;
     this.soughtText = null;
-    // Somebody has begun to type before they came.
+    // Somebody has begun to type before the rows came.
     if (this.text && changes['choices'].previousValue?.awaited) queueMicrotask(() => this.find());
   }
 
@@ -232,7 +232,7 @@ export class ChoiceComponent<T> implements OnChanges, OnDestroy {
     if (this.soughtText === this.text) this.rows = this.choices.rows;
     if (this.soughtText !== this.text || !this.choices.isLocal) void this.find();
     queueMicrotask(() => {
-      this.nameList(); // by then it is drawn
+      this.nameList(); // The list is drawn by then.
       this.placeList();
     });
     this.zone.runOutsideAngular(() => document.addEventListener('scroll', this.placeList, true));
@@ -245,18 +245,18 @@ export class ChoiceComponent<T> implements OnChanges, OnDestroy {
     this.entered = false;
   }
 
-  /** The keys that mean something else here than to the library, which goes on when this answers true. */
+  /** Handles the keys that mean something else here than to the library, which goes on when this answers true. */
   protected readonly onKey = (event: KeyboardEvent): boolean => {
     this.entered = this.isOpen && event.key === 'Enter';
     if (!this.isOpen) return event.key !== 'Escape' && event.key !== 'Tab';
-    if (event.key !== 'Tab') event.stopPropagation(); // neither the popup nor the grid around acts too
+    if (event.key !== 'Tab') event.stopPropagation(); // Neither the popup nor the grid around acts on the key too.
     if (event.key !== 'Enter' && event.key !== 'Tab') return true;
     if (this.text && (this.timer || this.searching || this.choices.awaited)) {
       // The rows on offer are those of an earlier text.
       this.takeFirst = true;
       if (this.timer) void this.find();
       if (event.key === 'Enter') event.preventDefault();
-      // This one would take the editor of a cell away before the row is there.
+      // This key would take the editor of a cell away before the row is there.
       else if (this.host.closest('.lg-in-cell')) this.early.hold(event);
       return false;
     }
@@ -283,22 +283,22 @@ export class ChoiceComponent<T> implements OnChanges, OnDestroy {
 
   protected onPick(rows: any) {
     this.picked.emit(rows ?? null);
-    queueMicrotask(this.placeList); // further tags may have made the box higher
+    queueMicrotask(this.placeList); // Further tags may have made the box higher.
   }
 
   private onTyped(text: string | null) {
     this.text = translator().convertDigits(text ?? '', true);
     clearTimeout(this.timer);
     this.timer = undefined;
-    if (text === null && !(this.multiple && this.isOpen)) return; // all rows are sought with the next opening
+    if (text === null && !(this.multiple && this.isOpen)) return; // All rows are sought with the next opening.
     const delay = this.editor.searchTimeout ?? (this.choices.isLocal ? 0 : 500);
     if (delay) this.timer = setTimeout(() => this.find(), delay);
     else void this.find();
   }
 
   /**
-   * Without a search, letters lead to the row that begins with them, or has a word that does. At once: an Enter may
-   * follow. The library would wait, and knows only texts that are items themselves.
+   * Goes to the row that begins with the typed letters, or has a word that does, in a list without a search. It does so
+   * at once, for an Enter may follow. The library would wait, and knows only texts that are items themselves.
    */
   private goTo(event: KeyboardEvent) {
     event.stopPropagation();
@@ -328,7 +328,7 @@ export class ChoiceComponent<T> implements OnChanges, OnDestroy {
     try {
       await this.choices.search(text, this.editor);
     } catch {
-      // The server's refusal has been told by whoever called it; the old rows stay, and none of them is meant.
+      // The user has been told of the server's refusal; the old rows stay, and none of them is meant.
       if (search === this.searches) this.takeFirst = false;
     }
     if (search !== this.searches) return;
@@ -342,7 +342,7 @@ export class ChoiceComponent<T> implements OnChanges, OnDestroy {
     if (first) {
       const typeOn = this.early.take();
       this.select.select(first);
-      queueMicrotask(typeOn); // a grid around it has led on by then
+      queueMicrotask(typeOn); // A grid around the select has led on by then.
     } else if (!this.takeFirst) {
       this.early.forget();
     }
@@ -358,7 +358,7 @@ export class ChoiceComponent<T> implements OnChanges, OnDestroy {
     return this.host.closest('lg-box') ?? this.host;
   }
 
-  /** The library points screen readers to the frame around the list instead of the list. */
+  /** Points screen readers to the list, for the library points them to the frame around it. */
   private nameList() {
     const list = document.getElementById(this.select.dropdownId)?.querySelector('[role=listbox]');
     if (!list) return;
@@ -366,7 +366,9 @@ export class ChoiceComponent<T> implements OnChanges, OnDestroy {
     this.host.querySelector('input')?.setAttribute('aria-controls', list.id);
   }
 
-  /** The library places the list by the field inside the box, as wide as that; ours belongs to the whole box. */
+  /**
+   * Places the list below the whole box. The library would place it by the field inside the box, and as wide as that.
+   */
   private readonly placeList = () => {
     const list = document.getElementById(this.select.dropdownId);
     if (!list) return;

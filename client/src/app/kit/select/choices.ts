@@ -5,20 +5,23 @@ import type { DataSource } from '@kit/types';
 export interface Search<T> {
   /** The texts of a row in which a plain list is searched. */
   searchTexts(row: T): string[];
-  /** Fields in which a data source searches; without them it keeps its own. */
+  /** The fields in which a data source searches; without them it keeps its own. */
   searchExpr: string | string[] | null;
   searchMode: 'contains' | 'startswith';
 }
 
-/** Rows of a plain list that are drawn at once; the next ones come with scrolling. */
+/** The number of rows of a plain list that are drawn at once; the next ones come with scrolling. */
 const portion = 30;
 
-/** What a select offers: a plain list, searched in its shown texts, or a data source that searches and pages itself. */
+/**
+ * The rows that a select offers: those of a plain list, searched in its shown texts, or of a data source that searches
+ * and pages itself.
+ */
 export class Choices<T> {
   private found: readonly T[] = [];
   private drawn = portion;
   private readonly source: readonly T[] | DataSource<T>;
-  /** The select has not been given its items yet. */
+  /** Whether the select has not been given its items yet. */
   readonly awaited: boolean;
 
   constructor(source: readonly T[] | DataSource<T> | null | undefined) {
@@ -31,7 +34,7 @@ export class Choices<T> {
     return isList(this.source) ? this.found.slice(0, this.drawn) : this.source.items();
   }
 
-  /** How many rows are at hand: others may have joined the list since. */
+  /** The number of rows at hand: others may have joined the list since. */
   get count(): number {
     return (isList(this.source) ? this.source : this.source.items()).length;
   }
@@ -71,7 +74,7 @@ export class Choices<T> {
     else await this.source.loadMore();
   }
 
-  /** The row that has this value, asked of the store only when it isn't at hand. */
+  /** Finds the row that has this value; the store is asked only when the row isn't at hand. */
   async find(value: unknown, read: (row: T) => unknown): Promise<T | undefined> {
     const { source } = this;
     const here = (isList(source) ? source : source.items()).find((row) => read(row) === value);
@@ -80,7 +83,7 @@ export class Choices<T> {
 }
 
 /**
- * How far a found text is from what was typed. A whole word comes before the beginning of one, and that before the
+ * The distance of a found text from what was typed. A whole word comes before the beginning of one, and that before the
  * middle; the same letters before similar ones («ریال», «رئال»), and the first words before later ones.
  */
 function distance(found: string, typed: string): number {

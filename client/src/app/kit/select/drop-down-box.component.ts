@@ -67,13 +67,13 @@ import { PopoverComponent } from '@kit/layers/popover.component';
 })
 export class DropDownBoxComponent<T = any> extends TypedEditor<T | null> {
   @Input() displayExpr: ItemExpression<T>;
-  /** Takes typed text; what it means is the host's to say, by `typed` and `committed`. */
+  /** Whether the box takes typed text; what it means is the host's to say, by `typed` and `committed`. */
   @Input({ transform: booleanAttribute }) typing = false;
-  /** Nothing drops down, as without a template. */
+  /** Whether nothing drops down, as without a template. */
   @Input({ transform: booleanAttribute }) fullPage = false;
   @Input() opened = false;
   @Output() readonly openedChange = new EventEmitter<boolean>();
-  /** Pixels that the content is wide at least; it is as wide as the box otherwise. */
+  /** The least width of the content in pixels; it is as wide as the box otherwise. */
   @Input({ transform: numberAttribute }) dropDownWidth = 0;
   @Output() readonly typed = new EventEmitter<string>();
   @Output() readonly committed = new EventEmitter<string>();
@@ -100,7 +100,7 @@ export class DropDownBoxComponent<T = any> extends TypedEditor<T | null> {
   open() {
     if (this.opened || this.readOnly || this.disabled) return;
     this.setOpened(true);
-    // Otherwise the content takes the focus.
+    // Without typing, the content takes the focus.
     if (this.typing) this.typedText.element.focus();
   }
 
@@ -121,7 +121,7 @@ export class DropDownBoxComponent<T = any> extends TypedEditor<T | null> {
   }
 
   protected onArrow(event: Event) {
-    if (this.opened) return; // the host leads it into its content
+    if (this.opened) return; // The host leads the focus into its content.
     event.preventDefault();
     this.open();
   }

@@ -7,25 +7,25 @@ import type { DataSource } from '@kit/types';
 import { ChoiceComponent, type ChoiceEditor } from './choice.component';
 import { Choices } from './choices';
 
-/** What editors that choose from a list have in common. */
+/** The base of editors that choose from a list. */
 @Directive()
 export abstract class ListEditor<T> extends Editor<any> implements ChoiceEditor<T> {
-  /** A plain list, or a data source that searches and pages itself. */
+  /** The items, as a plain list or as a data source that searches and pages itself. */
   @Input() set items(items: readonly T[] | DataSource<T> | null | undefined) {
     this.choices = new Choices(items);
   }
-  /** The field that is the value; without it the whole item is. */
+  /** The field of an item that is the value; without it the whole item is. */
   @Input() valueExpr: ItemExpression<T>;
   @Input() displayExpr: ItemExpression<T>;
   @Input({ transform: booleanAttribute }) searchEnabled = false;
-  /** Fields in which the typed text is looked for; without them a plain list is searched in its shown texts. */
+  /** The fields in which the typed text is looked for; without them a plain list is searched in its shown texts. */
   @Input() searchExpr: string | string[] | null = null;
   @Input() searchMode: 'contains' | 'startswith' = 'contains';
-  /** Milliseconds from the last key to the search; by default none on the device and 500 for a server. */
+  /** The milliseconds from the last key to the search; by default none on the device and 500 for a server. */
   @Input() searchTimeout: number | null = null;
-  /** Draws an item of the list: `<ng-template let-item>`. */
+  /** The template that draws an item of the list: `<ng-template let-item>`. */
   @Input() itemTemplate: TemplateRef<unknown> | null = null;
-  /** Pixels that the list is wide at least. */
+  /** The least width of the list in pixels. */
   @Input({ transform: numberAttribute }) dropDownWidth = 0;
   @Input() placeholder: Message = '';
   @Input({ transform: booleanAttribute }) showClearButton = false;
@@ -36,7 +36,7 @@ export abstract class ListEditor<T> extends Editor<any> implements ChoiceEditor<
   private wasOpen = false;
   private attributes: Record<string, string> = {};
 
-  /** What is typed in the box to search for, with Latin digits. */
+  /** The text that is typed in the box to search for, with Latin digits. */
   get searchText(): string {
     return this.choice?.text ?? '';
   }
@@ -57,12 +57,14 @@ export abstract class ListEditor<T> extends Editor<any> implements ChoiceEditor<
 
   readonly keyOf = (item: any): unknown => (this.valueExpr ? this.itemValue(item) : (item?.id ?? item));
 
-  /** The same object as long as nothing in it changes, or the list would write them anew each time. */
+  /**
+   * The attributes are the same object as long as nothing in them changes, or the list would write them anew each time.
+   */
   get inputAttributes(): Record<string, string> {
     const now: Record<string, string> = {
       'aria-required': String(this.required),
       'aria-invalid': String(!!this.validator.error),
-      'aria-describedby': `${this.id}-value`, // the chosen item stands beside the input, not in it
+      'aria-describedby': `${this.id}-value`, // The chosen item stands beside the input, not in it.
     };
     if (this.labelledBy) now['aria-labelledby'] = this.labelledBy;
     if (JSON.stringify(now) !== JSON.stringify(this.attributes)) this.attributes = now;
@@ -81,11 +83,10 @@ export abstract class ListEditor<T> extends Editor<any> implements ChoiceEditor<
 
   /** A press on the arrow has closed an open list before its click arrives. */
   protected arrowPressed(event: Event) {
-    event.preventDefault(); // the focus stays in the field
+    event.preventDefault(); // The focus stays in the field.
     this.wasOpen = this.choice?.isOpen ?? false;
   }
 
-  /** Takes the open list away. */
   closeList() {
     this.choice?.close();
   }

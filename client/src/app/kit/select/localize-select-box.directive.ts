@@ -1,7 +1,7 @@
 import { Directive, inject } from '@angular/core';
 import { Editor } from '@kit/editors/editor';
 
-/** For selects and radio groups whose items show message keys: they appear in the language of the screen. */
+/** Translates the items of selects and radio groups that are message keys. */
 @Directive({ selector: '[appLocalizeSelectBox]' })
 export class LocalizeSelectBoxDirective {
   constructor() {

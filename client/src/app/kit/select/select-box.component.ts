@@ -7,7 +7,7 @@ import { TranslatePipe } from '@kit/localization/pipes';
 import { ChoiceComponent } from './choice.component';
 import { ListEditor } from './list-editor';
 
-/** One of many: a field that shows the chosen item and a list that opens below it. */
+/** A select for one of many items: a field that shows the chosen one and a list that opens below it. */
 @Component({
   selector: 'lg-select-box',
   imports: [BoxComponent, ButtonComponent, ChoiceComponent, FieldComponent, TranslatePipe],

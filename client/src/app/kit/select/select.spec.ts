@@ -122,7 +122,7 @@ it.each([
 it('goes to the row of typed letters without a search, before the next key', async () => {
   await show({});
   for (const [letters, found] of [
-    ['رضا', contacts[1]], // its beginning comes before a word in another one
+    ['رضا', contacts[1]], // The beginning of a name comes before a word in another one.
     ['م', contacts[2]],
   ] as const) {
     vi.spyOn(Event.prototype, 'timeStamp', 'get').mockReturnValue(letters.length * -5000);
@@ -155,7 +155,7 @@ it('waits for the answer when Enter comes before it, and never takes a row of th
   expect(options()).toHaveLength(3);
   type('Contact', 'مر');
   type('Contact', 'مریم');
-  press('Contact', 'Enter'); // the pause after the last key is not over
+  press('Contact', 'Enter'); // The pause after the last key is not over.
   // What is typed meanwhile is for whoever has the focus when the row is there.
   const typed = (document.execCommand = vi.fn());
   expect(press('Contact', '5')).toBe(false);

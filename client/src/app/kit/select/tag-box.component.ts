@@ -6,7 +6,7 @@ import { FieldComponent } from '@kit/editors/field.component';
 import { ChoiceComponent } from './choice.component';
 import { ListEditor } from './list-editor';
 
-/** Several of many, in the order in which they were chosen. The value is a list. */
+/** A select for several of many items, in the order in which they were chosen. The value is a list. */
 @Component({
   selector: 'lg-tag-box',
   imports: [BoxComponent, ButtonComponent, ChoiceComponent, FieldComponent],

@@ -104,37 +104,37 @@ export class TreeComponent<T = any> {
   @Input({ required: true }) items: T[] = [];
   @Input() keyExpr = 'id';
   @Input() parentIdExpr = 'parentId';
-  /** What top records have as their parent. */
+  /** The value that top records have as their parent. */
   @Input() rootValue: unknown = 0;
-  /** The field that is shown, translated when it is a message key; or a function. */
+  /** The field that is shown, or a function that gives the text; a message key is translated. */
   @Input() displayExpr: string | ((item: T) => string) = 'text';
   /** The field of a record that tells whether its node is open. */
   @Input() expandedExpr = 'expanded';
   /** The field of a record that tells whether it is ticked. */
   @Input() selectedExpr = 'selected';
-  /** What a screen reader calls the tree: a message key. */
+  /** The name of the tree for screen readers: a message key. */
   @Input() label: Message = '';
   @Input() height: number | string | null = null;
-  /** A click on a node with others below it opens or closes it. */
+  /** Whether a click on a node with others below it opens or closes it. */
   @Input({ transform: booleanAttribute }) expandOnClick = true;
-  /** The tree's own search box. Records that match stand below their parents. */
+  /** Whether the tree has a search box of its own. Records that match stand below their parents. */
   @Input({ transform: booleanAttribute }) searchEnabled = false;
   @Input() searchValue = '';
   @Input({ transform: booleanAttribute }) showCheckBoxes = false;
-  /** Ticking a node ticks all below it, and a node counts as ticked when all below it are. */
+  /** Whether ticking a node ticks all below it, and a node counts as ticked when all below it are. */
   @Input({ transform: booleanAttribute }) selectRecursive = true;
   @Input() selectedItem: T | null = null;
   @Input({ transform: booleanAttribute }) disabled = false;
 
   @Output() readonly itemClick = new EventEmitter<{ itemData: T; text: string; expanded: boolean; event: Event }>();
   @Output() readonly itemDoubleClick = new EventEmitter<{ itemData: T; text: string }>();
-  /** A long press on a node, which then has the focus. No click follows it. */
+  /** Tells of a long press on a node, which then has the focus. No click follows it. */
   @Output() readonly itemHold = new EventEmitter<{ itemData: T; text: string }>();
   @Output() readonly selectionChange = new EventEmitter<T[]>();
 
   @ContentChild(TemplateRef) protected itemTemplate?: TemplateRef<unknown>;
 
-  /** The record where the keyboard is. */
+  /** The record that the keyboard has reached. */
   focused: T | null = null;
 
   private readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
@@ -163,12 +163,14 @@ export class TreeComponent<T = any> {
     (item as Record<string, unknown>)[field] = value;
   }
 
-  /** The nodes on the screen, from above. Worked out at each look, for pages change the records as they like. */
+  /**
+   * The nodes on the screen, from above. They are worked out at each look, for pages change the records as they like.
+   */
   protected get visible(): TreeNode<T>[] {
     const below = new Map<unknown, T[]>();
     const keys = new Set(this.items.map(this.keyOf));
     for (const item of this.items) {
-      // A record whose parent isn't among them stands at the top.
+      // A record whose parent isn't in the list stands at the top.
       const named = fieldValue(item, this.parentIdExpr);
       const parent = keys.has(named) ? named : this.rootValue;
       const others = below.get(parent);
@@ -277,7 +279,8 @@ export class TreeComponent<T = any> {
         return true;
       case 'ArrowLeft':
       case 'ArrowRight':
-        // Forward: open, then on to the first below. Back: close, then up to the parent.
+        // The key for forward opens a node, then goes on to the first below. The key back closes it, then goes up to
+        // the parent.
         if (event.key === forward) {
           if (isOpen) this.go(place + 1);
           else if (node.children.length) this.write(node.item, this.expandedExpr, true);
@@ -288,7 +291,7 @@ export class TreeComponent<T = any> {
     return false;
   }
 
-  /** True even at the edge, where the page must not scroll instead. */
+  /** Goes to a node; true even at the edge, where the page must not scroll instead. */
   private go(place: number): boolean {
     this.element.querySelectorAll<HTMLElement>('[role=treeitem]')[place]?.focus();
     return true;

@@ -4,7 +4,7 @@ document.addEventListener(
   'mousedown',
   () => {
     const released = new Promise<void>((resolve) => {
-      const after = () => setTimeout(resolve); // the click comes right behind
+      const after = () => setTimeout(resolve); // The click comes right behind the end of the press.
       for (const end of ['mouseup', 'dragend']) document.addEventListener(end, after, { capture: true, once: true });
     });
     press = released;

@@ -1,7 +1,7 @@
 import { translator } from '@common/localization/translator';
 import type { ValidationRule } from '@kit/types';
 
-/** Nothing chosen or typed. 0 and false are values. */
+/** Whether nothing is chosen or typed. 0 and false are values. */
 export function isEmpty(value: unknown): boolean {
   if (typeof value === 'string') return !value.trim();
   return value === null || value === undefined || (Array.isArray(value) && !value.length);
@@ -19,7 +19,10 @@ function toNumber(value: unknown): number | null {
   return isNaN(number) ? null : number;
 }
 
-/** The bounds themselves are allowed. What can't be compared passes: other rules speak of it. */
+/**
+ * Whether a value lies within the bounds, which are allowed themselves. What can't be compared passes: other rules
+ * speak of it.
+ */
 function inRange(value: unknown, { min, max }: ValidationRule): boolean {
   const read = min instanceof Date || max instanceof Date ? toDay : toNumber;
   const found = read(value);
@@ -92,7 +95,7 @@ function messageKey({ type, min, max }: ValidationRule): string {
   }
 }
 
-/** What the user reads when a rule is broken: the rule's own message, else a sentence that names the field. */
+/** The message for a broken rule: the rule's own, else a sentence that names the field. */
 export function ruleMessage(rule: ValidationRule, title: Message): string {
   const { min, max } = rule;
   const text = (limit: unknown) => (limit instanceof Date ? translator().formatDate(limit) : String(limit ?? ''));

@@ -36,7 +36,7 @@ it('checks what is on the screen, in its order, without the groups inside, befor
   };
   const submit = () => host.querySelector('button')!.click();
   show();
-  fixture.componentInstance.withName = true; // added last, stands first
+  fixture.componentInstance.withName = true; // The name is added last and stands first.
   show();
 
   const form = fixture.debugElement.children[0].references['form'] as ValidationGroupDirective;

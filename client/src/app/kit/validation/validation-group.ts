@@ -4,9 +4,8 @@ import type { Validator } from './validator';
 export interface BrokenRule {
   /** The sentence that stands below the field. */
   message: string;
-  /** What the field is called, translated. */
+  /** The name of the field, translated. */
   title: string;
-  /** Moves the focus to the field. */
   focus(): void;
   /** The field itself, for callers that treat some kinds of it differently. */
   editor: unknown;
@@ -14,7 +13,7 @@ export interface BrokenRule {
 
 export interface ValidationResult {
   isValid: boolean;
-  /** One for each field that is not right, in the order of the screen. */
+  /** The broken rules, one for each field that is not right, in the order of the screen. */
   brokenRules: BrokenRule[];
 }
 
@@ -24,7 +23,7 @@ export interface ValidationResult {
  */
 @Directive({ selector: '[lgValidationGroup]', exportAs: 'lgValidationGroup' })
 export class ValidationGroupDirective implements OnDestroy {
-  /** The fields can be read and copied, not changed: set by a form whose record the user may only look at. */
+  /** Whether the fields can only be read and copied: set by a form whose record the user may only look at. */
   set readOnly(readOnly: boolean) {
     this.held = readOnly;
   }
@@ -36,12 +35,12 @@ export class ValidationGroupDirective implements OnDestroy {
   private readonly validators = new Set<Validator>();
   private readonly host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   private readonly onSubmit = (event: Event) => {
-    event.preventDefault(); // the page stays where it is
+    event.preventDefault(); // The page stays where it is.
     if (event.target === this.host && !this.validate().isValid) event.stopImmediatePropagation();
   };
 
   constructor() {
-    // While the event is on its way down, so that the form's own (submit) never hears of a refused one.
+    // The event is caught on its way down, so that the form's own (submit) never hears of a refused one.
     this.host.addEventListener('submit', this.onSubmit, true);
   }
 

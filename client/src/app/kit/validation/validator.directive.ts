@@ -2,7 +2,7 @@ import { Directive, inject, Input } from '@angular/core';
 import { Editor } from '@kit/editors/editor';
 import type { ValidationRule } from '@kit/types';
 
-/** The order in which a field is checked; the first broken rule speaks. */
+/** The types of rules in the order in which a field is checked; the first broken one speaks. */
 const types = [
   'required',
   'range',
@@ -16,13 +16,13 @@ const types = [
   'date',
 ] as const satisfies ValidationRule['type'][];
 
-/** What a field must hold, in one object. */
+/** The rules for a field, in one object. */
 export interface ValidationSettings {
-  /** Names the field in every message. */
+  /** The name of the field in every message. */
   title?: Message;
-  /** Stands in place of every rule's own message. */
+  /** A message in place of every rule's own. */
   errorMessage?: Message;
-  /** Off: an empty value breaks more than `required`. */
+  /** Whether an empty value breaks only `required`; off, it may break other rules too. */
   ignoreEmptyValue?: boolean;
   required?: boolean;
   range?: Pick<ValidationRule, 'min' | 'max'>;

@@ -5,7 +5,7 @@ import { endOfPress } from './press';
 import { firstBroken, ruleMessage } from './rules';
 import { type BrokenRule, ValidationGroupDirective } from './validation-group';
 
-/** What a field tells of itself. Every answer is asked for anew at each check. */
+/** The answers that a field gives about itself. Each is asked for anew at each check. */
 export interface Validated {
   value(): unknown;
   rules(): ValidationRule[];
@@ -42,17 +42,23 @@ export class Validator {
       : null;
   }
 
-  /** An error that stands goes as soon as it is no longer true, whoever changed the value or what the rules ask. */
+  /**
+   * Follows changes: an error that stands goes as soon as it is no longer true, whoever changed the value or what the
+   * rules ask.
+   */
   follow() {
     if (!this.error) return;
     const { field } = this;
     const rule = firstBroken(field.rules(), field.value());
     if (rule && ruleMessage(rule, field.title()) === this.error) return;
-    // In the next turn: the field around has been drawn with the old one.
+    // The check comes in the next turn: the field around has been drawn with the old error.
     void (endOfPress() ?? Promise.resolve()).then(() => this.error && this.validate());
   }
 
-  /** The check after a change by the user. The press that ended the typing finds its button where it was. */
+  /**
+   * Checks the field after a change by the user. It waits for the press that ended the typing, which finds its button
+   * where it was.
+   */
   validateChange() {
     const press = endOfPress();
     if (press) void press.then(() => this.validate());
