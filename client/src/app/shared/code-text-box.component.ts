@@ -13,7 +13,7 @@ import { SwitchComponent } from '@kit/editors/switch.component';
 import { TextBoxComponent } from '@kit/editors/text-box.component';
 import type { ValidationRule } from '@kit/types';
 
-/** A record's code: the one that the server gives, or after a switch to "Manual" one's own. */
+/** A box for a record's code: the server gives it, or the user after a switch to "Manual". */
 @Component({
   selector: 'app-code-text-box',
   host: { '[attr.title]': 'null' },
@@ -61,14 +61,14 @@ import type { ValidationRule } from '@kit/types';
   `,
 })
 export class CodeTextBoxComponent implements OnChanges {
-  /** The field's name, above the box and in messages. */
+  /** The name of the field, above the box and in messages. */
   @Input() title: Message = '';
   @Input() automatic = true;
   @Input({ transform: booleanAttribute }) isNumeric = false;
   @Input({ transform: numberAttribute }) maxLength = 4;
   @Input({ transform: booleanAttribute }) readOnly = false;
   @Input() value: string | number | null = null;
-  /** Comes back when the user returns to "Automatic". */
+  /** The value that comes back when the user returns to "Automatic". */
   @Input() initialValue: string | number | null = null;
   @Output() readonly valueChange = new EventEmitter<string | number>();
   @Output() readonly automaticChange = new EventEmitter<boolean>();
@@ -95,7 +95,7 @@ export class CodeTextBoxComponent implements OnChanges {
     this.automaticChange.emit(automatic);
   }
 
-  /** A number that is not yet there stands as 0 in its record. */
+  /** The text of a value. A number that is not yet there stands as 0 in its record, and shows as none. */
   private shown(value: string | number | null): string {
     return this.isNumeric && !Number(value) ? '' : String(value ?? '');
   }

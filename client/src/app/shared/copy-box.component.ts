@@ -6,7 +6,7 @@ import { notifyError, notifySuccess } from '@kit/layers/notify';
 
 let count = 0;
 
-/** A link or key to be copied: exactly as it is, in Latin digits too. */
+/** A box with a link or key to be copied. The text stands exactly as it is, in Latin digits too. */
 @Component({
   selector: 'app-copy-box',
   host: { '[attr.title]': 'null' },
@@ -30,7 +30,7 @@ let count = 0;
 export class CopyBoxComponent {
   @Input({ required: true }) text = '';
   @Input() label: Message = '';
-  /** Names the box to screen readers when no label stands above it. */
+  /** The name of the box for screen readers when no label stands above it. */
   @Input() title: Message = '';
 
   protected readonly id = `app-copy-box-${++count}`;
@@ -41,7 +41,7 @@ export class CopyBoxComponent {
     if (!this.text) return;
     this.input.nativeElement.focus();
     this.input.nativeElement.select();
-    // Unlike the clipboard's own interface, it works on addresses without https too.
+    // Unlike the clipboard's own interface, this command works on addresses without https too.
     if (document.execCommand('copy')) notifySuccess('Copy-Successful', 2000);
     else notifyError('Copy-Failed', 2000);
   }

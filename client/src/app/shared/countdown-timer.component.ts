@@ -8,10 +8,10 @@ import { LocalDigitsPipe } from '@core/localization/pipes';
   template: `<span role="timer" class="lg-num">{{ timer | localDigits }}</span>`,
 })
 export class CountdownTimerComponent implements OnInit, OnDestroy {
-  /** A new value counts from the next `reset()` on. */
+  /** The seconds to count. A new value counts from the next `reset()` on. */
   @Input({ required: true }) totalSeconds = 0;
   @Output() readonly finish = new EventEmitter<void>();
-  /** The seconds left, after every tick. */
+  /** Tells the seconds left, after every tick. */
   @Output() readonly progress = new EventEmitter<number>();
   timer = '';
   private readonly changeDetector = inject(ChangeDetectorRef);
@@ -23,7 +23,7 @@ export class CountdownTimerComponent implements OnInit, OnDestroy {
 
   reset(): void {
     clearInterval(this.interval);
-    // Counted from the clock: a page in the background gets its ticks late.
+    // The seconds are counted from the clock: a page in the background gets its ticks late.
     const end = performance.now() + this.totalSeconds * 1000;
     this.show(this.totalSeconds);
     this.interval = setInterval(() => {
@@ -45,6 +45,6 @@ export class CountdownTimerComponent implements OnInit, OnDestroy {
     const pad = (part: number) => String(part).padStart(2, '0');
     const hours = Math.floor(total / 3600);
     this.timer = `${hours > 0 ? `${hours}:` : ''}${pad(Math.floor(total / 60) % 60)}:${pad(total % 60)}`;
-    this.changeDetector.markForCheck(); // the login page runs without zone.js
+    this.changeDetector.markForCheck(); // The login page runs without zone.js.
   }
 }

@@ -31,14 +31,14 @@ export class DuplicateValueWarningComponent implements OnChanges {
   @Input({ required: true }) entity!: Contact | Product;
   @Input({ required: true }) businessUser!: BusinessUser;
   @Input({ required: true }) financialYear!: FinancialYear;
-  /** The field's name in the server's search, and on the record. */
+  /** The name of the field in the server's search; the next is that on the record. */
   @Input() serverField = '';
   @Input() clientField = '';
   @Input() value: string | null = '';
   @Input() error = 'Duplicate';
 
   protected visible = false;
-  /** Whose a value is, as far as it has been asked; null: nobody's. */
+  /** The records to which the values belong, as far as the server has been asked; null for nobody's. */
   private readonly owners = new Map<string, number | null>();
   private sought = '';
   private readonly contactService = inject(ContactService);
@@ -75,7 +75,7 @@ export class DuplicateValueWarningComponent implements OnChanges {
       });
   }
 
-  /** An answer may come when another value has been typed. */
+  /** Shows the warning for a value, unless another one has been typed when the answer comes. */
   private show(value: string): void {
     const owner = this.owners.get(value);
     if (value === this.sought) this.visible = !!owner && owner !== this.entity.id;

@@ -13,7 +13,7 @@ import type { MenuItem } from '@kit/layers/menu-item';
 import { TooltipDirective } from '@kit/layers/tooltip.directive';
 import { combineLatest } from 'rxjs';
 
-/** Opens another year of the business. Screens read their year once, so all of them are built anew. */
+/** A select that opens another year of the business. Screens read their year once, so all of them are built anew. */
 @Component({
   selector: 'app-financial-year-select',
   imports: [CdkMenuTrigger, LocalDigitsPipe, MatIcon, MenuComponent, TooltipDirective, TranslatePipe],

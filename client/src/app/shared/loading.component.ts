@@ -1,6 +1,6 @@
 import { Component } from '@angular/core';
 
-/** Stands where a page loads its first data. */
+/** The sign that stands where a page loads its first data. */
 @Component({
   selector: 'app-loading',
   template: `

@@ -12,7 +12,7 @@ function open(margins: string) {
   return { fixture, boxes };
 }
 
-// On the screen stand top, bottom, left, right.
+// The boxes on the screen are top, bottom, left and right.
 it.each([
   ['1,2,3,4', '۱ ۳ ۴ ۲'],
   ['5,60,-3,wide', '۵ ۰ ۱۰ ۵۰'],

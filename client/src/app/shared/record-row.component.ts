@@ -86,12 +86,12 @@ import { LocalDigitsPipe, TranslatePipe } from '@core/localization/pipes';
   `,
 })
 export class RecordRowComponent {
-  /** The picture's address. */
+  /** The address of the picture. */
   @Input({ required: true }) picture!: string;
   @Input({ required: true }) name!: string;
   @Input() code = '';
   @Input() isDefault = false;
   @Input() compact = false;
-  /** For people. */
+  /** Whether the picture is round, as those of people are. */
   @Input({ transform: booleanAttribute }) round = false;
 }

@@ -86,7 +86,7 @@ export function withoutTree<T extends object>(node: T): Omit<T, 'parent' | 'chil
 export function deepClone<T>(value: T, copies = new Map<unknown, unknown>()): T {
   if (typeof value !== 'object' || value === null) return value;
   if (value instanceof Date) return new Date(value) as T;
-  const known = copies.get(value); // The copy of an object that was met before is used again, for trees hold their parents too.
+  const known = copies.get(value); // A copy is made once for each object: trees hold their parents too.
   if (known) return known as T;
   const copy: any = Array.isArray(value) ? [] : Object.create(Object.getPrototypeOf(value));
   copies.set(value, copy);

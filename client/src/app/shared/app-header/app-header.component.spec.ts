@@ -43,7 +43,7 @@ class PageComponent {
 }
 
 it('obeys keys and the way back where the user is, never below a popup', async () => {
-  // Elements have no boxes here; the one on the screen is told by its not being inert.
+  // Elements have no boxes in tests; the one on the screen is told by its not being inert.
   vi.spyOn(Element.prototype, 'getClientRects').mockReturnValue([{}] as unknown as DOMRectList);
   TestBed.configureTestingModule({
     providers: [provideKit(), provideRouter([{ path: 'app/ab1y1/:page', component: PageComponent }])],

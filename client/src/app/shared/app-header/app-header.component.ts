@@ -39,7 +39,7 @@ interface Command {
   hint: Message;
   tone: ButtonTone;
   shortcut?: string;
-  /** Completes the screen; the last one shown carries its word. */
+  /** Whether the command completes the screen; the last one shown carries its word. */
   main?: true;
   shown(): boolean;
   disabled(): boolean;
@@ -69,7 +69,7 @@ interface Command {
 })
 export class AppHeaderComponent implements OnChanges, OnDestroy {
   @Input() title: Message | null = '';
-  /** Popups leave the browser's title to their page. */
+  /** Whether the title is the browser's too; popups leave that to their page. */
   @Input({ transform: booleanAttribute }) applyTitle = true;
   @Input({ transform: booleanAttribute }) loading = false;
   @Input({ transform: booleanAttribute }) changed = false;
@@ -87,7 +87,7 @@ export class AppHeaderComponent implements OnChanges, OnDestroy {
   @Input({ transform: booleanAttribute }) showCurrency = false;
   @Input({ transform: booleanAttribute }) showAdd = false;
   @Input({ transform: booleanAttribute }) showNew = false;
-  /** Has F4 on a screen where it doesn't mean "New". */
+  /** What F4 does on a screen where it doesn't mean "New". */
   @Input() newKey: (() => void) | null = null;
   @Input({ transform: booleanAttribute }) showEdit = false;
   @Input({ transform: booleanAttribute }) showDelete = false;
@@ -113,16 +113,18 @@ export class AppHeaderComponent implements OnChanges, OnDestroy {
 
   @Input() historyObjectType: HistoryType | null = null;
   @Input() historyObjectId = 0;
-  /** The record whose files hang on the screen: "Bank" and its id. */
+  /** The type and the id of the record whose files hang on the screen, such as "Bank". */
   @Input() archiveObjectType = '';
   @Input() archiveObjectId = 0;
-  /** The record's notes: "bank-" and its code, "document-" and its id. */
+  /** The key of the record's notes: "bank-" and its code, "document-" and its id. */
   @Input() noteKey = '';
   @Input() currencySetting: CurrencySetting = { local: false, currency: '', currencyRate: 1 };
 
   @Output() readonly backClick = new EventEmitter<void>();
   @Output() readonly addClick = new EventEmitter<void>();
-  /** With the click, so that a host can open the record in a new window while Ctrl is held; none from the key. */
+  /**
+   * Comes with the click, so that a host can open the record in a new window while Ctrl is held; the key brings none.
+   */
   @Output() readonly editClick = new EventEmitter<MouseEvent | undefined>();
   @Output() readonly deleteClick = new EventEmitter<void>();
   @Output() readonly newClick = new EventEmitter<void>();
@@ -151,7 +153,7 @@ export class AppHeaderComponent implements OnChanges, OnDestroy {
   private routeBack = '';
   private begunBy: HTMLElement | null = null;
 
-  /** From the middle of the bar outwards; a line parts the groups. */
+  /** The commands from the middle of the bar outwards; a line parts the groups. */
   protected readonly groups: Command[][] = [
     [
       {
@@ -292,7 +294,7 @@ export class AppHeaderComponent implements OnChanges, OnDestroy {
       this.begunBy = this.element.contains(activeElement) ? (activeElement as HTMLElement) : null;
   }
 
-  /** A command that has opened something else keeps the focus there. */
+  /** Whether the commands need more room than a phone's bar has: that is for its title and four buttons. */
   protected closeMenu(menu: HTMLElement, button: ButtonComponent): void {
     this.morePopupVisible = false;
     if (menu.contains(document.activeElement)) button.focus();

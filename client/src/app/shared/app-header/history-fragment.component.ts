@@ -13,7 +13,7 @@ import { AdaptiveFragmentContainerComponent } from '../popup/adaptive-fragment-c
 import { PopupHeaderComponent } from '../popup/popup-header.component';
 import { historyAreas, type HistoryType } from './history-areas';
 
-/** Who did what to a record, as the server keeps it. */
+/** Shows who did what to a record, as the server keeps it. */
 @Component({
   selector: 'app-history-fragment',
   imports: [

@@ -43,7 +43,7 @@ export class ArchiveButtonComponent implements OnChanges, OnDestroy {
 
   protected readonly archiveButtonId = newRandomId();
   protected showArchivePanel = false;
-  /** Shared with the panel and the viewer, which change it in place. */
+  /** The list is shared with the panel and the viewer, which change it in place. */
   protected archiveData: ArchiveData | null = null;
   protected context: Context | null = null;
   private readonly archiveService = inject(ArchiveService);

@@ -11,7 +11,7 @@ import { FullPagePanelComponent } from '../popup/full-page-panel.component';
 import { PopupHeaderComponent } from '../popup/popup-header.component';
 import { ArchivePanelFragmentComponent } from './archive-panel-fragment.component';
 
-/** The files of a record: below the header's button, or on phones as a page of their own. */
+/** Shows the files of a record: below the header's button, or on phones as a page of their own. */
 @Component({
   selector: 'app-archive-fragment',
   imports: [

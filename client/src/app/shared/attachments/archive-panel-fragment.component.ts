@@ -46,12 +46,12 @@ export class ArchivePanelFragmentComponent {
   protected fileSelected({ target }: Event): void {
     const input = target as HTMLInputElement;
     const uploads = [...input.files!].map((file) => this.uploadFile(file, file.name));
-    input.value = ''; // or the same file could not be picked again after a failure
+    input.value = ''; // Else the same file could not be picked again after a failure.
     // A file that is refused does not keep the others back.
     concat(...uploads.map((upload) => upload.pipe(catchError(() => EMPTY)))).subscribe();
   }
 
-  /** The file stands in the list at once; it leaves when the answer is subscribed to. */
+  /** Uploads a file when the answer is subscribed to; it stands in the list at once. */
   uploadFile(file: File | Blob, fileName: string): Observable<ArchiveFile> {
     const { files } = this.archiveData;
     const name = fileName || (file as File).name;

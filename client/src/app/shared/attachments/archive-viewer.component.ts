@@ -16,7 +16,7 @@ import { ProgressComponent } from '@kit/layers/progress.component';
 import { type Subject, Subscription, switchMap } from 'rxjs';
 import { PictureMover } from './picture-mover';
 
-/** How a file is shown; a card stands for what browsers can't show. */
+/** The way in which a file is shown; a card stands for what browsers can't show. */
 type View = 'picture' | 'pdf' | 'text' | 'video' | 'sound' | 'card';
 
 /** Shows attached files one at a time over the whole screen. */
@@ -27,7 +27,7 @@ type View = 'picture' | 'pdf' | 'text' | 'video' | 'sound' | 'card';
   styleUrl: './archive-viewer.component.scss',
 })
 export class ArchiveViewerComponent implements OnInit, OnDestroy {
-  /** The opener's own list: deleted files leave it. */
+  /** The files to show. The list is the opener's own: deleted files leave it. */
   @Input({ required: true }) objects: ArchiveFile[] = [];
   @Input() index = 0;
   @Input() objectType = '';
@@ -37,7 +37,7 @@ export class ArchiveViewerComponent implements OnInit, OnDestroy {
 
   protected current: ArchiveFile | null = null;
   protected view: View = 'card';
-  /** The picture or the PDF is on its way. */
+  /** Whether the picture or the PDF is on its way. */
   protected fetching = false;
   protected fileUrl: SafeResourceUrl | null = null;
   protected infoVisible = false;
@@ -96,7 +96,7 @@ export class ArchiveViewerComponent implements OnInit, OnDestroy {
     this.view = this.current ? this.viewOf(this.current) : 'card';
     this.fetching = this.view === 'picture' || this.view === 'pdf';
     if (this.view === 'pdf') this.loadPdf(this.current!);
-    // An address of our own server; the frame lets its content run nothing.
+    // The address can be trusted, for it is our own server's, and the frame lets its content run nothing.
     if (this.view === 'text') this.fileUrl = this.sanitizer.bypassSecurityTrustResourceUrl(this.current!.url);
   }
 

@@ -8,8 +8,8 @@ export class Gallery {
   private readonly app = inject(ApplicationRef);
 
   /**
-   * The list is the caller's own: files deleted while they are shown leave it, and `onDelete` hears of them. `objectId`
-   * is 0 for files of several records.
+   * Shows files. The list is the caller's own: files deleted while they are shown leave it, and `onDelete` hears of
+   * them. `objectId` is 0 for files of several records.
    */
   async show(
     objects: ArchiveFile[],

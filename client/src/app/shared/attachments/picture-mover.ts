@@ -21,14 +21,14 @@ export class PictureMover {
   /** The pointers that are down. */
   private readonly points = new Map<number, Point>();
   private start = { point: { x: 0, y: 0 }, x: 0, y: 0, time: 0 };
-  /** A short touch, which a second one at its place makes a double tap. */
+  /** The last short touch, which a second one at its place makes a double tap. */
   private tap: { point: Point; time: number } | null = null;
   private dragging = false;
   private readonly end = new AbortController();
 
   constructor(
     private readonly picture: HTMLImageElement,
-    /** A quick stroke over a picture that is seen whole: 1 for the next one, -1 for the one before. */
+    /** Is told of a quick stroke over a picture that is seen whole: 1 for the next one, -1 for the one before. */
     private readonly swiped: (step: 1 | -1) => void,
   ) {
     this.area = picture.parentElement!;

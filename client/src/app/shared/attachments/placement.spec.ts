@@ -16,7 +16,7 @@ it('keeps the point under the pointer, within the bounds of scale and area', () 
   const near = settle(zoom(start, 4, { x: 250, y: 200 }), picture, area);
   expect(near).toEqual({ x: -750, y: -600, scale: 2 });
   expect(zoom(near, 10, { x: 0, y: 0 }).scale).toBe(5);
-  // Moved too far: no gap at the edge.
+  // The picture was moved too far, and leaves no gap at the edge.
   expect(settle({ ...near, x: 50, y: -9999 }, picture, area)).toEqual({ x: 0, y: -2400, scale: 2 });
   expect(settle(zoom(start, 0.01, { x: 0, y: 0 }), picture, area)).toEqual({ x: 100, y: 80, scale: 0.4 });
 });

@@ -1,4 +1,4 @@
-/** Where a picture lies in its area: its top left corner in pixels, and how many times its own size it is drawn. */
+/** The place of a picture in its area: its top left corner in pixels, and how many times its own size it is drawn. */
 export interface Placement {
   x: number;
   y: number;
@@ -11,10 +11,10 @@ export interface Size {
 }
 
 const largest = 5;
-/** A picture that was made smaller than its area still fills this part of it. */
+/** The least part of its area that a picture fills when it is made smaller. */
 const smallestPart = 0.8;
 
-/** The whole picture in the middle, never enlarged. */
+/** Places the whole picture in the middle, never enlarged. */
 export function fit(picture: Size, area: Size): Placement {
   const scale = Math.min(1, area.width / picture.width, area.height / picture.height);
   return settle({ x: 0, y: 0, scale }, picture, area);

@@ -6,7 +6,10 @@ import { CurrencyConversionItem } from '@core/models/currency-conversion-table';
 const title = (code: string) =>
   LocalizationManager.currencies.find(({ symbol }) => symbol === code)?.displayName ?? code;
 
-/** A rate as the user reads it: one unit of `from` is worth `rate` units of `to`. 0 while nobody has entered it. */
+/**
+ * A rate as the user reads it: one unit of `from` is worth `rate` units of `to`. The rate is 0 while nobody has entered
+ * it.
+ */
 export class CurrencyRow {
   constructor(
     public from: string,
@@ -26,7 +29,10 @@ export class CurrencyRow {
     return isRate(this.rate) && isRate(1 / this.rate);
   }
 
-  /** A toman is ten rials: there is nothing to enter. A record from before that was so may still be put right. */
+  /**
+   * Whether the rate is fixed, as that of the toman is, which is ten rials. A record from before that was so may still
+   * be put right.
+   */
   get isFixed(): boolean {
     return isFixedPair(this.from, this.to) && this.rate === findRate(this.from, this.to);
   }
@@ -37,13 +43,16 @@ export class CurrencyRow {
   }
 }
 
-/** How a rate that nobody has entered is asked for: people say what other money is worth in rials or tomans. */
+/**
+ * The direction in which a rate is asked for that nobody has entered: people say what other money is worth in rials or
+ * tomans.
+ */
 function readable(home: string, currency: string): [from: string, to: string] {
   const [small, ...others] = ['IRR', 'IRT', home, currency].filter((one) => one === home || one === currency);
   return [others.find((one) => one !== small)!, small];
 }
 
-/** The one rate of a document in `currency`; read so that the figure is not below 1. */
+/** The row for the one rate of a document in `currency`, turned so that the figure is not below 1. */
 export function documentRow(business: Business, currency: string, rate: number): CurrencyRow {
   if (!isRate(rate)) return new CurrencyRow(...readable(business.currency, currency), 0);
   const row = new CurrencyRow(currency, business.currency, rate);
@@ -51,7 +60,9 @@ export function documentRow(business: Business, currency: string, rate: number):
   return row;
 }
 
-/** A row for each other currency of the business, in the direction in which the first table holds it. */
+/**
+ * The rows of a table: one for each other currency of the business, in the direction in which the first table holds it.
+ */
 export function tableRows(business: Business, ...tables: (readonly CurrencyRate[] | undefined)[]): CurrencyRow[] {
   return business.getOtherCurrencies().map((currency) => {
     const pair = [currency, business.currency];
@@ -64,7 +75,7 @@ export function tableRows(business: Business, ...tables: (readonly CurrencyRate[
   });
 }
 
-/** What is kept of the rows: the rates that somebody has entered, and that `others` doesn't say already. */
+/** The rates to keep: those that somebody has entered, and that `others` doesn't say already. */
 export function toItems(rows: CurrencyRow[], others: readonly CurrencyRate[] = []): CurrencyConversionItem[] {
   const isSaid = ({ from, to, rate }: CurrencyRow) => {
     const said = findRate(from, to, others);

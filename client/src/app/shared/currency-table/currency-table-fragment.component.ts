@@ -116,9 +116,9 @@ export class CurrencyTableFragmentComponent implements OnInit {
   private readonly settingService = inject(SettingService);
   private readonly sessionService = inject(SessionService);
 
-  /** One document's rate instead of a table. */
+  /** Whether the popup shows one document's rate instead of a table. */
   @Input() local = false;
-  /** The document's currency, and how many units of the business's currency one unit of it is worth. */
+  /** The document's currency; the next input is the worth of one unit in the business's currency. */
   @Input() currency = '';
   @Input() currencyRate = 1;
   /**
@@ -134,9 +134,9 @@ export class CurrencyTableFragmentComponent implements OnInit {
 
   data: CurrencyRow[] = [];
   loading = false;
-  /** One rial is a millionth of a dollar: rates need more decimals than amounts. */
+  /** The format has more decimals than that of amounts, for one rial is a millionth of a dollar. */
   protected readonly format = '#,##0.##########';
-  /** A rate that nobody has entered is shown as empty. */
+  /** The value that shows as empty, for a rate that nobody has entered. */
   protected readonly none = -1;
   protected readonly rules: ValidationRule[] = [
     {

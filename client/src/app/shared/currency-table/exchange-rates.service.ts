@@ -6,9 +6,9 @@ import { SessionService } from '@core/session.service';
 import { notifyError } from '@kit/layers/notify';
 import { EMPTY, finalize, map, Observable, take } from 'rxjs';
 
-/** What the popup of exchange rates is opened with; nothing of it for the business's own table. */
+/** The settings of the popup of exchange rates; none of them is needed for the business's own table. */
 export interface CurrencySetting {
-  /** One document's rate instead of a table. */
+  /** Whether it shows one document's rate instead of a table. */
   local: boolean;
   currency: string;
   currencyRate: number;
@@ -24,7 +24,9 @@ export class ExchangeRatesService {
   private readonly session = inject(SessionService);
   private asking = false;
 
-  /** Emits the rate of the document's currency whenever the rates are confirmed, and ends with the popup. */
+  /**
+   * Shows the rates. Emits the rate of the document's currency whenever they are confirmed, and ends with the popup.
+   */
   show(setting: Partial<CurrencySetting>, missing = ''): Observable<number> {
     return new Observable((subscriber) => {
       let remove = () => {};

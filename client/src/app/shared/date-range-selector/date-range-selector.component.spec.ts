@@ -7,7 +7,7 @@ import { DateRangeSelectorComponent } from './date-range-selector.component';
 
 const text = (date: Date) => date.toLocaleDateString('sv');
 
-// From 1 Mehr 1405 to 31 Shahrivar 1406: the halves of two calendar years.
+// The year runs from 1 Mehr 1405 to 31 Shahrivar 1406: the halves of two calendar years.
 it.each([
   ['۱۴۰۵', '2026-09-23', '2027-03-20'],
   ['سه‌ماههٔ اول', '2027-03-21', '2027-06-21'],

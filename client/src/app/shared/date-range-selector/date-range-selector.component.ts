@@ -29,18 +29,18 @@ import { AdaptiveFragmentContainerComponent } from '../popup/adaptive-fragment-c
 })
 export class DateRangeSelectorComponent implements OnInit {
   @Input({ required: true }) financialYear!: FinancialYear;
-  /** By default the whole year. */
+  /** The first and the last day of the period; by default those of the year. */
   @Input() start: Date | null = null;
   @Input() end: Date | null = null;
   @Input({ transform: booleanAttribute }) disable = false;
   @Output() readonly startChange = new EventEmitter<Date>();
   @Output() readonly endChange = new EventEmitter<Date>();
-  /** After both, for pages that read their report anew. */
+  /** Comes after the changes of both days, for pages that read their report anew. */
   @Output() readonly rangeChange = new EventEmitter<void>();
 
-  /** The bounds: no part of them is chosen beyond what the page began with. */
+  /** The bounds of the choice: the period with which the page began. */
   protected bounds!: DateRange;
-  /** What is being chosen in the popup. */
+  /** The period that is being chosen in the popup. */
   protected chosen!: DateRange;
   protected data: HeaderFilterNode[] = [];
   protected showPopup = false;
@@ -77,9 +77,9 @@ export class DateRangeSelectorComponent implements OnInit {
     return from === +this.chosen.start && to === +this.chosen.end;
   }
 
-  /** A day that has been typed is confirmed by Enter, unless there is no such day. */
+  /** Confirms a typed day by Enter, unless there is no such day. */
   protected entered({ target }: Event): void {
-    // In the next turn the box has told whether it took the text for a day.
+    // The check waits for the next turn: by then the box has told whether it took the text for a day.
     setTimeout(() => (target as Element).matches('input:not([aria-invalid=true])') && this.okClicked());
   }
 

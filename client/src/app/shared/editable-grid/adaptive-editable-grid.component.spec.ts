@@ -10,7 +10,7 @@ import { AdaptiveEditableGridComponent } from './adaptive-editable-grid.componen
 import type { EditableColumn } from './editable-column';
 import type { GridEditRequest } from './grid-edit-request';
 
-/** Setting the net amount sets the gross one, and the other way round. */
+/** A row with two amounts: setting the net one sets the gross one, and the other way round. */
 class Line {
   constructor(
     public name: string,
@@ -92,11 +92,11 @@ it('changes the list only as the page and the locks allow', async () => {
   page.answered = false;
   await click('Add');
   await click('Copy', 0);
-  expect(host.querySelectorAll('button[aria-label=Delete]')).toHaveLength(2); // the locked row has none
+  expect(host.querySelectorAll('button[aria-label=Delete]')).toHaveLength(2); // The locked row has no such button.
   expect([names(), page.edits]).toEqual([['a', 'b', ''], 0]);
 
   page.answered = true;
-  page.row = page.data[2]; // the page fills an empty line that is there already
+  page.row = page.data[2]; // The page fills an empty line that is there already.
   await click('Copy', 1);
   expect([names(), page.asked.at(-1), page.edits]).toEqual([['a', 'b', ''], page.data[1], 1]);
   page.row = null;
@@ -118,7 +118,7 @@ it('edits a copy on phones, which takes its place when the form is confirmed', a
   const { page, host, click, settle, names } = await open(true);
   const tap = (place: number) => (host.querySelectorAll<HTMLElement>('[role=listitem]')[place].click(), settle());
   await tap(1);
-  expect([page.tapped, page.asked]).toEqual([page.data[1], []]); // locked
+  expect([page.tapped, page.asked]).toEqual([page.data[1], []]); // The row is locked.
 
   page.row = new Line('copy');
   await tap(0);

@@ -52,7 +52,7 @@ export interface RowCommand<R = any> {
   onClick(event: { row: { data: R } }): void;
 }
 
-/** A truth about a row: a field's path, or a function. */
+/** A condition on a row: a field's path, or a function. */
 type RowTest<R> = string | ((row: R) => unknown) | null | undefined;
 
 const smallestPage = 10;
@@ -98,12 +98,15 @@ export class AdaptiveEditableGridComponent<R extends object = any> implements On
   @Input({ transform: booleanAttribute }) loading = false;
   @Input({ transform: booleanAttribute }) showHeader = true;
   @Input({ transform: booleanAttribute }) allowAdd = true;
-  /** On phones: rows can be edited although none can be added. */
+  /** Whether rows can be edited on phones although none can be added. */
   @Input({ transform: booleanAttribute }) allowEdit = false;
   @Input({ transform: booleanAttribute }) allowDelete = true;
   @Input({ transform: booleanAttribute }) allowCopy = false;
   @Input({ transform: booleanAttribute }) allowSave = true;
-  /** Positions are those on the screen, so pages that allow this turn sorting and filtering off. */
+  /**
+   * Whether rows can be moved. Positions are those on the screen, so pages that allow this turn sorting and filtering
+   * off.
+   */
   @Input({ transform: booleanAttribute }) allowMove = false;
   @Input({ transform: booleanAttribute }) allowDeleteAll = false;
   @Input({ transform: booleanAttribute }) allowExcelExport = false;
@@ -112,31 +115,33 @@ export class AdaptiveEditableGridComponent<R extends object = any> implements On
   @Input({ transform: booleanAttribute }) allowListSearch = true;
   @Input({ transform: booleanAttribute }) showListAddButton = true;
   @Input({ transform: booleanAttribute }) showRowNumber = false;
-  /** Off, all rows stand on one page and scroll, so that typing never meets a page's end. */
+  /**
+   * Whether there are pages. Without them all rows stand together and scroll, so that typing never meets a page's end.
+   */
   @Input({ transform: booleanAttribute }) paging = true;
-  /** "Delete all" then means the selected rows. */
+  /** Whether several rows can be selected: "Delete all" then means those. */
   @Input({ transform: booleanAttribute }) multiSelect = false;
   @Input() validateExpr: RowTest<R>;
-  /** Why a row is not valid, one reason a line. */
+  /** Tells why a row is not valid, one reason a line. */
   @Input() validationErrorExpr: ((row: R) => string) | null | undefined;
-  /** Locked rows can be read and copied, not changed or deleted. */
+  /** Tells whether a row is locked: it can be read and copied, not changed or deleted. */
   @Input() lockedExpr: RowTest<R>;
   @Input() summary: { totalItems: SummaryItem[] } | null = null;
   @Input() stateKey = '';
-  /** The field that identifies a row; else the row object itself does. */
+  /** The field that identifies a row; without it the row object itself does. */
   @Input() gridKey = '';
   @Input() customCommandButton: RowCommand<R> | null = null;
 
   @Output() readonly addRequest = new EventEmitter<GridEditRequest<R>>();
   @Output() readonly copyRequest = new EventEmitter<GridEditRequest<R>>();
-  /** The rows have changed: a value, or their number. */
+  /** Tells that the rows have changed: a value, or their number. */
   @Output() readonly edited = new EventEmitter<void>();
-  /** Positions from 1 on. The page moves the row. */
+  /** Tells the positions, counted from 1, between which the page must move a row. */
   @Output() readonly moved = new EventEmitter<{ from: number; to: number }>();
   @Output() readonly saveClicked = new EventEmitter<R[]>();
   @Output() readonly closeClicked = new EventEmitter<void>();
   @Output() readonly exportToExcel = new EventEmitter<void>();
-  /** The key of the row in which the keyboard is now. */
+  /** Tells the key of the row in which the keyboard is now. */
   @Output() readonly focusedRowCHanged = new EventEmitter<unknown>();
   @Output() readonly itemTap = new EventEmitter<R>();
 
@@ -148,7 +153,7 @@ export class AdaptiveEditableGridComponent<R extends object = any> implements On
   @ContentChild('cellTemplate4') private readonly cellTemplate4?: TemplateRef<unknown>;
   @ContentChild('cellTemplate5') private readonly cellTemplate5?: TemplateRef<unknown>;
 
-  /** The data grid of the desktop, for what a page does to it itself. */
+  /** The data grid of the desktop, for work that a page does on it itself. */
   @ViewChild(GridComponent) readonly grid?: GridComponent<R>;
   /** The list of the phone. */
   @ViewChild(ListComponent) readonly list?: ListComponent<R>;
@@ -171,14 +176,14 @@ export class AdaptiveEditableGridComponent<R extends object = any> implements On
   protected readonly addMenu: MenuItem[] = [{ text: 'Add', icon: 'plus', action: () => this.add() }];
   /** The copy that is being edited in the form. */
   protected currentItemToEdit: R | null = null;
-  /** The place that it will take; -1 for a new row. */
+  /** The place that the copy will take; -1 for a new row. */
   protected currentItemToEditIndex = -1;
 
   constructor() {
     if (this.mobile) return;
     const element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
     const zone = inject(NgZone);
-    // What is typed goes past here: only the keys that mean something are worth a look at the whole page.
+    // Keys are heard outside the zone: only those that mean something here are worth a look at the whole page.
     zone.runOutsideAngular(() =>
       element.addEventListener('keydown', (event) => {
         if (event.key in this.commands) zone.run(() => this.obey(event));
@@ -295,10 +300,10 @@ export class AdaptiveEditableGridComponent<R extends object = any> implements On
     return this.data!.findIndex((other) => (key ? (other as { key?: unknown }).key === key : other === row));
   }
 
-  /** After the page itself has added, moved or changed rows. */
+  /** Shows the rows anew after the page itself has added, moved or changed some. */
   refresh(added?: R): void {
     this.fitPage();
-    // A new row would not pass the filters, and adding would seem to do nothing.
+    // The filters are cleared, for a new row would not pass them, and adding would seem to do nothing.
     if (added && this.grid?.filters.isActive()) this.grid.clearFilters();
     void this.grid?.refresh().then(() => added && this.showRow(added));
     void this.list?.refresh();
@@ -368,7 +373,7 @@ export class AdaptiveEditableGridComponent<R extends object = any> implements On
     };
   }
 
-  /** So few rows need no pager, so they must all be on the page. */
+  /** Puts all rows on one page where they are so few that there is no pager. */
   private fitPage(): void {
     const size = this.grid?.pages?.size ?? smallestPage;
     if ((this.data?.length ?? 0) <= smallestPage && size < smallestPage)
@@ -405,7 +410,7 @@ export class AdaptiveEditableGridComponent<R extends object = any> implements On
     if (move) this.moved.emit(move);
   }
 
-  /** What the grid does with the page's keys. One that nobody listens to here stays with the page. */
+  /** The keys of the page that the grid answers. One that nobody listens to here stays with the page. */
   private readonly commands: Record<string, () => boolean> = {
     F4: () => {
       if (!this.allowAdd || !this.addRequest.observed) return false;
@@ -440,7 +445,7 @@ export class AdaptiveEditableGridComponent<R extends object = any> implements On
     const params = this.ask(this.addRequest, row);
     if (!params) return;
     this.takeOver(row, params);
-    this.takeOver(row, params); // setting one field of a record may change another that was set before it
+    this.takeOver(row, params); // Setting one field of a record may change another that was set before it.
     this.openForm(params, this.data!.indexOf(row));
   }
 

@@ -18,7 +18,10 @@ export function toGridColumn<R>(column: EditableColumn<R>): Column<R> {
   };
 }
 
-/** Whatever operation was chosen: a record has no order, and nobody types its whole name. */
+/**
+ * Searches the fields for a text, whatever operation was chosen: a record has no order, and nobody types its whole
+ * name.
+ */
 function searchIn(fields: string[]): FilterExpression {
   return (value) => anyFilter(fields.map((field) => [field, 'contains', value]));
 }

@@ -12,7 +12,7 @@ import { UnsavedChangesTracker } from '../unsaved-changes/unsaved-changes-tracke
 import type { EditableColumn } from './editable-column';
 import { PlaceDirective } from './place.directive';
 
-/** One row on a page of its own: a field for each column, in the page's own editors. */
+/** The form of one row on a page of its own: a field for each column, in the page's own editors. */
 @Component({
   selector: 'app-row-form',
   imports: [
@@ -77,12 +77,12 @@ export class RowFormComponent implements OnChanges {
   @Input() isNew = false;
   @Input({ required: true }) columns: EditableColumn[] = [];
   @Input({ required: true }) editTemplate: TemplateRef<unknown> | null = null;
-  /** All fields are right. */
+  /** Tells that the row is confirmed and all its fields are right. */
   @Output() readonly confirmed = new EventEmitter<void>();
   @Output() readonly close = new EventEmitter<void>();
 
   @ViewChild(ValidationGroupDirective) private readonly group!: ValidationGroupDirective;
-  /** What can't be changed here stands as text above the fields. */
+  /** The columns that can't be changed here, which stand as text above the fields. */
   protected known: GridColumn[] = [];
   protected fields: { template: string; caption: Message; cellInfo: CellInfo }[] = [];
 
@@ -107,7 +107,7 @@ export class RowFormComponent implements OnChanges {
   }
 }
 
-/** A field of the row as its editor sees it; read anew each time, for one field may change another. */
+/** A field of the row for its editor; it is read anew each time, for one field may change another. */
 class FieldInfo implements CellInfo {
   constructor(
     readonly data: object,

@@ -46,7 +46,7 @@ import { UnsavedChangesTracker } from '../unsaved-changes/unsaved-changes-tracke
 })
 export class NotesComponent implements OnChanges, OnDestroy {
   @Input({ required: true }) business!: Business;
-  /** Names the record: "bank-0012". */
+  /** The key that names the record: "bank-0012". */
   @Input({ required: true }) key = '';
   @Input({ transform: booleanAttribute }) disabled = false;
 

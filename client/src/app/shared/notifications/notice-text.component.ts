@@ -1,7 +1,7 @@
 import { Component, EventEmitter, HostListener, inject, Input, Output } from '@angular/core';
 import { Router } from '@angular/router';
 
-/** A notice's markup, without scripts and forms. Its links to our own pages open within the app. */
+/** Shows a notice's markup, without scripts and forms. Its links to our own pages open within the app. */
 @Component({
   selector: 'app-notice-text',
   template: `<div [innerHTML]="text"></div>`,
@@ -13,14 +13,14 @@ import { Router } from '@angular/router';
 })
 export class NoticeTextComponent {
   @Input({ required: true }) text = '';
-  /** One of our own pages has been opened. */
+  /** Tells that one of our own pages has been opened. */
   @Output() followed = new EventEmitter<void>();
   private readonly router = inject(Router);
 
   @HostListener('click', ['$event'])
   protected follow(event: MouseEvent): void {
     const address = (event.target as Element).closest('a')?.getAttribute('href') ?? '';
-    // Two slashes lead to another host.
+    // An address with two slashes leads to another host.
     if (!/^\/(?!\/)/.test(address)) return;
     event.preventDefault();
     void this.router.navigateByUrl(address);

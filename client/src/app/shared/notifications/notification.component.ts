@@ -6,7 +6,7 @@ import { AdaptiveFragmentContainerComponent } from '../popup/adaptive-fragment-c
 import { NoticeTextComponent } from './notice-text.component';
 
 const storageKey = 'DisabledNotifications';
-/** Between commas, so that 5 isn't found in 15. */
+/** The notice's id stands between commas, so that 5 isn't found in 15. */
 const mark = ({ id }: Notification) => `,${id},`;
 
 /** Shows the server's notices over the app, and remembers on the device which ones the user has done with. */

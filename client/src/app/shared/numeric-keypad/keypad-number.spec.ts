@@ -24,7 +24,7 @@ it.each<
   ['- 5', '5', 5, 0, dollars],
   ['. 0 5', '0.05', 0.05, 0, dollars],
   ['. 5', '5', 5, 0, rials],
-  // What the keys can't reach stays as it was.
+  // Decimals that the keys can't reach stay as they were.
   ['<', '-12', -12, -123, dollars],
   ['- - 5', '123,456,789,012,345', 123456789012345, 123456789012345],
   // What is typed takes the place of what stood there, unless that was changed before.

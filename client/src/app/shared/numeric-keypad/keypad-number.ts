@@ -10,12 +10,12 @@ export class KeypadNumber {
   readonly decimals: number;
   /** Whether the sign can be changed. Amounts of money say by their place on which side they stand. */
   readonly signed: boolean;
-  /** Without zeros in front: "0.5" is held as ".5". */
+  /** The digits without zeros in front: "0.5" is held as ".5". */
   private text = '';
   private negative: boolean;
-  /** No digit stands there, not even a 0. */
+  /** Whether no digit stands there, not even a 0. */
   blank: boolean;
-  /** As in any field, the first figure that is typed takes the place of the one that stood there. */
+  /** Whether the number is selected: as in any field, the first figure that is typed takes its place. */
   selected: boolean;
 
   constructor(value: number | null | undefined, format?: NumberFormat | null, allowNegative = true) {
@@ -23,7 +23,7 @@ export class KeypadNumber {
     this.signed = allowNegative && !(typeof format === 'object' && format?.currency);
     this.negative = !!value && value < 0;
     this.blank = value === null || value === undefined;
-    const plain = { useGrouping: false, maximumFractionDigits: 20 }; // never "1e-7"
+    const plain = { useGrouping: false, maximumFractionDigits: 20 }; // The number must never be written as "1e-7".
     this.selected = !!value;
     if (value) this.set(Math.abs(value).toLocaleString('en-US', plain), Infinity);
   }
@@ -47,7 +47,7 @@ export class KeypadNumber {
     return value && this.negative ? -value : value;
   }
 
-  /** What has been typed, in the signs of the language. */
+  /** The typed number in the signs of the language. */
   get shown(): string {
     const [whole, fraction] = this.text.split('.');
     const figure = translator().formatNumber(Number(whole) * (whole && this.negative ? -1 : 1), '#,##0');

@@ -8,7 +8,7 @@ import type { CellInfo, GridApi, ValidationRule } from '@kit/types';
 import { NumericKeyboardComponent } from './numeric-keyboard.component';
 
 /**
- * A number in a grid's cell, in a row's form or on its own (`[(value)]`): a number box, which on phones is typed on our
+ * A number box for a grid's cell, for a row's form or on its own (`[(value)]`). On phones the number is typed on our
  * keypad.
  */
 @Component({
@@ -46,23 +46,23 @@ import { NumericKeyboardComponent } from './numeric-keyboard.component';
 })
 export class NumericEditableGridCellComponent {
   @Input() cellInfo: CellInfo<any, number | null | undefined> | null = null;
-  /** For a cell of its own, without `cellInfo`. */
+  /** The value of a box on its own, without `cellInfo`. */
   @Input() value: number | null | undefined;
   @Input() format: NumberFormat = '#,##0';
-  /** Names the field in messages. */
+  /** The name of the field in messages. */
   @Input() title: Message = '';
-  /** Beside the range from `min` to `max`. */
+  /** Further rules beside the range from `min` to `max`. */
   @Input() rules: ValidationRule[] = [];
-  /** What an emptied cell holds. Any but 0 is shown as empty. */
+  /** The value of an emptied cell. Any but 0 is shown as empty. */
   @Input() emptyValue = 0;
   @Input() min: number | null = null;
   @Input() max: number | null = null;
-  /** More than this is put right as it is typed, where `max` would mark it. */
+  /** The greatest number that can be typed: a greater one is put right at once, where `max` would mark it. */
   @Input() limit: number | null = null;
   @Input({ transform: booleanAttribute }) allowNegative = true;
   @Input({ transform: booleanAttribute }) readOnly = false;
   @Input() buttons: readonly EditorButton[] = [];
-  /** The buttons work although the number can't be typed. */
+  /** Whether the buttons work although the number can't be typed. */
   @Input({ transform: booleanAttribute }) keepButtons = false;
   @Output() readonly valueChange = new EventEmitter<number>();
 
@@ -84,7 +84,7 @@ export class NumericEditableGridCellComponent {
     return this.emptyValue && value === this.emptyValue ? null : value;
   }
 
-  /** An empty cell counts as 0. */
+  /** The rules of the cell. An empty cell counts as 0 for them. */
   protected get allRules(): ValidationRule[] {
     const { min, max, rules } = this;
     const ignoreEmptyValue = (min ?? 0) <= 0 && (max ?? 0) >= 0;
@@ -102,7 +102,7 @@ export class NumericEditableGridCellComponent {
     this.valueChange.emit(value);
   }
 
-  /** The box's own buttons stay what they are. */
+  /** Opens the keypad, unless one of the box's own buttons was pressed. */
   protected openKeyboard(event: Event): void {
     const field = event.target as Element;
     if (!this.mobile || !field.matches('input')) return;
@@ -116,7 +116,9 @@ export class NumericEditableGridCellComponent {
   }
 }
 
-/** With its label, which in a row's form belongs to a field around the number's own. */
+/**
+ * Scrolls the input above the keypad, with its label, which in a row's form belongs to a field around the number's own.
+ */
 function showAboveKeypad(input: Element): void {
   const keypad = document.querySelector('.lg-layer > .pad');
   if (!keypad || input.getBoundingClientRect().bottom <= keypad.getBoundingClientRect().top) return;

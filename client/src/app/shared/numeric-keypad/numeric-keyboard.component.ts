@@ -19,7 +19,7 @@ type Command = KeypadKey | 'OK';
 
 interface Key {
   command: Command;
-  /** What stands on it, or names its icon. */
+  /** The text on the key, or the name of its icon. */
   text: string;
   icon?: IconName;
 }
@@ -87,9 +87,9 @@ export class NumericKeyboardComponent implements OnChanges, OnDestroy {
   @Input() value: number | null | undefined;
   @Input() format: NumberFormat | null | undefined;
   @Input({ transform: booleanAttribute }) allowNegative = true;
-  /** What it answers while no digit stands there. */
+  /** The answer while no digit stands there. */
   @Input() emptyValue = 0;
-  /** What is being typed: a message key. */
+  /** The name of the number that is being typed: a message key. */
   @Input() title: Message = '';
   @Output() readonly valueChange = new EventEmitter<number>();
 
@@ -106,7 +106,7 @@ export class NumericKeyboardComponent implements OnChanges, OnDestroy {
     ...digits('0', '00', '000'),
   ];
   private timer: ReturnType<typeof setTimeout> | undefined;
-  /** The click that ends a long press is none. */
+  /** Whether a long press has just ended: its click counts as none. */
   private held = false;
 
   ngOnChanges() {
@@ -127,7 +127,7 @@ export class NumericKeyboardComponent implements OnChanges, OnDestroy {
     this.valueChange.emit(this.value);
   }
 
-  /** A key that is held down acts after a second, and then again and again. */
+  /** Repeats a key that is held down: it acts after a second, and then again and again. */
   protected hold(command: Command): void {
     this.release();
     this.held = false;

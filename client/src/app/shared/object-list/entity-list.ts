@@ -15,7 +15,10 @@ import type { DataSource } from '@kit/types';
 import type { Observable } from 'rxjs';
 import type { ObjectListConfig } from './object-list-config';
 
-/** Several are deleted together or not at all, which a refusal that speaks of one of them leaves open. */
+/**
+ * Explains a refused deletion. Several records are deleted together or not at all, which a refusal that speaks of one
+ * of them leaves open.
+ */
 export function deletedTogether(count: number, explain: ErrorHandler): ErrorHandler {
   return (failure) => {
     try {
@@ -26,7 +29,7 @@ export function deletedTogether(count: number, explain: ErrorHandler): ErrorHand
   };
 }
 
-/** What a list asks of records that are written in the course of a year. A `RecordApi` has it. */
+/** The calls that a list needs of records which are written in the course of a year. A `RecordApi` has them. */
 export interface RecordListApi<T> {
   list(business: Business, year: FinancialYear, options: LoadOptions): Promise<Page<T>>;
   delete(business: Business, year: FinancialYear, ids: number[]): HttpRequest<unknown>;
@@ -35,7 +38,7 @@ export interface RecordListApi<T> {
 export interface EntityListOptions<T> extends Omit<ObjectListConfig<T>, 'dataSource' | 'removeFunction'> {
   /** The messages of refused deletions, by the beginning of the server's text. */
   refusals?: Record<string, MessageKey>;
-  /** Narrows the list whatever the user looks for. Read at every load: the page may change it in place. */
+  /** The filter of the list, whatever the user looks for. It is read at every load: the page may change it in place. */
   filter?: Filter;
   /** The order of records that the user's own order leaves equal. */
   sort?: SortItem[];
@@ -55,8 +58,8 @@ export interface EntityList<T> extends ObjectListConfig<T> {
 }
 
 /**
- * The list page of master data or records from its API service: rows, paging and deletion. Called in the page's constructor; an
- * opened page shows lists as they are now, so the selects' caches are emptied.
+ * Makes the list page of master data or records from its API service: rows, paging and deletion. It is called in the
+ * page's constructor. An opened page shows lists as they are now, so the selects' caches are emptied.
  */
 export function entityList<T extends { id: number }>(
   api: MasterDataApi<T> | RecordListApi<T>,
@@ -100,7 +103,7 @@ export function entityList<T extends { id: number }>(
     const explainAll = deletedTogether(ids.length, explain);
     if (!(api instanceof MasterDataApi)) return api.delete(business, financialYear, ids).handleError(explainAll);
     if (api instanceof PagedListApi) return api.deleteList(business, financialYear, ids).handleError(explainAll);
-    // In a short list nobody ticks several.
+    // In a short list records are deleted one at a time: nobody ticks several.
     return api.delete(business, financialYear, ids[0]).handleError(explain);
   };
 
@@ -115,7 +118,7 @@ export function entityList<T extends { id: number }>(
     loading: false,
     lastLoadOptions: {},
     removeFunction,
-    // A short list comes once, and is searched and sorted here.
+    // A short list comes at once, and is searched and sorted here.
     dataSource: paged ? dataSource : heldDataSource(dataSource).source,
   };
   return list;

@@ -1,6 +1,6 @@
 import { notifyWarning } from '@kit/layers/notify';
 
-/** How many ids go into one request. */
+/** The most ids in one request. */
 const maxIds = 2000;
 
 /** The first ids, as many as a list can be narrowed by; the user is told when there are more. */

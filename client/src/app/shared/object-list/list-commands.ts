@@ -13,19 +13,19 @@ export interface RowsCommand<T = any> {
   tone?: ButtonTone;
   /** The right that the command asks for; without one everybody may. */
   permission?: Permission | Permission[];
-  /** A line stands above it in the menu. */
+  /** Whether a line stands above the command in the menu. */
   separator?: boolean;
-  /** It has a button of its own in the header; phones show it unless it needs rows. */
+  /** Whether the command has a button of its own in the header; phones show it unless it needs rows. */
   inHeader?: boolean;
-  /** Without a chosen row the user is told to choose one. */
+  /** Whether the command needs rows: without a chosen one the user is told to choose one. */
   needsRows?: boolean;
-  /** It takes no more rows than this. */
+  /** The most rows that the command takes. */
   most?: number;
   /** The question that is asked first; Yes goes on. */
   question?(rows: T[]): Pick<MessageBoxOptions, 'title' | 'text' | 'textParams'>;
-  /** A call that changes records: the list is busy meanwhile, and is read again after it. */
+  /** Makes a call that changes records: the list is busy meanwhile, and is read again after it. */
   call?(rows: T[]): HttpRequest<unknown>;
-  /** A step that changes no record. `loading` marks the list as busy, for calls of its own. */
+  /** Takes a step that changes no record. `loading` marks the list as busy, for calls of its own. */
   action?(rows: T[], loading: (on: boolean) => void): void;
 }
 

@@ -4,7 +4,7 @@ import { WayBack } from '@core/way-back';
 import type { GridPlace } from '@kit/grid/grid.component';
 import type { ListPlace } from '@kit/list/list.component';
 
-/** How a list was left. */
+/** The state in which a list was left. */
 export interface ListState {
   tab?: number;
   search: string;
@@ -21,7 +21,7 @@ export class ListMemory {
 
   constructor() {
     inject(Router).events.subscribe((event) => {
-      // The page is about to go, and its rows are still on the screen.
+      // At this event the page is about to go, and its rows are still on the screen.
       if (event instanceof GuardsCheckEnd && event.shouldActivate) {
         for (const [key, look] of this.open) this.left.set(key, look());
       }
@@ -34,14 +34,14 @@ export class ListMemory {
     return state as T | undefined;
   }
 
-  /** Remembers a list when its page is left. Answers a function that ends it. */
+  /** Remembers a list when its page is left. Answers a function that ends this. */
   follow(key: string, look: () => unknown): () => void {
     this.open.set(key, look);
     return () => void this.open.delete(key);
   }
 }
 
-/** What a page has chosen above its list, such as a tab of its own, as it was left; it is remembered from now on. */
+/** The choice above a page's list, such as a tab of its own, as it was left; it is remembered from now on. */
 export function chosenBefore<T>(look: () => T): T | undefined {
   const memory = inject(ListMemory);
   const page = inject(ActivatedRoute)

@@ -67,13 +67,13 @@ import { searchByWords } from './word-search';
 })
 export class ObjectListComplexComponent<T extends { id?: unknown } = any> implements OnInit, AfterViewInit {
   @Input({ required: true }) config!: ObjectListConfig<T>;
-  /** The header shows that something is running; the list sets it itself while it deletes. */
+  /** Whether the header shows that something is running; the list sets it itself while it deletes. */
   @Input() loading = false;
   @Output() readonly addClick = new EventEmitter<ListActionEvent<T>>();
   @Output() readonly editClick = new EventEmitter<ListActionEvent<T>>();
-  /** A phone's row was tapped. Its editor opens unless the page has something better to show. */
+  /** Tells of a tap on a phone's row. Its editor opens unless the page has something better to show. */
   @Output() readonly openClick = new EventEmitter<ListActionEvent<T>>();
-  /** The item whose "Commands" entry was chosen. */
+  /** Tells the item whose "Commands" entry was chosen. */
   @Output() readonly commandClick = new EventEmitter<T>();
   @Output() readonly selectionChanged = new EventEmitter<{ selectedRowsData: T[]; selectedRowKeys: unknown[] }>();
   @Output() readonly gridContentReady = new EventEmitter<void>();
@@ -157,7 +157,7 @@ export class ObjectListComplexComponent<T extends { id?: unknown } = any> implem
     return chosen.length || !grid?.focusedRow ? chosen : [grid.focusedRow];
   }
 
-  /** Does what a command says, with the chosen rows. */
+  /** Runs a command with the chosen rows. */
   obey(command: RowsCommand<T>): void {
     const rows = command.needsRows && command.action && !command.question ? this.meant : this.chosen;
     if (command.needsRows && !this.questions.needSelection(rows)) return;
@@ -174,7 +174,7 @@ export class ObjectListComplexComponent<T extends { id?: unknown } = any> implem
   /** Reads the rows again and stays on their page. */
   refresh(): void {
     if (!this.grid) return this.reload();
-    // The button that was pressed has lost the focus while it was out of use.
+    // The grid takes the keyboard again: the button that was pressed has lost the focus while it was out of use.
     this.grid.takesKeyboard = true;
     void this.grid.refresh();
   }
@@ -208,7 +208,7 @@ export class ObjectListComplexComponent<T extends { id?: unknown } = any> implem
     return Array.isArray(this.config.dataSource) ? null : this.config.dataSource;
   }
 
-  /** Without a right named, everybody may. */
+  /** Whether the member has a right; where none is named, everybody may. */
   protected may(right: Permission | Permission[] | undefined): boolean {
     return right === undefined || !!this.businessUser?.hasPermission(right);
   }
@@ -240,7 +240,10 @@ export class ObjectListComplexComponent<T extends { id?: unknown } = any> implem
     if (!event.handled && this.config.detailUrl) this.open(`${this.config.detailUrl}/${found.id}`, event.ctrlKey);
   }
 
-  /** A tap opens a phone's row. On the desktop a click only chooses it; Enter or a second click opens it. */
+  /**
+   * Answers a tap or click on a record. A tap opens a phone's row. On the desktop a click only chooses it; Enter or a
+   * second click opens it.
+   */
   protected tap(record: T, click: Event): void {
     const opens = click instanceof KeyboardEvent ? click.key === 'Enter' : (click as MouseEvent).detail === 2;
     if ((!this.mobile && !opens) || (click.target as Element).closest('a, button')) return;
@@ -253,7 +256,7 @@ export class ObjectListComplexComponent<T extends { id?: unknown } = any> implem
     const rows = record ? [record] : this.chosen;
     const chosen = this.questions.needSelection(rows);
     if (!chosen) return;
-    this.list?.focus(); // it comes back there from the question
+    this.list?.focus(); // The focus comes back there from the question.
     const several = !record && this.config.allowMultiSelect;
     const targets = several ? chosen : chosen.slice(0, 1);
     if (tooMany(targets.length, this.config.mostDeleted)) return;
@@ -274,7 +277,9 @@ export class ObjectListComplexComponent<T extends { id?: unknown } = any> implem
     });
   }
 
-  /** Rows on the device are not read again from anywhere: they leave the page's own list. */
+  /**
+   * Takes deleted rows out of the page's own list, where they lie on the device and are not read again from anywhere.
+   */
   private takeAway(rows: T[]): void {
     const store = this.source?.store() ?? arrayStore(this.config.dataSource as T[]);
     for (const row of rows) this.list?.remove(this.source ? row.id : row);
@@ -298,7 +303,7 @@ export class ObjectListComplexComponent<T extends { id?: unknown } = any> implem
     return [...(listViewShowCommands ? [more] : []), ...(this.mayEdit ? [edit] : []), ...extraListCommands];
   }
 
-  /** Arrow keys lead through the list as soon as it is there. */
+  /** Focuses the list as soon as it is there, so that the arrow keys lead through it. */
   private focusFirst(): void {
     const stop = this.source?.onChange(() => {
       if (this.source?.isLoading()) return;

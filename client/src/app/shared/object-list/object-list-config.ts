@@ -6,7 +6,7 @@ import type { Column, DataSource } from '@kit/types';
 import type { Observable } from 'rxjs';
 import type { RowsCommand } from './list-commands';
 
-/** What the user may sort a phone's list by. */
+/** An order in which the user may sort a phone's list. */
 export interface SortColumn {
   dataField: string;
   caption: Message;
@@ -18,14 +18,14 @@ export interface ListTab extends Tab {
   filter?: Filter;
 }
 
-/** Lets a page take over what the list would do by itself: it sets `handled`. */
+/** An action of the user on a list. A page that sets `handled` takes over what the list would do by itself. */
 export class ListActionEvent<T = any> {
   handled = false;
 
   constructor(
-    /** The record concerned; none for a new one. */
+    /** The record concerned; null for a new one. */
     readonly params: T | null = null,
-    /** Ctrl was held: the page opens in a new window. */
+    /** Whether Ctrl was held: then the page opens in a new window. */
     readonly ctrlKey = false,
   ) {}
 }
@@ -36,20 +36,20 @@ export interface ObjectListConfig<T = any> {
   dataSource: DataSource<T> | T[];
   /** The columns of the desktop's grid; not needed where the list stands there too. */
   gridColumns?: Column<T>[];
-  /** Fields that the search box of a phone's list looks into. */
+  /** The fields in which the search box of a phone's list looks. */
   listSearchColumns?: string[];
   sortColumns?: SortColumn[];
-  /** The layout that the user gives the grid, or the sort of a list, is kept on the device under this name. */
+  /** The name under which the device keeps the layout that the user gives the grid, or the sort of a list. */
   stateKey?: string;
-  /** Deletes on the server: the id of one record, or without an id all of `records`. */
+  /** Deletes on the server the record with the id, or without an id all of `records`. */
   removeFunction?: (id: number | null, records: T | T[]) => Observable<unknown>;
-  /** No more rows than this are deleted at once. */
+  /** The most rows that are deleted at once. */
   mostDeleted?: number;
   commands?: RowsCommand<T>[];
   tabs?: ListTab[];
   /** The tab that is open; the list keeps it. */
   tab?: ListTab;
-  /** A call of the page is running. The list sets it for its commands, and a popup of the page may. */
+  /** Whether a call of the page is running. The list sets it for its commands, and a popup of the page may. */
   loading?: boolean;
   /** The right to add records; without one everybody may. */
   addPermission?: Permission | Permission[];
@@ -57,7 +57,7 @@ export interface ObjectListConfig<T = any> {
   deletePermission?: Permission | Permission[];
   /** The page on which a record is edited. */
   detailUrl?: string;
-  /** These four commands are shown unless they are switched off. */
+  /** The next four commands are shown unless they are switched off. */
   showAdd?: boolean;
   showEdit?: boolean;
   showDelete?: boolean;
@@ -66,9 +66,9 @@ export interface ObjectListConfig<T = any> {
   allowMultiSelect?: boolean;
   listViewShowCommands?: boolean;
   extraListCommands?: ListCommand<T>[];
-  /** False: the whole list comes at once, and the grid pages, sorts and filters it. */
+  /** Whether the server pages, sorts and filters. If not, the whole list comes at once, and the grid does it. */
   serverSide?: boolean;
-  /** A list stands in place of the grid on the desktop too. */
+  /** Whether a list stands in place of the grid on the desktop too. */
   alwaysShowList?: boolean;
   disableSort?: boolean;
   disableFilter?: boolean;

@@ -4,7 +4,7 @@ import { OrderSheetComponent } from '@kit/grid/order-sheet.component';
 import type { DataSource } from '@kit/types';
 import type { SortColumn } from './object-list-config';
 
-/** Lets the user choose the order of a list. Choosing a column again turns it round. */
+/** A button by which the user chooses the order of a list. Choosing a column again turns it round. */
 @Component({
   selector: 'app-sort-button',
   imports: [ButtonComponent, OrderSheetComponent],
@@ -23,15 +23,15 @@ import type { SortColumn } from './object-list-config';
 export class SortButtonComponent implements OnInit {
   @Input({ required: true }) columns: SortColumn[] = [];
   @Input({ required: true }) source: DataSource<any> | null = null;
-  /** The choice is kept on the device under this name, if there is one. */
+  /** The name under which the device keeps the choice, if there is one. */
   @Input() stateKey = '';
-  /** The source has its new order: the host loads it again. */
+  /** Tells that the source has its new order: the host loads it again. */
   @Output() readonly sorted = new EventEmitter<void>();
 
   protected sortColumn: SortColumn | null = null;
   protected popupVisible = false;
 
-  /** Before the list's first load, so that it comes once, already sorted. */
+  /** The order is set before the list's first load, so that it comes once, already sorted. */
   ngOnInit(): void {
     const kept = this.kept();
     const column = this.columns.find(({ dataField }) => dataField === kept?.dataField);
@@ -61,7 +61,7 @@ export class SortButtonComponent implements OnInit {
     try {
       return this.stateKey ? JSON.parse(localStorage.getItem(`${this.stateKey}-list-sort`) ?? 'null') : null;
     } catch {
-      return null; // what else may lie there is no order
+      return null; // Other content under that name is no order.
     }
   }
 }

@@ -4,7 +4,7 @@ import type { DataSource } from '@kit/types';
 
 /**
  * Lets a search for "reza ali" find "Ali Reza": the main field must hold each word, in any order. Answers a function
- * that ends it.
+ * that ends this.
  */
 export function searchByWords<T>(source: DataSource<T>, field: string): () => void {
   return source.store().beforeLoad((options: LoadOptions) => {

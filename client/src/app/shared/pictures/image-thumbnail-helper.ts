@@ -1,8 +1,11 @@
-/** "zoom" fills the box and cuts what overflows, "center" fits inside, "resize" does so without enlarging. */
+/**
+ * The ways to fit a picture into a box: "zoom" fills it and cuts what overflows, "center" fits inside, "resize" does so
+ * without enlarging.
+ */
 export type ThumbnailMode = 'zoom' | 'center' | 'resize';
 
 export interface Thumbnail {
-  /** A JPEG as a data address. */
+  /** The picture as a JPEG in a data address. */
   url: string;
   width: number;
   height: number;
@@ -15,7 +18,7 @@ interface Size {
 
 const pictureFile = /^data:image\/(jpeg|gif|bmp|png);base64,/;
 
-/** Where the picture is drawn, so that it lies in the middle of the box. */
+/** The place and size at which the picture is drawn, so that it lies in the middle of the box. */
 export function placePicture(box: Size, picture: Size, mode: ThumbnailMode) {
   const scales = [box.width / picture.width, box.height / picture.height];
   const scale = {
@@ -27,9 +30,9 @@ export function placePicture(box: Size, picture: Size, mode: ThumbnailMode) {
   return { x: (box.width - width) / 2, y: (box.height - height) / 2, width, height };
 }
 
-/** Pictures leave the device small and in one format, whatever a camera or file holds. */
+/** Makes pictures small and gives them one format before they leave the device, whatever a camera or file holds. */
 export class ImageThumbnailHelper {
-  /** Null for what is no picture that can be drawn. */
+  /** Makes the small picture; null for a file that is no picture or can't be drawn. */
   static async getThumbnail(
     dataUrl: string,
     width: number,
@@ -42,7 +45,7 @@ export class ImageThumbnailHelper {
     try {
       await picture.decode();
     } catch {
-      return null; // named like a picture, but damaged
+      return null; // The file is named like a picture, but damaged.
     }
     const canvas = Object.assign(document.createElement('canvas'), { width, height });
     const context = canvas.getContext('2d')!;

@@ -66,21 +66,21 @@ import { ImageThumbnailHelper, type ThumbnailMode } from './image-thumbnail-help
   `,
 })
 export class PictureBoxComponent {
-  /** The address of what is shown: the record's picture, or that of its kind while it has none. */
+  /** The address of the picture that is shown: the record's own, or that of its kind while it has none. */
   @Input({ required: true }) picture = '';
   @Output() readonly pictureChange = new EventEmitter<string>();
-  /** Tells screen readers whose picture it is. */
+  /** The name of the picture for screen readers: whose it is. */
   @Input() title: Message = 'Image';
   @Input() selectText: Message = 'Select';
-  /** Width and height of the picture that is handed over. */
+  /** The width and height of the picture that is handed over. */
   @Input() size = 200;
-  /** How a file is fitted in; what the camera takes always fills the square. */
+  /** The way in which a file is fitted in; a picture of the camera always fills the square. */
   @Input() mode: ThumbnailMode = 'zoom';
   @Input({ transform: booleanAttribute }) readOnly = false;
   @Input({ transform: booleanAttribute }) disabled = false;
   protected readonly group = inject(ValidationGroupDirective, { optional: true });
 
-  /** An address at which there is no picture: the box stays empty. */
+  /** An address at which there is no picture: for it the box stays empty. */
   protected missing = '';
   protected working = false;
   protected readonly phoneShell = environment.phoneShell;

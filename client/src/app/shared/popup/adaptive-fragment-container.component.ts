@@ -44,9 +44,9 @@ export class AdaptiveFragmentContainerComponent implements AfterViewInit {
   @Input() height: Length = '80%';
   @Input() maxWidth: Length = '';
   @Input() maxHeight: Length = '';
-  /** Names a popup whose content has no heading: a message key. */
+  /** The name of a popup whose content has no heading: a message key. */
   @Input() label: Message = '';
-  /** What the template gets as its implicit value. */
+  /** The value that the template gets as its implicit one. */
   @Input() data: unknown;
   /** The content, for containers made in code; others hold it as `<ng-template #template>`. */
   @Input() template: TemplateRef<unknown> | null = null;
@@ -62,11 +62,11 @@ export class AdaptiveFragmentContainerComponent implements AfterViewInit {
   }
 
   ngAfterViewInit(): void {
-    // In the next turn: the host may change by this event what it has just drawn.
+    // The event comes in the next turn: the host may change by it what it has just drawn.
     if (this.mobile) queueMicrotask(() => this.shown.emit());
   }
 
-  /** After the content has changed its size. */
+  /** Places the popup anew after its content has changed its size. */
   repaint(): void {
     this.popup?.repaint();
   }

@@ -13,7 +13,7 @@ export interface FragmentOptions {
 export class Fragments {
   private readonly app = inject(ApplicationRef);
 
-  /** The answer closes it; `closed` is called whichever way it has gone. */
+  /** Opens a container. The answer closes it; `closed` is called whichever way it has gone. */
   openContainer(template: TemplateRef<unknown>, options: FragmentOptions = {}, closed = () => {}): () => void {
     const container = createComponent(AdaptiveFragmentContainerComponent, { environmentInjector: this.app.injector });
     for (const [name, value] of Object.entries({ template, ...options })) container.setInput(name, value);

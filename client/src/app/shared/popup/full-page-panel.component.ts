@@ -24,7 +24,7 @@ import { LayerDirective } from '@kit/layers/layer.directive';
   `,
 })
 export class FullPagePanelComponent {
-  /** Only for what must stand above everything opened later, as the keypad does. */
+  /** The height in the stack of layers, only for what must stand above everything opened later, as the keypad does. */
   @Input() ZIndex: number | string = 'var(--lg-z-layer)';
   /** Content that is built after the panel: the back button then reaches its header first, as in a popup. */
   @Input() template: TemplateRef<unknown> | null = null;

@@ -4,8 +4,8 @@ import { UiHelperService } from '@core/ui-helper.service';
 import { ButtonComponent } from '@kit/buttons/button.component';
 
 /**
- * The bar of a popup that the app header itself opens: title, the way back, and the buttons inside it. All others take
- * the app header.
+ * The bar of a popup that the app header itself opens: title, the way back, and the buttons inside it. All other popups
+ * have an app header.
  */
 @Component({
   selector: 'app-popup-header',

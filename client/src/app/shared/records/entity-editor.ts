@@ -19,10 +19,12 @@ export interface EntityConfig<T> {
   listUrl: string;
   /** The record's type in its history and among attached files. */
   type: HistoryType;
-  /** Its notes lie under this and its code: "bank-". Without it the record takes neither notes nor files. */
+  /**
+   * The prefix of the record's notes, before its code: "bank-". Without it the record takes neither notes nor files.
+   */
   notePrefix?: string;
   savePermission: Permission;
-  /** What the user is told after a save. */
+  /** The message after a save. */
   saved: Message;
   /** Makes a new record; it is given the one that was shown before. */
   create(previous: T | undefined): T;
@@ -30,14 +32,16 @@ export interface EntityConfig<T> {
   save?(record: T): HttpRequest<T>;
   /** The tour that explains the editor in a new business. */
   tour?: Tour;
-  /** What the record is called, where newcomers are asked after a save whether they have another one. */
+  /** The name of such a record, where newcomers are asked after a save whether they have another one. */
   another?: string;
 }
 
 /** The base of editors of master data: each is a page, and stands in the popups of selects. */
 @Directive()
 export abstract class EntityEditor<T extends { id: number; code?: string }> extends RecordEditor<T> {
-  /** It stands over another page, edits one record, and tells its host by `saved` and `close`. */
+  /**
+   * Whether the editor stands over another page: then it edits one record, and tells its host by `saved` and `close`.
+   */
   @Input({ transform: booleanAttribute }) popup = false;
   /** The id of the record that a popup edits; 0 for a new one. */
   @Input() recordId = 0;
@@ -114,7 +118,7 @@ export abstract class EntityEditor<T extends { id: number; code?: string }> exte
     if (!tour) return;
     const intro = new IntroService(this.sessionService, this.uiHelperService, this.destroyRef);
     this.isNewcomer = !this.popup && !!another && intro.isFirstTime(tour.id);
-    // The last step is about the button for the next record.
+    // A popup leaves out the last step, which is about the button for the next record.
     intro.start(this.popup ? { ...tour, steps: tour.steps.slice(0, -1) } : tour);
   }
 

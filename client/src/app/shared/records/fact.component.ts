@@ -1,7 +1,7 @@
 import { Component, Input } from '@angular/core';
 import { LocalDigitsPipe, TranslatePipe } from '@core/localization/pipes';
 
-/** Something that a view says of its record: a label over plain text. Without a value it takes no room. */
+/** A fact that a view tells of its record: a label over plain text. Without a value it takes no room. */
 @Component({
   selector: 'app-fact',
   host: { '[hidden]': '!value' },

@@ -16,7 +16,7 @@ import { filter, merge, type Observable, Subject, take } from 'rxjs';
 import { Gallery } from '../attachments/gallery';
 import { registeredViews, type View, type ViewName } from './views';
 
-/** Which lines the transactions view shows. */
+/** The choice of lines that the transactions view shows. */
 export interface TransactionsScope {
   start: Date;
   end: Date;
@@ -40,7 +40,7 @@ export class ItemsViewService {
   /** A second click while a view's code is on its way opens no second one. */
   private readonly opening = new Set<ViewName>();
 
-  /** `highlight` is the id of the line that gets the focus. */
+  /** Shows a journal document; `highlight` is the id of the line that gets the focus. */
   showDocument(documentId: number, highlight = 0): void {
     void this.open('document', { documentId, highlight });
   }
@@ -56,7 +56,7 @@ export class ItemsViewService {
         return this.showTransfer(source.id);
       case 'installment':
         return this.showInstallmentAgreement(source.id, false);
-      // What follows has no view, only a page.
+      // The records that follow have no view, only a page.
       case 'salary':
         return this.openPage(`${PageUrl.Salary}?id=${source.id}`);
       case 'stockTaking':
@@ -74,7 +74,7 @@ export class ItemsViewService {
     void this.open('documentAggregation', { documentId, highlight });
   }
 
-  /** The lines of an account in a period, with their running balance. */
+  /** Shows the lines of an account in a period, with their running balance. */
   showTransactions(
     businessUser: BusinessUser,
     financialYear: FinancialYear,
@@ -118,7 +118,10 @@ export class ItemsViewService {
     void this.open('transfer', { transferId });
   }
 
-  /** Instalments can be received in it: a screen that shows them reads again when it is `closed`. */
+  /**
+   * Shows an agreement. Instalments can be received in its view: a screen that shows them reads again when it is
+   * `closed`.
+   */
   showInstallmentAgreement(agreementId: number, allowAction: boolean, closed?: () => void): void {
     void this.open('installmentAgreement', { agreementId, allowAction }, closed);
   }
@@ -136,7 +139,7 @@ export class ItemsViewService {
     void this.gallery.show(...files);
   }
 
-  /** A view belongs to the page from which it was opened, and goes with it. */
+  /** Opens a view. It belongs to the page from which it was opened, and goes with it. */
   private async open<V extends View>(name: ViewName, inputs: object, closed = () => {}): Promise<V | null> {
     const load = registeredViews.get(name);
     if (!load) throw new Error(`No area has registered the view "${name}"`);
@@ -151,7 +154,7 @@ export class ItemsViewService {
     const leaving = this.router.events.pipe(filter((event) => event instanceof GuardsCheckEnd && event.shouldActivate));
     merge(view.instance.closeClick, leaving)
       .pipe(take(1))
-      // In the next turn: a view may give up while it is first drawn.
+      // The view is closed in the next turn, for it may give up while it is first drawn.
       .subscribe(() => queueMicrotask(() => (view.destroy(), closed())));
     this.app.attachView(view.hostView);
     return view.instance as V;

@@ -45,7 +45,7 @@ export interface RecordEditorConfig<T> extends RecordConfig<T> {
   /** Makes a new record of a stored one, for "?action=copy". Its id is 0 already. */
   copy?(record: T): void;
   save(record: T): HttpRequest<T>;
-  /** What the user is told after a save. */
+  /** The message after a save. */
   saved: Message;
 }
 
@@ -58,7 +58,7 @@ export abstract class RecordEditor<T extends EditedRecord>
   extends RecordScreen<T, RecordEditorConfig<T>>
   implements OnInit
 {
-  /** Selects read their records anew. Switch it off over a screen whose selects are in use. */
+  /** Whether selects read their records anew. Switch it off over a screen whose selects are in use. */
   @Input() resetCache = true;
   @Output() readonly close = new EventEmitter<void>();
   /** Tells of a save, with the record as the server has stored it. */
@@ -75,9 +75,9 @@ export abstract class RecordEditor<T extends EditedRecord>
   private readonly exchangeRates = inject(ExchangeRatesService);
 
   protected readonly query = this.route.queryParamMap;
-  /** The hand-over in the address: "copy" and the like. It speaks of the first record only. */
+  /** The "action" in the address: "copy" and the like. It speaks of the first record only. */
   protected action = this.query.get('action') ?? '';
-  /** The id in the address; 0 for a new record. */
+  /** The record's id in the address; 0 for a new record. */
   protected readonly routeId = Number(this.route.paramMap.get('id')) || 0;
   automaticCode = true;
   /** The number that "Automatic" brings back; null in a new record. */
@@ -98,7 +98,9 @@ export abstract class RecordEditor<T extends EditedRecord>
   /** Builds what the screen shows of `record`: after loading, copying and New. */
   protected initUI(): void {}
 
-  /** What is edited in place of the record's own members until `prepare` writes it there, such as its rows. */
+  /**
+   * The object that is edited in place of the record's own members until `prepare` writes it there, such as its rows.
+   */
   protected edited(): object {
     return {};
   }
@@ -108,7 +110,7 @@ export abstract class RecordEditor<T extends EditedRecord>
     return true;
   }
 
-  /** What a screen does after a save; `record` is now the server's answer. */
+  /** Runs after a save; `record` is now the server's answer. */
   protected afterSave(): void {}
 
   /** The ways to save, where the user has to choose; each calls `save` or `submit`. */
@@ -120,7 +122,7 @@ export abstract class RecordEditor<T extends EditedRecord>
     return this.id === 0;
   }
 
-  /** The record to begin with; null for a new one. A failure closes the editor. */
+  /** Gives the record to begin with; null for a new one. A failure closes the editor. */
   protected first(): Observable<T | null> {
     if (this.routeId) {
       if (this.may(this.config.viewPermission)) return this.config.load(this.routeId);
@@ -177,7 +179,10 @@ export abstract class RecordEditor<T extends EditedRecord>
     });
   }
 
-  /** A page that is loaded again must not bring back the record that it was opened with. */
+  /**
+   * Takes the record's data out of the address: a page that is loaded again must not bring back the record that it was
+   * opened with.
+   */
   private forgetAddress(): void {
     const address = this.location.path();
     const page = address.replace(/\?.*/, '').replace(new RegExp(`/${this.routeId}$`), '');
@@ -205,7 +210,7 @@ export abstract class RecordEditor<T extends EditedRecord>
     this.tracker.resetSnapshot({ toJSON: () => ({ ...this.record, ...this.edited() }) });
   }
 
-  /** A default that comes late is no change of the user's, and must not hide one either. */
+  /** Sets a default that comes late. It is no change of the user's, and must not hide one either. */
   protected preset(change: () => void): void {
     const changed = this.tracker.hasChangedDiscardTime();
     change();
@@ -216,13 +221,16 @@ export abstract class RecordEditor<T extends EditedRecord>
     return this.tracker.hasChanged();
   }
 
-  /** A printout shows what is stored. With unsaved changes it asks first: the paper would differ from the screen. */
+  /**
+   * Goes on to a printout, which shows what is stored. With unsaved changes it asks first: the paper would differ from
+   * the screen.
+   */
   protected override beforeFile(goOn: () => void): void {
     if (!this.tracker.hasChangedDiscardTime()) return goOn();
     this.messageBox.show({ title: 'Warning', text: 'Print-Stored-Are-You-Sure', type: 2, onYes: goOn });
   }
 
-  /** Pages are asked about by the guard; an editor in a popup asks itself. */
+  /** Leaves the editor. The guard asks about the changes on a page; an editor in a popup asks itself. */
   back(): void {
     if (this.config.listUrl) this.leave();
     else this.tracker.requestLeave(() => this.leave());
@@ -265,7 +273,9 @@ export abstract class RecordEditor<T extends EditedRecord>
     this.submit((record) => this.config.save(record));
   }
 
-  /** Whatever an editor asks the server for would be at odds with what is typed meanwhile. */
+  /**
+   * Sends a request of the editor. The form is locked meanwhile, for the answer would be at odds with what is typed.
+   */
   protected override run<A>(request: Observable<A>, done?: (answer: A) => void): void {
     super.run(this.tracker.follow(request), done);
   }
@@ -286,7 +296,7 @@ export abstract class RecordEditor<T extends EditedRecord>
     });
   }
 
-  /** The rows that are sent, for `prepare`. A refusal then names the row where it stands on the screen. */
+  /** Answers the rows that are sent, for `prepare`. A refusal then names the row where it stands on the screen. */
   protected rowsToSend<R>(rows: R[], isEmpty: (row: R) => boolean): R[] {
     this.sentRows = rows.flatMap((row, place) => (isEmpty(row) ? [] : [place + 1]));
     return this.sentRows.map((row) => rows[row - 1]);

@@ -103,9 +103,9 @@ export type FrameTemplates = Partial<Record<'body' | 'buttons' | 'more', Templat
 })
 export class RecordFrameComponent implements OnInit {
   @Input({ required: true }) screen!: RecordScreen<any, any>;
-  /** It stands over a page, which keeps the browser's title. */
+  /** Whether the frame stands over a page, which keeps the browser's title. */
   @Input({ transform: booleanAttribute }) popup = false;
-  /** For a frame inside another component, which hands on the templates that it was given. */
+  /** The templates of a frame inside another component, which hands on those that it was given. */
   @Input() templates: FrameTemplates = this;
   @ContentChild('body') readonly body?: TemplateRef<unknown>;
   @ContentChild('buttons') readonly buttons?: TemplateRef<unknown>;
@@ -120,12 +120,12 @@ export class RecordFrameComponent implements OnInit {
     this.group.readOnly = this.screen.readOnly;
   }
 
-  /** Typing begins in the field marked `lgFirst`. */
+  /** Begins the typing in the field marked `lgFirst`. */
   focusFirst(): void {
     this.element.querySelector<HTMLElement>('[lgFirst] input')?.focus();
   }
 
-  /** On a page to read, the keyboard begins at the command marked `lgFirst`; where that isn't offered, at the title. */
+  /** Focuses the command marked `lgFirst`, on a page to read; where that isn't offered, the title. */
   focusCommand(): void {
     const command = this.element.querySelector<HTMLElement>('[lgFirst] button');
     (command ?? this.element.querySelector('h1'))?.focus({ preventScroll: true });
@@ -145,7 +145,7 @@ export class RecordFrameComponent implements OnInit {
     return this.element.querySelector('[data-command=Save]')!;
   }
 
-  /** One object for the header, however often the screen makes a new one. */
+  /** Gives the header the same object, however often the screen makes a new one. */
   protected steady(currency: CurrencySetting | null): CurrencySetting {
     return Object.assign(this.currency, currency);
   }

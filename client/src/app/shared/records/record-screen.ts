@@ -19,12 +19,12 @@ export interface RecordFile {
   name: string;
 }
 
-/** What a record's view and its editor say alike. */
+/** The part of the description that a record's view and its editor have in common. */
 export interface RecordConfig<T> {
   title: Message;
-  /** Its type in the history, where it has one. */
+  /** The record's type in the history, where it has one. */
   historyType?: HistoryType;
-  /** Its type among attached files. */
+  /** The record's type among attached files. */
   archiveType: string;
   /** The record's notes lie under this prefix and its id: "document-". */
   notePrefix: string;
@@ -32,10 +32,13 @@ export interface RecordConfig<T> {
   savePermission?: Permissions;
   /** The right to print. Without one there is neither Print nor PDF. */
   printPermission?: Permissions;
-  /** Prints at once. Without it `printPopupVisible` and `printTarget` are set, for the screen's popup of options. */
+  /**
+   * Prints at once. Without this function `printPopupVisible` and `printTarget` are set, for the screen's popup of
+   * options.
+   */
   print?(record: T): RecordFile;
   excel?(record: T): RecordFile;
-  /** What the header's currency table shows; null while there is none to show. */
+  /** The settings for the header's currency table; null while there is none to show. */
   currency?(record: T): CurrencySetting | null;
 }
 
@@ -53,17 +56,19 @@ export abstract class RecordScreen<T extends { id: number }, C extends RecordCon
   protected readonly router = inject(Router);
   protected readonly destroyRef = inject(DestroyRef);
 
-  /** The record on the screen; not there while `initializing`. */
+  /** The record on the screen; it isn't there while `initializing`. */
   record!: T;
   initializing = true;
   loading = false;
-  /** The user has folded the record's fields away: hide them with `[hidden]`, so that they are still checked. */
+  /**
+   * Whether the user has folded the record's fields away: hide them with `[hidden]`, so that they are still checked.
+   */
   collapsed = false;
   printTarget: 'print' | 'pdf' = 'print';
   printPopupVisible = false;
   private described?: C;
 
-  /** Says what the screen shows and may do. It is asked once, when the inputs are there. */
+  /** Describes the screen and what it may do. It is asked once, when the inputs are there. */
   protected abstract describe(): C;
   abstract back(): void;
 
@@ -75,7 +80,7 @@ export abstract class RecordScreen<T extends { id: number }, C extends RecordCon
     return this.config.title;
   }
 
-  /** 0 while the record is new or not there yet. */
+  /** The record's id; 0 while the record is new or not there yet. */
   get id(): number {
     return this.record?.id ?? 0;
   }
@@ -88,7 +93,10 @@ export abstract class RecordScreen<T extends { id: number }, C extends RecordCon
     return false;
   }
 
-  /** Who may only save has a stored record before them too, but the server tells them no more of it. */
+  /**
+   * Whether the member may view the record. Who may only save has a stored record before them too, but the server tells
+   * them no more of it.
+   */
   private get isViewable(): boolean {
     return this.id > 0 && this.may(this.config.viewPermission);
   }
@@ -97,7 +105,7 @@ export abstract class RecordScreen<T extends { id: number }, C extends RecordCon
     return !this.mobile && this.isViewable && !!this.config.historyType;
   }
 
-  /** Its notes and files. */
+  /** Whether the header shows the record's notes and files. */
   get showAttached(): boolean {
     return this.isViewable;
   }
@@ -155,7 +163,7 @@ export abstract class RecordScreen<T extends { id: number }, C extends RecordCon
     return false;
   }
 
-  /** What F4 does in place of "New", while lines can be added. The same function each time. */
+  /** The function of F4 in place of "New", while lines can be added. It is the same function each time. */
   get addLine(): (() => void) | null {
     return null;
   }
@@ -167,10 +175,13 @@ export abstract class RecordScreen<T extends { id: number }, C extends RecordCon
   deleteClick(): void {}
   newClick(): void {}
   saveClick(): void {}
-  /** The exchange rates were confirmed, with this one for the record's currency; all of them, or that of one currency. */
+  /**
+   * Is called when the exchange rates were confirmed, with the one for the record's currency; all of them, or that of
+   * one currency.
+   */
   rateChanged(_rate: number, _currency?: string): void {}
 
-  /** Phones don't print: they get the file. */
+  /** Prints the record, or gives its PDF. Phones don't print: they get the file. */
   print(pdf: boolean): void {
     this.beforeFile(() => {
       this.printTarget = pdf || this.mobile ? 'pdf' : 'print';
@@ -192,7 +203,9 @@ export abstract class RecordScreen<T extends { id: number }, C extends RecordCon
     deliver(request, { target, name, loading: (on) => (this.loading = on) });
   }
 
-  /** A call during which the screen is `loading`. A failure has been told, so only answers count. */
+  /**
+   * Sends a request during which the screen is `loading`. The user has been told of a failure, so only answers count.
+   */
   protected run<A>(request: Observable<A>, done?: (answer: A) => void): void {
     runRequest(request.pipe(takeUntilDestroyed(this.destroyRef)), (on) => (this.loading = on), done);
   }

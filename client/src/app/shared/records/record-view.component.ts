@@ -24,7 +24,7 @@ import type { RecordView } from './record-view';
 export class RecordViewComponent {
   @Input({ required: true }) view!: RecordView<any>;
   @Input() maxWidth: Length = 1300;
-  /** "auto" for a view without a grid. */
+  /** The height of the popup; "auto" for a view without a grid. */
   @Input() height: Length = '80%';
   @ContentChild('body') readonly body?: TemplateRef<unknown>;
   @ContentChild('buttons') readonly buttons?: TemplateRef<unknown>;

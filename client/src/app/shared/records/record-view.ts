@@ -8,9 +8,9 @@ import type { View } from './views';
 export interface RecordViewConfig<T> extends RecordConfig<T> {
   id: number;
   load(id: number): Observable<T>;
-  /** The editor's page, which holders of `savePermission` are offered. */
+  /** The address of the editor's page, which is offered to holders of `savePermission`. */
   editUrl?: string;
-  /** The editor opens in a new window and the view stays; phones have no such thing. */
+  /** Whether the editor opens in a new window and the view stays; phones have no such thing. */
   editInNewWindow?: boolean;
 }
 
@@ -24,7 +24,7 @@ export abstract class RecordView<T extends { id: number }>
 
   ngOnInit(): void {
     const { id, viewPermission } = this.config;
-    // Without a word, whoever clicked on a number would see nothing happen.
+    // The member is told, or whoever clicked on a number would see nothing happen.
     if (!this.may(viewPermission)) notifyWarning('Unauthorized-Access');
     if (!id || !this.may(viewPermission)) return this.back();
     this.config

@@ -2,7 +2,9 @@ import { Component, Input, type OnInit } from '@angular/core';
 import { type FieldOptions, type Fields, labelOf } from '@common/records/fields';
 import { TextBoxComponent } from '@kit/editors/text-box.component';
 
-/** The boxes of those texts that a record's description puts into one group; they stand among the fields around them. */
+/**
+ * Shows boxes for those texts that a record's description puts into one group; they stand among the fields around them.
+ */
 @Component({
   selector: 'app-text-boxes',
   imports: [TextBoxComponent],

@@ -15,13 +15,16 @@ export const viewNames = [
 export type ViewName = (typeof viewNames)[number];
 
 export interface View {
-  /** The view asks to be closed. */
+  /** Tells that the view wants to be closed. */
   closeClick: EventEmitter<void>;
 }
 
 export const registeredViews: ReadonlyMap<ViewName, () => Promise<Type<View>>> = new Map();
 
-/** Called in an area's routes file, so that every screen can open the view and none carries its code. */
+/**
+ * Registers a view. Areas call it in their routes files, so that every screen can open the view and none carries its
+ * code.
+ */
 export function registerView(name: ViewName, load: () => Promise<Type<View>>): void {
   (registeredViews as Map<ViewName, unknown>).set(name, load);
 }

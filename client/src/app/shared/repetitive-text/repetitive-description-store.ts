@@ -8,7 +8,7 @@ const key = 'Repetitive-Description' as const;
 export class RepetitiveDescriptionStore {
   readonly key = key;
   readonly list: string[] = [];
-  /** Until the list has come nothing is changed: the whole of it is written back, for everybody. */
+  /** Whether the list has come. Until then nothing is changed: the whole of it is written back, for everybody. */
   loaded = false;
   loading = false;
 
@@ -17,7 +17,7 @@ export class RepetitiveDescriptionStore {
     private readonly business: Business,
   ) {}
 
-  /** The session's own, made at its first use. */
+  /** The store of the session, made at its first use. */
   static of(session: SessionService, settingService: SettingService, business: Business): RepetitiveDescriptionStore {
     return (session.getCache()[key] ??= new RepetitiveDescriptionStore(settingService, business));
   }

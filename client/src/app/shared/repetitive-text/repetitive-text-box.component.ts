@@ -116,12 +116,12 @@ export class RepetitiveTextBoxComponent implements OnInit, OnDestroy {
   @Input({ transform: booleanAttribute }) readOnly = false;
   @Input() validator: ValidationSettings = {};
   @Input({ required: true }) businessUser!: BusinessUser;
-  /** Taken as all selects take it; the descriptions are the business's, whatever the year. */
+  /** The year is taken as all selects take it, but the descriptions are the business's, whatever the year. */
   @Input() financialYear: FinancialYear | null = null;
   /** The cell that the box edits; a picked description is written into it. */
   @Input() gridCellInfo: CellInfo | null = null;
   @Output() readonly valueChange = new EventEmitter<string>();
-  /** Typing has ended with another text; a picked description doesn't raise it. */
+  /** Tells that typing has ended with another text; a picked description doesn't raise it. */
   // eslint-disable-next-line @angular-eslint/no-output-on-prefix -- the name that hosts know
   @Output() readonly onChange = new EventEmitter<string>();
 
@@ -158,7 +158,7 @@ export class RepetitiveTextBoxComponent implements OnInit, OnDestroy {
     this.close = this.fragments.openContainer(this.popup, { width: 400 });
   }
 
-  /** The keyboard returns to the box, and goes on from there: in a grid its cell stays open. */
+  /** Takes a description. The keyboard returns to the box, and goes on from there: in a grid its cell stays open. */
   protected pick(text: string): void {
     this.change(text);
     this.gridCellInfo?.setValue(text);

@@ -30,12 +30,12 @@ import { FullPagePanelComponent } from '../popup/full-page-panel.component';
 import { TextSearchComponent } from '../text-search/text-search.component';
 import { requiredSelect } from './required-select';
 
-/** What the editor of a new item, in its popup, tells the select. */
+/** The way in which the editor of a new item, in its popup, speaks to the select. */
 export interface FragmentController<T> {
-  /** What was typed into the select before: most likely the new item's name. */
+  /** The text that was typed into the select before: most likely the new item's name. */
   readonly name: string;
   close(): void;
-  /** The record that has just been saved. */
+  /** Takes the record that has just been saved. */
   newItem(record: T): void;
 }
 
@@ -134,29 +134,29 @@ export class BasicSelectComponent<T extends object = any> implements OnChanges, 
   @Input() label: Message = '';
   /** The title of the full-page list on phones. */
   @Input() title: Message = 'Select';
-  /** The entity's name in the message about a missing value, where no label names it. */
+  /** The name of the entity in the message about a missing value, where no label names it. */
   @Input() objectTitle: Message = 'Select';
   @Input() dataSource: DataSource<T> | null = null;
   @Input() calcDisplayValue: (record: T) => string = () => '';
   @Input({ transform: booleanAttribute }) required = false;
   @Input() searchFields: string[] = [];
-  /** The name, in which each word of the search is looked for. */
+  /** The name field, in which each word of the search is looked for. */
   @Input() mainSearchField = '';
   @Input({ transform: booleanAttribute }) showNewButton = false;
   @Input({ transform: booleanAttribute }) showClearButton = false;
   @Input({ transform: booleanAttribute }) readOnly = false;
   @Input({ transform: booleanAttribute }) disabled = false;
-  /** Pixels that the list is wide at least. */
+  /** The least width of the list in pixels. */
   @Input() dropDownWidth = 300;
   @Input() value: T | null = null;
   /** The cell that the select edits: its value shows, and what is picked is written into it. */
   @Input() gridCellInfo: CellInfo | null = null;
   @Output() readonly valueChange = new EventEmitter<T | null>();
 
-  /** Templates handed on by a component around the select, or standing inside it. */
+  /** The templates, handed on by a component around the select, or standing inside it. */
   @Input() itemTemplate: TemplateRef<unknown> | null = null;
   @Input() fragmentTemplate: TemplateRef<unknown> | null = null;
-  /** What must be asked before the editor of a new record opens. */
+  /** Asks what must be known before the editor of a new record opens; then calls `goOn`. */
   @Input() beforeNew = (goOn: () => void) => goOn();
   @ContentChild('itemTemplate') private readonly ownItemTemplate?: TemplateRef<unknown>;
   @ContentChild('fragmentTemplate') private readonly ownFragmentTemplate?: TemplateRef<unknown>;
@@ -176,7 +176,7 @@ export class BasicSelectComponent<T extends object = any> implements OnChanges, 
       click: (click) => this.newItemClick(click && this.textBefore),
     },
   ];
-  /** What was typed when the mouse went down: its click closes the list, and with it goes the text. */
+  /** The text when the mouse went down: its click closes the list, and with it goes the text. */
   protected textBefore = '';
   private readonly fragments = inject(Fragments);
   private readonly field = inject(FieldComponent, { optional: true });
@@ -187,7 +187,7 @@ export class BasicSelectComponent<T extends object = any> implements OnChanges, 
 
   ngOnChanges(changes: SimpleChanges): void {
     if (changes['required'] || changes['objectTitle'] || changes['label']) {
-      // As the form calls it: a customer, not a contact.
+      // The message names the record as the form does: a customer, not a contact.
       this.rules = requiredSelect(this.required, this.label || this.field?.label || this.objectTitle);
     }
     if (changes['dataSource'] || changes['mainSearchField']) {
@@ -234,7 +234,7 @@ export class BasicSelectComponent<T extends object = any> implements OnChanges, 
   newItemAdded(record: T): void {
     const store = this.dataSource?.store();
     if (store && isArrayStore(store)) (store as ArrayStore<T>).push([{ type: 'insert', data: record }]);
-    // The keyboard goes on from the select, not from the button that has opened the editor.
+    // The editor is closed first, so that the keyboard goes on from the select, not from the button that has opened it.
     this.closeEditor();
     this.focus();
     this.choose(record);
@@ -257,7 +257,7 @@ export class BasicSelectComponent<T extends object = any> implements OnChanges, 
     void this.gridCellInfo?.component?.saveEditData();
   }
 
-  /** Beside the columns that hold the whole text, the main one may hold its words in any order. */
+  /** Searches the main column by words, which may stand in any order, beside the columns that hold the whole text. */
   private searchWords(options: LoadOptions): void {
     const words = Utils.createMainSearchFilter(this.mainSearchField, this.searchText(), null);
     if (!words || (!options.filter?.length && !options.searchValue)) return;

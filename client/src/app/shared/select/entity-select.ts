@@ -30,8 +30,8 @@ import { EntitySelectComponent } from './entity-select.component';
 /** The description of an entity's select. */
 export interface EntitySelectConfig<T> {
   /**
-   * A constant of `SelectDataSourceBuilder`: selects with the same key share what they have loaded. A function is asked
-   * whenever an input changes, and another answer brings another list; null, none.
+   * The key of the list, a constant of `SelectDataSourceBuilder`: selects with the same key share what they have
+   * loaded. A function is asked whenever an input changes, and another answer brings another list; null, none.
    */
   cacheKey: string | (() => string | null);
   title: Message;
@@ -41,28 +41,28 @@ export interface EntitySelectConfig<T> {
   /** The right that the button for a new record needs, where the select can make one. */
   savePermission?: Permission;
   display: (record: T) => string;
-  /** Few records come all at once, many by pages: one of the two. */
+  /** Loads the records: all at once where they are few, or with the other function by pages. */
   load?: (business: Business, year: FinancialYear) => HttpRequest<T[]>;
   loadPage?: (business: Business, year: FinancialYear, options: LoadOptions) => Promise<Page<T>>;
-  /** One record by its id, where they come by pages. */
+  /** Loads one record by its id, where they come by pages. */
   get?: (business: Business, year: FinancialYear, id: number) => HttpRequest<T>;
-  /** 30 where records come by pages. */
+  /** The number of records on a page; 30 unless told, where they come by pages. */
   pageSize?: number;
-  /** Holds beside the select's own `filter`, where records come by pages. */
+  /** A filter that holds beside the select's own, where records come by pages. */
   filter?: Filter;
-  /** Unless the select is given another. */
+  /** The order of the records, unless the select is given another. */
   sort?: SortItem[];
   /** The order in which the server gives what a search has found. */
   searchSort?: SortItem[];
   /** Entries that this select alone offers behind the records, where those come all at once. */
   ownEntries?: () => T[];
-  /** Another `filter` empties the select: what was chosen may not pass it. */
+  /** Whether another `filter` empties the select: what was chosen may not pass it. */
   clearOnFilter?: boolean;
-  /** Pixels that the list is wide at least. */
+  /** The least width of the list in pixels. */
   dropDownWidth?: number;
 }
 
-/** What every entity select takes and tells; each adds its configuration and its templates. */
+/** The base of entity selects, with all that they take and tell; each adds its configuration and its templates. */
 @Directive()
 export abstract class EntitySelect<T extends object> implements OnInit, OnChanges {
   @Input({ required: true }) businessUser!: BusinessUser;
@@ -73,13 +73,15 @@ export abstract class EntitySelect<T extends object> implements OnInit, OnChange
   @Input({ transform: booleanAttribute }) showClearButton = false;
   @Input({ transform: booleanAttribute }) readOnly = false;
   @Input({ transform: booleanAttribute }) disabled = false;
-  /** Only these records are offered. Where they come by pages, the first select of a kind decides for all. */
+  /**
+   * The filter for the records that are offered. Where they come by pages, the first select of a kind decides for all.
+   */
   @Input() filter: Filter | null = null;
   @Input() sort: SortItem[] | null = null;
   @Input() gridCellInfo: CellInfo | null = null;
   @Input() value: T | null = null;
   @Output() readonly valueChange = new EventEmitter<T | null>();
-  /** With all records, where they are few enough to lie on the device: a host may choose one to begin with. Told once. */
+  /** Tells all records once, where they are few enough to lie on the device: a host may choose one to begin with. */
   @Output() readonly dataLoaded = new EventEmitter<T[] | undefined>();
 
   abstract readonly config: EntitySelectConfig<T>;
@@ -110,7 +112,7 @@ export abstract class EntitySelect<T extends object> implements OnInit, OnChange
   }
 
   /** The text of a record, in the digits of the language. */
-  /** Whatever must be asked first: `goOn` opens the editor of a new record. */
+  /** Asks what must be known first; `goOn` opens the editor of a new record. */
   readonly beforeNew = (goOn: () => void): void => goOn();
 
   readonly display = (record: T | null): string =>
@@ -128,7 +130,7 @@ export abstract class EntitySelect<T extends object> implements OnInit, OnChange
   /** Empties the select when one of the inputs that shape its list changes, unless a value comes along with it. */
   protected emptyOnChange(changes: SimpleChanges, ...inputs: string[]): void {
     const changed = inputs.some((input) => changes[input] && !changes[input].firstChange);
-    // In the next turn: the host has just drawn its value.
+    // The select is emptied in the next turn: the host has just drawn its value.
     if (changed && !changes['value']) queueMicrotask(() => this.pick(null));
   }
 
@@ -177,7 +179,7 @@ export abstract class EntitySelect<T extends object> implements OnInit, OnChange
     let rows = isArrayStore(store) ? store.rows : undefined;
     const own = this.config.ownEntries?.() ?? [];
     if (rows && own.length) {
-      // A list of its own, for the cached one is every select's.
+      // The entries go into a list of its own, for the cached one is every select's.
       rows = [...rows, ...own];
       source = SelectDataSourceBuilder.createArrayDataSource(rows, { searchColumns: this.config.searchFields });
     }

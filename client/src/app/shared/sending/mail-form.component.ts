@@ -6,12 +6,12 @@ import { ValidationGroupDirective } from '@kit/validation/validation-group';
 
 export interface Mail {
   email: string;
-  /** The name by which it greets. */
+  /** The name in the greeting. */
   contact: string;
   subject: string;
 }
 
-/** To whom a link is mailed. It edits `mail` in place, and tells `send` when that is right. */
+/** The form for mailing a link. It edits `mail` in place, and tells `send` when that is right. */
 @Component({
   selector: 'app-mail-form',
   imports: [ButtonComponent, TextBoxComponent, ValidationGroupDirective],

@@ -10,7 +10,7 @@ export interface Sms {
   phone: string;
 }
 
-/** One text message to one number. It edits `sms` in place, and tells `send` when that is right. */
+/** The form for one text message to one number. It edits `sms` in place, and tells `send` when that is right. */
 @Component({
   selector: 'app-sms-form',
   imports: [ButtonComponent, TextAreaComponent, TextBoxComponent, ValidationGroupDirective],

@@ -1,7 +1,7 @@
 import { booleanAttribute, Component, DestroyRef, EventEmitter, inject, Input, Output } from '@angular/core';
 import { TextBoxComponent } from '@kit/editors/text-box.component';
 
-/** The search box above a list: it speaks when the user pauses. */
+/** The search box above a list: it tells the text when the user pauses. */
 @Component({
   selector: 'app-text-search',
   imports: [TextBoxComponent],
@@ -19,7 +19,7 @@ import { TextBoxComponent } from '@kit/editors/text-box.component';
   `,
 })
 export class TextSearchComponent {
-  /** Milliseconds; 0 where the whole list is on the device. */
+  /** The length of that pause in milliseconds; 0 where the whole list is on the device. */
   @Input() debounceTime = 800;
   @Input({ transform: booleanAttribute }) disabled = false;
   @Input() value = '';

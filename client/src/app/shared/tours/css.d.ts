@@ -1,4 +1,4 @@
-/** Styles read as text. */
+/** The build hands over these styles as text. */
 declare module '*.css' {
   const styles: string;
   export default styles;

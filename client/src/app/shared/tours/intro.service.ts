@@ -23,11 +23,11 @@ type Topic = (typeof topics)[number];
 type TourText = string | [key: string, ...args: string[]];
 
 export interface TourStep {
-  /** Looked up when the step is shown. */
+  /** The element's selector, or a function that finds it when the step is shown. */
   element: string | (() => Element | null | undefined);
   title: TourText;
   intro: TourText;
-  /** Beside the element rather than where there is room: before it, in the direction of reading. */
+  /** Whether the text stands before the element, in the direction of reading, rather than where there is room. */
   beside?: boolean;
   /** Brings the element to the screen. */
   before?: () => void;
@@ -36,11 +36,13 @@ export interface TourStep {
 export interface Tour {
   id: Topic;
   steps: TourStep[];
-  /** Shows what was there before the steps brought their elements. */
+  /** Shows again what was there before the steps brought their elements. */
   after?: () => void;
 }
 
-/** Kept on the device: a tour is shown once for each business that was created here. */
+/**
+ * The name under which the device keeps that a tour is due: each is shown once for each business that was created here.
+ */
 const markOf = (topic: Topic, { key }: Pick<Business, 'key'>) => `show-intro-${topic}-${key.slice(0, 5)}`;
 
 const translate = (text: TourText) => {
@@ -50,11 +52,11 @@ const translate = (text: TourText) => {
 
 /** Explains a new business's first pages, one element after the other. Whoever shows a tour makes a service of his own. */
 export class IntroService {
-  /** The last step was confirmed. */
+  /** Tells that the last step was confirmed. */
   readonly onComplete = new Subject<void>();
-  /** The user has ended the tour before. */
+  /** Tells that the user has ended the tour before. */
   readonly onSkip = new Subject<void>();
-  /** Either of the two. */
+  /** Tells that the tour has ended, either way. */
   readonly onExit = new Subject<void>();
   private readonly business: Business;
 
@@ -106,7 +108,7 @@ export class IntroService {
           title: translate(title),
           description: translate(intro),
           ...(beside && { side }),
-          // The next step's element isn't drawn yet, so this one would pass for the last.
+          // The button says "Next": the next step's element isn't drawn yet, so this step would pass for the last.
           ...(steps[place + 1]?.before && { doneBtnText: translate('Next') }),
         },
       })),
@@ -115,7 +117,7 @@ export class IntroService {
       onDestroyed: (_element, _step, { reason }) => {
         removeEventListener('keydown', keepEscape, true);
         after?.();
-        // The button that ended it still has the focus, and is about to go.
+        // The focus returns to its place, for the button that ended the tour is about to go.
         afterPaint(() => place?.focus());
         (reason === 'done' ? this.onComplete : this.onSkip).next();
         this.onExit.next();

@@ -1,5 +1,5 @@
 import base from 'driver.js/dist/driver.css';
 import look from './tour.css';
 
-// Few people ever see a tour: its styles come with the first one.
+// The styles come with the first tour, for few people ever see one.
 document.head.append(Object.assign(document.createElement('style'), { textContent: base + look }));

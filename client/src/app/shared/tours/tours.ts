@@ -1,17 +1,19 @@
 import { isReachable } from '@core/closable-window';
 import type { Tour, TourStep } from './intro.service';
 
-/** Points at an element by its id; its text has the key of the title and "-M" behind it. */
+/** A step that points at an element by its id; its text has the key of the title and "-M" behind it. */
 const at = (id: string, key: string): TourStep => ({ element: `#${id}`, title: key, intro: `${key}-M` });
 
-/** The same for texts that name the kind of record. */
+/** A step whose texts name the kind of record. */
 const about = (kind: string, id: string, key: string, ...more: string[]): TourStep => ({
   element: `#${id}`,
   title: [key, kind],
   intro: [`${key}-M`, kind, ...more],
 });
 
-/** An editor may stand in a popup: the header of the page beneath is not its own. */
+/**
+ * Finds a button in the last header: an editor may stand in a popup, and the header of the page beneath is not its own.
+ */
 const headerButton = (icon: string) => () =>
   [...document.querySelectorAll(`app-app-header [data-mat-icon-name="${icon}"]`)]
     .map((drawing) => drawing.closest('button')!)
@@ -38,7 +40,7 @@ export const buildContact = (): Tour => ({
   ],
 });
 
-/** The editor's tabs hold some of the elements: `openTab` shows one by its place. */
+/** The tour of the product's editor. Its tabs hold some of the elements: `openTab` shows one by its place. */
 export const buildProduct = (openTab: (tab: number) => void): Tour => ({
   id: 'product',
   after: () => openTab(0),
@@ -89,7 +91,7 @@ export const buildBank = () => money('bank', 'Bank', 'I-B-Info');
 export const buildCash = () => money('cash', 'Cash', 'I-CS-Info');
 export const buildPettyCash = () => money('petty-cash', 'PettyCash', 'I-PC-Info');
 
-/** The first row of the grid is there already, empty or not. */
+/** The tour of the shareholders. The first row of the grid is there already, empty or not. */
 export const buildShareholders = (): Tour => ({
   id: 'shareholder',
   steps: [
@@ -120,7 +122,7 @@ export const buildOpeningBalance = (): Tour => {
   };
 };
 
-/** Where the guide for a new business is found again. */
+/** The tour that shows where the guide for a new business is found again. */
 export const buildCloseWizard = (openHelp: () => void): Tour => ({
   id: 'close-wizard',
   steps: [

@@ -96,7 +96,7 @@ export class TutorialPlayerComponent {
   private readonly sanitizer = inject(DomSanitizer);
   private before = this.place;
 
-  /** One of the installation's settings, as its page hands it over. */
+  /** The address can be trusted: it is one of the installation's settings, as its page hands it over. */
   @Input() set videoUrl(address: string) {
     this.address = this.sanitizer.bypassSecurityTrustResourceUrl(address);
   }
@@ -106,7 +106,7 @@ export class TutorialPlayerComponent {
     const [left, top] = [this.place.left - start.clientX, this.place.top - start.clientY];
     const { offsetWidth } = this.box.nativeElement;
     const move = ({ clientX, clientY }: PointerEvent) => {
-      // Its title stays where a hand can reach it.
+      // The window's title stays where a hand can reach it.
       this.place = {
         left: Math.max(80 - offsetWidth, Math.min(left + clientX, innerWidth - 80)),
         top: Math.max(0, Math.min(top + clientY, innerHeight - 40)),

@@ -1,7 +1,7 @@
 import { ApplicationRef, type ComponentRef, createComponent, inject, Injectable } from '@angular/core';
 import { TutorialPlayerComponent } from './tutorial-player.component';
 
-/** Holds the one film that is playing. It goes on when its page is left. */
+/** Keeps the one film that is playing. It goes on when its page is left. */
 @Injectable({ providedIn: 'root' })
 export class TutorialPlayer {
   private readonly app = inject(ApplicationRef);

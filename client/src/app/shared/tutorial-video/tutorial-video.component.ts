@@ -16,7 +16,7 @@ import { TutorialPlayer } from './tutorial-player.service';
       </span>
     </button>
   `,
-  // A key that stands in a template would show as a hint.
+  // The element gets no title, for a key that stands in a template would show as a hint.
   host: { '[attr.title]': 'null' },
   styles: `
     button {
@@ -57,10 +57,10 @@ import { TutorialPlayer } from './tutorial-player.service';
   `,
 })
 export class TutorialVideoComponent {
-  /** The page of the video host that plays the film. */
+  /** The address of the video host's page that plays the film. */
   @Input() videoUrl = '';
   @Input() title: Message = '';
-  /** Minutes and seconds: "4:56". */
+  /** The length in minutes and seconds: "4:56". */
   @Input() length = '';
   private readonly player = inject(TutorialPlayer);
 

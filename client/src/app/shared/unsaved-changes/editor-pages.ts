@@ -2,7 +2,10 @@ import type { Route } from '@angular/router';
 import type { Permission } from '@common/permission';
 import { page } from '@core/page';
 
-/** The two addresses of an editor. A stored record's stands before that of a new one, whose rights the navigation goes by. */
+/**
+ * The routes of an editor's two addresses. A stored record's stands before that of a new one, whose rights the
+ * navigation goes by.
+ */
 export function editorPages(
   path: string,
   rights: { view: Permission[] | null; save: Permission[] },

@@ -3,10 +3,10 @@ import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { PopupComponent } from '@kit/layers/popup.component';
 import { UnsavedChangesTracker } from './unsaved-changes-tracker';
 
-/** A popup in whose host something is typed: `leave` comes in place of `close`, once the user gives that up. */
+/** Watches a popup in whose host something is typed: `leave` comes in place of `close`, once the user gives that up. */
 @Directive({ selector: 'lg-popup[appTypedWork]' })
 export class TypedPopupDirective implements OnInit {
-  /** What the popup edits in place. */
+  /** The object that the popup edits in place. */
   @Input({ required: true }) appTypedWork: unknown;
   @Output() readonly leave = new EventEmitter<void>();
   private readonly tracker = new UnsavedChangesTracker();

@@ -7,12 +7,12 @@ import { fromEvent, merge, Observable, of } from 'rxjs';
 import { createSnapShot } from './snapshot';
 import { askToLeave } from './unsaved-changes.guard';
 
-/** The header asks on every refresh of the screen; the answer is good for so long. */
+/** The milliseconds for which an answer is good: the header asks on every refresh of the screen. */
 const quickTime = 5000;
 
 /**
- * Knows what is edited on a page or in a popup. That hands over what it edits after loading, saving and starting anew;
- * whether it has changed since is asked by the header, before a new record, and before leaving.
+ * Knows what is edited on a page or in a popup, which hands over its work after loading, saving and starting anew. The
+ * header asks whether that has changed since, and so do the questions before a new record and before leaving.
  */
 export class UnsavedChangesTracker {
   protected readonly messageBox = inject(MessageBoxService);
@@ -24,7 +24,8 @@ export class UnsavedChangesTracker {
 
   constructor() {
     inject(DestroyRef).onDestroy(watchWork(this));
-    // Who leaves a field, or saves while typing, sees at once whether it is saved. `takeTyped` sends events that don't bubble.
+    // The answer is forgotten when a field is left or changed, so that the header shows at once whether it is saved.
+    // `takeTyped` sends events that don't bubble.
     merge(fromEvent(document, 'focusout'), fromEvent(document, 'change', { capture: true }))
       .pipe(takeUntilDestroyed())
       .subscribe(() => (this.lastCall = -quickTime));
@@ -36,7 +37,7 @@ export class UnsavedChangesTracker {
     this.lastCall = -quickTime;
   }
 
-  /** One of several things that are saved each by itself has been saved. */
+  /** Takes over one of several things that are saved each by itself, after its save. */
   renewSnapshot(instance: unknown): void {
     this.snapshots[this.instances.indexOf(instance)] = createSnapShot(instance);
     this.lastCall = -quickTime;
@@ -46,17 +47,18 @@ export class UnsavedChangesTracker {
     return this.snapshots[this.instances.indexOf(instance)] !== createSnapShot(instance);
   }
 
-  /** Every save of edited work is sent through here. */
+  /** Follows a save; every save of edited work goes through here. */
   follow<T>(save: Observable<T>): Observable<T> {
     return followSave(save);
   }
 
-  /** The quick check: up to five seconds old. */
+  /** Whether anything has changed. The answer is quick, and up to five seconds old. */
   hasChanged(): boolean {
     // This clock stands still during one refresh of the screen, which must get one answer however often it asks.
     const now = Number(document.timeline?.currentTime ?? performance.now());
     if (now - this.lastCall < quickTime) {
-      // What a scan or a picture has changed shows too, though nobody touches anything.
+      // The screen is refreshed after a while: what a scan or a picture has changed shows too, though nobody touches
+      // anything.
       if (now > this.lastCall) this.nextLook ??= setTimeout(() => (this.nextLook = undefined), quickTime);
       return this.lastValue;
     }
@@ -84,7 +86,7 @@ export class UnsavedChangesTracker {
     });
   }
 
-  /** For popups, which are left without their page: closes at once, or when the user gives up what is typed there. */
+  /** Leaves a popup, which goes without its page: closes at once, or when the user gives up what is typed there. */
   requestLeave(close: () => void): void {
     if (!this.hasChangedDiscardTime()) return close();
     askToLeave(this.messageBox).subscribe((leave) => leave && close());

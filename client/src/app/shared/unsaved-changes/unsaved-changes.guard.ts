@@ -6,7 +6,7 @@ import { Layers } from '@kit/layers/layers';
 import { MessageBoxService } from '@kit/layers/message-box.service';
 import { Observable, of, switchMap } from 'rxjs';
 
-/** Answers once whether typed work may be given up. */
+/** Asks whether typed work may be given up, and answers once. */
 export function askToLeave(messageBox: MessageBoxService): Observable<boolean> {
   return new Observable((asked) => {
     let leave = false;
@@ -24,8 +24,8 @@ export function askToLeave(messageBox: MessageBoxService): Observable<boolean> {
 }
 
 /**
- * A step back in the browser's history first closes what lies on top. A page is left when nothing on it, or over it, is
- * unsaved, or when the user says so.
+ * Asks before a page is left. A step back in the browser's history first closes what lies on top. A page is left when
+ * nothing on it, or over it, is unsaved, or when the user says so.
  */
 export const leaveGuard: CanDeactivateFn<unknown> = () => {
   const messageBox = inject(MessageBoxService);
@@ -33,7 +33,7 @@ export const leaveGuard: CanDeactivateFn<unknown> = () => {
   return settled().pipe(switchMap(() => (hasUnsavedWork() ? askToLeave(messageBox) : of(true))));
 };
 
-/** The same pages, none of which is left without `leaveGuard`. */
+/** Adds `leaveGuard` to pages, so that none of them is left without it. */
 export function askingPages(routes: Routes): Routes {
   return routes.map((route) => ({
     ...route,

@@ -57,7 +57,7 @@ it('answers the header from a check of the last seconds, and whoever leaves afre
   const ask = vi.spyOn(TestBed.inject(MessageBoxService), 'show');
   for (const [answer, leaves] of [
     [(box: MessageBoxOptions) => box.onYes!(), true],
-    [() => {}, false], // No, or Escape
+    [() => {}, false], // These are "No" and Escape.
   ] as const) {
     ask.mockImplementation((box) => (answer(box), box.onClose!()));
     expect(leave()).toEqual([leaves]);
