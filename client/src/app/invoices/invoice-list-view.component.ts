@@ -110,9 +110,9 @@ export class InvoiceListViewComponent {
   @Input() business: Business | null = null;
   @Input() businessUser: BusinessUser | null = null;
   @Input() financialYear: FinancialYear | null = null;
-  /** Without what remains and when it is due. */
+  /** Whether the row leaves out what remains and when it is due. */
   @Input({ transform: booleanAttribute }) compact = false;
-  /** A warehouse keeper sees the amounts by a right of its own. */
+  /** Whether the amounts need a right of their own, as they do for a warehouse keeper. */
   @Input({ transform: booleanAttribute }) applyWarehousePolicy = false;
 
   protected get wastage(): boolean {

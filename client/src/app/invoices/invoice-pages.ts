@@ -6,7 +6,7 @@ const pages = (editUrl: string, listUrl: string, viewUrl: string, historyType: H
   ...{ editUrl, listUrl, viewUrl, historyType },
 });
 
-/** The pages of each type of invoice, and what their history is called. */
+/** The pages of each type of invoice, and the name of its history. */
 export const invoicePages = {
   [InvoiceType.Sales]: pages(PageUrl.Sales, PageUrl.SalesList, PageUrl.SalesView, 'Sales-Invoice'),
   [InvoiceType.Bill]: pages(PageUrl.Bill, PageUrl.BillList, PageUrl.BillView, 'Bill-Invoice'),

@@ -7,7 +7,7 @@ import { EntitySelect, type EntitySelectConfig } from '@shared/select/entity-sel
 import { EntitySelectComponent } from '@shared/select/entity-select.component';
 import { InvoiceListViewComponent } from './invoice-list-view.component';
 
-/** Picks an invoice of one type. */
+/** A select for an invoice of one type. */
 @Component({
   selector: 'app-invoice-select',
   imports: [EntitySelectComponent, InvoiceListViewComponent],
@@ -28,7 +28,7 @@ import { InvoiceListViewComponent } from './invoice-list-view.component';
   `,
 })
 export class InvoiceSelectComponent extends EntitySelect<Invoice> {
-  /** Another type empties the select, and the host hears of it. */
+  /** The type of invoice. Another one empties the select, and the host hears of it. */
   @Input({ required: true }) invoiceType!: InvoiceType;
   @Input({ transform: booleanAttribute }) applyWarehousePolicy = false;
 

@@ -19,7 +19,7 @@ const paid: Mark = { ...received, text: 'Paid' };
 const returned: Mark = { icon: 'reply', text: 'Returned', tone: 'purple' };
 const sent: Mark = { icon: 'send', text: 'Sent', tone: 'ink-2' };
 
-/** How far an invoice has come: an icon and a word for each state that it is in. */
+/** Shows how far an invoice has come, by an icon and a word for each state that it is in. */
 @Component({
   selector: 'app-invoice-status',
   imports: [MatIcon, TranslatePipe],
@@ -51,7 +51,10 @@ const sent: Mark = { icon: 'send', text: 'Sent', tone: 'ink-2' };
 export class InvoiceStatusComponent {
   @Input({ required: true }) invoice!: Invoice;
   @Input({ required: true }) type!: InvoiceType;
-  /** For a grid's cell: only the last state has its word, and "sent" has a column of its own. */
+  /**
+   * Whether the status stands in a grid's cell: there only the last state has its word, and "sent" has a column of its
+   * own.
+   */
   @Input({ transform: booleanAttribute }) compact = false;
 
   protected get marks(): Mark[] {

@@ -8,7 +8,7 @@ import { InvoiceLines } from './lines/invoice-lines';
 
 export const business = new Business({ currency: 'IRR' });
 
-/** By the box of twelve, taxed at 10 % when sold and at 5 % when bought. */
+/** Tea is sold by the box of twelve, and taxed at 10 % when sold and at 5 % when bought. */
 export const tea = new Product({
   ...{
     id: 1,

@@ -2,7 +2,7 @@ import { Component, Input } from '@angular/core';
 import { LocalCurrencyPipe, LocalNumberPipe, TranslatePipe } from '@core/localization/pipes';
 import type { DiscountItem } from '@core/models/discount-item';
 
-/** What a rule gives: "10%", an amount, or "10% up to" an amount. */
+/** Shows the discount of a rule: "10%", an amount, or "10% up to" an amount. */
 @Component({
   selector: 'app-discount-amount',
   imports: [LocalCurrencyPipe, LocalNumberPipe, TranslatePipe],
@@ -34,6 +34,6 @@ import type { DiscountItem } from '@core/models/discount-item';
 })
 export class DiscountAmountComponent {
   @Input({ required: true }) item!: DiscountItem;
-  /** The business's. */
+  /** The currency of the business. */
   @Input({ required: true }) currency!: string;
 }

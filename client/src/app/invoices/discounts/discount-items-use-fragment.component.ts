@@ -16,7 +16,7 @@ import { AdaptiveFragmentContainerComponent } from '@shared/popup/adaptive-fragm
 import { DiscountAmountComponent } from './discount-amount.component';
 import { proposedRules, withRule } from './discount-rules';
 
-/** The rules that an invoice may take, with a choice proposed. Each opening asks the server anew. */
+/** Offers the rules that an invoice may take, with a choice proposed. Each opening asks the server anew. */
 @Component({
   selector: 'app-discount-items-use-fragment',
   imports: [
@@ -89,9 +89,9 @@ export class DiscountItemsUseFragmentComponent implements OnInit {
   @Input({ required: true }) invoiceItems!: { product: Product | null }[];
   @Input({ required: true }) businessUser!: BusinessUser;
   @Input({ required: true }) financialYear!: FinancialYear;
-  /** On OK, in the order in which they were offered. */
+  /** Tells the choice on OK, in the order in which the rules were offered. */
   @Output() readonly selectedItemsChange = new EventEmitter<DiscountItem[]>();
-  /** After OK, and on the way back. */
+  /** Comes after OK, and on the way back. */
   @Output() readonly closeClick = new EventEmitter<void>();
 
   protected readonly titles = discountTitles;

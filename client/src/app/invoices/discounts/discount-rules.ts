@@ -8,7 +8,7 @@ import type { InvoiceLines } from '../lines/invoice-lines';
 
 const { Contact, ContactCategory, AllContacts, Product: OneProduct, ProductCategory, AllProducts } = DiscountItemType;
 
-/** What is ticked at first: a rule for the contact before any for products, the narrower before the wider. */
+/** The rules that are ticked at first: one for the contact before any for products, the narrower before the wider. */
 export function proposedRules(offered: DiscountItem[]): DiscountItem[] {
   for (const scope of [Contact, ContactCategory, AllContacts, OneProduct, ProductCategory, AllProducts]) {
     const rules = offered.filter(({ type }) => type === scope);
@@ -24,7 +24,7 @@ export function withRule(chosen: DiscountItem[], rule: DiscountItem): DiscountIt
 
 /** The rules that an invoice has taken. They follow its lines, except those whose discount somebody has typed since. */
 export class TakenRules {
-  /** The discounts that they have given, by the keys of the lines; null before the first time. */
+  /** The discounts that the rules have given, by the keys of the lines; null before the first time. */
   private given: Map<string, string> | null = null;
 
   constructor(readonly rules: readonly DiscountItem[]) {}
@@ -48,7 +48,7 @@ export class TakenRules {
     this.given = new Map(discounted.map((row) => [row.key, row.discountFormula]));
   }
 
-  /** Takes back what they have given. Answers the lines that have no discount of their own. */
+  /** Takes back the discounts that the rules have given. Answers the lines that have no discount of their own. */
   withdraw({ filled }: InvoiceLines): InvoiceItemRow[] {
     const rows = filled.filter((row) => row.discountFormula === (this.given?.get(row.key) ?? ''));
     for (const row of rows) row.setDiscount('');
@@ -65,7 +65,10 @@ function ruleFor({ id, category }: Product, rules: readonly DiscountItem[]): Dis
   );
 }
 
-/** As a discount is typed: the rule's percent, unless its amount is less or stands alone. Never more than the gross. */
+/**
+ * The discount of a rule as it would be typed: the rule's percent, unless its amount is less or stands alone. It is
+ * never more than the gross.
+ */
 function discountBy({ percent, amount }: DiscountItem, gross: number, { currency, currencyRate }: Invoice): string {
   const most = CurrencyHelper.fixAmount(CurrencyHelper.fromHome(amount, currencyRate), currency);
   const isCapped = amount > 0 && (gross * percent) / 100 > most;

@@ -18,6 +18,6 @@ export function handedOver(): HandOver | null {
     const { rules = [], ...json } = JSON.parse(localStorage.getItem(key)!);
     return { invoice: new Invoice(json), rules: rules.map((rule: object) => new DiscountItem(rule)) };
   } catch {
-    return null; // nothing lies there, or what is no invoice
+    return null; // Nothing lies there, or something that is no invoice.
   }
 }

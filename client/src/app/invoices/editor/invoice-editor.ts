@@ -16,7 +16,7 @@ import { RecordEditor, type RecordEditorConfig } from '@shared/records/record-ed
 import { catchError, forkJoin, map, type Observable, of } from 'rxjs';
 import type { InvoiceForm } from './invoice-form';
 
-/** What the pages on which invoices are written do alike: they open with the business's settings, and save. */
+/** The base of the pages on which invoices are written: they open with the business's settings, and save. */
 @Directive()
 export abstract class InvoiceEditor extends RecordEditor<Invoice> {
   protected abstract readonly form: InvoiceForm;
@@ -71,7 +71,7 @@ export abstract class InvoiceEditor extends RecordEditor<Invoice> {
   }
 
   protected override initUI(): void {
-    // Prices and serial numbers that were read for an earlier invoice may have changed by it.
+    // The cache is emptied: prices and serial numbers that were read for an earlier invoice may have changed by it.
     this.sessionService.resetCache();
     this.form.open(this.record);
     if (!this.mobile && !this.form.lines.items.length) this.form.lines.pad();
@@ -137,7 +137,7 @@ export abstract class InvoiceEditor extends RecordEditor<Invoice> {
     if (!this.form.checksPrices) return goOn();
     this.run(this.invoiceService.checkSalesPrices(this.business, this.financialYear, sent), (lines) => {
       if (!lines.length) return goOn();
-      // Escaped last: the digits of a character reference must stay Latin.
+      // The names are escaped last: the digits of a character reference must stay Latin.
       const names = HtmlEscapePipe.fix(translator().convertDigits(lines.join(', ')));
       const html = translator()
         .translate('Invoice-Check-Sales-Price')

@@ -25,17 +25,17 @@ export type PriceList = ProductSetting['priceList'][number];
 export class InvoiceForm {
   readonly lines: InvoiceLines;
   setting = new InvoiceSetting();
-  /** The lists in the invoice's currency, and the one in use. */
+  /** The price lists in the invoice's currency; the next member is the one in use. */
   filteredPriceList: PriceList[] = [];
   selectedPriceList: PriceList | null = null;
-  /** The member sells as a salesman, and in nobody else's name. */
+  /** Whether the member sells as a salesman, and so in nobody else's name. */
   disableSalesman = false;
-  /** What the product selects offer. */
+  /** The filter for the products that the selects offer. */
   productFilter: Filter | null = null;
 
   private defaultPriceList: PriceList[] = [];
   private defaultSalesman: Salesman | null = null;
-  /** In whose name the invoice's receipts or payments may stand. */
+  /** The contact in whose name the invoice's receipts or payments may stand. */
   private previousContact: Contact | null = null;
 
   constructor(
@@ -115,7 +115,7 @@ export class InvoiceForm {
 
   // ------------------------------------------------------------------------------------ Opening
 
-  /** Before the first invoice. */
+  /** Takes the settings, before the first invoice. */
   useSettings(setting: InvoiceSetting, priceLists: PriceList[] = []): void {
     this.setting = setting;
     const { allowAddDuplicateRows, serialNumberPlace, disableTax } = setting;
@@ -125,7 +125,7 @@ export class InvoiceForm {
     this.productFilter = this.findProductFilter();
   }
 
-  /** An empty invoice, with what the business and the member have preset. */
+  /** Makes an empty invoice, with what the business and the member have preset. */
   create(): Invoice {
     const { salesman } = this.businessUser;
     const invoice = new Invoice();
@@ -149,7 +149,7 @@ export class InvoiceForm {
     invoice.reference = invoice.number;
     this.copy(invoice);
     this.setSalesman(invoice.salesman, invoice);
-    // Whoever takes back a part gives back that part's discount.
+    // Each line keeps its part of the discount, so that whoever takes back a part gives back that part's discount.
     for (const item of invoice.items ?? []) {
       const percent = percentFor(item.discount, item.amount, currencyPrecision(invoice.currency));
       if (!item.discountFormula.includes('%')) item.discountFormula = percent ? `${percent}%` : '';
@@ -167,7 +167,7 @@ export class InvoiceForm {
     this.selectPriceList(this.priceListOf(invoice.contact));
   }
 
-  /** From the list of salesmen, for a member who has none of their own. */
+  /** Selects the default salesman from the list, for a member who has none of their own. */
   selectDefaultSalesman(salesmen: Salesman[] = []): void {
     const { salesman: own, defaults } = this.businessUser;
     if (own || !defaults.salesman) return;
@@ -177,7 +177,7 @@ export class InvoiceForm {
 
   // ------------------------------------------------------------------------------------ Changes
 
-  /** Answers the warning that the change calls for, if any. */
+  /** Sets the contact. Answers the warning that the change calls for, if any. */
   setContact(contact: Contact | null): string {
     const { invoice, previousContact } = this;
     const isOther = contact?.id !== invoice.contact?.id;
@@ -199,7 +199,7 @@ export class InvoiceForm {
       (this.kind.type === InvoiceType.Sales ? salesman?.salesPercent : salesman?.salesReturnPercent) ?? 0;
   }
 
-  /** What was due on the invoice's day is so on the new one. */
+  /** Sets the date. An invoice that was due on its day is due on the new one. */
   setDate(date: Date): void {
     const { invoice } = this;
     if (date && invoice.dateTime && !DateHelper.compare(invoice.dueDate, invoice.dateTime)) invoice.dueDate = date;
@@ -218,7 +218,10 @@ export class InvoiceForm {
     this.selectPriceList(this.selectedPriceList);
   }
 
-  /** The prices that nobody has typed follow the list, the currency and its rate; typed ones stay the figures that they are. */
+  /**
+   * Takes another price list. Prices that nobody has typed follow the list, the currency and its rate; typed ones stay
+   * the figures that they are.
+   */
   selectPriceList(list: PriceList | null): void {
     this.selectedPriceList = list;
     this.lines.usePriceList(list?.title ?? '');
@@ -231,7 +234,7 @@ export class InvoiceForm {
     lines.calcTotals();
   }
 
-  /** What was given to one customer is not the next one's. */
+  /** Drops the rules that were for one customer: they are not the next one's. */
   private dropRulesOfContact(): boolean {
     const ofContact = ({ type }: DiscountItem) => [Scope.Contact, Scope.ContactCategory].includes(type);
     if (!this.rules.some(ofContact)) return false;
@@ -241,12 +244,15 @@ export class InvoiceForm {
 
   // ------------------------------------------------------------------------------------ Saving
 
-  /** Why a line can't be saved, as a message key. */
+  /** The reason for which a line can't be saved, as a message key. */
   faultOf(row: InvoiceItemRow): string {
     return row.fault;
   }
 
-  /** A sale takes the customer beyond the credit limit. What an approved one came to stands in the balance already. */
+  /**
+   * Whether a sale takes the customer beyond the credit limit. The total of an approved one stands in the balance
+   * already.
+   */
   get exceedsCredit(): boolean {
     const { contact, id, status, totalAmount, currencyRate } = this.invoice;
     if (this.kind.type !== InvoiceType.Sales || !contact || !(contact.contactCredit > 0)) return false;
@@ -258,7 +264,7 @@ export class InvoiceForm {
     return this.kind.type === InvoiceType.Sales && !this.invoice.id && this.setting.showLowSalesPriceAlert;
   }
 
-  /** What is sent. The invoice on the screen keeps its status until the server has stored the new one. */
+  /** The invoice as it is sent. The one on the screen keeps its status until the server has stored the new one. */
   toSent(rows: InvoiceItemRow[], status: InvoiceStatus): Invoice {
     const { invoice, business } = this;
     invoice.items = rows.map((row) => row.createInvoiceItem());

@@ -73,7 +73,7 @@ export class InvoiceFragmentComponent extends InvoiceEditor {
 
   // ------------------------------------------------------------------------------------ Opening
 
-  /** Without the settings their defaults hold. */
+  /** Reads the settings; without them their defaults hold. */
   protected override invoiceSetting(): Observable<InvoiceSetting> {
     return super.invoiceSetting().pipe(catchError(() => of(new InvoiceSetting())));
   }
@@ -128,7 +128,7 @@ export class InvoiceFragmentComponent extends InvoiceEditor {
     this.saveAs(status, () => {
       if (isNew) this.offerPriceUpdate();
       if (next) this.newClick();
-      // A step back from there leads to where the invoice was begun, not to its editor.
+      // The view takes the editor's place: a step back from there leads to where the invoice was begun.
       else if (this.may(this.kind.rights.view)) this.openPage(`${this.pages.viewUrl}/${this.id}`, true);
     });
   }

@@ -85,11 +85,14 @@ import type { InvoiceForm } from './invoice-form';
 export class InvoiceGridComponent implements DoCheck {
   @Input({ required: true }) form!: InvoiceForm;
   @Input({ required: true }) financialYear!: FinancialYear;
-  /** The products are picked elsewhere: lines are not added here, and have no description, discount or tax to type. */
+  /**
+   * Whether the products are picked elsewhere: then lines are not added here, and have no description, discount or tax
+   * to type.
+   */
   @Input({ transform: booleanAttribute }) picked = false;
   @Input() showWarehouse = false;
   @Input({ required: true }) stateKey!: string;
-  /** The line in which the keyboard is now. */
+  /** Tells the line in which the keyboard is now. */
   @Output() readonly focusedRowChanged = new EventEmitter<InvoiceItemRow | null>();
 
   @ViewChild(AdaptiveEditableGridComponent, { static: true })
@@ -103,7 +106,7 @@ export class InvoiceGridComponent implements DoCheck {
   protected taxed: { row: InvoiceItemRow; percent: number } | null = null;
   /** The line in which the keyboard was last. */
   protected current: InvoiceItemRow | null = null;
-  /** What the columns were made for. */
+  /** The settings for which the columns were made. */
   private layout = '';
   /** The buttons in a line's editors, made once for each line. */
   private readonly buttons = new WeakMap<InvoiceItemRow, Record<'serial' | 'tax', EditorButton[]>>();
@@ -122,7 +125,7 @@ export class InvoiceGridComponent implements DoCheck {
     this.columns = this.initColumns();
   }
 
-  /** After lines were added, moved or changed from outside; the given one comes into sight. */
+  /** Shows the lines after some were added, moved or changed from outside; the given one comes into sight. */
   refresh(shown?: InvoiceItemRow): void {
     this.grid.refresh(shown);
   }
@@ -146,7 +149,7 @@ export class InvoiceGridComponent implements DoCheck {
     if (!this.mobile) this.grid.editWhenShown(row, 'product');
   }
 
-  /** There is always a line to go on typing in. */
+  /** Takes a chosen product over, and adds a line: there is always one to go on typing in. */
   protected productChosen(row: InvoiceItemRow): void {
     const { lines } = this.form;
     if (this.mobile || row.isEmpty() || row !== lines.items.at(-1)) return;
@@ -157,7 +160,7 @@ export class InvoiceGridComponent implements DoCheck {
   protected edited(): void {
     const { lines } = this.form;
     lines.gridEdited(this.current);
-    // A line whose product went into another one is of use only where one types on in it.
+    // A line is left empty when its product went into another one, and is of use only where one types on in it.
     if (this.mobile && lines.dropEmpty()) this.refresh();
   }
 
@@ -202,7 +205,7 @@ export class InvoiceGridComponent implements DoCheck {
     this.refresh();
   }
 
-  /** "9%" is a percent, not 9 of the currency. */
+  /** Answers "%" in the box of the tax: "9%" is a percent, not 9 of the currency. */
   protected taxKey(event: KeyboardEvent, row: InvoiceItemRow, cell: NumericEditableGridCellComponent): void {
     if (!['%', '٪'].includes(event.key)) return;
     event.preventDefault();
@@ -223,7 +226,7 @@ export class InvoiceGridComponent implements DoCheck {
 
   private initColumns(): EditableColumn<InvoiceItemRow>[] {
     const { form, money, picked } = this;
-    /** An empty line shows no figures. */
+    /** Hides the figures of an empty line. */
     const customizeText = ({ text, data }: { text: string; data: InvoiceItemRow }) => (data.isEmpty() ? '' : text);
     const figure = { dataType: 'number', format: money, width: 120, allowEditing: true, customizeText } as const;
     const total = `${translator().translate('Total-Amount')} (${currencyUnit(translator(), money.currency)})`;
@@ -250,7 +253,7 @@ export class InvoiceGridComponent implements DoCheck {
         dataField: 'unitPrice',
         caption: 'Unit-Price',
         ...figure,
-        width: 140, // with room for the button of price lists
+        width: 140, // The width has room for the button of price lists.
         allowEditing: form.allowChangePrice || form.allowUsePriceList,
         cellTemplate: 'cellTemplate1',
       },
@@ -264,7 +267,7 @@ export class InvoiceGridComponent implements DoCheck {
         },
       !picked && form.showTax && { dataField: 'tax', caption: 'Tax', ...figure },
       {
-        name: `amount ${total}`, // under which browsers keep its place and width
+        name: `amount ${total}`, // Browsers keep the column's place and width under this name.
         dataField: 'totalAmount',
         caption: madeText(total),
         ...figure,

@@ -49,14 +49,14 @@ export class InvoiceHeadComponent implements OnInit {
   @Output() readonly projectsLoaded = new EventEmitter<Project[] | undefined>();
   @Output() readonly salesmenLoaded = new EventEmitter<Salesman[] | undefined>();
   @Output() readonly currencyChosen = new EventEmitter<void>();
-  /** Enter in a field that has no use for it itself: the head is done. */
+  /** Tells that the head is done: Enter was pressed in a field that has no use for it itself. */
   @Output() readonly entered = new EventEmitter<void>();
 
   @ViewChild('first') private readonly first?: { focus(): void };
   protected readonly mobile = inject(UiHelperService).isMobileVersion();
   protected folded = this.mobile;
   protected currencies: string[] = [];
-  /** By invoice, then by contact and reference: whether another invoice has them. */
+  /** Whether another invoice has the same contact and reference; by invoice, then by these two. */
   private readonly duplicateDic = new WeakMap<Invoice, Map<string, boolean>>();
   private readonly invoiceService = inject(InvoiceService);
 

@@ -33,7 +33,7 @@ import { PriceListButtonComponent } from './price-list-button.component';
 
 type Popup = 'barcode' | 'serial' | 'category' | 'cogs';
 
-/** What stands below the head of an invoice: its lines, the tools beside them with their popups, and the totals. */
+/** The part below the head of an invoice: its lines, the tools beside them with their popups, and the totals. */
 @Component({
   selector: 'app-invoice-items',
   imports: [
@@ -68,7 +68,7 @@ export class InvoiceItemsComponent implements OnInit {
   protected readonly mobile = inject(UiHelperService).isMobileVersion();
   protected readonly inPhoneShell = environment.phoneShell;
   protected popup: Popup | null = null;
-  /** What was typed stays for the next opening. */
+  /** The typed serial number, which stays for the next opening. */
   protected serialNumber = '';
   /** The line that the last scan has reached. */
   protected barcodeUiItem: InvoiceItemRow | null = null;
@@ -103,7 +103,7 @@ export class InvoiceItemsComponent implements OnInit {
     return this.form.kind.type === InvoiceType.Sales && this.form.setting.enableSerialNumber;
   }
 
-  /** A tool shows its name on the desktop; on phones it is an icon with the name as its hint. */
+  /** The name of a tool on the desktop; on phones it is an icon with the name as its hint. */
   protected words(name: MessageKey): Message {
     return this.mobile ? '' : name;
   }
@@ -112,7 +112,7 @@ export class InvoiceItemsComponent implements OnInit {
     return this.mobile ? name : '';
   }
 
-  /** Closes the popup. What it has edited in place counts from now on. */
+  /** Closes the popup. The changes that it has made in place count from now on. */
   protected done(): void {
     this.popup = null;
     this.lines.calcTotals();
@@ -191,7 +191,7 @@ export class InvoiceItemsComponent implements OnInit {
     this.grid.refresh();
   }
 
-  /** A call whose answer changes the lines. */
+  /** Makes a call whose answer changes the lines. */
   private run<T>(request: Observable<T>, change: (answer: T) => void): void {
     runRequest(
       request,

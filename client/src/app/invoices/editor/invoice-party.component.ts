@@ -66,7 +66,7 @@ import type { InvoiceForm } from './invoice-form';
 export class InvoicePartyComponent {
   @Input({ required: true }) form!: InvoiceForm;
   @Input({ required: true }) financialYear!: FinancialYear;
-  /** The form has taken the contact over. */
+  /** Tells that the form has taken the contact over. */
   @Output() readonly changed = new EventEmitter<void>();
   @ViewChild(ContactSelectComponent) private readonly select!: ContactSelectComponent;
 

@@ -25,7 +25,7 @@ import type { InvoiceForm, PriceList } from './invoice-form';
 })
 export class PriceListButtonComponent {
   @Input({ required: true }) form!: InvoiceForm;
-  /** The prices of the lines may have changed. */
+  /** Tells that the prices of the lines may have changed. */
   @Output() readonly chosen = new EventEmitter<void>();
 
   protected readonly mobile = inject(UiHelperService).isMobileVersion();

@@ -129,23 +129,29 @@ import type { BarcodeLookup, Scan } from './barcode-lookup';
 export class BarcodeEntryComponent implements OnInit, OnDestroy {
   @Input({ required: true }) business!: Business;
   @Input({ required: true }) lookup!: BarcodeLookup;
-  /** Puts a product on a line. No output, for a scan counts also when its answer comes after the entry has closed. */
+  /**
+   * Puts a product on a line. It is a function and no output, for a scan counts also when its answer comes after the
+   * entry has closed.
+   */
   @Input({ required: true }) scanned!: (scan: Scan) => void;
-  /** "+" and "-" belong to the codes, and are no commands. */
+  /** Whether "+" and "-" belong to the codes, and are no commands. */
   @Input() hasSpecialCharacters = false;
-  /** Part of a page, not a popup: it leaves the focus and the camera to the user, and counts down to nothing. */
+  /**
+   * Whether the entry is part of a page, not a popup: then it leaves the focus and the camera to the user, and doesn't
+   * close by itself.
+   */
   @Input({ transform: booleanAttribute }) embedded = false;
   /** The product of the line that the last scan has reached. */
   @Input() product: Product | null = null;
   @Input() quantity = 0;
   @Output() readonly quantityChange = new EventEmitter<number>();
-  /** That line is to go. */
+  /** Tells that this line must go. */
   @Output() readonly remove = new EventEmitter<void>();
   @Output() readonly close = new EventEmitter<void>();
 
   @ViewChild(TextBoxComponent) private readonly box?: TextBoxComponent;
   protected readonly camera = environment.phoneShell;
-  /** How many scans wait for their product. */
+  /** The number of scans that wait for their product. */
   protected waiting = 0;
   protected readonly mobile = inject(UiHelperService).isMobileVersion();
   private readonly barcodeService = inject(BarcodeService);
@@ -183,11 +189,11 @@ export class BarcodeEntryComponent implements OnInit, OnDestroy {
       this.box!.clear();
       this.barcodeScanned(text);
     } else if (this.product && key === 'Delete') this.remove.emit();
-    // Counted here too: the next key may come before the host's answer is drawn.
+    // The quantity is counted here too: the next key may come before the host's answer is drawn.
     else if (this.product && step && this.quantity + step > 0) this.quantityChange.emit((this.quantity += step));
   }
 
-  /** The next scan must find the box, unless somebody is typing the quantity. */
+  /** Focuses the box again for the next scan, unless somebody is typing the quantity. */
   protected refocus(place: EventTarget | null): void {
     if (!(place instanceof HTMLInputElement)) this.box?.focus();
   }

@@ -7,7 +7,7 @@ export interface Scan {
   product: Product;
   quantity?: number | null;
   price?: number | null;
-  /** "2" for the sub unit, any other text for the main one. */
+  /** The scanned unit: "2" for the sub unit, any other text for the main one. */
   unit?: string;
 }
 
@@ -20,7 +20,7 @@ type Find = (code: string) => Observable<Product>;
 export class BarcodeLookup {
   /** The business's templates of barcodes that carry a quantity or a price; they need `byCode`. */
   templates: string[] = [];
-  /** How many scans wait for their product. */
+  /** The number of scans that wait for their product. */
   pending = 0;
   private waiting: (() => void)[] = [];
   private readonly barcodes = new Map<string, Observable<Product>>();
@@ -45,13 +45,13 @@ export class BarcodeLookup {
     });
   }
 
-  /** For a new invoice: prices and stock may have changed. */
+  /** Forgets the products, for a new invoice: prices and stock may have changed. */
   forget(): void {
     this.barcodes.clear();
     this.codes.clear();
   }
 
-  /** Goes on when every scan has its product; not at all when one of them is not found. */
+  /** Goes on when every scan has its product, and not at all when one of them is not found. */
   whenFound(goOn: () => void): void {
     if (this.pending) this.waiting.push(goOn);
     else goOn();
@@ -64,7 +64,7 @@ export class BarcodeLookup {
   private once(known: Map<string, Observable<Product>>, code: string, find: Find): Observable<Product> {
     let answer = known.get(code);
     if (answer) return answer;
-    // A plain stream: the failure is told once, not for each scan that waits.
+    // The answer is a plain stream: its failure is told once, not for each scan that waits.
     answer = new Observable<Product>((subscriber) => find(code).subscribe(subscriber)).pipe(
       tap({
         next: (product) => product.getBarcodes().forEach((barcode) => this.barcodes.set(barcode, of(product))),

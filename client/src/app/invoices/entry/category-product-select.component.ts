@@ -119,7 +119,7 @@ export class CategoryProductSelectComponent implements OnChanges {
   @Input({ transform: booleanAttribute }) visible = false;
   @Input({ transform: booleanAttribute }) allowMultiSelect = false;
   @Input({ transform: booleanAttribute }) loadPriceList = false;
-  /** Lists what lies there instead of all products. */
+  /** The warehouse whose products are listed instead of all. */
   @Input() warehouse: Warehouse | null = null;
   @Input() productFilter: Filter | null = null;
   @Output() readonly productSelected = new EventEmitter<Product>();
@@ -168,7 +168,7 @@ export class CategoryProductSelectComponent implements OnChanges {
     this.visibleChange.emit((this.visible = false));
   }
 
-  /** Where a row holds the product's fields. */
+  /** The path to the product's fields within a row. */
   private get path(): string {
     return this.warehouse ? 'product.' : '';
   }

@@ -18,13 +18,16 @@ import { tap } from 'rxjs';
 /** Asks the host what to write into a workbook; nothing is written unless it sets `handled`. */
 export class ExcelExportRequest {
   handled = false;
-  /** Message keys. */
+  /** The titles of the columns, as message keys. */
   columns: string[] = [];
   format: ExcelFormat[] = [];
   rows: unknown[][] = [];
 }
 
-/** Brings the lines of an editor from a workbook, whose columns the user matches to the host's fields, and to one. */
+/**
+ * Reads the lines of an editor from a workbook, whose columns the user matches to the host's fields; it also writes
+ * them to one.
+ */
 @Component({
   selector: 'app-import-excel-button',
   imports: [
@@ -110,7 +113,7 @@ export class ImportExcelButtonComponent {
   @Input({ required: true }) mapping!: ExcelMapping;
   @Input() loading = false;
   @Input() width = '';
-  /** The mapping is confirmed. The host reads its rows at once: afterwards it is cleared. */
+  /** Tells that the mapping is confirmed. The host reads its rows at once: afterwards it is cleared. */
   @Output() readonly imported = new EventEmitter<void>();
   @Output() readonly loadingChange = new EventEmitter<boolean>();
   @Output() readonly queryExportInfo = new EventEmitter<ExcelExportRequest>();
@@ -127,7 +130,7 @@ export class ImportExcelButtonComponent {
 
   protected upload(picker: HTMLInputElement): void {
     const file = picker.files?.[0];
-    picker.value = ''; // or the same file could not be picked again
+    picker.value = ''; // Else the same file could not be picked again.
     if (!file) return;
     const read = this.exportService.readExcelFile(this.businessUser.business, this.financialYear, file);
     runRequest(read.pipe(tap({ error: () => this.mapping.clear() })), this.busy, (sheet) => {

@@ -30,7 +30,10 @@ export interface SerialLine {
   serialNumbers: string[];
 }
 
-/** The serial numbers of one line: typed for goods that come in, picked for goods that leave, or only shown. */
+/**
+ * A popup with the serial numbers of one line: typed for goods that come in, picked for goods that leave, or only
+ * shown.
+ */
 @Component({
   selector: 'app-serial-number-popup-fragment',
   imports: [
@@ -126,15 +129,15 @@ export interface SerialLine {
 })
 export class SerialNumberPopupFragmentComponent implements OnInit {
   @Input({ required: true }) invoiceItem!: SerialLine;
-  /** Picks among the product's serial numbers in stock. */
+  /** Whether the numbers are picked among those of the product in stock. */
   @Input({ transform: booleanAttribute }) useMode = false;
   @Input({ transform: booleanAttribute }) viewMode = false;
-  /** The record's other lines: what they hold is not offered again. */
+  /** The record's other lines: their serial numbers are not offered again. */
   @Input() otherLines: readonly SerialLine[] = [];
   @Input() businessUser!: BusinessUser;
   @Input() financialYear!: FinancialYear;
   @Output() readonly closeClick = new EventEmitter<void>();
-  /** The line has its new serial numbers. */
+  /** Tells that the line has its new serial numbers. */
   @Output() readonly okClick = new EventEmitter<void>();
 
   @ViewChild(TextBoxComponent) private readonly box?: TextBoxComponent;
@@ -190,7 +193,7 @@ export class SerialNumberPopupFragmentComponent implements OnInit {
     this.allSerials = this.allSerials.filter((entry) => entry.serial !== serial);
   }
 
-  /** A scanner types a whole serial number, and Enter. */
+  /** Takes the typed number on Enter, with which a scanner ends it. */
   protected takeTyped(): void {
     const entry = this.allSerials.find(({ serial }) => serial === this.serial);
     if (!entry) return;
@@ -199,8 +202,8 @@ export class SerialNumberPopupFragmentComponent implements OnInit {
   }
 
   protected ok(): void {
-    if (!this.picking) this.add(); // what stands in the box was meant too
-    // Those of a stored line are not in stock, yet another line may have them when this one lets them go.
+    if (!this.picking) this.add(); // The number that stands in the box was meant too.
+    // The numbers of a stored line are not in stock, yet another line may have them when this one lets them go.
     const available: string[] | undefined = this.picking ? this.cache[this.cacheKey] : undefined;
     if (available) this.cache[this.cacheKey] = [...new Set([...available, ...this.invoiceItem.serialNumbers])];
     this.invoiceItem.serialNumbers = this.chosen;

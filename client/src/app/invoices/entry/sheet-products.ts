@@ -16,14 +16,16 @@ export interface SheetLine {
   product: Product;
 }
 
-/** The rows that name a product, and by what the others can be found in the sheet: their code, if they have one. */
+/**
+ * The rows that name a product, and the texts by which the others are found in the sheet: their code, if they have one.
+ */
 export interface SheetProducts {
   lines: SheetLine[];
   missing: string[];
 }
 
 const textOf = (cell: unknown) => translator().convertDigits(String(cell ?? '').trim(), true);
-/** Spreadsheets take codes for numbers, and drop their zeros. One with letters has none to lose. */
+/** The code of a row. Spreadsheets take codes for numbers, and drop their zeros. One with letters has none to lose. */
 const codeOf = (row: SheetRow) => textOf(row['code']).replace(/^\d+$/, (digits) => digits.padStart(6, '0'));
 const barcodesOf = (row: SheetRow) =>
   textOf(row['barcode']) ? [textOf(row['barcode']), `0${textOf(row['barcode'])}`] : [];

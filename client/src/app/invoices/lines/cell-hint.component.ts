@@ -63,7 +63,7 @@ export class CellHintComponent {
   constructor() {
     if (this.mobile) return;
     const element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
-    // A frame after the editor, so that the first letter doesn't wait for it.
+    // The hint comes a frame after the editor, so that the first letter doesn't wait for it.
     inject(NgZone).runOutsideAngular(() =>
       afterPaint(() => {
         const cell = element.closest('td');

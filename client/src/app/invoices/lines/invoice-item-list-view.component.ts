@@ -40,7 +40,7 @@ import type { InvoiceItemRow } from './invoice-item-row';
   `,
 })
 export class InvoiceItemListViewComponent {
-  /** It knows its invoice and the type. */
+  /** The line, which knows its invoice and the type. */
   @Input({ required: true }) item!: InvoiceItemRow;
   @Input() business: Business | null = null;
   @Input({ transform: booleanAttribute }) showWarehouse = false;

@@ -10,7 +10,7 @@ import { ButtonComponent } from '@kit/buttons/button.component';
 import { finalize } from 'rxjs';
 import { CellHintComponent } from './cell-hint.component';
 
-/** Stands in the editor of a line's quantity: how much of its product is in stock, and on request where. */
+/** A hint in the editor of a line's quantity. It tells how much of the product is in stock, and on request where. */
 @Component({
   selector: 'app-invoice-item-quantity-hint-fragment',
   imports: [ButtonComponent, CellHintComponent, LocalDigitsPipe, LocalNumberPipe, TranslatePipe],
@@ -55,10 +55,10 @@ export class InvoiceItemQuantityHintFragmentComponent {
 
   protected readonly types = InvoiceType;
   private readonly warehouseService = inject(WarehouseService);
-  /** A grid draws its rows only when told to. */
+  /** The hint is drawn by itself, for a grid draws its rows only when told to. */
   private readonly view = inject(ChangeDetectorRef);
 
-  /** Only where there is something to tell. */
+  /** The line's product, where there is something to tell of it. */
   protected get product(): Product | null {
     const isReturn = this.type === InvoiceType.SalesReturn || this.type === InvoiceType.PurchaseReturn;
     return !isReturn && this.item.product?.shouldTrackQuantity ? this.item.product : null;

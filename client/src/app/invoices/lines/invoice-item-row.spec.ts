@@ -63,7 +63,7 @@ it('keeps the figures of a stored line, whose tax goes on at the percent that it
     row.quantity = 1;
   }
   expect(items.map(({ tax }) => tax)).toEqual([63, 0]);
-  // 9 % of 333, rounded.
+  // The tax is 9 % of 333, rounded.
   const [small] = linesOf({ items: [{ ...stored, quantity: 1, unitPrice: 333, discount: 0, tax: 30 }] }).items;
   small.quantity = 1000;
   expect(small.tax).toBe(29_970);

@@ -20,15 +20,15 @@ export class InvoiceItemRow {
   description = '';
   /** The product's main unit and its sub unit. */
   units: string[] = [];
-  /** Counted in `unit`. */
+  /** The quantity in `unit`. */
   quantity = 0;
-  /** "10%", or an amount. */
+  /** The discount as it was typed: "10%", or an amount. */
   discountFormula = '';
   /** The title of the price list from which a product takes its price. */
   priceList = '';
   serialNumbers: string[] = [];
   project: Project | null = null;
-  /** For screens that move the goods at once. */
+  /** The warehouse, for screens that move the goods at once. */
   warehouse: Warehouse | null = null;
 
   private chosen: Product | null = null;
@@ -36,15 +36,15 @@ export class InvoiceItemRow {
   private price = 0;
   /** The price of one main unit, not rounded, so that going from unit to unit loses nothing. */
   private mainPrice = 0;
-  /** The price was typed or stored, not taken from the product. */
+  /** Whether the price was typed or stored, not taken from the product. */
   private ownPrice = false;
   private taxEnabled = true;
-  /** What holds instead of the product's percent. */
+  /** The tax that holds instead of the product's percent. */
   private ownTax: { amount: number } | { percent: number } | null = null;
 
   constructor(
     private readonly business: Business | null,
-    /** After a save: the server's answer. */
+    /** The invoice of the line; after a save it is the server's answer. */
     public invoice: Invoice | null,
     readonly type: InvoiceType,
     item?: InvoiceItem,
@@ -72,7 +72,7 @@ export class InvoiceItemRow {
   get unit(): string {
     return this.chosenUnit;
   }
-  /** The quantity stays, the price is converted. */
+  /** Changes the unit. The quantity stays, the price is converted. */
   set unit(unit: string) {
     if (unit === this.chosenUnit) return;
     this.price = this.priceOf(unit);
@@ -84,12 +84,15 @@ export class InvoiceItemRow {
     return unit === this.unit ? this.price : round(this.mainPrice / this.getConvertFactor(unit), this.precision);
   }
 
-  /** The same product stands there, and at the price that has been given for it here. */
+  /**
+   * Whether a line can be joined to another: the same product stands there, and at the price that has been given for it
+   * here.
+   */
   mayJoin(other: InvoiceItemRow): boolean {
     return other.product?.id === this.product!.id && (!this.ownPrice || other.priceOf(this.unit) === this.price);
   }
 
-  /** How many of the line's unit make a main unit. */
+  /** The number of the line's units that make a main unit. */
   getConvertFactor(unit = this.unit): number {
     return (unit === this.units[1] && this.product?.conversionFactor) || 1;
   }
@@ -112,15 +115,15 @@ export class InvoiceItemRow {
     this.ownPrice = true;
   }
 
-  /** A price that nobody has typed follows the list. */
+  /** Takes another price list; a price that nobody has typed follows it. */
   usePriceList(title: string): void {
     this.priceList = title;
     if (!this.ownPrice) this.takePrice();
   }
 
   /**
-   * A draft sells or buys at another price than the product's own, which is worth the same in any unit and currency.
-   * A product may have none, or none that the reader may know.
+   * Whether a draft sells or buys at another price than the product's own, which is worth the same in any unit and
+   * currency. A product may have none, or none that the reader may know.
    */
   isPriceChanged(): boolean {
     if (!this.product || this.invoice?.status !== InvoiceStatus.Draft) return false;
@@ -129,7 +132,7 @@ export class InvoiceItemRow {
     return own !== 0 && this.unitPrice !== own;
   }
 
-  /** Quantity times unit price. */
+  /** The quantity times the unit price. */
   get amount(): number {
     return grossOf(this, this.precision);
   }
@@ -142,7 +145,7 @@ export class InvoiceItemRow {
     this.discountFormula = formula;
   }
 
-  /** The amount less the discount: what is taxed. */
+  /** The amount less the discount, on which the tax is reckoned. */
   get net(): number {
     return sum([this.amount, -this.discount], this.precision);
   }
@@ -164,7 +167,7 @@ export class InvoiceItemRow {
     this.ownTax = { percent };
   }
 
-  /** Switching forgets a tax that was typed. */
+  /** Turns the tax on or off, which forgets a tax that was typed. */
   setEnableTax(enabled: boolean): void {
     if (enabled !== this.taxEnabled) this.ownTax = null;
     this.taxEnabled = enabled;
@@ -183,7 +186,7 @@ export class InvoiceItemRow {
     return !this.fault;
   }
 
-  /** Why the line can't be saved, as a message key. */
+  /** The reason for which the line can't be saved, as a message key. */
   get fault(): string {
     if (this.isEmpty()) return '';
     if (!(this.quantity > 0)) return 'Line-Needs-Quantity';
@@ -201,13 +204,13 @@ export class InvoiceItemRow {
     });
   }
 
-  /** To be edited in its place, under the same key. */
+  /** Makes a copy that is edited in the line's place, under the same key. */
   clone(): InvoiceItemRow {
     const copy = new InvoiceItemRow(this.business, this.invoice, this.type);
     return Object.assign(copy, this, { serialNumbers: [...this.serialNumbers] });
   }
 
-  /** What the check for unsaved changes compares. */
+  /** The values that the check for unsaved changes compares. */
   toJSON() {
     return [this.createInvoiceItem(), this.warehouse];
   }
@@ -250,7 +253,7 @@ export class InvoiceItemRow {
     this.ownPrice = false;
   }
 
-  /** A stored line keeps its figures, whatever has become of its product's. */
+  /** Takes over a stored line. It keeps its figures, whatever has become of its product's. */
   private take(item: InvoiceItem): void {
     this.choose(item.product);
     this.chosenUnit = item.unit || (item.product?.mainUnit ?? '');
@@ -261,7 +264,7 @@ export class InvoiceItemRow {
     this.serialNumbers = [...item.serialNumbers];
     this.discountFormula = item.discountFormula ?? '';
     if (this.discount !== item.discount) this.discountFormula = String(item.discount);
-    // Its tax goes on following the quantity, at the percent that it had.
+    // The tax goes on following the quantity, at the percent that it had.
     if (this.tax !== item.tax) this.taxPercent = percentFor(item.tax, this.net, this.precision);
     if (this.tax !== item.tax) this.tax = item.tax;
   }

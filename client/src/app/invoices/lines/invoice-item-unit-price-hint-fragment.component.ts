@@ -11,10 +11,10 @@ import { ButtonComponent } from '@kit/buttons/button.component';
 import { CellHintComponent } from './cell-hint.component';
 import type { InvoiceItemRow } from './invoice-item-row';
 
-/** A price below zero stands for "never sold". */
+/** The last sale of a product; a price below zero stands for "never sold". */
 type LastSale = { unitPrice: number; currency: string };
 
-/** Stands in the editor of a line's price: what its product sells for and costs, and what it did last. */
+/** A hint in the editor of a line's price. It tells for what the product sells, what it costs, and its last prices. */
 @Component({
   selector: 'app-invoice-item-unit-price-hint-fragment',
   imports: [ButtonComponent, CellHintComponent, LocalCurrencyPipe, TranslatePipe],
@@ -55,7 +55,7 @@ type LastSale = { unitPrice: number; currency: string };
   styles: ':host { display: contents; }',
 })
 export class InvoiceItemUnitPriceHintFragmentComponent {
-  /** It knows its invoice and the type. */
+  /** The line, which knows its invoice and the type. */
   @Input({ required: true }) item!: InvoiceItemRow;
   @Input({ required: true }) businessUser!: BusinessUser;
 
@@ -63,7 +63,7 @@ export class InvoiceItemUnitPriceHintFragmentComponent {
     'lastSalesPriceToContact'
   ] ??= {});
   private readonly invoiceService = inject(InvoiceService);
-  /** A grid draws its rows only when told to. */
+  /** The hint is drawn by itself, for a grid draws its rows only when told to. */
   private readonly view = inject(ChangeDetectorRef);
 
   /** The prices of one main unit, in the business's currency. */
@@ -73,7 +73,7 @@ export class InvoiceItemUnitPriceHintFragmentComponent {
     if (!product || (!sold && type !== InvoiceType.Bill)) return [];
     const { salesPrice, purchaseCost, lastSalesPrice, lastPurchaseCost } = product;
     const costs = this.businessUser.hasPermission(Permission.PurchaseInvoice_View);
-    // 0 stands for a product that has not been traded yet.
+    // Whether the last price is worth telling; 0 stands for a product that has not been traded yet.
     const isNews = (last: number, own: number) => last !== 0 && last !== own;
     const known: { title: MessageKey; amount: number; shown: boolean }[] = [
       { title: 'Sales-Price', amount: salesPrice, shown: sold },
@@ -88,13 +88,13 @@ export class InvoiceItemUnitPriceHintFragmentComponent {
     return known.filter(({ shown }) => shown);
   }
 
-  /** Names the main unit where the line's own price is for the sub unit. */
+  /** The name of the main unit, where the line's own price is for the sub unit. */
   protected get ofUnit(): string {
     const { product, unit } = this.item;
     return product && unit !== product.mainUnit ? `/ ${translator().convertDigits(product.mainUnit)}` : '';
   }
 
-  /** Names the customer and the product; empty without a customer. */
+  /** A key of the customer and the product; empty without a customer. */
   protected get saleKey(): string {
     const { product, type, invoice } = this.item;
     return invoiceKinds[type].withCustomer && invoice?.contact ? `${invoice.contact.id}-${product?.id}` : '';

@@ -37,7 +37,7 @@ it('merges a product that stands twice into the unit of the first line, with its
   const last = lines.items[2];
   lines.gridEdited(last);
   lines.lineLeft(last);
-  expect(last.isEmpty()).toBe(false); // its quantity may be on its way
+  expect(last.isEmpty()).toBe(false); // The quantity may be on its way.
   lines.lineLeft();
   expect(lines.items[0]).toMatchObject({ quantity: 1.5, serialNumbers: ['A', 'B'], description: 'Tea - A, B' });
   expect(lines.items.map((row) => row.isEmpty())).toEqual([false, false, true]);

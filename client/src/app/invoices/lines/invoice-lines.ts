@@ -12,27 +12,29 @@ import type { Scan } from '../entry/barcode-lookup';
 import { InvoiceItemRow } from './invoice-item-row';
 
 export interface LineTotals extends InvoiceTotals {
-  /** As it was typed, whatever the units. */
+  /** The quantity as it was typed, whatever the units. */
   quantity: number;
 }
 
 const serialText = (serials: string[]) => serials.join(', ');
 
-/** The lines of the invoice that is being edited, what can be done to them, and what they come to. */
+/** The lines of the invoice that is being edited, with their changes and totals. */
 export class InvoiceLines {
   invoice = new Invoice();
-  /** In the order of the screen, the empty ones too. Changed in place while an invoice is open. */
+  /**
+   * The lines in the order of the screen, the empty ones too. The list is changed in place while an invoice is open.
+   */
   items: InvoiceItemRow[] = [];
   totals!: LineTotals;
-  /** There is a line, and none is wrong. */
+  /** Whether there is a line, and none is wrong. */
   isValid = false;
   taxEnabled = true;
   /** The title of the list from which new lines take their prices. */
   priceList = '';
   allowAddDuplicateRows = true;
-  /** Where serial numbers are written out: "Description", or else in the invoice's note. */
+  /** The place where serial numbers are written out: "Description", or else in the invoice's note. */
   serialNumberPlace = 'Description';
-  /** The discount rules that the lines have taken: with each change they give anew. */
+  /** The discount rules that the lines have taken: with each change they give their discounts anew. */
   rules: { apply(lines: InvoiceLines): void } | null = null;
   private writing: InvoiceItemRow | null = null;
 
@@ -43,7 +45,7 @@ export class InvoiceLines {
     this.calcTotals();
   }
 
-  /** Lines with a tax of their own keep it, also while tax is off. */
+  /** Takes over the lines of an invoice. Those with a tax of their own keep it, also while tax is off. */
   open(invoice: Invoice): void {
     this.invoice = invoice;
     this.rules = null;
@@ -56,7 +58,7 @@ export class InvoiceLines {
     this.calcTotals();
   }
 
-  /** The lines stay, and belong to the server's answer from now on. */
+  /** Takes over the server's answer. The lines stay, and belong to it from now on. */
   saved(invoice: Invoice): void {
     this.invoice = invoice;
     for (const row of this.items) row.invoice = invoice;
@@ -66,7 +68,7 @@ export class InvoiceLines {
     return this.items.filter((row) => !row.isEmpty());
   }
 
-  /** Not among the lines yet. */
+  /** Makes a line that isn't among the others yet. */
   newRow(): InvoiceItemRow {
     const row = new InvoiceItemRow(this.business, this.invoice, this.type);
     row.priceList = this.priceList;
@@ -74,7 +76,7 @@ export class InvoiceLines {
     return row;
   }
 
-  /** Positions from 1 on. */
+  /** Moves a line; positions count from 1. */
   move(from: number, to: number): void {
     if (this.items[from - 1] && this.items[to - 1]) this.items.splice(to - 1, 0, ...this.items.splice(from - 1, 1));
   }
@@ -93,14 +95,17 @@ export class InvoiceLines {
     };
   }
 
-  /** After the user has changed a line; one in which he or she goes on writing keeps to itself until `lineLeft`. */
+  /**
+   * Is called after the user has changed a line; one in which he or she goes on writing keeps to itself until
+   * `lineLeft`.
+   */
   gridEdited(writing: InvoiceItemRow | null = null): void {
     this.writing = writing;
     if (!this.allowAddDuplicateRows) this.mergeDuplicate();
     this.calcTotals();
   }
 
-  /** The user goes on in another line, or saves. */
+  /** Is called when the user goes on in another line, or saves. */
   lineLeft(next: InvoiceItemRow | null = null): void {
     if (this.writing && this.writing !== next) this.gridEdited();
   }
@@ -108,7 +113,7 @@ export class InvoiceLines {
   toggleTax(): void {
     this.taxEnabled = !this.taxEnabled;
     for (const row of this.items) {
-      // Through the other state, for a line may have kept a tax of its own while tax was off.
+      // The tax is turned through its other state, for a line may have kept a tax of its own while tax was off.
       row.setEnableTax(!this.taxEnabled);
       row.setEnableTax(this.taxEnabled);
     }
@@ -121,7 +126,7 @@ export class InvoiceLines {
     this.calcTotals();
   }
 
-  /** A typed discount takes the place of every line's, and of the rules. */
+  /** Sets a typed discount, which takes the place of every line's, and of the rules. */
   setDiscount(text: string): void {
     this.rules = null;
     this.shareDiscount(text, this.filled);
@@ -136,7 +141,7 @@ export class InvoiceLines {
     if (Number.isNaN(amount) || !whole) return rows.forEach((row) => row.setDiscount(text));
     const shares = rows.map((row) => round((amount * row.quantity * row.unitPrice) / whole, precision));
     const rest = sum([amount, -sum(shares, precision)], precision);
-    // The first line that can bear it takes what rounding has left over: a gift of no price can't.
+    // The first line that can bear it takes the difference that rounding has left: a gift without a price can't.
     const bears = (row: InvoiceItemRow, place: number) =>
       shares[place] + rest >= 0 && shares[place] + rest <= row.amount;
     const first = Math.max(0, rows.findIndex(bears));
@@ -178,7 +183,7 @@ export class InvoiceLines {
     this.serialChanged(row, before);
   }
 
-  /** The quantity follows a line's serial numbers, and so does their text. */
+  /** Follows a change of a line's serial numbers, with its quantity and their text. */
   serialChanged(row: InvoiceItemRow, before: string[]): void {
     if (before.length || row.serialNumbers.length) row.quantity = row.serialNumbers.length;
     this.rewriteSerials(row, serialText(before), serialText(row.serialNumbers));
@@ -206,7 +211,7 @@ export class InvoiceLines {
     return row;
   }
 
-  /** Empty lines to write in, up to five in all. */
+  /** Adds empty lines to write in, up to five in all. */
   pad(): void {
     while (this.items.length < 5) this.addRow();
   }
@@ -215,13 +220,13 @@ export class InvoiceLines {
     return currencyPrecision(this.invoice.currency);
   }
 
-  /** Answers whether there were empty lines. */
+  /** Takes out the empty lines; answers whether there were any. */
   dropEmpty(): boolean {
     const { items, filled } = this;
     return items.splice(0, items.length, ...filled).length > filled.length;
   }
 
-  /** The last line that goes on with one above it, as it holds the same at the same price, is left empty. */
+  /** Joins the last line to one above it that holds the same at the same price, and leaves it empty. */
   private mergeDuplicate(): void {
     const firstOf = (row: InvoiceItemRow) => this.items.find((other) => row.mayJoin(other))!;
     const { writing } = this;
@@ -241,7 +246,7 @@ export class InvoiceLines {
   private rewriteSerials(row: InvoiceItemRow, before: string, now: string): void {
     if (before === now) return;
     const rewrite = (text: string) => {
-      // As a whole: the serial number "12" is not the end of "Drill X12".
+      // Only the whole text counts: the serial number "12" is not the end of "Drill X12".
       const whole = new RegExp(`(^| - |\\s)${before.replace(/[^\p{L}\p{N} ,-]/gu, escaped)}(?=$|\\s)`, 'u');
       if (before && whole.test(text)) return text.replace(whole, (_, lead) => now && lead + now);
       return [text, now].filter((part) => part).join(' - ');
@@ -251,7 +256,7 @@ export class InvoiceLines {
   }
 }
 
-/** "2" is a product's sub unit, any other text its main one. */
+/** The unit of a scan: "2" is a product's sub unit, any other text its main one. */
 const unitOf = (product: Product, unit?: string) => (unit === '2' && product.subUnit) || product.mainUnit;
 
 const escaped = (sign: string) => `\\u{${sign.codePointAt(0)!.toString(16)}}`;

@@ -23,7 +23,7 @@ export function invoiceMapping(type: InvoiceType): ExcelMapping {
   return mapping;
 }
 
-/** Replaces all lines by those of a sheet. An empty cell leaves what the product brings. */
+/** Replaces all lines by those of a sheet. For an empty cell the product's own value stays. */
 export function importLines(lines: InvoiceLines, found: SheetLine[], allowDiscount: boolean): void {
   const money = (cell: unknown) => CurrencyHelper.fixAmount(Utils.toNumber(cell, 0), lines.invoice.currency);
   lines.items.length = 0;

@@ -4,7 +4,7 @@ import { CurrencyNamePipe, LocalCurrencyPipe, LocalNumberPipe, TranslatePipe } f
 import type { Invoice } from '@core/models/invoice';
 import type { LineTotals } from './invoice-lines';
 
-/** What the lines of an invoice come to, with all that is added and taken off. */
+/** Shows the total of an invoice's lines, with all that is added and taken off. */
 @Component({
   selector: 'app-invoice-totals',
   imports: [CurrencyNamePipe, LocalCurrencyPipe, LocalNumberPipe, TranslatePipe],

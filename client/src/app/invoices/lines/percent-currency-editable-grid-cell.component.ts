@@ -18,14 +18,14 @@ import { NumericEditableGridCellComponent } from '@shared/numeric-keypad/numeric
 type Mode = 'percent' | 'currency';
 const storageKey = 'percent-currency-editable-grid-cell';
 
-/** How an amount is shown that "%" may yet make a percent: also where the currency has no decimals, they can be typed. */
+/** The format of an amount that "%" may yet make a percent: decimals can be typed also where the currency has none. */
 export const amountOrPercent = ({ currency }: Exclude<NumberFormat, string>) =>
   `#,##0.${'#'.repeat(Math.max(2, currencyPrecision(currency ?? '')))}`;
 
 /**
- * A discount as a text: "10%", or an amount as a bare number. "%" after a typed figure makes it a percent; else the key
- * goes from one to the other, as the button does, and keeps the figure. An empty discount begins as the last one that
- * was switched on this device.
+ * A box for a discount as a text: "10%", or an amount as a bare number. "%" after a typed figure makes it a percent;
+ * else the key goes from one to the other, as the button does, and keeps the figure. An empty discount begins as the
+ * last one that was switched on this device.
  */
 @Component({
   selector: 'app-percent-currency-editable-grid-cell',
@@ -50,7 +50,7 @@ export const amountOrPercent = ({ currency }: Exclude<NumberFormat, string>) =>
 export class PercentCurrencyEditableGridCellComponent implements OnChanges {
   @Input() title: Message = 'Discount';
   @Input({ required: true }) value!: string;
-  /** How amounts are shown; a percent has a format of its own. */
+  /** The format of amounts; a percent has one of its own. */
   @Input({ required: true }) format!: Exclude<NumberFormat, string>;
   @Input({ transform: booleanAttribute }) readOnly = false;
   @Output() readonly valueChange = new EventEmitter<string>();

@@ -25,7 +25,10 @@ import type { CellInfo } from '@kit/types';
 import { NumericEditableGridCellComponent } from '@shared/numeric-keypad/numeric-editable-grid-cell.component';
 import type { InvoiceItemRow } from './invoice-item-row';
 
-/** The unit price of a line: typed, or for a customer taken from the product's prices. Alt and the down arrow list them. */
+/**
+ * A box for the unit price of a line. It is typed, or for a customer taken from the product's prices. Alt and the down
+ * arrow list them.
+ */
 @Component({
   selector: 'app-price-list-editable-grid-cell',
   imports: [
@@ -82,12 +85,12 @@ import type { InvoiceItemRow } from './invoice-item-row';
   `,
 })
 export class PriceListEditableGridCellComponent {
-  /** Its line knows the product, the invoice and the type. */
+  /** The cell; its line knows the product, the invoice and the type. */
   @Input({ required: true }) cellInfo!: CellInfo<InvoiceItemRow, number>;
   @Input({ required: true }) business!: Business;
   @Input({ required: true }) financialYear!: FinancialYear;
   @Input({ required: true }) format!: NumericEditableGridCellComponent['format'];
-  /** The price can't be typed; it can still be taken from the list. */
+  /** Whether the price can't be typed; it can still be taken from the list. */
   @Input({ transform: booleanAttribute }) readOnly = false;
   @Input({ transform: booleanAttribute }) showButton = true;
   @Output() readonly valueChange = new EventEmitter<number>();
@@ -100,7 +103,7 @@ export class PriceListEditableGridCellComponent {
     {
       icon: 'prices',
       hint: 'Price-List',
-      // Away from the figure, which stays where it stood in the cell.
+      // The button stands away from the figure, which stays where it stood in the cell.
       atStart: !inject(UiHelperService).isRtl(),
       skipTab: true,
       click: () => this.showPrices(),
@@ -108,7 +111,7 @@ export class PriceListEditableGridCellComponent {
   ];
   private readonly productService = inject(ProductService);
   private readonly cache = inject(SessionService).getCache();
-  /** A grid draws its rows only when told to. */
+  /** The list is drawn by itself, for a grid draws its rows only when told to. */
   private readonly view = inject(ChangeDetectorRef);
 
   protected get shouldShowButton(): boolean {
@@ -119,7 +122,7 @@ export class PriceListEditableGridCellComponent {
   protected showPrices(): void {
     const { code } = this.cellInfo.data.product!;
     const key = `price-list-${code}`;
-    // Closing the list brings the focus back to where it is now.
+    // The box is focused first: closing the list brings the focus back to where it is now.
     if (this.cellInfo.component) this.box.focus();
     if (this.cache[key]) return this.show(this.cache[key]);
     this.productService

@@ -4,7 +4,7 @@ import { UiHelperService } from '@core/ui-helper.service';
 import { ButtonComponent } from '@kit/buttons/button.component';
 import { NumericEditableGridCellComponent } from '@shared/numeric-keypad/numeric-editable-grid-cell.component';
 
-/** The quantity of a line; on phones between a minus and a plus button. */
+/** A box for the quantity of a line; on phones it stands between a minus and a plus button. */
 @Component({
   selector: 'app-quantity-cell',
   imports: [ButtonComponent, NumericEditableGridCellComponent],

@@ -34,7 +34,7 @@ function storedSetting(): typeof defaults {
   try {
     return { ...defaults, ...JSON.parse(localStorage.getItem(storageKey) ?? 'null') };
   } catch {
-    return { ...defaults }; // what else may lie there is no setting
+    return { ...defaults }; // Other content under that name is no setting.
   }
 }
 

@@ -42,7 +42,7 @@ import { RowDetailsComponent } from './row-details.component';
 const idsOf = (rows: Invoice[]) => rows.map(({ id }) => id);
 const mostCounted = 100;
 
-/** The year's invoices of the route's type. */
+/** The list of the year's invoices of the route's type. */
 @Component({
   selector: 'app-invoice-list-fragment',
   imports: [
@@ -131,7 +131,10 @@ export class InvoiceListFragmentComponent {
     void this.router.navigateByUrl(this.address(page, id) + query);
   }
 
-  /** What the address asks for is a tab of its own, so that nobody takes it for the whole list. It goes once left. */
+  /**
+   * Shows the invoices that the address asks for in a tab of their own, so that nobody takes them for the whole list.
+   * The tab goes once it is left.
+   */
   private followAddress(): void {
     const { list } = this;
     const filter = addressFilter(this.route.queryParamMap, this.year);

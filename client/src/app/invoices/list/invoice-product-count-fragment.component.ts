@@ -19,7 +19,7 @@ import { AdaptiveFragmentContainerComponent } from '@shared/popup/adaptive-fragm
 
 const fileName = 'invoice-product-quantity';
 
-/** How many of each product some invoices have together: what is to be picked or loaded for them. */
+/** Shows how many of each product some invoices have together, for whoever picks or loads the goods. */
 @Component({
   selector: 'app-invoice-product-count-fragment',
   imports: [AdaptiveFragmentContainerComponent, AppHeaderComponent, GridComponent, GridSettingsDirective],
@@ -98,7 +98,7 @@ export class InvoiceProductCountFragmentComponent implements OnInit {
     deliver(request, { name: `${fileName}.xlsx`, loading: this.busy });
   }
 
-  /** On paper as on the screen, each word of a name is looked for by itself. */
+  /** The search for the printout: on paper as on the screen, each word of a name is looked for by itself. */
   private get gridOptions(): ExportOptions {
     const { filter, sort } = Utils.getGridLoadOptions(this.grid);
     const byWords = (condition: ExportCondition) =>

@@ -10,14 +10,14 @@ import { Utils } from '@core/utils';
 import type { ListTab } from '@shared/object-list/object-list-config';
 
 export interface InvoiceTab extends ListTab {
-  /** Which of the counts is its badge. */
+  /** The count that the tab shows as its badge. */
   count?: keyof InvoiceStatusStats;
 }
 
 const approved: Filter = ['status', '=', InvoiceStatus.Approved];
 const standing = (paid: 0 | 1): Filter => [approved, 'and', ['paid', '=', paid], 'and', ['returned', '=', 0]];
 
-/** What a settled invoice of the type is called. */
+/** The word for a settled invoice of the type. */
 export const settledTitle = ({ isPayment }: InvoiceKind) => (isPayment ? 'Paid' : 'Received');
 
 export function statusTabs(kind: InvoiceKind, { apiEnabled }: Business): InvoiceTab[] {

@@ -18,7 +18,7 @@ import { PopupComponent } from '@kit/layers/popup.component';
 import { ItemsViewService } from '@shared/records/items-view.service';
 import { StatusMarkComponent } from '@shared/status-mark.component';
 
-/** One popover at a time, at the "…" of its invoice. */
+/** The details that are open. There is one popover at a time, at the "…" of its invoice. */
 interface Details {
   target: string;
   invoice: Invoice;
@@ -27,7 +27,10 @@ interface Details {
   taxInvoices?: TaxInvoice[];
 }
 
-/** What the "…" in the cells of an invoice open: the contact's address, the warehouse receipts, the tax records. */
+/**
+ * Shows the details behind the "…" in the cells of an invoice: the contact's address, the warehouse receipts, the tax
+ * records.
+ */
 @Component({
   selector: 'app-row-details',
   imports: [
@@ -109,7 +112,7 @@ export class RowDetailsComponent {
       .list(this.business, this.financialYear, { filter: ['invoice.id', '=', invoice.id] })
       .then(
         ({ data }) => (this.details = { target: `#more-btn-w-${invoice.id}`, invoice, warehouseReceipts: data }),
-        () => {}, // it has been told
+        () => {}, // The user has been told of the failure.
       );
   }
 

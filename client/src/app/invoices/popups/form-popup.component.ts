@@ -4,11 +4,11 @@ import { ButtonComponent } from '@kit/buttons/button.component';
 import { PopupComponent } from '@kit/layers/popup.component';
 import { ValidationGroupDirective } from '@kit/validation/validation-group';
 
-/** A small window with a field or two and OK. What is marked `lgEnd` stands beside OK. */
+/** A small window with a field or two and OK. Content marked `lgEnd` stands beside OK. */
 @Component({
   selector: 'app-form-popup',
   imports: [ButtonComponent, PopupComponent],
-  // On the host, where the fields inside find it.
+  // The group lies on the host, where the fields inside find it.
   hostDirectives: [ValidationGroupDirective],
   host: { '[attr.title]': 'null' },
   template: `
@@ -49,14 +49,14 @@ export class FormPopupComponent {
   @Input({ required: true }) title!: Message;
   @Input() width = 300;
   @Input() loading = false;
-  /** All fields are right. */
+  /** Tells that OK was pressed and all fields are right. */
   @Output() readonly ok = new EventEmitter<void>();
   @Output() readonly close = new EventEmitter<void>();
 
   protected readonly mobile = inject(UiHelperService).isMobileVersion();
   private readonly group = inject(ValidationGroupDirective);
 
-  /** What stands in the first box from the last time is typed over. */
+  /** Selects the text of the first box, so that typing replaces what stands there from the last time. */
   protected select(form: HTMLFormElement): void {
     form.querySelector<HTMLInputElement>('input:focus')?.select();
   }

@@ -97,7 +97,7 @@ export class InvoiceNotesFragmentComponent implements OnInit {
     return this.settingService.getInvoiceRepeatedNoteList(this.businessUser.business).asObservable();
   }
 
-  /** The list is stored whole and is everybody's, so each change begins with what the server has now. */
+  /** Changes the list. It is stored whole and is everybody's, so each change begins with what the server has now. */
   private change(changed: (notes: RepeatedNote[]) => RepeatedNote[]): void {
     this.read()
       .pipe(

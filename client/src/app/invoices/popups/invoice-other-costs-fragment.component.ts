@@ -100,7 +100,7 @@ import { UnsavedChangesTracker } from '@shared/unsaved-changes/unsaved-changes-t
 })
 export class InvoiceOtherCostsFragmentComponent implements OnInit {
   @Input({ required: true }) invoice!: Invoice;
-  /** After OK, and on the way back. */
+  /** Comes after OK, and on the way back. */
   @Output() readonly closeClick = new EventEmitter<void>();
 
   @ViewChild(ValidationGroupDirective) private readonly group!: ValidationGroupDirective;

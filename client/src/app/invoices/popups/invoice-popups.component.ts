@@ -92,20 +92,20 @@ type Popup = 'discount' | 'rules' | 'note' | 'freight' | 'others';
 export class InvoicePopupsComponent {
   @Input({ required: true }) form!: InvoiceForm;
   @Input({ required: true }) financialYear!: FinancialYear;
-  /** The lines may have changed. */
+  /** Tells that the lines may have changed. */
   @Output() readonly closed = new EventEmitter<void>();
 
   protected readonly mobile = inject(UiHelperService).isMobileVersion();
   protected popup: Popup | null = null;
   protected overrideDiscount = '';
 
-  /** Who may not type a discount is led to the rules. */
+  /** Opens a popup. Whoever may not type a discount is led to the rules. */
   open(popup: Exclude<Popup, 'rules'>): void {
     this.overrideDiscount = '';
     this.popup = popup === 'discount' && !this.form.allowDiscount ? 'rules' : popup;
   }
 
-  /** What was edited in place counts from now on. */
+  /** Closes the popup. The changes that it has made in place count from now on. */
   protected done(): void {
     this.popup = null;
     this.form.lines.calcTotals();

@@ -12,7 +12,10 @@ import { FactComponent } from '@shared/records/fact.component';
 import { FieldsComponent } from '@shared/records/fields.component';
 import { InvoiceStatusComponent } from '../invoice-status.component';
 
-/** The head of an invoice that is read: for whom and when it was written, and where the contact is found. */
+/**
+ * The head of an invoice that is read. It tells for whom and when the invoice was written, and how the contact is
+ * reached.
+ */
 @Component({
   selector: 'app-invoice-facts',
   imports: [
@@ -108,7 +111,7 @@ export class InvoiceFactsComponent {
   @Input({ required: true }) type!: InvoiceType;
   @Input() contactTitle = '';
   @Input() isPublic = false;
-  /** The address that the contact's id follows; without one the name is no link. */
+  /** The address before the contact's id; without one the name is no link. */
   @Input() contactCard = '';
 
   protected readonly draft = InvoiceStatus.Draft;

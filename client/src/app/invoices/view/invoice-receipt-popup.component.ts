@@ -37,9 +37,9 @@ import { receiptPermissions, receiptTitle } from './invoice-receipt';
 export class InvoiceReceiptPopupComponent {
   @Input({ required: true }) receipt!: Receipt;
   @Input({ required: true }) kind!: InvoiceKind;
-  /** Off over a screen whose selects are in use. */
+  /** Whether selects read their records anew; off over a screen whose selects are in use. */
   @Input() resetCache = true;
-  /** The editor stays open. */
+  /** Tells of a save, after which the editor stays open. */
   @Output() readonly saved = new EventEmitter<Receipt>();
   @Output() readonly close = new EventEmitter<void>();
 

@@ -3,7 +3,7 @@ import { LocalCurrencyPipe, LocalDatePipe, LocalDigitsPipe, TranslatePipe } from
 import type { Receipt } from '@core/models/receipt';
 import { ButtonComponent } from '@kit/buttons/button.component';
 
-/** What was received or paid for an invoice: a line for each way in which money moved. */
+/** Lists the receipts or payments of an invoice, with a line for each way in which money moved. */
 @Component({
   selector: 'app-invoice-receipts',
   imports: [ButtonComponent, LocalCurrencyPipe, LocalDatePipe, LocalDigitsPipe, TranslatePipe],

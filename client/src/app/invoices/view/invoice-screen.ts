@@ -14,7 +14,7 @@ import { RecordView, type RecordViewConfig } from '@shared/records/record-view';
 import { forkJoin, map, type Observable, of } from 'rxjs';
 import { invoicePages } from '../invoice-pages';
 
-/** A saved invoice with its receipts or payments: what its page and its popup do alike. */
+/** The base of the page and the popup that show a saved invoice with its receipts or payments. */
 @Directive()
 export abstract class InvoiceScreen extends RecordView<Invoice> {
   abstract readonly invoiceId: number;

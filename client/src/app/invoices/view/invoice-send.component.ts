@@ -21,7 +21,7 @@ import { type Mail, MailFormComponent } from '@shared/sending/mail-form.componen
 import { type Sms, SmsFormComponent } from '@shared/sending/sms-form.component';
 import { TypedPopupDirective } from '@shared/unsaved-changes/typed-popup.directive';
 
-/** In the order of the tabs. */
+/** The ways to send, in the order of the tabs. */
 enum Way {
   Link,
   Mail,
@@ -79,16 +79,16 @@ export class InvoiceSendComponent implements OnInit {
   @Input({ required: true }) financialYear!: FinancialYear;
   @Input({ required: true }) invoice!: Invoice;
   @Input({ required: true }) type!: InvoiceType;
-  /** The button at which the ways are offered. */
+  /** The id of the button at which the ways are offered. */
   @Input({ required: true }) target!: string;
   @Input() onlinePaymentEnable = false;
-  /** The ways are being offered. */
+  /** Whether the ways are being offered. */
   @Input() visible = false;
   @Output() readonly visibleChange = new EventEmitter<boolean>();
   @Input() loading = false;
   @Output() readonly loadingChange = new EventEmitter<boolean>();
 
-  /** Null while no popup is open. */
+  /** The way whose popup is open; null for none. */
   protected way: Way | null = null;
   protected forPayment = false;
   protected link = '';

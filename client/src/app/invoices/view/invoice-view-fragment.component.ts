@@ -102,7 +102,7 @@ export class InvoiceViewFragmentComponent extends InvoiceScreen {
     return this.id > 0 && this.may(this.kind.rights.delete);
   }
 
-  /** Phones have it under "More". */
+  /** Phones have the spreadsheet under "More". */
   override get showExcel(): boolean {
     return super.showExcel && !this.mobile;
   }
@@ -137,7 +137,7 @@ export class InvoiceViewFragmentComponent extends InvoiceScreen {
     return enableOnlineInvoice && payPingAttached && payable && this.isOpen;
   }
 
-  /** The return's editor opens only for who may see and save returns. */
+  /** Whether a return can be begun: its editor opens only for who may see and save returns. */
   protected get mayReturn(): boolean {
     const { returnedBy } = this.kind;
     return (
@@ -187,7 +187,7 @@ export class InvoiceViewFragmentComponent extends InvoiceScreen {
     this.mark(this.invoiceService.changeSentStatus(...this.books, this.invoiceType, { idList: [this.id], sent }));
   }
 
-  /** The invoice is read again: receipts or an agreement may keep it settled, whatever its mark. */
+  /** Changes the invoice's mark and reads it again: receipts or an agreement may keep it settled, whatever its mark. */
   private mark(request: HttpRequest<unknown>): void {
     this.run(request.handleError(this.explain), () => {
       notifySuccess('Update-Successful');
@@ -204,17 +204,20 @@ export class InvoiceViewFragmentComponent extends InvoiceScreen {
     this.receipt = Object.assign(deepClone(receipt), { invoice: this.record });
   }
 
-  /** The command that has opened the receipt goes once the invoice is settled. */
+  /** Closes the receipt. The command that has opened it goes once the invoice is settled. */
   protected receiptClosed(): void {
     this.receipt = null;
     const isLost = () => document.activeElement === document.body;
     afterNextRender(() => isLost() && this.frame.focusCommand(), { injector: this.injector });
   }
 
-  /** The answer has the invoice's sums as they are now, with receipts that this member doesn't see. */
+  /**
+   * Takes over a saved receipt. The answer has the invoice's sums as they are now, with receipts that this member
+   * doesn't see.
+   */
   protected receiptSaved(saved: Receipt): void {
     const place = this.receipts.findIndex(({ id }) => id === saved.id);
-    // The editor goes on with its own.
+    // The list gets a copy, for the editor goes on with its own.
     this.receipts[place < 0 ? this.receipts.length : place] = deepClone(saved);
     const { paidAmount, byInstallments, remaining, paid } = saved.invoice!;
     Object.assign(this.record, { paidAmount, byInstallments, remaining, paid });

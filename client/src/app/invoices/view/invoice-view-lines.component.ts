@@ -32,14 +32,14 @@ export class InvoiceViewLinesComponent {
   @Input({ required: true }) items: InvoiceItemRow[] = [];
   @Input({ required: true }) business!: Business;
   @Input({ required: true }) currency = '';
-  /** Wastage has neither discount nor tax. */
+  /** Whether the invoice has discounts and taxes; wastage has neither. */
   @Input() traded = true;
-  /** The address that a product's id follows; without one the names are no links. */
+  /** The address before a product's id; without one the names are no links. */
   @Input() productCard = '';
 
   protected readonly mobile = inject(UiHelperService).isMobileVersion();
   protected readonly quantityFormat = '#,##0.####';
-  /** The line whose figures are shown, and the one whose serial numbers are. */
+  /** The line whose figures are shown; the next member is the one whose serial numbers are. */
   protected opened: InvoiceItemRow | null = null;
   protected withSerials: InvoiceItemRow | null = null;
 }

@@ -56,14 +56,14 @@ const flag = { transform: booleanAttribute };
 export class InvoiceViewSimpleComponent implements OnChanges {
   @Input({ required: true }) invoice!: Invoice;
   @Input({ required: true }) type!: InvoiceType;
-  /** What the other party is called: a message key. */
+  /** The word for the other party: a message key. */
   @Input() contactTitle = '';
   @Input({ required: true }) business!: Business;
-  /** Outsiders have none. */
+  /** The member who reads; null for outsiders. */
   @Input() businessUser: BusinessUser | null = null;
   @Input() financialYear: FinancialYear | null = inject(SessionService).getCurrentFinancialYear().value;
   @Input() receipts: Receipt[] = [];
-  /** Seen from the reader's side: what the business receives, an outsider pays. */
+  /** Whether money is paid for the invoice, as the reader sees it: what the business receives, an outsider pays. */
   @Input(flag) isPayment = false;
   @Input(flag) isPublic = false;
   @Input(flag) enablePayment = false;
@@ -73,7 +73,7 @@ export class InvoiceViewSimpleComponent implements OnChanges {
   @Input(flag) showWarehouseReceipt = false;
   @Input(flag) showQuickWarehouseReceipt = false;
   @Input(flag) showProfit = false;
-  /** The facts above the lines are folded away. */
+  /** Whether the facts above the lines are folded away. */
   @Input(flag) collapsed = false;
   @Output() readonly addReceipt = new EventEmitter<void>();
   @Output() readonly showReceipt = new EventEmitter<Receipt>();
@@ -113,7 +113,7 @@ export class InvoiceViewSimpleComponent implements OnChanges {
     return this.invoice.currency !== this.business.currency;
   }
 
-  /** The goods come into the warehouse. */
+  /** Whether the goods come into the warehouse. */
   protected isReceive(): boolean {
     return !invoiceKinds[this.type].goodsLeave;
   }
@@ -122,7 +122,7 @@ export class InvoiceViewSimpleComponent implements OnChanges {
     return this.showProfit && this.type === InvoiceType.Sales && !!this.businessUser?.showInvoicePrice(this.type);
   }
 
-  /** In the invoice's currency. */
+  /** The profit in the invoice's currency. */
   protected getProfit(): number {
     const { profit, currencyRate } = this.invoice;
     return this.isForeign && isRate(currencyRate) ? profit / currencyRate : profit;
@@ -132,7 +132,10 @@ export class InvoiceViewSimpleComponent implements OnChanges {
     return round(amount * this.invoice.currencyRate, currencyPrecision(this.business.currency));
   }
 
-  /** Without the right nothing is said of them, or "none yet" would stand below a paid invoice. Outsiders see them. */
+  /**
+   * Whether the receipts are shown. Without the right nothing is said of them, or "none yet" would stand below a paid
+   * invoice. Outsiders see them.
+   */
   protected get seesReceipts(): boolean {
     const right = this.isPayment ? Permission.Payment_View : Permission.Receipt_View;
     return this.businessUser?.hasPermission(right) ?? true;
@@ -142,12 +145,12 @@ export class InvoiceViewSimpleComponent implements OnChanges {
     return !this.isPublic && !!this.financialYear?.useInventorySystem && this.allowWarehouseReceipt;
   }
 
-  /** Empty for outsiders, who reach no page of the business. */
+  /** The address of a page; empty for outsiders, who reach no page of the business. */
   protected address(page: string): string {
     return !this.isPublic && this.financialYear ? PageUrl.getAppUrl(this.financialYear, page) : '';
   }
 
-  /** A label for each main unit of a product. */
+  /** Prints labels, one for each main unit of a product. */
   protected startBarcode(): void {
     const products = new Map<number, ProductListItem>();
     for (const { product, mainQuantity } of this.items) {

@@ -7,7 +7,7 @@ import { RecordViewComponent } from '@shared/records/record-view.component';
 import { InvoiceScreen } from './invoice-screen';
 import { InvoiceViewSimpleComponent } from './invoice-view-simple.component';
 
-/** An invoice over any screen, read-only. */
+/** A read-only view of an invoice over any screen. */
 @Component({
   selector: 'app-invoice-view',
   imports: [InvoicePrintSettingComponent, InvoiceViewSimpleComponent, RecordViewComponent],

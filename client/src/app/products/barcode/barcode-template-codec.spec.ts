@@ -6,8 +6,8 @@ it.each([
   ['21CCCCPPPPp*', '45', 1, 1234.5, 1, '210045123450'],
   ['2CCCCCUQQqqq', '123', 3.75, 0, 2, '200123203750'],
   ['CQCQ', '12', 34, 0, 1, '1324'],
-  ['CCCCQQqq', 'ABC12', 123.239, 0, 1, 'BC122323'], // cut, never rounded
-  ['Qq-PPpp', '', 2.3, 19.99, 1, '23-1999'], // as written, whatever a float makes of them
+  ['CCCCQQqq', 'ABC12', 123.239, 0, 1, 'BC122323'], // The decimals are cut, never rounded.
+  ['Qq-PPpp', '', 2.3, 19.99, 1, '23-1999'], // The digits stand as written, whatever a float makes of them.
   ['Qqqq', '', 1.005, 0, 1, '1005'],
 ])('writes %s', (template, code, quantity, price, unit, expected) => {
   expect(BarcodeTemplateCodec.create(template, code, quantity, price, unit)).toBe(expected);

@@ -5,16 +5,16 @@ export interface BarcodeParseResult {
   code: string;
   quantity: number | null;
   price: number | null;
-  /** "1" for the main unit, "2" for the second; empty where the template has none. */
+  /** The unit: "1" for the main one, "2" for the second; empty where the template has none. */
   unit: string;
 }
 
 const letters = ['C', 'Q', 'q', 'P', 'p', 'U'];
 
 /**
- * Barcodes that carry a quantity, a price and a unit beside the product's code. Each character of a template stands for
- * one of the code: C the product's code, Q and q the quantity's whole part and decimals, P and p the price's, U the unit,
- * * anything; every other character for itself.
+ * Reads and writes barcodes that carry a quantity, a price and a unit beside the product's code. Each character of a
+ * template stands for one of the code: C the product's code, Q and q the quantity's whole part and decimals, P and p
+ * the price's, U the unit, * anything; every other character for itself.
  */
 export class BarcodeTemplateCodec {
   static charCount(text: string, character: string): number {
@@ -37,7 +37,7 @@ export class BarcodeTemplateCodec {
     return [...template].map((place) => fields.get(place)?.shift() ?? (place === '*' ? '0' : place)).join('');
   }
 
-  /** By the first template that fits; null when none does. */
+  /** Reads a code by the first template that fits; null when none does. */
   static parse(templates: readonly string[] | null | undefined, scanned: string): BarcodeParseResult | null {
     const fits = (place: string, index: number) => place === '*' || letters.includes(place) || place === scanned[index];
     const template = templates?.find((text) => text.length === scanned.length && [...text].every(fits));
@@ -54,7 +54,7 @@ export class BarcodeTemplateCodec {
   }
 }
 
-/** The whole part and the decimals as they are written: multiplying would make 2.3 a little less. */
+/** The digits before and behind the decimal sign, as they are written: multiplying would make 2.3 a little less. */
 function digitsOf(value: number): [whole: string, decimals: string] {
   const [whole, decimals = ''] = value
     .toLocaleString('en', { useGrouping: false, maximumSignificantDigits: 15 })

@@ -3,7 +3,7 @@ import { TextBoxComponent } from '@kit/editors/text-box.component';
 import { provideKit } from '@kit/provide-kit';
 import { BarcodeService } from './barcode.service';
 
-/** A text box that holds "old", and a listener for codes. */
+/** Opens a text box that holds "old", and listens for codes. */
 function open(page?: () => boolean) {
   TestBed.configureTestingModule({ providers: [provideKit()] });
   const fixture = TestBed.createComponent(TextBoxComponent);
@@ -18,7 +18,7 @@ function open(page?: () => boolean) {
   onTestFinished(() => (listening.unsubscribe(), void vi.useRealTimers()));
   vi.advanceTimersByTime(1000);
 
-  /** Answers whether the closing Enter was left to the page. */
+  /** Types a code and Enter; answers whether the Enter was left to the page. */
   const type = (text: string, gap: number) =>
     [...text, 'Enter']
       .map((key) => {

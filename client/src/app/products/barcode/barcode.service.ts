@@ -5,32 +5,35 @@ import { SessionService } from '@core/session.service';
 import { shell } from '@core/shell-bridge';
 import { Observable, type Subscriber, take } from 'rxjs';
 
-/** Milliseconds between two keys that only a scanner keeps up. */
+/** The milliseconds between two keys that only a scanner keeps up. */
 const burstGap = 200;
-/** Outside the fields nobody types, so a code may outlast a slow computer's drawing of the scan before it. */
+/**
+ * The same outside the fields. Nobody types there, so a code may outlast a slow computer's drawing of the scan before
+ * it.
+ */
 const burstGapOutside = 1000;
-/** Milliseconds for each key that no hand keeps up: what comes that fast can be taken out of any field. */
+/** The milliseconds for each key that no hand keeps up: what comes that fast can be taken out of any field. */
 const scannerPace = 50;
 const deliveryDelay = 100;
 const shortestCode = 3;
 
 type TextField = HTMLInputElement | HTMLTextAreaElement;
 
-/** Codes from the phone's camera, or from a scanner that types them like a keyboard and ends each with Enter. */
+/** Gives codes from the phone's camera, or from a scanner that types them like a keyboard and ends each with Enter. */
 @Injectable({ providedIn: 'root' })
 export class BarcodeService {
   private readonly document = inject(DOCUMENT);
   private readonly zone = inject(NgZone);
   private readonly session = inject(SessionService);
 
-  /** Listens as long as it is subscribed to; the camera gives one code for each subscription. */
+  /** Gives codes as long as somebody listens; the camera gives one for each subscription. */
   listen(): Observable<string> {
     return new Observable((subscriber) =>
       environment.phoneShell ? this.startMobile(subscriber) : this.startWeb(subscriber),
     );
   }
 
-  /** One code, or none. While the camera is open, the back button closes it and not the page. */
+  /** Gives one code, or none. While the camera is open, the back button closes it and not the page. */
   scanOnce(): Observable<string> {
     return new Observable<string>((subscriber) => {
       const camera = { close: () => (subscriber.complete(), true) };
@@ -41,12 +44,12 @@ export class BarcodeService {
     }).pipe(take(1));
   }
 
-  /** Hears a scanner wherever the focus is, while the page says that it is `open`. */
+  /** Gives the codes of a scanner wherever the focus is, while the page says that it is `open`. */
   listenWhile(open: () => boolean): Observable<string> {
     return new Observable((subscriber) => this.startWeb(subscriber, open));
   }
 
-  /** Backspace, Tab, Escape, the keys that move the caret, Delete and the function keys. */
+  /** Whether a key is Backspace, Tab, Escape, Delete, a function key or one that moves the caret. */
   isControlKey(code: number): boolean {
     return [8, 9, 27, 46].includes(code) || (code >= 33 && code <= 40) || (code >= 112 && code <= 123);
   }
@@ -55,7 +58,7 @@ export class BarcodeService {
     let scanning = true;
     void shell()
       .scanBarcode()
-      .catch(() => null) // a camera that fails is as one that was closed
+      .catch(() => null) // A camera that fails counts as one that was closed.
       .then((code) => {
         scanning = false;
         if (code) this.zone.run(() => subscriber.next(code));
@@ -75,7 +78,7 @@ export class BarcodeService {
       event.stopPropagation();
       const code = translator().convertDigits(buffer, true);
       if (before) restore(before.field, before.text);
-      // A cell of a grid has opened its editor for the first character.
+      // A cell of a grid has opened its editor for the first character, so Escape closes that.
       else if (isTextField(event.target)) event.target.dispatchEvent(escape());
       [buffer, before] = ['', null];
       const deliver = () => this.zone.run(() => subscriber.next(code));
@@ -88,7 +91,7 @@ export class BarcodeService {
       const { key, ctrlKey, altKey, target } = event;
       if (this.isControlKey(event.keyCode || event.charCode) || ctrlKey || altKey || key === 'Shift') return;
       if (open && !open()) return void (buffer = '');
-      // When the key was pressed: the page may have been busy since.
+      // The time is that of the key press: the page may have been busy since.
       const now = event.timeStamp;
       const inField = isTextField(target);
       const inTime = now - lastKey < (open && !inField ? burstGapOutside : burstGap);
@@ -97,14 +100,14 @@ export class BarcodeService {
         if (inTime && isScan && buffer.length >= shortestCode) return complete(event);
         buffer = '';
       } else if (!inTime || !buffer) {
-        // The key's character is not in the field yet.
+        // The text is noted now, while the key's character is not in the field yet.
         before = inField ? { field: target, text: target.value } : null;
         [buffer, firstKey] = [key, now];
       } else buffer += key;
       lastKey = now;
     };
 
-    // Before the buttons and lists, which would take the scanner's Enter for their own.
+    // An open page hears the keys before the buttons and lists, which would take the scanner's Enter for their own.
     const first = !!open;
     this.zone.runOutsideAngular(() => this.document.addEventListener('keydown', onKey, first));
     return () => this.document.removeEventListener('keydown', onKey, first);
@@ -118,7 +121,10 @@ function isTextField(target: EventTarget | null): target is TextField {
   return target instanceof HTMLInputElement && !['checkbox', 'radio', 'file', 'button'].includes(target.type);
 }
 
-/** The field has already taken the scanned characters for its value, on the scanner's Enter; it must hear of the old text. */
+/**
+ * Gives a field its text back. It has already taken the scanned characters for its value, on the scanner's Enter, so it
+ * must hear of the old text.
+ */
 function restore(field: TextField, text: string): void {
   field.value = text;
   field.dispatchEvent(new Event('input', { bubbles: true }));

@@ -14,7 +14,7 @@ import { PopupComponent } from '@kit/layers/popup.component';
 import type { ValidationRule } from '@kit/types';
 import { ValidationGroupDirective } from '@kit/validation/validation-group';
 
-/** Tells what a quantity of a product would cost out of stock, layer by layer. It changes nothing. */
+/** Tells the cost of a quantity of a product out of stock, layer by layer. It changes nothing. */
 @Component({
   selector: 'app-calc-cogs-fragment',
   imports: [
@@ -114,7 +114,7 @@ export class CalcCogsFragmentComponent {
   @Input({ required: true }) business!: Business;
   @Input({ required: true }) financialYear!: FinancialYear;
   @Input({ required: true }) product!: Product;
-  /** In main units. */
+  /** The quantity in main units. */
   @Input() quantity = 0;
   @Input({ transform: booleanAttribute }) showAverage = false;
   @Output() readonly close = new EventEmitter<void>();

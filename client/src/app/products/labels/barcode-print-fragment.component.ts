@@ -26,10 +26,10 @@ import { currencyFormat, productColumns } from '../product/product-columns';
 import { LabelSettings } from './label-settings';
 import { LabelSettingsComponent } from './label-settings.component';
 
-/** No number was set for a product: the server prints as many labels as there is in stock. */
+/** The quantity of a product for which no number was set: the server prints as many labels as there is in stock. */
 const notSet = -1;
 
-/** Prints labels for the ticked products: of those that the host gives, or else of all that the business has. */
+/** Prints labels for the ticked products, out of those that the host gives, or else of all that the business has. */
 @Component({
   selector: 'app-barcode-print-fragment',
   imports: [
@@ -82,9 +82,9 @@ const notSet = -1;
 export class BarcodePrintFragmentComponent implements OnInit {
   @Input({ required: true }) business!: Business;
   @Input({ required: true }) financialYear!: FinancialYear;
-  /** Each with its number of labels as its `quantity`. */
+  /** The products, each with its number of labels as its `quantity`. */
   @Input() dataSource: ProductListItem[] | null = null;
-  /** Off: it is the body of a page, which has the print button. */
+  /** Whether this is a popup. If not, it is the body of a page, which has the print button. */
   @Input() usePopup = true;
   @Input() loading = false;
   @Output() readonly loadingChange = new EventEmitter<boolean>();
@@ -98,7 +98,7 @@ export class BarcodePrintFragmentComponent implements OnInit {
   protected choice!: PriceChoice;
   protected countVisible = false;
   protected count = 1;
-  /** What the user has set for products, whichever page shows them. */
+  /** The settings of the user for products, whichever page shows them. */
   private readonly edits = new Map<number, Partial<Pick<ProductListItem, 'quantity' | 'barcode'>>>();
   private readonly tracker = new UnsavedChangesTracker();
   private readonly all = productColumns();
@@ -144,7 +144,7 @@ export class BarcodePrintFragmentComponent implements OnInit {
     this.tracker.requestLeave(() => this.closeClick.emit());
   }
 
-  /** What is set for labels serves once. */
+  /** Clears the settings for labels, which serve once. */
   private printed(): void {
     this.tracker.resetSnapshot({ toJSON: () => [...this.edits] });
   }
@@ -162,7 +162,7 @@ export class BarcodePrintFragmentComponent implements OnInit {
     this.edit(row, dataField === 'barcode' ? { barcode: row.barcode } : { quantity: row.quantity });
   }
 
-  /** The server can neither sort nor filter by the prices of a list. */
+  /** Takes another price list. The server can neither sort nor filter by its prices. */
   protected updatePriceList(choice: PriceChoice): void {
     this.choice = choice;
     if (choice.value) {
@@ -177,7 +177,7 @@ export class BarcodePrintFragmentComponent implements OnInit {
     this.edits.set(row.id, { ...this.edits.get(row.id), ...values });
   }
 
-  /** Null when there are none, and the user has been told so. */
+  /** The ticked products; null when there are none, and the user has been told so. */
   private async ticked(): Promise<ProductListItem[] | null> {
     const rows = await this.grid.allSelectedRows();
     if (!rows.length) notifyWarning('First-Check-Rows', 3000);

@@ -4,7 +4,7 @@ import { SessionService } from '@core/session.service';
 import { AppHeaderComponent } from '@shared/app-header/app-header.component';
 import { BarcodePrintFragmentComponent } from './barcode-print-fragment.component';
 
-/** Labels for any of the business's products. */
+/** The page that prints labels for any of the business's products. */
 @Component({
   selector: 'app-barcode-print-page',
   imports: [AppHeaderComponent, BarcodePrintFragmentComponent],

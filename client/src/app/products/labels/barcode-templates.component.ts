@@ -11,7 +11,7 @@ import { SelectBoxComponent } from '@kit/select/select-box.component';
 import { ValidationGroupDirective } from '@kit/validation/validation-group';
 import { AppHeaderComponent } from '@shared/app-header/app-header.component';
 
-/** What each letter of a template stands for. */
+/** The meaning of each letter of a template. */
 const letters = [
   ['C', 'Code'],
   ['Q', 'Quantity', 'Integer-Part'],
@@ -95,7 +95,7 @@ const letters = [
 export class BarcodeTemplatesComponent {
   @Input({ required: true }) business!: Business;
   @Input({ required: true }) templates!: string[];
-  /** Empty for none. */
+  /** The chosen template; empty for none. */
   @Input() value = '';
   @Output() readonly valueChange = new EventEmitter<string>();
 
@@ -123,7 +123,7 @@ export class BarcodeTemplatesComponent {
 
   protected saveTemplate(): void {
     if (this.loading) return;
-    // From now on it has a place, or a second try after a failure would add it again.
+    // The template has a place from now on, or a second try after a failure would add it again.
     if (this.templateIndex < 0) this.templateIndex = this.templates.length;
     this.saveTemplates(this.templates.toSpliced(this.templateIndex, 1, this.template), this.template);
   }

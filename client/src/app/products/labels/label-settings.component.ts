@@ -16,7 +16,10 @@ import { MarginsFragmentComponent } from '@shared/margins-fragment.component';
 import { FieldsComponent } from '@shared/records/fields.component';
 import type { LabelSettings } from './label-settings';
 
-/** The sheet and the look of labels. Further fields of the screen stand inside, and follow in the same columns. */
+/**
+ * The fields for the sheet and the look of labels. Further fields of the screen stand inside, and follow in the same
+ * columns.
+ */
 @Component({
   selector: 'app-label-settings',
   imports: [
@@ -119,7 +122,7 @@ export class LabelSettingsComponent implements OnInit {
   @Input({ required: true }) settings!: LabelSettings;
 
   protected showBarcodeMargins = false;
-  /** None for a member who may not use designed templates. */
+  /** The designed templates; none for a member who may not use them. */
   protected reportFiles: TemplateName[] = [];
   protected readonly papers = labelPapers;
   protected readonly symbologies = symbologies;
@@ -140,7 +143,7 @@ export class LabelSettingsComponent implements OnInit {
     this.formDesignerService.list(this.businessUser.business, PrintFormType.ProductBarcode).subscribe({
       next: (templates) => {
         this.reportFiles = [{ id: 0, name: translator().translate('No-Template') }, ...templates];
-        // The device remembers across businesses, and templates get deleted.
+        // A remembered template may be missing: the device remembers across businesses, and templates get deleted.
         if (!templates.some(({ id }) => id === setting.template)) setting.template = 0;
       },
       error: () => {},

@@ -26,7 +26,7 @@ export class LabelSettings {
       drawBorder: true,
       ...(plain ? { drawBarcode: true } : { drawQuantity: true, barcodeTemplate: '' }),
       paperKind: 'A4-Portrait',
-      // Settings from before there was a choice have printed this one.
+      // Settings that were stored before there was a choice have printed Code 39.
       symbology: plain && stored ? 'Code 39' : 'Code 128B',
       template: 0,
       ...stored,
@@ -45,6 +45,6 @@ function readStored(key: string): Partial<BarcodeLabelSetting> | null {
   try {
     return JSON.parse(localStorage.getItem(key) ?? 'null');
   } catch {
-    return null; // no JSON
+    return null; // The stored text is no JSON.
   }
 }

@@ -7,7 +7,7 @@ import type { PriceChoice } from '../prices/price-choices';
 export class QuantityBarcodeItem {
   readonly key = newRandomId();
   unitPrice = 0;
-  /** How many labels are printed. */
+  /** The number of labels to print. */
   count = 1;
   private chosenProduct: Product | null = null;
   private chosenUnit = '';

@@ -26,7 +26,10 @@ import { LabelSettings } from './label-settings';
 import { LabelSettingsComponent } from './label-settings.component';
 import { QuantityBarcodeItem } from './quantity-barcode-item';
 
-/** Labels for goods sold by weight or measure: their barcodes carry a quantity and a price, which invoices read back. */
+/**
+ * Prints labels for goods sold by weight or measure: their barcodes carry a quantity and a price, which invoices read
+ * back.
+ */
 @Component({
   selector: 'app-quantity-barcode-print',
   imports: [
@@ -105,7 +108,7 @@ export class QuantityBarcodePrintComponent {
     );
   }
 
-  /** That list is only for those who may see price lists in invoices. */
+  /** Whether price lists are loaded: only for those who may see them in invoices. */
   protected get loadPriceList(): boolean {
     return this.choices.length > 1 && this.businessUser.hasPermission(Permission.SaleInvoice_Show_Price_List);
   }

@@ -145,7 +145,7 @@ export class PriceListPageComponent extends UnsavedChangesTracker {
     });
   }
 
-  /** A copy has everything but the link, which it gets when it is saved. */
+  /** Opens a page, or a copy of it. A copy has everything but the link, which it gets when it is saved. */
   protected editPage(id: number, copy: boolean): void {
     this.requestNew().subscribe(() => {
       this.listVisible = false;

@@ -11,7 +11,7 @@ import { StateComponent } from '@kit/layers/state.component';
 import { AppHeaderComponent } from '@shared/app-header/app-header.component';
 import { AdaptiveFragmentContainerComponent } from '@shared/popup/adaptive-fragment-container.component';
 
-/** The business's price-list pages, to open, copy and delete. */
+/** Lists the business's price-list pages, to open, copy and delete. */
 @Component({
   selector: 'app-price-list-pages',
   imports: [

@@ -69,14 +69,14 @@ export class ChangePriceComponent implements OnInit {
   @Input({ required: true }) business!: Business;
   @Input({ required: true }) financialYear!: FinancialYear;
   @Input({ required: true }) ids!: number[];
-  /** Otherwise by an amount. */
+  /** Whether the price changes by a percentage; otherwise by an amount. */
   @Input() byPercent = true;
   @Output() readonly changed = new EventEmitter<void>();
   @Output() readonly close = new EventEmitter<void>();
 
   protected readonly directions = ['Increase', 'Decrease'];
   protected readonly targets = ['Sales-Price', 'Purchase-Cost'];
-  /** To the nearest 1 with so many zeros. */
+  /** The choices for rounding: to the nearest 1 with so many zeros. */
   protected readonly roundings = [-1, 0, 1, 2, 3, 4, 5].map((id) => ({
     id,
     text: id < 0 ? translator().translate('No-Rounding') : translator().formatNumber(10 ** id, '#,##0'),
@@ -85,7 +85,7 @@ export class ChangePriceComponent implements OnInit {
   protected direction = this.directions[0];
   protected target = this.targets[0];
   protected rounding = -1;
-  /** An amount, or a part of the price. */
+  /** The change as an amount, or as a part of the price. */
   protected value: number | null = null;
   protected money!: NumberFormat;
   protected loading = false;

@@ -212,7 +212,9 @@ export class UpdatePriceComponent extends UnsavedChangesTracker {
     return this.grid?.batch.changes().filter(({ isValid }) => isValid) ?? [];
   }
 
-  /** Every product gets an entry for each price list, or what is typed into its cell would have no place. */
+  /**
+   * Loads the products. Each gets an entry for every price list, or what is typed into its cell would have no place.
+   */
   private async load(options: LoadOptions): Promise<Page<Product>> {
     const loaded = await this.api.list(this.business, this.financialYear, options);
     for (const product of loaded.data) product.priceList = inListOrder(product.priceList, this.priceLists);
@@ -244,7 +246,7 @@ export class UpdatePriceComponent extends UnsavedChangesTracker {
         active,
       ],
     ];
-    // Beside the name, or nothing on a phone's screen tells that prices can be typed here.
+    // The prices stand beside the name, or nothing on a phone's screen tells that they can be typed here.
     if (isPhone()) this.columns.sort((a, b) => Number(!!b.allowEditing) - Number(!!a.allowEditing));
   }
 }

@@ -12,7 +12,7 @@ export function currencyFormat(business: Business, currency: string): NumberForm
   return { type: 'currency', currency, precision: business.getCurrencyPrecision(currency) };
 }
 
-/** The columns from which the grids of products choose. Called in the page's constructor. */
+/** The columns from which the grids of products choose. It is called in the page's constructor. */
 export function productColumns() {
   const { business, allowCosts } = inject(SessionService).getCurrentBusinessUser().value!;
   const format = Utils.getGridCurrencyFormat(business);

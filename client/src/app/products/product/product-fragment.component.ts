@@ -69,9 +69,9 @@ import { ProductPricesComponent } from './product-prices.component';
   styleUrl: '../../shared/records/entity-form.scss',
 })
 export class ProductFragmentComponent extends CategorizedEditor<Product> implements OnInit {
-  /** The name that a new record begins with. */
+  /** The name with which a new record begins. */
   @Input() name = '';
-  /** For a new record; a stored one says itself what it is. */
+  /** Whether a new record is a service; a stored one says itself what it is. */
   @Input() isService = !!inject(ActivatedRoute).snapshot.routeConfig?.path?.startsWith(PageUrl.Service);
 
   private readonly api = inject(ProductService);
@@ -94,7 +94,7 @@ export class ProductFragmentComponent extends CategorizedEditor<Product> impleme
   protected showOtherUnit = false;
   protected explainsFactor = false;
   protected priceListVisible = false;
-  /** Those in use in the business. */
+  /** The units that are in use in the business. */
   protected units: string[] = [];
   protected defaultPriceList: ProductSetting['priceList'] = [];
   protected money!: NumberFormat;
@@ -167,7 +167,7 @@ export class ProductFragmentComponent extends CategorizedEditor<Product> impleme
     });
   }
 
-  /** Each record has a picture of its own, which goes with it. */
+  /** Copies the picture for a copied record: each has one of its own, which goes with it. */
   private copyPicture(imageKey: string, copy: Product): void {
     const reader = new FileReader();
     reader.onload = () => this.preset(() => (copy.imageKey ||= reader.result as string));

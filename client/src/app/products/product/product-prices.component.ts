@@ -96,7 +96,7 @@ const leastRows = 3;
 export class ProductPricesComponent implements OnInit {
   @ViewChildren(TextBoxComponent) private readonly titles!: QueryList<TextBoxComponent>;
   @Input({ required: true }) business!: Business;
-  /** To begin with. */
+  /** The prices to begin with. */
   @Input() prices: Partial<ProductPrice>[] = [];
   @Output() readonly confirmed = new EventEmitter<ProductPrice[]>();
   @Output() readonly close = new EventEmitter<void>();

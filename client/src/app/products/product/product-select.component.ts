@@ -11,7 +11,7 @@ import { EntitySelectComponent } from '@shared/select/entity-select.component';
 import { ProductFragmentComponent } from './product-fragment.component';
 import { ProductListViewComponent } from './product-list-view.component';
 
-/** Picks a product or a service, or makes a new one. */
+/** A select for a product or a service, in which a new one can be made. */
 @Component({
   selector: 'app-product-select',
   imports: [ButtonComponent, EntitySelectComponent, PopupComponent, ProductFragmentComponent, ProductListViewComponent],
@@ -57,13 +57,13 @@ import { ProductListViewComponent } from './product-list-view.component';
 export class ProductSelectComponent extends EntitySelect<Product> {
   @Input({ transform: booleanAttribute }) showSalesPrice = false;
   @Input({ transform: booleanAttribute }) showNotActiveProducts = false;
-  /** The products carry their price lists. */
+  /** Whether the products carry their price lists. */
   @Input({ transform: booleanAttribute }) loadPriceList = false;
 
   protected readonly types = ProductType;
   /** Whether new records are products or services: asked once. */
   protected type: ProductType | null = null;
-  /** While it is asked. */
+  /** Opens the editor, while the user is asked for the type. */
   protected openEditor: (() => void) | null = null;
   private readonly api = inject(ProductService);
   readonly config: EntitySelectConfig<Product> = {
@@ -80,7 +80,7 @@ export class ProductSelectComponent extends EntitySelect<Product> {
     },
     get: (business, year, id) => this.api.get(business, year, id),
     sort: [{ selector: 'code', desc: false }],
-    // What is in stock comes first.
+    // Products that are in stock come first.
     searchSort: [{ selector: 'quantity', desc: true }],
     display: (product) => product.displayName,
   };

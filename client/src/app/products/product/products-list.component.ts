@@ -28,7 +28,7 @@ import { CalcCogsFragmentComponent } from '../cogs/calc-cogs-fragment.component'
 import { productColumns } from './product-columns';
 import { ProductListViewComponent } from './product-list-view.component';
 
-/** All products and services of the business. */
+/** The list of all products and services of the business. */
 @Component({
   selector: 'app-products-list',
   imports: [
@@ -99,7 +99,7 @@ export class ProductsListComponent {
   protected loading = false;
   protected importing = false;
   protected showActionSheet = false;
-  /** Whose cost is being worked out. */
+  /** The product whose cost is being worked out. */
   protected selectedProduct: Product | null = null;
   protected readonly kinds: MenuItem[] = [
     { text: 'New-Product', icon: 'product', action: () => this.open(PageUrl.Product) },
@@ -111,7 +111,7 @@ export class ProductsListComponent {
   private readonly printSettingService = inject(PrintSettingService);
   private readonly router = inject(Router);
   private readonly columns = productColumns();
-  /** What the latest check has found; read by the list at every load. */
+  /** The products that the latest check has found; the list reads this at every load. */
   private readonly customFilter: Filter[] = [];
   private readonly busy = (on: boolean) => (this.loading = on);
   private readonly costCommands: RowsCommand<Product>[] = inject(SessionService).getCurrentBusinessUser().value!
@@ -184,12 +184,12 @@ export class ProductsListComponent {
     sort: [{ selector: 'code', desc: false }],
   });
 
-  /** Where the product's card can be seen. */
+  /** The page of the product's card, for members who may see it. */
   protected readonly cardPage = this.list.businessUser.allowProductCard
     ? PageUrl.getAppUrl(this.list.financialYear, PageUrl.RptProductCard)
     : '';
 
-  /** For a phone's row, which has no link. */
+  /** Opens the product's card from a phone's row, which has no link. */
   protected showCard({ id }: Product): boolean {
     if (this.cardPage) void this.router.navigateByUrl(`${this.cardPage}/${id}`);
     return !!this.cardPage;
@@ -230,7 +230,7 @@ export class ProductsListComponent {
     runRequest(request, this.busy, (ids) => this.narrow('id', firstIds(ids), 'Nothing-To-Display'));
   }
 
-  /** A check that has found nothing says so, and the list is whole again. */
+  /** Shows what a check has found. One that has found nothing says so, and the list is whole again. */
   private narrow(field: string, values: unknown[], nothing: MessageKey): void {
     if (!values.length) notifyWarning(nothing);
     const found = anyFilter(values.map((value): Filter => [field, '=', value]));
