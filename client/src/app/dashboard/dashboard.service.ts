@@ -7,7 +7,7 @@ import { HttpService } from '@core/http.service';
 import type { Business } from '@core/models/business';
 import { WizardData } from './wizard/wizard-data';
 
-/** The layout and the setup are those of the whole business, whatever year is open. */
+/** Reads and saves the layout and the setup, which are those of the whole business, whatever year is open. */
 @Injectable({ providedIn: 'root' })
 export class DashboardService {
   private readonly http = inject(HttpService);
@@ -16,7 +16,7 @@ export class DashboardService {
     return this.http.get('dashboard/get', BusinessService.getHeader(business));
   }
 
-  /** Answers the layout with what others have changed in it, too. */
+  /** Saves changes, and answers the layout with what others have changed in it, too. */
   save(business: Business, changes: TileChange[]): HttpRequest<DashboardItem[]> {
     return this.http.post('dashboard/save', changes, BusinessService.getHeader(business));
   }

@@ -46,12 +46,12 @@ import { drawerAfterSwipe } from './swipe';
 export class AppHomeComponent {
   protected navigationItems: NavigationItem[] = [];
   protected menuItems: MenuItem[] = [];
-  /** The page shown, without the business's part of its address. */
+  /** The page shown, as its address without the business's part. */
   protected path = '';
   protected open: boolean;
   protected showSidebar = true;
   protected privacy: boolean;
-  /** With a PIN the outer frame covers the page. */
+  /** The user's PIN matters here: with one, the outer frame covers the page. */
   protected readonly user = inject(SessionService).getCurrentCloudUser().value;
   protected readonly mobile: boolean;
   protected readonly showDrawer: boolean;
@@ -63,7 +63,7 @@ export class AppHomeComponent {
   private readonly router = inject(Router);
   private readonly sessionService = inject(SessionService);
   private readonly uiHelperService = inject(UiHelperService);
-  // The guard before this frame has opened both.
+  // The business and the year; the guard before this frame has opened both.
   private readonly businessUser = this.sessionService.getCurrentBusinessUser().value!;
   private readonly financialYear = this.sessionService.getCurrentFinancialYear().value!;
 
@@ -73,7 +73,7 @@ export class AppHomeComponent {
     this.showDrawer = this.mobile || uiHelperService.getShowDrawer();
     this.open = !this.mobile;
     this.privacy = uiHelperService.isInPrivacyMode();
-    // Before the first page is built: it writes dates and amounts in them.
+    // The calendar is set before the first page is built, which writes dates and amounts by it.
     uiHelperService.setCalendar(businessUser.business.calendar);
     uiHelperService.setCurrency(businessUser.business.currency);
 
@@ -82,7 +82,7 @@ export class AppHomeComponent {
       .getFavorite(businessUser.business, null)
       .subscribe({ next: (reports) => this.setFavorites(reports), error: () => this.createNavigations(this.path) });
     this.router.events.pipe(takeUntilDestroyed()).subscribe((event) => {
-      // At once: the page's code may take seconds to come.
+      // The drawer closes at once: the page's code may take seconds to come.
       if (event instanceof NavigationStart && this.mobile) this.open = false;
       if (!(event instanceof NavigationEnd)) return;
       this.followRights();
@@ -118,7 +118,7 @@ export class AppHomeComponent {
     return !!this.navigationItems.find((item) => item.id === id)?.expanded;
   }
 
-  /** One group is open at a time. */
+  /** Answers a click on an entry. One group is open at a time. */
   protected itemClicked(item: NavigationItem): void {
     const expanded = !item.expanded;
     for (const other of this.navigationItems) other.expanded = false;
@@ -142,7 +142,7 @@ export class AppHomeComponent {
     return badges.filter((badge) => !!badge);
   }
 
-  /** Somebody may have given or taken rights since the business was opened. */
+  /** Takes over rights that somebody has given or taken since the business was opened. */
   private followRights(): void {
     const { businessUser } = this;
     if (businessUser.owner || Date.now() - this.rightsReadAt < 60_000) return;
@@ -152,7 +152,7 @@ export class AppHomeComponent {
       .handleError(() => EMPTY)
       .subscribe(({ businessUser: { permissions, userType } }) => {
         if (userType === businessUser.userType && String(permissions) === String(businessUser.permissions)) return;
-        // In place: all screens ask this one.
+        // The object is changed in place, for all screens ask this one.
         Object.assign(businessUser, { permissions, userType });
         this.createNavigations(this.path);
       });
@@ -170,7 +170,7 @@ export class AppHomeComponent {
     this.createMenuItems();
   }
 
-  /** The menu bar offers what the desktop does, in menus. */
+  /** Makes the menus of the menu bar, which offers what the desktop does. */
   private createMenuItems(): void {
     if (this.showDrawer) return;
     const links = this.links(false);

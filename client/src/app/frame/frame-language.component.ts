@@ -6,8 +6,8 @@ import { UiHelperService } from '@core/ui-helper.service';
 import { openAfresh } from './open-afresh';
 
 /**
- * The language of signed-in pages. Screens are written in the language in which they were built, so the page is opened
- * afresh, and the language changes only once the page has agreed to go.
+ * A select for the language of signed-in pages. Screens are written in the language in which they were built, so the
+ * page is opened afresh, and the language changes only once the page has agreed to go.
  */
 @Component({
   selector: 'app-frame-language',

@@ -36,7 +36,7 @@ import { PrivacyCoverComponent } from './privacy-cover.component';
 const isOver = (event: Event) =>
   [NavigationEnd, NavigationCancel, NavigationError, NavigationSkipped].some((kind) => event instanceof kind);
 
-/** Around every signed-in page: the toolbar with what belongs to the person, and the status bar. */
+/** The frame around every signed-in page: the toolbar with what belongs to the person, and the status bar. */
 @Component({
   selector: 'app-home',
   imports: [
@@ -61,13 +61,13 @@ const isOver = (event: Event) =>
 })
 export class HomeComponent {
   protected readonly pageUrl = PageUrl;
-  /** Transparent; the letter beneath shows. */
+  /** A transparent picture, beneath which the letter shows. */
   protected readonly emptyImage = 'data:image/gif;base64,R0lGODlhAQABAIAAAAAAAP///yH5BAEAAAAALAAAAAABAAEAAAIBRAA7';
   protected currentBusinessUser: BusinessUser | null = null;
   protected businesses: BusinessUser[] = [];
   protected user: CloudUser | null = null;
   protected loading = false;
-  /** A page is on its way. */
+  /** Whether a page is on its way. */
   protected navigating = false;
   protected now = new Date();
 
@@ -75,7 +75,7 @@ export class HomeComponent {
   protected helpPopupVisible = false;
   protected walletPopupVisible = false;
   protected userAccountPopupVisible = false;
-  /** What the frame of an open business asks for. */
+  /** Whether there is a button for the drawer, which the frame of an open business asks for. */
   protected showToggleDrawer = false;
   protected showPrivacy = false;
 
@@ -126,12 +126,15 @@ export class HomeComponent {
     return !this.mobile && this.showPrivacy;
   }
 
-  /** Only the PIN ends the privacy mode; until then all pages are covered, the profile with its settings too. */
+  /**
+   * Whether pages are covered. Only the PIN ends the privacy mode; until then all are, the profile with its settings
+   * too.
+   */
   protected get locked(): boolean {
     return this.privacy && !!this.user?.privacyPinRequired;
   }
 
-  /** The guide leads through the pages, so it waits until they are uncovered. */
+  /** The business that is shown the guide. It leads through the pages, so it waits until they are uncovered. */
   protected get guided(): Business | null {
     return this.privacy ? null : (this.currentBusinessUser?.business ?? null);
   }
@@ -145,7 +148,7 @@ export class HomeComponent {
     this.setPrivacy(privacy);
   }
 
-  /** What is covered in one tab is covered in all; each is uncovered by itself. */
+  /** Covers the page when another tab is covered; each is uncovered by itself. */
   @HostListener('window:storage')
   protected followOtherTabs(): void {
     if (!this.privacy && this.uiHelperService.isInPrivacyMode()) this.setPrivacy(true);
@@ -163,7 +166,7 @@ export class HomeComponent {
   showWizard(business: Business): void {
     this.helpPopupVisible = false;
     const year = this.sessionService.getCurrentFinancialYear().value;
-    // On the owner's pages no year is open.
+    // On the owner's pages no year is open, so the business is opened anew.
     const ret = year ? PageUrl.getAppUrl(year, PageUrl.Dashboard) : `${PageUrl.StartBusiness}/${business.key}`;
     void openAfresh(this.router, ret, () => this.uiHelperService.showWizard(business));
   }
@@ -177,12 +180,12 @@ export class HomeComponent {
     this.leave(PageUrl.Login);
   }
 
-  /** From the demo account to one's own. */
+  /** Leads from the demo account to one's own. */
   registerClicked(): void {
     this.leave(PageUrl.Register);
   }
 
-  /** The page is loaded anew, so that nothing of the user stays in its memory. */
+  /** Leaves for an address by loading the page anew, so that nothing of the user stays in its memory. */
   private leave(address: string): void {
     if (this.loading) return;
     this.loading = true;

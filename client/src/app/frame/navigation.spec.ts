@@ -26,9 +26,9 @@ it('offers pages to those who may open them, under the headings that are left', 
 });
 
 it.each([
-  // open, start, travel, right to left, open afterwards
+  // The values are: open, start, travel, right to left, open afterwards.
   [false, 380, -60, true, true],
-  [false, 300, -60, true, false], // from the middle of the page
+  [false, 300, -60, true, false], // This swipe begins in the middle of the page.
   [false, 380, -20, true, false],
   [true, 200, 60, true, false],
   [false, 20, 60, false, true],

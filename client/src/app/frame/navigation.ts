@@ -9,12 +9,12 @@ import { pageRights } from '@core/page';
 import { PageUrl } from '@core/page-url';
 import type { IconName } from '@kit/icons/icons';
 
-/** One entry of the navigation: flat, with the number of the group in which it stands. */
+/** One entry of the navigation. The list is flat: each entry has the number of the group in which it stands. */
 export interface NavigationItem {
   id: number;
-  /** 0 at the top. */
+  /** The number of the group; 0 at the top. */
   pid: number;
-  /** A message key; none for an entry that holds a control. */
+  /** The title as a message key; none for an entry that holds a control. */
   title: Message;
   /** The page, as `PageUrl` names it; none for a group. */
   link?: string;
@@ -22,9 +22,9 @@ export interface NavigationItem {
   isNew?: boolean;
   updated?: boolean;
   experimental?: boolean;
-  /** 1 holds the choice of the year, 2 that of the language. */
+  /** The control that the entry holds: 1 for the choice of the year, 2 for that of the language. */
   custom?: 1 | 2;
-  /** A line after it. */
+  /** Whether a line follows the entry. */
   separator?: boolean;
   expanded?: boolean;
   items?: NavigationItem[];
@@ -40,7 +40,7 @@ type Entry = [title: Message, page: string, right?: Permission | null, offered?:
 interface Group {
   title: Message;
   icon: IconName;
-  /** Without a name of their own these records are begun from here. */
+  /** The pages that begin new records. */
   create?: Entry[];
   pages: Entry[];
 }
@@ -234,7 +234,7 @@ function groups(businessUser: BusinessUser, year: FinancialYear, favReports: Per
 /** The entry of a page: its own, that of the page under which it stands, or that of the list whose records it opens. */
 export function findPage(items: NavigationItem[], path: string): NavigationItem | undefined {
   const record = path.split('/')[0].replace(/-view$/, '');
-  // Lists are called after their records: banks, cashes, salaries, salesmen, sales-list.
+  // The lists may be called after their records in these ways: banks, cashes, salaries, salesmen, sales-list.
   const lists = [`${record}s`, `${record}es`, record.replace(/y$/, 'ies').replace(/man$/, 'men'), `${record}-list`];
   return (
     items.find(({ link }) => link === path) ??

@@ -5,7 +5,7 @@ import { CloudUserService } from '@core/api/cloud-user.service';
 import { TranslatePipe } from '@core/localization/pipes';
 import { SessionService } from '@core/session.service';
 
-/** Lies over what stands around it in the privacy mode. Whoever has a PIN types it here to go on. */
+/** Covers the page around it in the privacy mode. Whoever has a PIN types it here to go on. */
 @Component({
   selector: 'app-privacy-cover',
   imports: [MatIcon, TranslatePipe],

@@ -1,4 +1,4 @@
-/** From how far inside the edge a swipe opens the drawer, and how long one is at least. */
+/** The pixels from the edge within which a swipe opens the drawer; the next is its least length. */
 const edge = 50;
 const shortest = 40;
 
@@ -11,7 +11,7 @@ export function drawerAfterSwipe(
   rtl: boolean,
 ): boolean {
   if (Math.abs(travel.x) < shortest || Math.abs(travel.x) < 2 * Math.abs(travel.y)) return open;
-  // The drawer stands where lines begin; it goes there and comes from there.
+  // The drawer stands where lines begin, so a swipe towards there closes it.
   const closing = rtl ? travel.x > 0 : travel.x < 0;
   if (open) return !closing;
   return !closing && (rtl ? start > width - edge : start < edge);

@@ -4,14 +4,14 @@ import { reportRegister } from '@core/api/report.service';
 import { PageUrl } from '@core/page-url';
 
 interface Report {
-  /** The right that grants it; `common/permission-catalogue.ts` names the report by it. */
+  /** The right that grants the report; `common/permission-catalogue.ts` names the report by it. */
   id: Permission;
   link: string;
-  /** Its page; missing where another area's routes have it. */
+  /** Loads the report's page; missing where another area's routes have it. */
   load?: Route['loadComponent'];
-  /** Tells twins apart that are one page. */
+  /** The data of the route, which tells apart two reports that are one page. */
   data?: Route['data'];
-  /** A card answers without a record too, and lets one be chosen. */
+  /** Whether the report is a card, which answers without a record too, and lets one be chosen. */
   card?: true;
 }
 

@@ -1,7 +1,9 @@
 import { Component, EventEmitter, Input, Output } from '@angular/core';
 import { NumberBoxComponent } from '@kit/editors/number-box.component';
 
-/** How many entries a tile shows. What is typed beyond the bounds, or not at all, becomes the nearest of them. */
+/**
+ * A box for the number of entries that a tile shows. A number beyond the bounds, or none, becomes the nearest of them.
+ */
 @Component({
   selector: 'app-count-box',
   imports: [NumberBoxComponent],

@@ -4,7 +4,7 @@ import { translator } from '@common/localization/translator';
 import { LocalCurrencyPipe, LocalNumberPipe, TranslatePipe } from '@core/localization/pipes';
 import type { CountedTotal } from './figures';
 
-/** The sum and the number of what a tile lists. */
+/** Shows the sum and the number of the entries that a tile lists. */
 @Component({
   selector: 'app-counted-total',
   imports: [LocalCurrencyPipe, LocalNumberPipe, TranslatePipe],

@@ -6,7 +6,7 @@ import { ticked } from './ticks';
 
 beforeEach(() => useTranslator(new Translator('en')));
 
-// Debit balances; those below zero are credits.
+// The amounts are debit balances; those below zero are credits.
 it.each([
   [MainAccountType.Expenses, [10, 50, 30, 40, 20], 3, 150, 'b 50, d 40, c 30, Other 30'],
   [MainAccountType.Expenses, [10, 20, 30], 3, 60, 'c 30, b 20, a 10'],

@@ -3,7 +3,7 @@ import { currencyPrecision } from '@common/localization/currency-precision';
 import { translator } from '@common/localization/translator';
 import { sum } from '@common/money';
 
-/** A slice or a bar. */
+/** A slice or a bar of a chart. */
 export interface Point {
   name: string;
   amount: number;
@@ -21,7 +21,7 @@ export const sumOf = (points: { amount: number }[], currency: string): number =>
     currencyPrecision(currency),
   );
 
-/** The first so many, and the rest as one. */
+/** The first points, as many as `count` says, and the rest as one. */
 export function withOther(points: Point[], count: number | null | undefined, currency: string): Point[] {
   if (!count || points.length <= count) return points;
   return [
@@ -48,7 +48,7 @@ export function topAccounts(
   return { total, points: withOther(all, count, currency).filter(({ amount }) => amount !== 0 || total === 0) };
 }
 
-/** In the order in which the currencies first occur. */
+/** The totals in the order in which the currencies first occur. */
 export function totalsByCurrency(rows: { amount: number; currency: string }[]): CountedTotal[] {
   return [...new Set(rows.map(({ currency }) => currency))].map((currency) => {
     const own = rows.filter((row) => row.currency === currency);

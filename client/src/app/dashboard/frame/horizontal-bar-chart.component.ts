@@ -1,6 +1,6 @@
 import { Component, Input } from '@angular/core';
 
-/** A value's share of the greatest, as a bar. Even nothing shows a sliver. */
+/** A bar that shows a value's share of the greatest. Even a value of nothing shows a sliver. */
 @Component({
   selector: 'app-horizontal-bar-chart',
   template: `<i [style.width.%]="percent" [style.--color]="color2"></i>`,

@@ -9,7 +9,7 @@ it.each<[string, string, PeriodName, string]>([
   ['Gregorian', '2026-05-31', 'This-Quarter', '2026-04-01 2026-05-31'],
   ['Gregorian', '2024-02-29', 'Last-Year', '2023-01-01 2023-12-31'],
   ['Gregorian', '2026-01-10', 'Last-30-Days', '2025-12-11 2026-01-10'],
-  // 31 Farvardin 1404, after a leap year
+  // Today is 31 Farvardin 1404, after a leap year.
   ['Persian', '2025-04-20', 'This-Month', '2025-03-21 2025-04-20'],
   ['Persian', '2025-04-20', 'Last-Month', '2025-02-19 2025-03-20'],
   ['Persian', '2025-04-20', 'Last-Quarter', '2024-12-21 2025-03-20'],

@@ -1,12 +1,12 @@
 import { getDateLocal, getFullYearLocal, getMonthLocal, LocalDate } from '@common/localization/local-date';
 
-/** Both days included. */
+/** The first and the last day, both included. */
 export interface Period {
   start: Date;
   end: Date;
 }
 
-/** Message keys. A device remembers its choice by the place, counted from 1. */
+/** The names of the periods, as message keys. A device remembers its choice by the place, counted from 1. */
 export const periodNames = [
   'This-Fiscal-Year',
   'Last-30-Days',
@@ -19,7 +19,7 @@ export const periodNames = [
 ] as const;
 export type PeriodName = (typeof periodNames)[number];
 
-/** Months, quarters and years are those of the business's calendar. */
+/** The days of a named period. Months, quarters and years are those of the business's calendar. */
 export function namedPeriod(name: PeriodName, fiscalYear: Period, today: Date): Period {
   const [year, month] = [getFullYearLocal(today), getMonthLocal(today)];
   const quarter = month - (month % 3);

@@ -5,7 +5,7 @@ import { MenuButtonComponent } from '@kit/layers/menu-button.component';
 import type { MenuItem } from '@kit/layers/menu-item';
 import { namedPeriod, type Period, type PeriodName, periodNames } from './periods';
 
-/** Picks a period by its name, and tells the one that was picked last on this device as soon as it is shown. */
+/** A select for a period by its name. It tells the one that was picked last on this device as soon as it is shown. */
 @Component({
   selector: 'app-textual-date-range-selector',
   imports: [MenuButtonComponent],
@@ -13,7 +13,7 @@ import { namedPeriod, type Period, type PeriodName, periodNames } from './period
 })
 export class TextualDateRangeSelectorComponent implements OnInit {
   @Input({ required: true }) financialYear!: FinancialYear;
-  /** Without it nothing is remembered. */
+  /** The name under which the device remembers the choice; without it nothing is remembered. */
   @Input() saveKey = '';
   @Output() readonly dateRangeChange = new EventEmitter<Period>();
 

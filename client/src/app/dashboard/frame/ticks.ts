@@ -1,7 +1,7 @@
 /** An entry of a tree with check boxes. */
 export interface TickNode<K = string | number> {
   id: K;
-  /** 0 at the top. */
+  /** The id of the entry above; 0 at the top. */
   pid: K | 0;
   title: string;
   selected?: boolean;

@@ -12,8 +12,8 @@ import { TextualDateRangeSelectorComponent } from './textual-date-range-selector
 import { ReadingWidget, type Widget } from './widget';
 
 /**
- * What all widgets have alike: the heading, the states of a read, and the popup of the settings. The widget gives
- * `#body` and `#settings`; what else stands inside joins the heading.
+ * The frame of all widgets: the heading, the states of a read, and the popup of the settings. The widget gives `#body`
+ * and `#settings`; what else stands inside joins the heading.
  */
 @Component({
   selector: 'app-widget-frame',
@@ -36,7 +36,7 @@ import { ReadingWidget, type Widget } from './widget';
 export class WidgetFrameComponent {
   @Input({ required: true }) widget!: Widget<any>;
   @Input({ required: true }) heading: Message | undefined = '';
-  /** The heading was typed by somebody: it is no message key. */
+  /** Whether somebody has typed the heading, which then is no message key. */
   @Input({ transform: booleanAttribute }) typed = false;
 
   @ContentChild('body', { static: true }) protected readonly body!: TemplateRef<unknown>;

@@ -62,7 +62,7 @@ export class WidgetTotalComponent {
   @Input({ required: true }) period!: Period;
   @Input() tone: '' | 'profit' | 'loss' = '';
   @Input() icon: IconName | '' = '';
-  /** A message key. */
+  /** The caption as a message key. */
   @Input() caption: Message = '';
 
   protected get unit(): string {

@@ -12,7 +12,10 @@ import { UiHelperService } from '@core/ui-helper.service';
 import { EMPTY, type Observable, of, type Subscription, throwError } from 'rxjs';
 import type { Period } from './periods';
 
-/** What fills a tile; `app-widget-frame` draws it. `S` are its settings, which the page stores with the layout. */
+/**
+ * The base of widgets, which fill the tiles; `app-widget-frame` draws them. `S` are the settings, which the page stores
+ * with the layout.
+ */
 @Directive()
 export abstract class Widget<S extends WidgetSettings> implements OnInit {
   @Input() setting!: S;
@@ -24,7 +27,7 @@ export abstract class Widget<S extends WidgetSettings> implements OnInit {
   readonly financialYear = this.sessionService.getCurrentFinancialYear().value!;
   protected readonly business = this.businessUser.business;
   protected readonly mobile = inject(UiHelperService).isMobileVersion();
-  /** What every call begins with. */
+  /** The business and the year, with which every call begins. */
   protected readonly books = [this.business, this.financialYear] as const;
   protected readonly money = { type: 'currency', currency: this.business.currency } as const;
   protected readonly unit = currencyName(translator(), this.business.currency);
@@ -33,14 +36,14 @@ export abstract class Widget<S extends WidgetSettings> implements OnInit {
   draft!: S;
   showSettings = false;
 
-  /** For what the stored settings lack. */
+  /** The settings that hold where the stored ones lack them. */
   protected abstract readonly defaults: S;
 
   ngOnInit(): void {
     this.take(this.setting);
   }
 
-  /** Shows other settings: those of another page, too. */
+  /** Shows other settings, also those that another page has saved. */
   take(setting: S): void {
     this.setting = { ...this.defaults, ...setting };
     this.refresh();
@@ -58,10 +61,10 @@ export abstract class Widget<S extends WidgetSettings> implements OnInit {
     this.refresh();
   }
 
-  /** Shows what the settings say. */
+  /** Shows the widget anew, by its settings. */
   refresh(): void {}
 
-  /** What the popup holds outside the draft, such as the ticks of a tree. */
+  /** The settings that the popup holds outside the draft, such as the ticks of a tree. */
   protected chosen(): Partial<S> {
     return {};
   }
@@ -75,16 +78,16 @@ export abstract class Widget<S extends WidgetSettings> implements OnInit {
 @Directive()
 export abstract class ReadingWidget<S extends WidgetSettings, A> extends Widget<S> implements OnDestroy {
   state: 'loading' | 'shown' | 'denied' | 'outside' | 'failed' = 'loading';
-  /** Why it failed, where the server has said so: a message key. */
+  /** The reason for a failure, where the server has told it: a message key. */
   reason = '';
   period: Period = { start: this.financialYear.startDate, end: this.financialYear.endDate };
-  /** The one that the settings name, and the one in their popup. */
+  /** The project that the settings name; the next is the one in their popup. */
   project: Project | null = null;
   draftProject: Project | null = null;
 
-  /** The heading offers named periods; the first of them starts the first read. */
+  /** Whether the heading offers named periods; the first of them starts the first read. */
   readonly byPeriod: boolean = false;
-  /** The settings offer a project. */
+  /** Whether the settings offer a project. */
   readonly byProject: boolean = false;
 
   private readonly http = inject(HttpService);
@@ -92,11 +95,11 @@ export abstract class ReadingWidget<S extends WidgetSettings, A> extends Widget<
   private readonly years = this.sessionService.getFinancialYearList();
   private reading: Subscription | null = null;
 
-  /** Null comes where the member may see none of it. */
+  /** Reads the answer; null comes where the member may see none of it. */
   protected abstract read(): Observable<A | null>;
   protected abstract show(answer: A): void;
 
-  /** What most reads are asked for. */
+  /** The period and the project, which most reads are sent. */
   protected get scope() {
     return { ...this.period, projectId: this.setting.projectId ?? 0 };
   }
@@ -118,7 +121,7 @@ export abstract class ReadingWidget<S extends WidgetSettings, A> extends Widget<
     if (!projectId) return;
     this.projectService
       .get2(...this.books, { id: projectId })
-      // The widget's own read meets the same failure, and tells of it.
+      // The failure is passed over here: the widget's own read meets the same one, and tells of it.
       .handleError(() => EMPTY)
       .subscribe((project) => (this.project = project));
   }
@@ -143,7 +146,7 @@ export abstract class ReadingWidget<S extends WidgetSettings, A> extends Widget<
     super.settingOk();
   }
 
-  /** Days of which there are no books have no figures either, not even 0. */
+  /** Whether the days lie outside the year. Where there are no books there are no figures either, not even 0. */
   private get outside(): boolean {
     const years = this.years.value ?? [this.financialYear];
     return !years.some(({ startDate, endDate }) => startDate <= this.period.end && endDate >= this.period.start);
@@ -168,7 +171,10 @@ export abstract class ReadingWidget<S extends WidgetSettings, A> extends Widget<
     });
   }
 
-  /** All members share the layout: a tile whose report or project is closed to one of them troubles nobody. */
+  /**
+   * Tells of a failure within the tile. All members share the layout: a tile whose report or project is closed to one
+   * of them troubles nobody.
+   */
   private explain(failure: unknown): Observable<null> {
     const { status, error } = failure instanceof HttpFailure ? failure : { status: 0, error: '' };
     if (status === 401 && error === 'Object-Access-Denied') return of(null);

@@ -7,7 +7,7 @@ import type { IconName } from '@kit/icons/icons';
 
 /** A tile that can be added, with the settings and the size that it begins with. */
 export interface WidgetCatalogEntry {
-  /** A message key. */
+  /** The title as a message key. */
   title: Message;
   type: DashboardWidgetType;
   icon: IconName;
@@ -19,14 +19,14 @@ export interface WidgetCatalogEntry {
 type Offer = Pick<WidgetCatalogEntry, 'title' | 'icon'> &
   Partial<Pick<WidgetCatalogEntry, 'settings' | 'rows' | 'cols'>> & {
     kind: keyof typeof DashboardWidgetType;
-    /** Any one of them will do. */
+    /** The rights for the tile, of which any one will do. */
     rights?: Permission[];
   };
 
 const { Sales, Bill } = InvoiceType;
 const { Revenue, Expenses } = MainAccountType;
 
-/** For the widgets that take their heading from their settings. */
+/** Makes the offer of a widget that takes its heading from its settings. */
 function titled(kind: Offer['kind'], title: Message, icon: IconName, right: Permission, own: object, cols = 1): Offer {
   return { kind, title, icon, rights: [right], settings: { ...own, title }, cols };
 }
@@ -88,7 +88,7 @@ function offers(): Offer[] {
   ];
 }
 
-/** What the member is offered. */
+/** The tiles that the member is offered. */
 export function widgetCatalogue(businessUser: BusinessUser, mobile: boolean): WidgetCatalogEntry[] {
   return offers()
     .filter(({ kind }) => !(mobile && kind === 'Reports'))

@@ -20,9 +20,9 @@ function newFields<T extends object>(now: T, before: object): Partial<T> {
 /** The tiles on this page, and as the server last told them: what differs is yet to be saved. */
 export class DashboardLayout {
   readonly tiles: DashboardItem[] = [];
-  /** Since the tiles were last sent. */
+  /** Whether something has changed since the tiles were last sent. */
   changed = false;
-  /** The same for their places, which the grid also fits by itself: that nobody needs saved. */
+  /** Whether the tiles' places have changed. The grid also fits them by itself, which nobody needs saved. */
   private arranged = false;
   private known: DashboardItem[] = [];
   private saving = 0;
@@ -70,12 +70,12 @@ export class DashboardLayout {
     this.arrange();
   }
 
-  /** Tiles have found new places. */
+  /** Notes that tiles have found new places. */
   arrange(): void {
     this.changed = this.arranged = true;
   }
 
-  /** What changes while the save is under way, or what a failed one carried, goes with the next. */
+  /** Saves the changes. Those that are made meanwhile, or that a failed save carried, go with the next. */
   save(): void {
     if (!this.changed) return;
     const { arranged } = this;

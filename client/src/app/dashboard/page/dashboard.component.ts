@@ -27,7 +27,7 @@ import { DueItemsComponent } from './due-items.component';
 import { TileGridComponent } from './tile-grid.component';
 import { WidgetPickerComponent } from './widget-picker.component';
 
-/** In milliseconds. */
+/** The milliseconds between two saves. */
 const saveEvery = 10_000;
 
 /** The page on which a business opens: its tiles, or in their place the setup guide or what was searched. */
@@ -68,7 +68,7 @@ export class DashboardComponent extends UnsavedChangesTracker implements OnDestr
   protected readonly mobile = this.uiHelperService.isMobileVersion();
   protected readonly widgets = widgetCatalogue(this.businessUser, this.mobile);
   protected readonly imageUrl = `${HttpService.apiUrl}bdata/${this.business.key}/logo?d=${Date.now()}`;
-  /** Only those who may change the business's details are led there. */
+  /** The page of the business's details, for those who may change them. */
   protected readonly settingsUrl = this.businessUser.isAdmin()
     ? PageUrl.getAppUrl(this.financialYear, PageUrl.SettingBusiness)
     : null;
@@ -80,7 +80,7 @@ export class DashboardComponent extends UnsavedChangesTracker implements OnDestr
     { icon: 'search', hint: 'Search', tone: 'success', atStart: true, skipTab: true, click: () => this.search.run() },
   ] as const;
 
-  /** Null until it was read: nothing may be saved in the place of a layout that nobody has seen. */
+  /** The layout; null until it was read: nothing may be saved in the place of one that nobody has seen. */
   protected layout: DashboardLayout | null = null;
   protected added: DashboardItem | null = null;
   protected initializing = true;
@@ -95,7 +95,8 @@ export class DashboardComponent extends UnsavedChangesTracker implements OnDestr
     interval(saveEvery)
       .pipe(takeUntilDestroyed())
       .subscribe(() => this.layout?.save());
-    // A phone that is put away saves nothing more; and meanwhile somebody may write on a note elsewhere.
+    // The layout is saved and read at these events: a phone that is put away saves nothing more, and meanwhile somebody
+    // may write on a note elsewhere.
     merge(fromEvent(document, 'visibilitychange'), fromEvent(window, 'focus'))
       .pipe(
         takeUntilDestroyed(),

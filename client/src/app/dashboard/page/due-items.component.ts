@@ -13,13 +13,13 @@ import { ButtonComponent } from '@kit/buttons/button.component';
 
 interface DueLink {
   count: number;
-  /** A message key, which takes the count. */
+  /** The text as a message key, which takes the count. */
   text: Message;
   address: string;
   query: Params;
 }
 
-/** A link for each kind of which something is due. */
+/** The links to what is due, one for each kind. */
 export function dueLinks(due: AppNotifications, year: FinancialYear, years: FinancialYear[]): DueLink[] {
   const days = due.setting ?? new AppNotificationsSetting();
   const link = (count: number, text: Message, page: string, query: Params) => ({

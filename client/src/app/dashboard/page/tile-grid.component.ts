@@ -17,7 +17,7 @@ import { Gridster, type GridsterConfig, GridsterItem } from 'angular-gridster2';
 import type { DashboardLayout } from './dashboard-layout';
 import { WidgetHostDirective } from './widget-host.directive';
 
-/** In pixels; the handle stands in its middle. */
+/** The height of a tile's heading in pixels; the handle stands in its middle. */
 const headingHeight = 50;
 
 /** Three columns of tiles that are moved by their handles and resized at their edges; one column where it is narrow. */
@@ -47,9 +47,12 @@ export class TileGridComponent implements OnInit, AfterViewInit, OnDestroy {
   private readonly zone = inject(NgZone);
   private readonly uiHelperService = inject(UiHelperService);
   protected readonly mobile = this.uiHelperService.isMobileVersion();
-  /** The drawer takes and gives width without the window's knowing. */
+  /** The grid's own size is watched, for the drawer takes and gives width without the window's knowing. */
   private readonly sizes = new ResizeObserver(() => this.grid.onResize());
-  /** Until then the grid has only fitted the tiles to the direction of reading, which nobody needs saved. */
+  /**
+   * Whether somebody has touched the tiles. Until then the grid has only fitted them to the direction of reading, which
+   * nobody needs saved.
+   */
   private touched = false;
 
   protected readonly options: GridsterConfig = {
@@ -92,7 +95,7 @@ export class TileGridComponent implements OnInit, AfterViewInit, OnDestroy {
     },
   };
 
-  /** One column shows them in this order: from the top down, and in the direction of reading. */
+  /** Sorts the tiles for a single column: from the top down, and in the direction of reading. */
   ngOnInit(): void {
     const rtl = this.uiHelperService.isRtl();
     const start = ({ x = 0, cols }: DashboardItem) => (rtl ? 0 - x - cols : x);

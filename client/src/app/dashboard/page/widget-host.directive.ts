@@ -37,7 +37,10 @@ const widgets = new Map<DashboardWidgetType, Type<Widget<any>>>([
   [DashboardWidgetType.Installment, InstallmentWidgetComponent],
 ]);
 
-/** Stands for a tile's widget, and tells the layout what is done with it. A tile of an unknown type stays empty. */
+/**
+ * Builds a tile's widget in its place, and tells the layout what is done with it. A tile of an unknown type stays
+ * empty.
+ */
 @Directive({ selector: '[appWidgetHost]' })
 export class WidgetHostDirective implements OnInit, DoCheck {
   @Input({ required: true }) appWidgetHost!: DashboardItem;

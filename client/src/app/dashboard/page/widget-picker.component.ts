@@ -5,7 +5,7 @@ import { AppHeaderComponent } from '@shared/app-header/app-header.component';
 import { AdaptiveFragmentContainerComponent } from '@shared/popup/adaptive-fragment-container.component';
 import type { WidgetCatalogEntry } from './catalogue';
 
-/** The tiles that can be added. */
+/** Shows the tiles that can be added. */
 @Component({
   selector: 'app-widget-picker',
   imports: [AdaptiveFragmentContainerComponent, AppHeaderComponent, MatIcon, TranslatePipe],

@@ -11,7 +11,7 @@ export interface Piece {
 export function splitAtWords(text: string, words: string[]): Piece[] {
   const letters = [...text];
   let folded = '';
-  /** For each folded letter the place in the text from which it comes. */
+  /** The place in the text from which each folded letter comes. */
   const origins: number[] = [];
   letters.forEach((letter, place) => {
     for (const one of fold(letter)) {
@@ -34,7 +34,7 @@ export function splitAtWords(text: string, words: string[]): Piece[] {
   return pieces;
 }
 
-/** A text with the searched words marked. It is bound as text, piece by piece. */
+/** Shows a text with the searched words marked. It is bound as text, piece by piece. */
 @Component({
   selector: 'app-highlighted',
   template: `

@@ -3,13 +3,13 @@ import type { SearchResult } from './search-result';
 
 export interface SearchAnswer {
   list: SearchResult[];
-  /** How many hits there are, listed or not. */
+  /** The number of hits, listed or not. */
   count: number;
 }
 
 const perPage = 10;
 
-/** What stands in the search box, and what was last found. */
+/** The state of the search: the text in the box, and what was last found. */
 export class RecordSearch {
   searchTerm = '';
   /** The words of the last answer. */
@@ -28,7 +28,7 @@ export class RecordSearch {
     return this.running?.closed === false;
   }
 
-  /** None while all hits fit on one. */
+  /** The pages of hits; none while all fit on one. */
   get pages(): number[] {
     const length = Math.ceil((this.answer?.list.length ?? 0) / perPage);
     return length > 1 ? Array.from({ length }, (_, page) => page) : [];
@@ -38,7 +38,10 @@ export class RecordSearch {
     return this.answer?.list.slice(this.pageIndex * perPage, (this.pageIndex + 1) * perPage) ?? [];
   }
 
-  /** The last hits stay while more is typed; an empty box ends the search, also one that is under way. */
+  /**
+   * Searches for the typed text. The last hits stay while more is typed; an empty box ends the search, also one that is
+   * under way.
+   */
   type(text: string | null): void {
     this.searchTerm = text ?? '';
     if (this.searchMode) return;

@@ -48,7 +48,7 @@ export class SearchResult {
     this.showView = withView.includes(hit.type);
   }
 
-  /** Null where no page of the record is open to the member. */
+  /** The address of the record; null where no page of it is open to the member. */
   getLink(businessUser: BusinessUser, year: FinancialYear): string | null {
     const { hit } = this;
     const at = (page: string) => PageUrl.getAppUrl(year, `${page}/${hit.id}`);
@@ -59,7 +59,7 @@ export class SearchResult {
       case 'invoice':
         return at(invoicePages[hit.invoiceType].viewUrl);
       case 'receipt':
-        // Who sees it by its invoice alone has only the view.
+        // A member who sees the receipt by its invoice alone has only the view.
         return businessUser.hasPermission(receiptRights(hit.receiptType, hit.receiptType2, 'View'))
           ? at(pagesOf(hit.receiptType, hit.receiptType2).editUrl)
           : null;

@@ -10,7 +10,7 @@ import { ItemsViewService } from '@shared/records/items-view.service';
 import { HighlightedComponent } from './highlighted.component';
 import type { RecordSearch } from './record-search';
 
-/** What the search has found, a page at a time. */
+/** Shows what the search has found, a page at a time. */
 @Component({
   selector: 'app-search-results',
   imports: [

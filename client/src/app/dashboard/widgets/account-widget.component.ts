@@ -18,11 +18,11 @@ import { type AccountBalance, WidgetReads } from './widget-reads.service';
 
 interface Settings extends WidgetSettings {
   title: Message;
-  /** Their paths: one that is renamed or moved drops out. */
+  /** The paths of the accounts: one that is renamed or moved drops out. */
   accounts: string[];
 }
 
-/** What the chosen accounts stand at. */
+/** Shows the balances of the chosen accounts. */
 @Component({
   selector: 'app-account-widget',
   imports: [
@@ -109,7 +109,7 @@ export class AccountWidgetComponent extends ReadingWidget<Settings, AccountBalan
   private readonly itemsViewService = inject(ItemsViewService);
   private readonly reads = inject(WidgetReads);
 
-  /** The chart is read once; ticks that were left by Back are still there the next time. */
+  /** Opens the settings. The chart is read once; ticks that were left by Back are still there the next time. */
   override showSettingDialog(): void {
     if (this.nodes.length > 0) return super.showSettingDialog();
     const { accounts } = this.setting;

@@ -18,12 +18,15 @@ import { WidgetTotalComponent } from '../frame/widget-total.component';
 import { WidgetReads } from './widget-reads.service';
 
 interface Settings extends WidgetSettings {
-  /** Sales or purchase invoices; else a group of accounts, whose numbers are others. */
+  /** The subject of the chart: sales or purchase invoices; else a group of accounts, whose numbers are others. */
   type: InvoiceType.Sales | InvoiceType.Bill | MainAccountType;
   color?: string;
 }
 
-/** Days stand on an axis of dates; the others are joined by their name, which within one year does without it. */
+/**
+ * The steps of the chart. Days stand on an axis of dates; the others are joined by their name, which within one year
+ * does without it.
+ */
 const aggregations: { text: MessageKey; format: string; short: string }[] = [
   { text: 'Aggregate-Day', format: 'mediumdate', short: '' },
   { text: 'Aggregate-Month', format: 'monthandyear', short: 'MMMM' },
@@ -32,7 +35,7 @@ const aggregations: { text: MessageKey; format: string; short: string }[] = [
 
 type Bar = DayBalance & { name: string };
 
-/** Sales, purchases, revenues or expenses over the whole year. */
+/** A chart of sales, purchases, revenues or expenses over the whole year. */
 @Component({
   selector: 'app-balance-chart-widget',
   imports: [ChartComponent, MenuButtonComponent, StateComponent, WidgetFrameComponent, WidgetTotalComponent],

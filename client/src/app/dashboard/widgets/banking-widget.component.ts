@@ -19,7 +19,7 @@ import { ReadingWidget } from '../frame/widget';
 import { WidgetFrameComponent } from '../frame/widget-frame.component';
 import { DueAmountComponent } from './due-amount.component';
 
-/** Codes; "*" also takes in those that are added later. */
+/** The codes of the chosen holders; "*" also takes in those that are added later. */
 type Settings = WidgetSettings & Record<'banks' | 'cashes' | 'pettyCashes', string[]>;
 
 const kinds = [
@@ -41,7 +41,7 @@ const kinds = [
 ] as const;
 type Kind = (typeof kinds)[number];
 
-/** What the chosen bank accounts, cash desks and petty cashes hold. */
+/** Shows the balances of the chosen bank accounts, cash desks and petty cashes. */
 @Component({
   selector: 'app-banking-widget',
   imports: [DueAmountComponent, LocalDigitsPipe, RouterLink, StateComponent, TreeComponent, WidgetFrameComponent],
@@ -116,7 +116,7 @@ export class BankingWidgetComponent extends ReadingWidget<Settings, MoneyHolder[
     });
   }
 
-  /** What is closed to this member stays as the others chose it. */
+  /** The choice to save. Holders that are closed to this member stay as the others chose them. */
   protected override chosen() {
     const nodes = ticked(this.nodes);
     return Object.fromEntries(

@@ -24,11 +24,11 @@ import { DueAmountComponent } from './due-amount.component';
 
 interface Settings extends WidgetSettings {
   paid: boolean;
-  /** How many days ahead. */
+  /** The number of days ahead. */
   days: number | null;
 }
 
-/** The open cheques that are due soon, or overdue. */
+/** Lists the open cheques that are due soon, or overdue. */
 @Component({
   selector: 'app-checks-widget',
   imports: [

@@ -13,7 +13,7 @@ interface Settings extends WidgetSettings {
   text: string;
   backColor?: string;
   foreColor?: string;
-  /** In points. */
+  /** The size of the letters in points. */
   size?: number;
 }
 
@@ -85,7 +85,7 @@ export class DashNoteWidgetComponent extends Widget<Settings> {
   protected readonly palette = palette;
   protected readonly sizes = Array.from({ length: 12 }, (_, step) => 8 + step);
 
-  /** The page hears of every key: it may be left while the cursor still stands in the note. */
+  /** Tells the page of every key: it may be left while the cursor still stands in the note. */
   protected write(text: string): void {
     this.setting = { ...this.setting, text };
     this.settingChanged.emit(this.setting);

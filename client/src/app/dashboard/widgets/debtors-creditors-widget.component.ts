@@ -15,12 +15,12 @@ import { WidgetFrameComponent } from '../frame/widget-frame.component';
 import { type LeadingContacts, WidgetReads } from './widget-reads.service';
 
 interface Settings extends WidgetSettings {
-  /** 1 for debtors, 2 for creditors. */
+  /** The side: 1 for debtors, 2 for creditors. */
   type: number;
   count: number;
 }
 
-/** Those who owe the business most, or whom it owes most. */
+/** Lists those who owe the business most, or whom it owes most. */
 @Component({
   selector: 'app-debtors-creditors-widget',
   imports: [

@@ -12,11 +12,11 @@ import { WidgetFrameComponent } from '../frame/widget-frame.component';
 import { type Rate, readRates } from './market-rates';
 
 interface Settings extends WidgetSettings {
-  /** The service's keys. */
+  /** The keys by which the service knows the rates. */
   items: string[];
 }
 
-/** Market rates from an outside service, which learns nothing of the user or the business. */
+/** Shows market rates from an outside service, which learns nothing of the user or the business. */
 @Component({
   selector: 'app-exchange-rate-widget',
   imports: [LocalDigitsPipe, LocalNumberPipe, StateComponent, TreeComponent, WidgetFrameComponent],

@@ -15,12 +15,12 @@ import { DueAmountComponent } from './due-amount.component';
 import { WidgetReads } from './widget-reads.service';
 
 interface Settings extends WidgetSettings {
-  /** How many days ahead. */
+  /** The number of days ahead. */
   days: number | null;
   showOverdue: boolean;
 }
 
-/** The unpaid instalments that are due soon. */
+/** Lists the unpaid instalments that are due soon. */
 @Component({
   selector: 'app-installment-widget',
   imports: [

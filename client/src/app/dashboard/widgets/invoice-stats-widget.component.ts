@@ -13,7 +13,7 @@ interface Settings extends WidgetSettings {
   invoiceType: InvoiceType;
 }
 
-/** What the approved sales or purchase invoices of a period come to, and how much of it is settled. */
+/** Shows the total of the approved sales or purchase invoices of a period, and how much of it is settled. */
 @Component({
   selector: 'app-invoice-stats-widget',
   imports: [

@@ -14,7 +14,7 @@ interface Settings extends WidgetSettings {
   count: number;
 }
 
-/** The journal documents with the highest numbers. */
+/** Lists the journal documents with the highest numbers. */
 @Component({
   selector: 'app-last-documents-widget',
   imports: [CountBoxComponent, DocumentListViewComponent, StateComponent, WidgetFrameComponent],

@@ -16,10 +16,10 @@ interface Settings extends WidgetSettings {
   items: TickNode['id'][];
 }
 
-/** A group has no page. */
+/** An entry of the tree; a group has no page. */
 type LinkNode = TickNode & { link?: string };
 
-/** Buttons for the pages that were ticked in a tree. */
+/** A widget with buttons for the pages that were ticked in a tree. */
 @Directive()
 abstract class LinkWidget extends Widget<Settings> {
   protected readonly defaults = { items: [] };
@@ -27,7 +27,7 @@ abstract class LinkWidget extends Widget<Settings> {
   protected selectedLinks: LinkNode[] = [];
 
   protected abstract readonly heading: Message;
-  /** What this member may open. */
+  /** The entries that this member may open. */
   protected abstract readonly links: LinkNode[];
 
   override refresh(): void {
@@ -35,7 +35,7 @@ abstract class LinkWidget extends Widget<Settings> {
     this.selectedLinks = this.links.filter(({ selected, link }) => selected && link);
   }
 
-  /** What isn't offered to this member, or in this year, stays as the others chose it. */
+  /** The choice to save. Entries that aren't offered to this member, or in this year, stay as the others chose them. */
   protected override chosen() {
     const hidden = this.setting.items.filter((item) => !this.links.some(({ id }) => id === item));
     return { items: [...ticked(this.links).map(({ id }) => id), ...hidden] };
@@ -52,7 +52,7 @@ export class QuickAccessWidgetComponent extends LinkWidget {
   protected readonly heading = 'Quick-Access';
   protected readonly links = this.navigation();
 
-  /** An entry is known by its page: its number in the navigation differs from member to member. */
+  /** The entries of the navigation. Each is known by its page: its number there differs from member to member. */
   private navigation(): LinkNode[] {
     const isIran = inject(UiHelperService).isIran();
     const entries = createNavigationLinks(this.businessUser, this.financialYear, false, false, [], isIran);
@@ -69,7 +69,7 @@ export class QuickAccessWidgetComponent extends LinkWidget {
 })
 export class ReportWidgetComponent extends LinkWidget {
   protected readonly heading = 'Reports';
-  /** Groups count from 1; a report is known by its right, whose numbers lie far above. */
+  /** The ids of groups count from 1; a report is known by its right, whose numbers lie far above. */
   protected readonly links = ReportService.getReports(this.businessUser).flatMap(
     ({ name, items }, place): LinkNode[] => {
       const reports = items

@@ -1,7 +1,7 @@
 export interface Rate {
   title: string;
   price: number;
-  /** As the service writes it. */
+  /** The time as the service writes it. */
   time: string;
 }
 

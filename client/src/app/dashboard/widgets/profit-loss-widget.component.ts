@@ -10,7 +10,7 @@ import { ReadingWidget } from '../frame/widget';
 import { WidgetFrameComponent } from '../frame/widget-frame.component';
 import { WidgetTotalComponent } from '../frame/widget-total.component';
 
-/** The result of a period, and the four sums behind it. */
+/** Shows the result of a period, and the four sums behind it. */
 @Component({
   selector: 'app-profit-loss-widget',
   imports: [
@@ -65,9 +65,9 @@ export class ProfitLossWidgetComponent extends ReadingWidget<WidgetSettings, Pro
   protected readonly defaults = {};
 
   protected profit = 0;
-  /** The largest group of the statement, also among those without a bar. */
+  /** The amount of the statement's largest group, also among those without a bar. */
   protected max = 0;
-  /** With the signs of the statement. */
+  /** The bars, whose amounts have the signs of the statement. */
   protected bars: { caption: Message; amount: number; color: string }[] = [];
   protected readonly abs = Math.abs;
   private readonly reportService = inject(ReportService);

@@ -11,12 +11,12 @@ import { WidgetFrameComponent } from '../frame/widget-frame.component';
 import { WidgetReads } from './widget-reads.service';
 
 interface Settings extends WidgetSettings {
-  /** How many salesmen get a bar of their own. */
+  /** The number of salesmen who get a bar of their own. */
   count?: number;
   color?: string;
 }
 
-/** What each salesman sold in a period. */
+/** Shows what each salesman sold in a period. */
 @Component({
   selector: 'app-salesman-widget',
   imports: [ChartComponent, CountBoxComponent, StateComponent, WidgetFrameComponent],

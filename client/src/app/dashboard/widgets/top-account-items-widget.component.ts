@@ -12,11 +12,11 @@ import { type AccountBalance, WidgetReads } from './widget-reads.service';
 
 interface Settings extends WidgetSettings {
   mainAccountType: MainAccountType;
-  /** How many accounts get a slice of their own. */
+  /** The number of accounts that get a slice of their own. */
   count?: number;
 }
 
-/** How the revenues or the expenses of a period divide among their accounts. */
+/** Shows how the revenues or the expenses of a period divide among their accounts. */
 @Component({
   selector: 'app-top-account-items-widget',
   imports: [CountBoxComponent, PieChartComponent, StateComponent, WidgetFrameComponent, WidgetTotalComponent],

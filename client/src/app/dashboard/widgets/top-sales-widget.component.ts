@@ -18,7 +18,7 @@ interface Settings extends WidgetSettings {
   count?: number;
 }
 
-/** The products that were sold or bought most in a period. */
+/** Lists the products that were sold or bought most in a period. */
 @Component({
   selector: 'app-top-sales-widget',
   imports: [

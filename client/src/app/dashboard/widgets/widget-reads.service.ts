@@ -11,14 +11,14 @@ import { map } from 'rxjs';
 
 export interface AccountBalance {
   account: Account;
-  /** Never below zero. */
+  /** The balance without its sign. */
   balance: number;
   balanceType: TransactionType;
 }
 
 export interface LeadingContacts {
   list: { contact: Contact; balance: number }[];
-  /** What all such contacts come to, listed or not. */
+  /** The sum of all such contacts, listed or not. */
   sum: number;
   count: number;
 }
@@ -31,7 +31,7 @@ const toContacts = map((answer: any): LeadingContacts => ({
   list: answer.list.map(({ contact, balance }: Json) => ({ contact: new Contact(contact), balance })),
 }));
 
-/** The short forms of reports that tiles show. */
+/** Reads the short forms of reports that tiles show. */
 @Injectable({ providedIn: 'root' })
 export class WidgetReads {
   private readonly call = caller();

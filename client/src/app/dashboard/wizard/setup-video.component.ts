@@ -5,7 +5,7 @@ import { ButtonComponent } from '@kit/buttons/button.component';
 
 const clock = (seconds: number) => `${Math.floor(seconds / 60)}:${String(Math.floor(seconds % 60)).padStart(2, '0')}`;
 
-/** "1:01 / 2:05"; nothing until the film's length is known. */
+/** The position and the length of a film, as "1:01 / 2:05"; nothing until its length is known. */
 export const videoTime = (position: number, duration: number) =>
   duration > 0 && Number.isFinite(duration) ? `${clock(position)} / ${clock(duration)}` : '';
 

@@ -1,6 +1,6 @@
 import { fill, type Json } from '@core/models/model';
 
-/** Which of its first records a business has. */
+/** Knows which of its first records a business has. */
 export class WizardData {
   contact = false;
   shareHolder = false;
@@ -12,7 +12,7 @@ export class WizardData {
     fill(this, json);
   }
 
-  /** In the order of the guide's steps. */
+  /** Whether each task is done, in the order of the guide's steps. */
   get tasks(): boolean[] {
     return [this.contact, this.shareHolder, this.product, this.bank, this.openingBalance];
   }
@@ -25,7 +25,7 @@ export class WizardData {
     return this.tasks.every(Boolean);
   }
 
-  /** The welcome while nothing is done, then the first task that is left, then the end. */
+  /** The step to show: the welcome while nothing is done, then the first task that is left, then the end. */
   get currentStep(): number {
     return this.anyCompleted ? [...this.tasks, false].findIndex((done) => !done) + 1 : 0;
   }

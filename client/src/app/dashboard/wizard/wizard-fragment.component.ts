@@ -17,7 +17,7 @@ import { DashboardService } from '../dashboard.service';
 import { SetupVideoComponent } from './setup-video.component';
 import { wizardSteps } from './wizard-steps';
 
-/** Leads a new business to its first records. What is done is known by the server. */
+/** The guide that leads a new business to its first records. The server knows what is done. */
 @Component({
   selector: 'app-wizard-fragment',
   imports: [ButtonComponent, MatIcon, SetupVideoComponent, TabsComponent, TranslatePipe, TutorialVideoComponent],
@@ -31,7 +31,7 @@ export class WizardFragmentComponent implements OnInit {
   @Output() readonly closeClick = new EventEmitter<void>();
 
   protected readonly films = environment.films;
-  /** With the tutorials that this installation has. */
+  /** The steps, with the tutorials that this installation has. */
   protected readonly steps = wizardSteps.map((step) => ({
     ...step,
     tutorials: step.tutorials.filter(([film]) => this.films[film]),
@@ -66,7 +66,7 @@ export class WizardFragmentComponent implements OnInit {
     void this.router.navigateByUrl(PageUrl.getAppUrl(this.financialYear, page));
   }
 
-  /** The first time, a tour shows where the guide is found again. */
+  /** Closes the guide. The first time, a tour shows where it is found again. */
   protected close(): void {
     const leave = () => (this.tell('Scroll-To-Start'), this.closeClick.emit());
     if (this.mobile || !this.intro.isFirstTime('close-wizard')) return leave();
@@ -74,7 +74,7 @@ export class WizardFragmentComponent implements OnInit {
     this.intro.start(buildCloseWizard(() => this.tell('Open-Help-Menu')));
   }
 
-  /** The steps up to this one can be chosen, and beyond it those that are done. */
+  /** Goes to a step. Those up to the present one can be chosen, and beyond it those that are done. */
   private gotoTab(tab: number): void {
     this.tab = tab;
     this.tabs = this.steps.map(({ title }, place) => ({

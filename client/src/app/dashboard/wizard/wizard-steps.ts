@@ -3,19 +3,19 @@ import type { Film } from '@core/environment';
 import { PageUrl } from '@core/page-url';
 import type { IconName } from '@kit/icons/icons';
 
-/** Titles and texts are message keys. */
+/** A step of the guide. Titles and texts are message keys. */
 export interface WizardStep {
   title: Message;
   icon: IconName;
   heading: Message;
   text: Message;
-  /** Shown as markup. */
+  /** The hint, which is shown as markup. */
   hint: Message;
   pages: [text: Message, page: string][];
   tutorials: [film: Film, title: Message, length: string][];
 }
 
-/** The page's Back leads to the guide again. */
+/** The address of a page whose Back leads to the guide again. */
 const andBack = (page: string) => `${page}?back=${PageUrl.Dashboard}`;
 
 const steps: Omit<WizardStep, 'heading' | 'text' | 'hint'>[] = [

@@ -5,7 +5,7 @@ import { type ReportConfig, ReportPage } from '../frame/report-page';
 
 export type AccountEntry = Pick<SubAccountBalance, 'account'> & Partial<SubAccountBalance>;
 
-/** A report with a list of accounts beside the lines of the chosen one; `app-account-list` draws both. */
+/** The base of reports with a list of accounts beside the lines of the chosen one; `app-account-list` draws both. */
 @Directive()
 export abstract class AccountListPage<Row, Line> extends ReportPage<Row, Line[]> {
   accounts: AccountEntry[] = [];
@@ -14,7 +14,7 @@ export abstract class AccountListPage<Row, Line> extends ReportPage<Row, Line[]>
   protected accountId = 0;
   private listed = '';
 
-  /** The choice outlives a new filter, as long as the list still has the account. */
+  /** The chosen account. The choice outlives a new filter, as long as the list still has the account. */
   get selectedAccount(): AccountEntry | null {
     return this.accounts.find(({ account }) => account.id === this.accountId) ?? null;
   }
@@ -28,7 +28,10 @@ export abstract class AccountListPage<Row, Line> extends ReportPage<Row, Line[]>
     this.updateReport();
   }
 
-  /** `filter` is what both reads depend on, or null while nothing can be read; the list is read only when it changes. */
+  /**
+   * Describes both reads. `filter` is what they depend on, or null while nothing can be read; the list is read only
+   * when it changes.
+   */
   protected reads(
     filter: () => unknown,
     readAccounts: () => Observable<AccountEntry[]>,

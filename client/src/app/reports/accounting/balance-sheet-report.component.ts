@@ -11,14 +11,17 @@ import { ReportComponent } from '../frame/report.component';
 import { type Explanation, statementColumns, statementGrid, statementTree, stockAt } from './statement-columns';
 import { StatementTotalComponent } from './statement-total.component';
 
-/** Assets, liabilities or equity: a tree with one root. */
+/** The assets, the liabilities or the equity: a tree with one root. */
 interface Side {
   name: MessageKey;
   rows: AccountBalanceNode[];
   expanded: number[];
 }
 
-/** What the business has against what it owes and its owners hold, with the result carried into the equity. */
+/**
+ * The balance sheet: what the business has against what it owes and its owners hold, with the result carried into the
+ * equity.
+ */
 @Component({
   selector: 'app-balance-sheet-report',
   imports: [ReportComponent, ReportGridComponent, StatementTotalComponent, TranslatePipe],
@@ -105,7 +108,7 @@ export class BalanceSheetReportComponent extends ReportPage<AccountBalanceNode, 
     };
   }
 
-  /** Periodic books have the inventory at what the stock is worth, not at its lines. */
+  /** Explains a figure that is no sum of lines: periodic books have the inventory at what the stock is worth. */
   private explain({ id, accountType }: AccountBalanceNode['account']): Explanation | null {
     if (id === resultRowId) return { address: PageUrl.RptProfitLoss, right: Permission.Reports_02, end: this.end };
     const periodic = this.business.accountingMethod === AccountingMethod.Periodic;

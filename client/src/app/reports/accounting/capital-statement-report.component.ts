@@ -3,7 +3,7 @@ import type { CapitalRow } from '@common/statements';
 import { type ReportConfig, ReportPage } from '../frame/report-page';
 import { ReportComponent } from '../frame/report.component';
 
-/** How the owners' capital changed in the year. */
+/** Shows how the owners' capital changed in the year. */
 @Component({
   selector: 'app-capital-statement-report',
   imports: [ReportComponent],

@@ -6,7 +6,7 @@ import { beforeClosing } from '@core/models/document-range';
 import { type ReportConfig, ReportPage } from '../frame/report-page';
 import { ReportComponent } from '../frame/report.component';
 
-/** The chart of accounts level by level, from one answer. The address may name the "account" to begin below. */
+/** Shows the chart of accounts level by level, from one answer. The address may name the "account" to begin below. */
 @Component({
   selector: 'app-explore-accounts-report',
   imports: [LocalDigitsPipe, ReportComponent, TranslatePipe],
@@ -51,7 +51,7 @@ import { ReportComponent } from '../frame/report.component';
   `,
 })
 export class ExploreAccountsReportComponent extends ReportPage<AccountBalanceRow> {
-  /** From the top down to the account whose accounts are listed. */
+  /** The accounts from the top down to the one whose accounts are listed. */
   protected navigation: Account[] = [];
   private accountId = this.idInQuery('account');
 
@@ -79,7 +79,7 @@ export class ExploreAccountsReportComponent extends ReportPage<AccountBalanceRow
     };
   }
 
-  /** Below an account without others lie its lines. */
+  /** Shows the accounts below one, or its lines where it has none. */
   protected show(account: Account | null): void {
     if (account && !this.hasAccountsBelow(account.id)) return this.showTransactions(account);
     this.accountId = account?.id ?? 0;

@@ -11,7 +11,7 @@ import { ReportComponent } from '../frame/report.component';
 import { AccountListPage } from './account-list-page';
 import { AccountListComponent } from './account-list.component';
 
-/** From a contact, product or holder to the accounts on which it stands, and to its lines on each. */
+/** Leads from a contact, product or holder to the accounts on which it stands, and to its lines on each. */
 @Component({
   selector: 'app-explore-sub-accounts-report',
   imports: [AccountListComponent, DetailSelectComponent, ReportComponent],
@@ -36,7 +36,7 @@ import { AccountListComponent } from './account-list.component';
 })
 export class ExploreSubAccountsReportComponent extends AccountListPage<LedgerTransaction, LedgerTransaction> {
   protected detail: Detail | null = null;
-  /** Any account that asks for the chosen kind tells the select what to offer. */
+  /** An account that asks for the chosen kind. It tells the select what to offer, so any such account will do. */
   protected asking = new Account({ detailType: DetailType.Contact });
   private readonly kind = new ReportChoice(
     'Type',
@@ -79,7 +79,7 @@ export class ExploreSubAccountsReportComponent extends AccountListPage<LedgerTra
         () => this.reportService.getTransactions(...this.books, { ...asked(), start: year.startDate }),
       ),
       rows: (all) => LedgerTransaction.since(all, this.start),
-      // The list and the filter name the account and the sub-account.
+      // The lines don't name the account and the sub-account, for the list and the filter do.
       columns: () =>
         this.column
           .ledger((id, line) => this.views.showDocument(id, line))

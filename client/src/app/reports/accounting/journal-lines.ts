@@ -1,7 +1,10 @@
 import type { JournalAccount, JournalLine } from '@common/reports/journal-line';
 import type { AccountName, ReportColumn, ReportColumns } from '../frame/report-columns';
 
-/** What the journal of documents and that of aggregated ones share, down to the layout that the user gives the grid. */
+/**
+ * The parts that the journal of documents and that of aggregated ones share, down to the layout that the user gives the
+ * grid.
+ */
 export const journalGrid = { stateKey: 'grid-journal-v1', serverSide: true };
 export const journalRowCountKey = 'journal-print-row-count';
 

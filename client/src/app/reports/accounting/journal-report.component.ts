@@ -17,7 +17,7 @@ import { type ReportConfig, ReportPage } from '../frame/report-page';
 import { ReportComponent } from '../frame/report.component';
 import { accountName, journalColumns, journalGrid, journalRowCountKey, journalSource } from './journal-lines';
 
-/** The journal line by line, read by pages; or summed by days or months, which the device does with one answer. */
+/** The journal line by line, read by pages; or summed by days or months on the device, out of one answer. */
 @Component({
   selector: 'app-journal-report',
   imports: [CheckBoxComponent, ReportComponent, ReportGridComponent],

@@ -19,7 +19,10 @@ import { EMPTY, merge, type Observable, switchMap, tap, toArray } from 'rxjs';
 import { type ReportConfig, ReportPage } from '../frame/report-page';
 import { ReportComponent } from '../frame/report.component';
 
-/** The lines of one account, or of one of its sub-accounts. The year's are read once; dates and project cost no call. */
+/**
+ * The lines of one account, or of one of its sub-accounts. The year's lines are read once; other dates or projects cost
+ * no call.
+ */
 @Component({
   selector: 'app-ledger-report',
   imports: [AccountSelectComponent, DetailSelectComponent, ReportComponent],
@@ -55,7 +58,7 @@ import { ReportComponent } from '../frame/report.component';
 })
 export class LedgerReportComponent extends ReportPage<LedgerTransaction> {
   protected account: Account | null = null;
-  /** Each kind keeps its choice while other accounts are looked at. */
+  /** The chosen sub-account of each kind, which stays while other accounts are looked at. */
   protected readonly details = new Map<DetailType, Detail | null>();
   private readonly accountService = inject(AccountService);
   private readonly projectService = inject(ProjectService);
@@ -67,7 +70,7 @@ export class LedgerReportComponent extends ReportPage<LedgerTransaction> {
     [DetailType.Product, inject(ProductService)],
   ] as [DetailType, { get(...record: Parameters<BankService['get']>): Observable<Detail> }][]);
   private readonly suppressBeginningBalance = !!this.query('sbb');
-  /** Whose lines are shown: they stay when the account is cleared. */
+  /** The accounts whose lines are shown: they stay when the account is cleared. */
   private shown: { accountId: number; detailId: number } | null = null;
 
   protected get detail(): Detail | null {
@@ -108,7 +111,10 @@ export class LedgerReportComponent extends ReportPage<LedgerTransaction> {
     };
   }
 
-  /** The address may name the dates ("s", "e", as 2026-03-21), the account ("aid"), a sub-account ("did") and a project ("pid"). */
+  /**
+   * Reads the address. It may name the dates ("s", "e", as 2026-03-21), the account ("aid"), a sub-account ("did") and
+   * a project ("pid").
+   */
   private loadParams(): Observable<unknown> {
     const { business, financialYear: year } = this;
     const [accountId, detailId, projectId] = ['aid', 'did', 'pid'].map((name) => this.idInQuery(name));

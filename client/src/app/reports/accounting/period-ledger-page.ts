@@ -11,12 +11,15 @@ interface PeriodLedger {
   name: 'ledger2' | 'ledgerAggregation';
   title: Message;
   file: string;
-  /** Without one every line has its row. */
+  /** The choice of the period; without one every line has its row. */
   period?: ReportChoice;
   showDocument(documentId: number, lineId: number): void;
 }
 
-/** What the ledger by periods and that of aggregated documents share. The ticked accounts are printed, else the one shown. */
+/**
+ * The base of the ledger by periods and that of aggregated documents. The ticked accounts are printed, else the one
+ * shown.
+ */
 @Directive()
 export abstract class PeriodLedgerPage extends AccountListPage<LedgerPeriodRow, LedgerLine> {
   protected ledger({
@@ -53,7 +56,7 @@ export abstract class PeriodLedgerPage extends AccountListPage<LedgerPeriodRow, 
           translator(),
         ),
       columns: () => [
-        // Named as in the ledger, whose kept layout they share.
+        // The columns are named as in the ledger, whose kept layout they share.
         column.date('date', 'Date', { name: 'date' }),
         column.number('documentNumber', 'Number', {
           name: 'number',

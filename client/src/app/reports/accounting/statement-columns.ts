@@ -26,8 +26,8 @@ export const stockAt = (end: Date): Explanation => ({
 });
 
 /**
- * The tree of a financial statement. Who may read ledgers gets from each account to its lines, those of closing
- * documents left out as in the statement; `carried` says whether what came before the start counts.
+ * The columns for the tree of a financial statement. Who may read ledgers gets from each account to its lines, those of
+ * closing documents left out as in the statement; `carried` says whether what came before the start counts.
  */
 export function statementColumns(
   page: ReportPage<any, any>,

@@ -16,10 +16,10 @@ import { ReportComponent } from '../frame/report.component';
 type Figure = `${'opening' | 'remaining'}${'Debit' | 'Credit'}` | `${'debit' | 'credit'}${'' | 'Balance'}`;
 
 const levels = [1, 2, 3, 4, 5, 6];
-/** Added to a level, it stands for that level alone. */
+/** This is added to a level that stands for itself alone. */
 const only = 10;
 
-/** The chart of accounts with what was booked on each, in two to eight columns. */
+/** The trial balance: the chart of accounts with the amounts on each, in two to eight columns. */
 @Component({
   selector: 'app-trial-balance-report',
   imports: [AdaptiveFragmentContainerComponent, ButtonComponent, DocumentsViewFragmentComponent, ReportComponent],
@@ -60,7 +60,7 @@ const only = 10;
   `,
 })
 export class TrialBalanceReportComponent extends ReportPage<AccountBalanceRow> {
-  /** While their popup is open. */
+  /** The documents in the popup of those that don't balance, while it is open. */
   protected unbalancedDocuments: Document[] | null = null;
   private readonly documentService = inject(DocumentService);
   private readonly columns = new ReportChoice(
@@ -146,7 +146,7 @@ export class TrialBalanceReportComponent extends ReportPage<AccountBalanceRow> {
     };
   }
 
-  /** One level alone makes a flat list, for the parents of its rows are not among them. */
+  /** Whether a row shows. One level alone makes a flat list, for the parents of its rows are not among them. */
   private shows(row: AccountBalanceRow): boolean {
     if (this.isFlat && row.account.level !== this.level.value - only) return false;
     return isInView(this.viewType.value, row);
@@ -169,7 +169,7 @@ export class TrialBalanceReportComponent extends ReportPage<AccountBalanceRow> {
   }
 
   private pair(caption: Message, debit: Figure, credit: Figure) {
-    // Eight of them fit a small desktop.
+    // Eight columns of this width fit a small desktop.
     const width = this.columns.value === 8 ? 138 : 150;
     // A flat list is added up as it stands.
     const total = (figure: Figure) => (rows: AccountBalanceRow[]) => this.total(figure, this.isFlat ? rows : undefined);

@@ -5,7 +5,7 @@ import { CardReportService } from '@core/api/card-report.service';
 import { skip } from 'rxjs';
 import { ReportPage } from '../frame/report-page';
 
-/** A report about the one record that the address ends with, or that is chosen in its `#select`. */
+/** The base of reports about the one record that the address ends with, or that is chosen in the `#select`. */
 @Directive()
 export abstract class CardPage<Card> extends ReportPage<object, Card> {
   protected readonly cards = inject(CardReportService);
@@ -14,7 +14,7 @@ export abstract class CardPage<Card> extends ReportPage<object, Card> {
 
   constructor() {
     super();
-    // A link from one card to another of its kind keeps the page.
+    // A link from one card to another of its kind keeps the page, which then takes over the new record.
     this.activated.paramMap.pipe(skip(1), takeUntilDestroyed()).subscribe(() => {
       this.prepared = false;
       this.reload();
@@ -26,7 +26,7 @@ export abstract class CardPage<Card> extends ReportPage<object, Card> {
     });
   }
 
-  /** 0 where the address names none. */
+  /** The id in the address; 0 where it names none. */
   protected get idInPath(): number {
     return Math.trunc(Number(this.activated.snapshot.paramMap.get('id'))) || 0;
   }

@@ -9,11 +9,11 @@ export interface CardTab<R = any> {
   rows: R[];
   columns: ReportColumn<R>[];
   settings: Partial<GridOptions> & { stateKey: string };
-  /** What the grid says while it has no rows. */
+  /** The text of the grid while it has no rows. */
   emptyText?: MessageKey;
 }
 
-/** Lets the columns know the type of the rows. */
+/** Makes a tab. It lets the columns know the type of the rows. */
 export const cardTab = <R>(
   text: Message,
   stateKey: string,

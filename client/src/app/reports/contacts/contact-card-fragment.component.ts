@@ -81,16 +81,16 @@ export class ContactCardFragmentComponent implements OnChanges, OnDestroy {
   @Input({ required: true }) business!: Business;
   @Input() contact: Contact | null = null;
   @Input() card = new ContactCard();
-  /** Nobody is signed in: nothing opens, and the other accounts are read by `readPublicAccount`. */
+  /** Whether the reader is an outsider: then nothing opens, and the other accounts are read by `readPublicAccount`. */
   @Input({ transform: booleanAttribute }) isPublic = false;
   @Input() readPublicAccount?: (accountId: number) => Observable<LedgerTransaction[]>;
-  /** For members: what the card was read for. */
+  /** The year for which the card was read, for members; the project follows. */
   @Input() financialYear: FinancialYear | null = null;
   @Input() project: Project | null = null;
   @Input() startDate: Date | null = null;
   @Input() endDate: Date | null = null;
 
-  // Signals, for the host's buttons stand before the tabs and follow them.
+  // The open tab. This and the next member are signals, for the host's buttons stand before the tabs and follow them.
   readonly tab = signal(ContactCardTab.Transactions);
   /** The id of the other account that is chosen; 0 for none. */
   readonly selectedAccount = signal(0);
@@ -131,7 +131,7 @@ export class ContactCardFragmentComponent implements OnChanges, OnDestroy {
     return this.grid?.gridOptions ?? null;
   }
 
-  /** What the open tab is printed as; nothing for the drafts, nor before another account is chosen. */
+  /** The table as which the open tab is printed; none for the drafts, nor before another account is chosen. */
   get printed(): { tableId: string; tab: number } | null {
     const tab = this.tab();
     if (tab === ContactCardTab.Checks) return { tableId: 'contactCardCheck', tab };
@@ -166,7 +166,7 @@ export class ContactCardFragmentComponent implements OnChanges, OnDestroy {
       this.createTabs();
     };
     show([]);
-    // A failure has been told.
+    // The user has been told of a failure.
     if (accountId) this.reading = this.readAccount(accountId).subscribe({ next: show, error: () => {} });
   }
 
@@ -180,7 +180,7 @@ export class ContactCardFragmentComponent implements OnChanges, OnDestroy {
   private readAccount(accountId: number) {
     const { business, year, project, contact } = this;
     if (!year) return this.readPublicAccount!(accountId);
-    // As on the card itself, a closed year's last document is left out.
+    // A closed year's last document is left out, as on the card itself.
     return this.reportService.getTransactions(business, year, {
       ...allDocuments,
       afterClosingTemporaryAccounts: true,

@@ -15,7 +15,7 @@ import type { ReportConfig } from '../frame/report-page';
 import { ReportComponent } from '../frame/report.component';
 import { ContactCardFragmentComponent } from './contact-card-fragment.component';
 
-/** The statement of one contact. What is printed or exported is the open tab. */
+/** The statement of one contact. Prints and exports have the open tab. */
 @Component({
   selector: 'app-contact-card-report',
   imports: [ButtonComponent, ContactCardFragmentComponent, ContactSelectComponent, ReportComponent],
@@ -106,7 +106,7 @@ export class ContactCardReportComponent extends CardPage<ContactCard> {
       },
       key: () => this.contact && [this.contact.id, this.start, this.end, this.projectId],
       read: () => {
-        // Nothing of the last contact stands under the name of the next.
+        // The old card goes at once, so that nothing of the last contact stands under the name of the next.
         this.allData = null;
         return this.cards.getContactCard(...this.books, asked());
       },
@@ -130,7 +130,7 @@ export class ContactCardReportComponent extends CardPage<ContactCard> {
     };
   }
 
-  /** Drafts are not printed, nor the other accounts before one is chosen. */
+  /** Whether the open tab can be printed: drafts can't, nor the other accounts before one is chosen. */
   override get printsPaper(): boolean {
     return super.printsPaper && (!this.fragment || !!this.fragment.printed);
   }

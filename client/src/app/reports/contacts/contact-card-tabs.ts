@@ -18,7 +18,7 @@ type Line = ContactCardTransaction;
 
 export interface TabsHost {
   business: Business;
-  /** None for outsiders, to whom nothing opens. */
+  /** The year; null for outsiders, to whom nothing opens. */
   year: FinancialYear | null;
   views: ItemsViewService;
   category: Column;
@@ -28,7 +28,7 @@ export interface TabsHost {
 const money = (amount: number | null | undefined, currency?: string) =>
   translator().formatCurrency(amount, { currency });
 
-/** The six tabs of a contact's card. `currency` is that to which its lines are narrowed, if any. */
+/** The six tabs of a contact's card. `currency` is the one to which its lines are narrowed, if any. */
 export class ContactCardTabs {
   private readonly column: ReportColumns;
 
@@ -115,7 +115,8 @@ export class ContactCardTabs {
     const columns = this.column
       .of<LedgerTransaction>(currency || undefined)
       .ledger((documentId, lineId) => this.host.views.showDocument(documentId, lineId))
-      // Each line is of the chosen account and of this contact, which outsiders need not read again and again.
+      // These columns are left out: each line is of the chosen account and of this contact, which outsiders need not
+      // read again and again.
       .filter(({ dataField = '' }) => !['quantity', ...(isPublic ? ['name', 'detail'] : [])].includes(dataField))
       .map((column) => (column.opens && isPublic ? { ...column, opens: () => false } : column));
     const emptyText = otherAccounts.length > 0 && lines.length === 0 ? 'Choose-An-Account' : undefined;

@@ -19,7 +19,7 @@ import { UiHelperService } from '@core/ui-helper.service';
 import { ButtonComponent } from '@kit/buttons/button.component';
 import { PopoverDirective } from '@kit/layers/popover.directive';
 
-/** Who the contact is, how its account stands, and what is unpaid. */
+/** Tells who the contact is, how the account stands, and what is unpaid. */
 @Component({
   selector: 'app-contact-summary',
   imports: [ButtonComponent, LocalCurrencyPipe, LocalDigitsPipe, PopoverDirective, RouterLink, TranslatePipe],
@@ -30,14 +30,14 @@ export class ContactSummaryComponent implements OnChanges {
   @Input({ required: true }) business!: Business;
   @Input({ required: true }) contact: Contact | null = null;
   @Input({ required: true }) card!: ContactCard;
-  /** None for outsiders: they get no links, and are not told their credit. */
+  /** The year; null for outsiders, who get no links, and are not told their credit. */
   @Input() financialYear: FinancialYear | null = null;
   /** The currency to which the lines are narrowed. */
   @Input() filterByCurrency = '';
-  /** A balance was clicked: its currency, or none for the one balance of all. */
+  /** Tells that a balance was clicked: its currency, or none for the one balance of all. */
   @Output() readonly filterByCurrencyChange = new EventEmitter<string>();
 
-  /** Shows a balance for each currency in place of one for all. */
+  /** Whether there is a balance for each currency in place of one for all. */
   protected byCurrency = false;
   protected balances: ContactCardCurrencyBalance[] = [];
   protected filteredBalances: ContactCardCurrencyBalance[] = [];
@@ -100,7 +100,7 @@ export class ContactSummaryComponent implements OnChanges {
   }
 }
 
-/** What is known of the contact. */
+/** The known details of the contact. */
 function detailsOf(contact: Contact) {
   const given = (label: string, text: string, ltr = true) => (text ? [{ label, text, ltr }] : []);
   return [

@@ -16,10 +16,10 @@ function sideOf(rows: ContactBalanceRow[]): string {
   return !balance ? 'Zero-Short' : balanceType === TransactionType.Debit ? 'Debit-Short' : 'Credit-Short';
 }
 
-/** So many contacts are filtered and added up on the device; of more the server sends pages. */
+/** The most contacts that are filtered and added up on the device; of more the server sends pages. */
 const mostHeld = 2000;
 
-/** Who owes the business, and whom it owes. */
+/** Shows who owes the business, and whom it owes. */
 @Component({
   selector: 'app-debtors-creditors-report',
   imports: [ReportComponent],
@@ -39,7 +39,7 @@ export class DebtorsCreditorsReportComponent extends ReportPage<ContactBalanceRo
     );
     const read = (loadOptions: LoadOptions, view = 0) =>
       this.cards.getDebtorsCreditors(...this.books, { ...this.range, view, loadOptions });
-    // The first answer has what the first pages show, until something else is asked for.
+    // Gives a page of contacts. The first answer has what the first pages show, until something else is asked for.
     const page = async (first: Page<ContactBalanceRow>, options: LoadOptions) => {
       const { skip = 0, take = Infinity, filter, sort } = options;
       const isThere = skip + take <= mostHeld && !type.value && !filter && !sort?.length;

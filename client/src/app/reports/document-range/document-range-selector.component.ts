@@ -12,7 +12,7 @@ import { AdaptiveFragmentContainerComponent } from '@shared/popup/adaptive-fragm
 
 const highestNumber = 99_999_999;
 
-/** The documents to take, or those to leave out, as they are typed. What is typed stays while the part is off. */
+/** The documents to take, or those to leave out, as they are typed. The typed text stays while the part is off. */
 class RangePart {
   text: string;
 
@@ -26,7 +26,9 @@ class RangePart {
     this.text = numbers.join(', ');
   }
 
-  /** A span that is none counts as 0 to 0. In the list, whatever is no digit only parts the numbers. */
+  /**
+   * Reads what is typed. An incomplete span counts as 0 to 0. In the list, whatever is no digit only parts the numbers.
+   */
   read(): [start: number, end: number, numbers: number[]] {
     if (!this.on) return [0, 0, []];
     const [start, end] = [this.start ?? 0, this.end ?? 0];

@@ -6,7 +6,7 @@ export class ReportChoice {
   value: number;
   hidden = false;
 
-  /** Entries are message keys, counted from 0, or pairs of an id and a key or ready text. */
+  /** The entries are message keys, counted from 0, or pairs of an id and a key or ready text. */
   constructor(
     readonly label: Message,
     entries: (Message | [id: number, text: Message])[],
@@ -19,7 +19,7 @@ export class ReportChoice {
     this.value = options.value ?? this.items[0].id;
   }
 
-  /** What is not among the entries changes nothing. */
+  /** Chooses an entry. An id that isn't among them changes nothing. */
   choose(id: number): void {
     if (!this.items.some((item) => item.id === id)) return;
     this.value = id;

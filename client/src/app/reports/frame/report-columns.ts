@@ -8,7 +8,7 @@ import type { LedgerTransaction } from '@core/models/ledger-transaction';
 import { Utils } from '@core/utils';
 import type { Column } from '@kit/types';
 
-/** An account as its cell shows it. */
+/** An account in the form in which its cell shows it. */
 export interface AccountName {
   name: string;
   level: number;
@@ -17,17 +17,17 @@ export interface AccountName {
 
 export type Tone = 'green' | 'red' | 'blue' | 'orange' | 'purple';
 
-/** A column with its total, and with what the cells of `app-report-grid` ask of it. */
+/** A column with its total, and with the members that the cells of `app-report-grid` ask for. */
 export interface ReportColumn<R = any> extends Column<R> {
   columns?: ReportColumn<R>[];
-  /** True for the sum of the rows that pass the grid's filters; else a figure or message key from them. */
+  /** The total: true for the sum of the rows that pass the grid's filters; else a figure or message key from them. */
   total?: boolean | ((rows: R[]) => number | string | null);
-  /** What a click does; rows for which `opens` is false show a plain value. */
+  /** Answers a click; rows for which `opens` is false show a plain value. */
   open?: (row: R) => void;
   opens?: (row: R) => boolean;
   href?: (row: R) => string | null;
   account?: (row: R) => AccountName;
-  /** Null for a balance of zero, undefined for a row that has none. */
+  /** The side of a balance: null for one of zero, undefined for a row that has none. */
   side?: (row: R) => TransactionType | null | undefined;
   /** Whether the row has an amount on this side, and its amount in another currency. */
   filled?: (row: R) => boolean;
@@ -44,11 +44,17 @@ interface Line {
   currencyAmount?: number;
 }
 
-/** What is below zero stands in brackets: a minus would change its place with the direction of what is beside it. */
+/**
+ * The text of a figure. One below zero stands in brackets: a minus would change its place with the direction of what is
+ * beside it.
+ */
 export const figureText = ({ value, text }: { value: unknown; text: string }) =>
   typeof value === 'number' ? text.replace(/^\u200e?[-−](.*)$/, '($1)') : text;
 
-/** The columns of reports. Each takes its field and caption, then whatever it has beside or in place of the usual. */
+/**
+ * Makes the columns of reports. Each function takes the field and caption, then whatever the column has beside or in
+ * place of the usual.
+ */
 export class ReportColumns<R = any> {
   constructor(
     private readonly business: Business,
@@ -57,7 +63,7 @@ export class ReportColumns<R = any> {
     private readonly currency = business.currency,
   ) {}
 
-  /** The columns of another grid of the same page: of other rows, or in another currency. */
+  /** Makes the columns of another grid of the same page: of other rows, or in another currency. */
   of<Other = R>(currency = this.business.currency): ReportColumns<Other> {
     return new ReportColumns(this.business, this.year, currency);
   }
@@ -66,7 +72,7 @@ export class ReportColumns<R = any> {
     return { dataField, caption, dataType: 'string', minWidth: more.width ? undefined : 200, ...more };
   }
 
-  /** With the year's months in its header filter. */
+  /** A date, with the year's months in its header filter. */
   date(dataField: string, caption: Message = 'Date', more: More<R> = {}): ReportColumn<R> {
     const headerFilter = Utils.createDateHeaderFilter(this.business, this.year);
     const calculateFilterExpression = Utils.calcDateHeaderFilter(dataField);
@@ -146,7 +152,7 @@ export class ReportColumns<R = any> {
     });
   }
 
-  /** Debit and credit under one head, which names the currency. */
+  /** Puts debit and credit under one head, which names the currency. */
   band(caption: Message, columns: ReportColumn<R>[]): ReportColumn<R> {
     return this.inCurrency({ name: caption, caption, columns });
   }
@@ -159,8 +165,8 @@ export class ReportColumns<R = any> {
   }
 
   /**
-   * Debit and credit of lines. The side on which a line has nothing stays empty, a carried balance (`type` null) fills
-   * both, and an amount in another currency stands below.
+   * The debit and credit of lines. The side on which a line has nothing stays empty, a carried balance (`type` null)
+   * fills both, and an amount in another currency stands below.
    */
   sides(more: More<R> = {}): ReportColumn<R>[] {
     const of = (side: TransactionType, field: string): More<R> => ({
@@ -247,10 +253,10 @@ export class ReportColumns<R = any> {
   }
 }
 
-/** For a column whose cells are bold in a colour; rows without one stay as they are. */
+/** Options for a column whose cells are bold in a colour; rows without one stay as they are. */
 export const toned = <R>(tone: NonNullable<ReportColumn<R>['tone']>): More<R> => ({ cellTemplate: 'toned', tone });
 
-/** Lines with a running balance keep their order, and of the header filters that of the date. */
+/** Keeps lines with a running balance in their order, and of the header filters only that of the date. */
 export const asRunning = <R>(columns: ReportColumn<R>[]): ReportColumn<R>[] =>
   columns.map((column) => ({ ...column, allowSorting: false, allowHeaderFiltering: column.dataType === 'date' }));
 

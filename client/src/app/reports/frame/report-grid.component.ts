@@ -49,7 +49,7 @@ import { figureText, type ReportColumn } from './report-columns';
 export class ReportGridComponent<R = any> implements OnChanges {
   @Input({ required: true }) dataSource!: R[] | DataSource<R>;
   @Input({ required: true }) columns: ReportColumn<R>[] = [];
-  /** What a screen reader calls it. */
+  /** The name of the grid for screen readers. */
   @Input({ required: true }) label: Message = '';
   @Input() settings?: Partial<GridOptions>;
   @Input() tree?: TreeShape;
@@ -57,7 +57,7 @@ export class ReportGridComponent<R = any> implements OnChanges {
   @Input() selection: GridComponent['selection'] = 'single';
   @Input() emptyText: Message = 'Nothing-To-Display';
   @Input({ transform: booleanAttribute }) showHeads = true;
-  /** Templates handed on by a component around it. */
+  /** Templates that a component around the grid hands on. */
   @Input() cells?: QueryList<CellTemplateDirective>;
   @Output() readonly expandedChange = new EventEmitter<number[]>();
   @Output() readonly selectionChange = new EventEmitter<R[]>();
@@ -87,12 +87,12 @@ export class ReportGridComponent<R = any> implements OnChanges {
     this.options = { key: '', showPager: flat, showRowNumber: flat, summaries, ...this.settings, pageSize };
   }
 
-  /** Its filters and order, as prints and exports take them. */
+  /** The grid's filters and order, as prints and exports take them. */
   get gridOptions(): Grid {
     return Utils.getGridLoadOptions(this.grid);
   }
 
-  /** None where the member may not follow it. */
+  /** The address behind a cell; null where the member may not follow it. */
   protected addressOf({ column, data }: { column: ReportColumn<R>; data: R }): string | null {
     const address = column.href!(data);
     return address && mayOpen(this.session.getCurrentBusinessUser().value, address) ? address : null;

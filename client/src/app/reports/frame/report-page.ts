@@ -27,7 +27,7 @@ import { catchError, defer, type Observable, of, type Subscription } from 'rxjs'
 import type { ReportChoice } from './report-choice';
 import { type ReportColumn, ReportColumns } from './report-columns';
 
-/** "own" is the place of the page's `#filters`. */
+/** A filter among those that a report shows. "own" is the place of the page's `#filters`. */
 export type ReportFilter = 'dates' | 'documents' | 'project' | 'own' | ReportChoice;
 
 export interface ReportConfig<Row, Answer> {
@@ -35,33 +35,36 @@ export interface ReportConfig<Row, Answer> {
   filters?: ReportFilter[];
   /** The choice that "type" in the address sets. */
   type?: ReportChoice;
-  /** What must be there before the first read, such as a record that the address names. */
+  /** Reads what must be there before the first read, such as a record that the address names. */
   prepare?(): Observable<unknown>;
   /**
-   * What the server's answer depends on: it is asked only when this changes, and not at all while it is null. Left out,
-   * the dates, the project and the document range.
+   * The values on which the server's answer depends. It is asked only when these change, and not at all while this is
+   * null. Left out, they are the dates, the project and the document range.
    */
   key?(): unknown;
-  /** What the grid says while the key is null. */
+  /** The text of the grid while the key is null. */
   choose?: MessageKey;
   read?(): Observable<Answer>;
-  /** In place of `read`, for a grid that pages on the server; a report with both answers null for the other view. */
+  /**
+   * Describes the rows of a grid that pages on the server, in place of `read`; a report with both answers null for the
+   * other view.
+   */
   paged?(): SourceOptions<Row> | null;
-  /** Once for each answer, before its rows are derived. */
+  /** Is called once for each answer, before its rows are derived. */
   answered?(answer: Answer): void;
   /**
-   * The rows under the filters that the device applies, after every change; or from where pages of them come when they
-   * are too many for it. Left out, the answer is the rows.
+   * The rows under the filters that the device applies, after every change; or the source of their pages when they are
+   * too many for it. Left out, the answer is the rows.
    */
   rows?(answer: Answer): Row[] | SourceOptions<Row>;
   columns?(): ReportColumn<Row>[];
   grid?: Partial<GridOptions>;
   tree?: TreeShape;
-  /** The name of its files, without the ending. */
+  /** The name of the report's files, without the ending. */
   file?: string | ((ending: string) => string);
-  /** Its line in `table-columns.ts`. */
+  /** The id of the printed table in `table-columns.ts`. */
   tableId?: string | (() => string);
-  /** Offers the number of rows on a printed page, and keeps it on the device under this name. */
+  /** The name under which the device keeps the number of rows on a printed page; without it none is offered. */
   rowCountKey?: string;
   print?(tableSetting: TableSetting | null, gridOptions: Grid): FileRequest;
   excel?(gridOptions: Grid): FileRequest;
@@ -72,13 +75,15 @@ export interface ReportConfig<Row, Answer> {
 const valueOf = (text: string | ((ending: string) => string) = '', ending = '') =>
   typeof text === 'string' ? text : text(ending);
 
-/** A record that is gone or closed to the member: that has been told, and the filters offer others. */
+/**
+ * Goes on without a record that is gone or closed to the member: the user has been told, and the filters offer others.
+ */
 function goOnWithout(failure: unknown): Observable<null> {
   if (failure instanceof HttpFailure && [400, 401, 404].includes(failure.status)) return of(null);
   throw failure;
 }
 
-/** What every report does alike; `app-report` draws it. See the README. */
+/** The base of all reports; `app-report` draws them. See the README. */
 @Directive()
 export abstract class ReportPage<Row, Answer = Row[]> implements OnInit {
   private readonly session = inject(SessionService);
@@ -107,18 +112,21 @@ export abstract class ReportPage<Row, Answer = Row[]> implements OnInit {
   /** The keys of a tree's open rows. */
   expanded: number[] = [];
   lastLoadOptions: LoadOptions | null = null;
-  /** The filters are shown once the address has been read, the rest with the first answer. */
+  /** Whether the address has been read. Then the filters are shown, and the rest with the first answer. */
   prepared = false;
   initializing = true;
   failed = false;
-  /** On phones more than one line of filters makes way for the first answer. */
+  /** Whether the filters are folded: on phones more than one line of them makes way for the first answer. */
   filtersFolded = false;
   /** The question before a print, while it is open. */
   printing: { tableSetting: TableSetting; pdf: boolean; gridOptions: Grid } | null = null;
-  /** Rows on each printed page; 0 fills it. */
+  /** The rows on each printed page; 0 fills it. */
   rowCount = 0;
 
-  /** A card or statement that was opened for one record leads back to where its link stood, others to all reports. */
+  /**
+   * The page that Back opens. A card or statement that was opened for one record leads back to where its link stood,
+   * others to all reports.
+   */
   readonly backUrl: string;
 
   private described?: ReportConfig<Row, Answer>;
@@ -149,17 +157,17 @@ export abstract class ReportPage<Row, Answer = Row[]> implements OnInit {
     return this.project?.id ?? 0;
   }
 
-  /** How every read, print and export begins. */
+  /** The members with which every read, print and export begins. */
   protected get books() {
     return [this.business, this.financialYear] as const;
   }
 
-  /** What nearly all of them are asked for. */
+  /** The members that nearly all of them are sent. */
   protected get period() {
     return { start: this.start, end: this.end, projectId: this.projectId };
   }
 
-  /** The same with the documents that count. */
+  /** The same members with the documents that count. */
   protected get range() {
     return { ...this.period, documentRange: this.documentRange };
   }
@@ -173,7 +181,7 @@ export abstract class ReportPage<Row, Answer = Row[]> implements OnInit {
     return this.filter !== null && !this.initializing;
   }
 
-  /** What is exported may have no printout. */
+  /** Whether there is a printout: what is exported may have none. */
   get printsPaper(): boolean {
     return this.printable;
   }
@@ -188,7 +196,7 @@ export abstract class ReportPage<Row, Answer = Row[]> implements OnInit {
     this.gridColumns = this.config.columns?.() ?? [];
   }
 
-  /** After any filter has changed, and to try again. */
+  /** Reads what has changed, after any filter, and to try again. */
   updateReport(): void {
     const { prepare, key, read, paged } = this.config;
     if (!this.prepared && prepare)
@@ -218,7 +226,7 @@ export abstract class ReportPage<Row, Answer = Row[]> implements OnInit {
   /** Gives a project that the address names by its id alone its title. */
   selectProject(projects: Project[] = []): void {
     const named = this.project && !this.project.title && projects.find(({ id }) => id === this.projectId);
-    // The select may tell its list while the page is being drawn.
+    // The project is set in the next turn: the select may tell its list while the page is being drawn.
     if (named) queueMicrotask(() => (this.project = named));
   }
 
@@ -247,7 +255,7 @@ export abstract class ReportPage<Row, Answer = Row[]> implements OnInit {
     return this.route.queryParamMap.get(name) ?? '';
   }
 
-  /** 0 for what is no whole number. */
+  /** An id in the address; 0 for anything but a whole number. */
   protected idInQuery(name: string): number {
     return /^-?\d{1,15}$/.test(this.query(name)) ? Number(this.query(name)) : 0;
   }
@@ -256,7 +264,10 @@ export abstract class ReportPage<Row, Answer = Row[]> implements OnInit {
     return PageUrl.getAppUrl(this.financialYear, page);
   }
 
-  /** A further call, during which the page is `loading`. A failure has been told, so only answers count. */
+  /**
+   * Makes a further call, during which the page is `loading`. The user has been told of a failure, so only answers
+   * count.
+   */
   protected run<A>(request: Observable<A>, done: (answer: A) => void): void {
     runRequest(request.pipe(takeUntilDestroyed(this.destroyRef)), (on) => (this.busy = on), done);
   }
@@ -266,7 +277,10 @@ export abstract class ReportPage<Row, Answer = Row[]> implements OnInit {
     deliver(request, { name, target: save ? 'pdf' : 'print', loading: (on) => (this.busy = on) });
   }
 
-  /** A newer read ends the one before it. After a failure nothing old stands under the new filters. */
+  /**
+   * Takes the answer of a read. A newer read ends the one before it. After a failure nothing old stands under the new
+   * filters.
+   */
   private take<A>(request: Observable<A>, done: (answer: A) => void): void {
     this.reading?.unsubscribe();
     this.failed = false;

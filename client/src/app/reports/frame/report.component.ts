@@ -66,7 +66,7 @@ export class ReportComponent implements AfterViewChecked {
   @ViewChild(ReportGridComponent) private readonly grid?: ReportGridComponent;
 
   protected readonly rowCountRules: ValidationRule[] = [{ type: 'range', min: 0, max: 30 }];
-  /** Where the focus last was on the page. */
+  /** The place on the page where the focus last was. */
   protected focused: EventTarget | null = null;
   private wasLoading = false;
   private begun = false;
@@ -76,7 +76,7 @@ export class ReportComponent implements AfterViewChecked {
     return (this.grid ?? this.gridOfBody)?.gridOptions ?? null;
   }
 
-  /** A filter loses the focus while it is disabled; the keyboard goes on from it afterwards. */
+  /** Gives a filter the focus back, which it loses while it is disabled. */
   ngAfterViewChecked(): void {
     if (!this.begun && !this.page.initializing && !this.page.mobile) this.begin();
     const ended = this.wasLoading && !this.page.loading;
@@ -90,7 +90,7 @@ export class ReportComponent implements AfterViewChecked {
     });
   }
 
-  /** The keyboard starts in the rows, or in the box in which somebody must first choose whose rows they are. */
+  /** Begins with the keyboard in the rows, or in the box in which somebody must first choose whose rows they are. */
   private begin(): void {
     const { config, printable } = this.page;
     const place = config.choose && !printable ? '.filters input' : '.body :is(td, .item)[tabindex="0"]';

@@ -5,7 +5,7 @@ import type { Business } from '@core/models/business';
 import { SessionService } from '@core/session.service';
 import { type Observable, of } from 'rxjs';
 
-/** A burst of clicks on stars costs one call. */
+/** The milliseconds before a change is saved: a burst of clicks on stars costs one call. */
 const saveDelay = 4000;
 
 /** The member's favourite reports. A change that waits to be saved outlives the page on which it was made. */
@@ -13,11 +13,11 @@ const saveDelay = 4000;
 export class FavoriteReports {
   private readonly reportService = inject(ReportService);
   private readonly session = inject(SessionService);
-  /** By the business's key. */
+  /** The changes that wait to be saved, by the business's key. */
   private readonly waiting = new Map<string, { business: Business; reports: Permission[]; timer: number }>();
 
   constructor() {
-    // The page is closed or loaded anew: the pause is cut short.
+    // The pause is cut short when the page is closed or loaded anew.
     addEventListener('pagehide', () => {
       for (const { business, reports, timer } of this.waiting.values()) {
         clearTimeout(timer);
@@ -27,7 +27,7 @@ export class FavoriteReports {
     });
   }
 
-  /** Who comes back before the save finds the stars as they were left. */
+  /** Reads the favourites. Who comes back before the save finds the stars as they were left. */
   get(business: Business): Observable<Permission[]> {
     const waiting = this.waiting.get(business.key);
     return waiting ? of(waiting.reports) : this.reportService.getFavorite(business, null);
@@ -37,7 +37,7 @@ export class FavoriteReports {
     clearTimeout(this.waiting.get(business.key)?.timer);
     const timer = window.setTimeout(() => {
       this.waiting.delete(business.key);
-      // A failure has been told, and the screens keep what the member chose.
+      // The user has been told of a failure, and the screens keep what the member chose.
       this.reportService.setFavorite(business, null, reports).subscribe({ error: () => {} });
     }, saveDelay);
     this.waiting.set(business.key, { business, reports, timer });

@@ -68,7 +68,7 @@ export class ReportsMenuComponent {
   protected readonly pageUrl = PageUrl;
   private readonly reports = ReportService.getReports(this.businessUser);
   protected readonly columns = [1, 2].map((place) => this.reports.filter(({ column }) => column === place));
-  /** Null until they have arrived. */
+  /** The favourites; null until they have arrived. */
   protected fav: Permission[] | null = null;
   protected failed = false;
 

@@ -25,7 +25,7 @@ const kinds: Record<HolderKind, { title: MessageKey; choose: MessageKey; file: s
   },
 };
 
-/** The lines of a bank account, a cash desk or a petty cash, in its own currency. A year is read at once. */
+/** The lines of a bank account, a cash desk or a petty cash, in its own currency. The whole year is read at once. */
 @Component({
   selector: 'app-holder-transactions-report',
   imports: [CheckBoxComponent, HolderSelectComponent, ReportComponent, ReportGridComponent],
@@ -110,7 +110,10 @@ export class HolderTransactionsReportComponent extends ReportPage<LedgerTransact
     this.createGridColumns();
   }
 
-  /** The one in the address. The list of those in use is open to every member, a single record only by its right. */
+  /**
+   * The holder in the address. It is found in the list of those in use, which is open to every member; a single record
+   * needs a right.
+   */
   private named(): Observable<MoneyHolder | null> {
     const id = this.idInQuery('id');
     if (!id) return of(null);

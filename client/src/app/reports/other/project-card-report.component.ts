@@ -17,17 +17,17 @@ import { CardPage } from '../cards/card-page';
 import type { ReportConfig } from '../frame/report-page';
 import { ReportComponent } from '../frame/report.component';
 
-/** A figure of the card, with the page that says what it is made of. */
+/** A figure of the card, with the page that shows the records behind it. */
 interface Figure {
   title: Message;
   sum: number;
   count?: number;
-  /** None where the member may not see that page. */
+  /** The address of that page; null where the member may not see it. */
   address: string | null;
   query: Params | null;
 }
 
-/** What one project earned, cost and is owed, and its months. */
+/** Shows what one project earned, cost and is owed, and its months. */
 @Component({
   selector: 'app-project-card-report',
   imports: [
@@ -142,7 +142,7 @@ export class ProjectCardReportComponent extends CardPage<ProjectCard> {
   protected readonly money = Utils.getGridCurrencyFormat(this.business);
   protected readonly currency = currencyName(translator(), this.business.currency);
 
-  /** Invoices are counted, too. */
+  /** The hint of a point, which also tells the number of invoices. */
   protected readonly hint = ({ series: { valueField }, argumentText, valueText, rows }: ChartPoint) => {
     const t = translator();
     const count = `${t.translate('Count')}: ${t.formatNumber(rows.filter((row) => valueField in row).length)}`;

@@ -6,12 +6,12 @@ import { ReportColumns } from '../frame/report-columns';
 import { type ReportConfig, ReportPage } from '../frame/report-page';
 import { ReportComponent } from '../frame/report.component';
 
-/** Those below 10 are not done inside a business, but for entering it. */
+/** The actions to choose from. Those below 10 are not done inside a business, but for entering it. */
 const actions = Object.values(ActionType).filter(
   (action): action is ActionType => action === ActionType.Login || Number(action) >= 10,
 );
 
-/** What the members did, in all years: all of them, or the one that "id" in the address names. */
+/** The actions of the members in all years: of all, or of the one that "id" in the address names. */
 @Component({
   selector: 'app-users-log-report',
   imports: [ReportComponent],
@@ -29,7 +29,7 @@ export class UsersLogReportComponent extends ReportPage<ActionLog> {
     return {
       title: 'Users-Log',
       filters: ['dates'],
-      // The log grows while it is read: the same dates are asked for again.
+      // The key is always new, for the log grows while it is read: the same dates are asked for again.
       key: () => ++this.changes,
       paged: () => ({
         keyColumn: 'id',

@@ -31,7 +31,7 @@ import { ReportComponent } from '../frame/report.component';
 import { ProductCardTab, ProductCardTabs } from './product-card-tabs';
 import { ProductSummaryComponent } from './product-summary.component';
 
-/** All that moved of one product or service. What is printed is the open tab. */
+/** Shows all that moved of one product or service. Prints have the open tab. */
 @Component({
   selector: 'app-product-card-report',
   imports: [
@@ -64,14 +64,14 @@ import { ProductSummaryComponent } from './product-summary.component';
   `,
 })
 export class ProductCardReportComponent extends CardPage<ProductCard> {
-  /** From the address, it has only its id until the card has come. */
+  /** The product. One from the address has only its id until the card has come. */
   protected product: Product | null = null;
   protected card = new ProductCard();
   protected tabs: CardTab[] = [];
   protected tab = ProductCardTab.Transactions;
   protected inSubUnit = false;
   protected selectedWarehouse: Warehouse | null = null;
-  /** As their select lists them: a print names one by its place. */
+  /** The warehouses in the order of their select: a print names one by its place. */
   protected warehouses: Warehouse[] = [];
   protected selectedAccount = 0;
   protected invoices: LineOfInvoice[] | null = null;
@@ -82,7 +82,7 @@ export class ProductCardReportComponent extends CardPage<ProductCard> {
   protected readonly mayOpenCounts = this.businessUser.hasPermission(Permission.StockTaking_View);
 
   private otherData: LedgerTransaction[] | null = null;
-  /** End what is still being read for an account that is no longer chosen, and a scan that came to nothing. */
+  /** Ends what is still being read for an account that is no longer chosen, and a scan that came to nothing. */
   private readonly accountLeft = new Subject<void>();
   private readonly scanLeft = new Subject<void>();
   private readonly productService = inject(ProductService);
@@ -181,7 +181,7 @@ export class ProductCardReportComponent extends CardPage<ProductCard> {
         takeUntilDestroyed(this.destroyRef),
         switchMap((barcode) => this.productService.findByBarCode(...this.books, { barcode })),
       )
-      // A code of no product has been told.
+      // The user has been told of a code without a product.
       .subscribe({ next: (product) => this.choose(product), error: () => {} });
   }
 

@@ -16,7 +16,7 @@ import { asRunning, bySign, ReportColumns, type Tone, toned } from '../frame/rep
 type Line = ProductCardTransaction;
 type Quantities = Record<'quantityIn' | 'quantityOut' | 'balance', number>;
 
-/** Their places among the tabs; one that isn't offered keeps its place. */
+/** The places of the tabs; one that isn't offered keeps its place. */
 export enum ProductCardTab {
   Transactions,
   Contacts,
@@ -136,7 +136,7 @@ export class ProductCardTabs {
     return cardTab('Warehouses-Receipts', 'grid-product-card-4', rows, asRunning(columns), more);
   }
 
-  /** Null while no account is chosen. */
+  /** The tab of the other accounts; `lines` are null while none is chosen. */
   other(lines: LedgerTransaction[] | null): CardTab {
     const columns = this.column
       .of<LedgerTransaction>()

@@ -11,7 +11,7 @@ import type { ChartSeries } from '@kit/charts/plot';
 import { SelectBoxComponent } from '@kit/select/select-box.component';
 import { bySign } from '../frame/report-columns';
 
-/** What the product is, how much there is of it, and what came and left month by month. */
+/** Tells what the product is, how much there is of it, and what came and left month by month. */
 @Component({
   selector: 'app-product-summary',
   imports: [ChartComponent, LocalDigitsPipe, SelectBoxComponent, TranslatePipe],
@@ -107,12 +107,14 @@ import { bySign } from '../frame/report-columns';
 export class ProductSummaryComponent implements OnChanges {
   @Input({ required: true }) business!: Business;
   @Input({ required: true }) product: Product | null = null;
-  /** In the chosen unit. */
+  /** The lines of the product, with quantities in the chosen unit. */
   @Input({ required: true }) lines: object[] = [];
   @Input() inSubUnit = false;
   @Output() readonly inSubUnitChange = new EventEmitter<boolean>();
 
-  /** The lines, without the stock after any layer of the opening but the last: it never was so low. */
+  /**
+   * The points of the chart. They leave out the stock after any layer of the opening but the last: it never was so low.
+   */
   protected points: object[] = [];
   protected picture = '';
   protected color: string | null = null;

@@ -13,7 +13,7 @@ import { TradePage } from './trade-page';
 
 type Row = ProductNetRow;
 
-/** What was sold of each product, or bought, and what came back. */
+/** Shows what was sold of each product, or bought, and what came back. */
 @Component({
   selector: 'app-by-product-report',
   imports: [ReportComponent, SalesmanSelectComponent],
@@ -37,7 +37,7 @@ type Row = ProductNetRow;
 export class ByProductReportComponent extends TradePage<Row> {
   protected readonly sales: boolean = this.route.data['sales'];
   protected salesman: Salesman | null = null;
-  /** The second and the third stand at the places of their `ProductType`. */
+  /** The kind of products. The second and the third entry stand at the places of their `ProductType`. */
   private readonly type = new ReportChoice('View', ['All', 'Products', 'Services'], { width: 140, staysEnabled: true });
   private readonly category = categoryColumn([CategoryType.Product, CategoryType.Service], 'product.');
 

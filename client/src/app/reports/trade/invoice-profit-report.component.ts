@@ -11,7 +11,7 @@ import { TradePage } from './trade-page';
 type Row = InvoiceReportRow;
 const { Sales, SalesReturn } = InvoiceType;
 
-/** What each sale earned over the cost of its goods. */
+/** Shows what each sale earned over the cost of its goods. */
 @Component({
   selector: 'app-invoice-profit-report',
   imports: [ContactSelectComponent, ReportComponent],

@@ -15,20 +15,20 @@ import { ValidationGroupDirective } from '@kit/validation/validation-group';
 import { AppHeaderComponent } from '@shared/app-header/app-header.component';
 import { AdaptiveFragmentContainerComponent } from '@shared/popup/adaptive-fragment-container.component';
 
-/** A text, or with `items` a choice. The tax office's form is Persian in either language. */
+/** A field of the form: a text, or with `items` a choice. The tax office's form is Persian in either language. */
 interface Field {
   name: keyof TaxpayerInfo;
   label: Message;
   required: boolean;
   rules: ValidationRule[];
   maxLength?: number;
-  /** Digits and Latin letters. */
+  /** Whether the field takes digits and Latin letters. */
   ltr?: boolean;
   items?: { id: number | string; name: string }[] | DataSource<TaxPlace>;
   searched?: boolean;
 }
 
-/** One with a least length is required. */
+/** A field for a text; one with a least length is required. */
 function text(name: Field['name'], label: string, max: number, min = 0): Field {
   const rules: ValidationRule[] = min > 1 ? [{ type: 'stringLength', min, max }] : [];
   return { name, label: madeText(label), maxLength: max, required: min > 0, rules };
@@ -117,7 +117,7 @@ export class TaxDetailFragmentComponent {
   @Input({ required: true }) business!: Business;
   @Input({ required: true }) taxDetail!: TaxpayerInfo;
   @Input() loading = false;
-  /** Every field is right. The form stays open. */
+  /** Tells that OK was pressed and every field is right. The form stays open. */
   @Output() readonly okClick = new EventEmitter<void>();
   @Output() readonly closeClick = new EventEmitter<void>();
 
@@ -170,7 +170,7 @@ export class TaxDetailFragmentComponent {
     if (this.group.validate().isValid) this.okClick.emit();
   }
 
-  /** A 0 that names no entry, as that of a season not yet chosen, counts as nothing chosen. */
+  /** The chosen entry. A 0 that names none, as that of a season not yet chosen, counts as nothing chosen. */
   protected chosen({ name, items }: Field): unknown {
     const value = this.taxDetail[name];
     return value || (Array.isArray(items) && items[0].id === value ? value : null);

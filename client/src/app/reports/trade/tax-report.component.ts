@@ -17,7 +17,10 @@ import { TradePage } from './trade-page';
 
 type Row = InvoiceItemReportRow;
 
-/** The tax that was charged and paid, with what the tax office asks of each contact; and the season's file for it. */
+/**
+ * Shows the tax that was charged and paid, with what the tax office asks of each contact; and gives the season's file
+ * for it.
+ */
 @Component({
   selector: 'app-tax-report',
   imports: [ButtonComponent, LocalCurrencyPipe, ReportComponent, TaxDetailFragmentComponent, TranslatePipe],

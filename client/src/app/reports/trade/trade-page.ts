@@ -12,7 +12,7 @@ const stateTones: Tone[] = ['orange', 'blue', 'green', 'purple'];
 export abstract class TradePage<Row> extends ReportPage<Row> {
   protected readonly trade = inject(TradeReportService);
 
-  /** For a report that is printed and exported with what its read asks. */
+  /** The files of a report whose print and export are sent the same as its read. */
   protected files<Name extends FurtherReport>(
     name: Name,
     asked: () => ReportQuestion<Name>,
