@@ -25,7 +25,7 @@ export class GridKeyboard {
     );
     grid.element.addEventListener(enteredEvent, ({ target }) => {
       const cell = grid.edits.cell();
-      if (cell?.contains(target as Node)) this.leadOn(cell, 1);
+      if (cell?.contains(target as Node)) this.enter(cell, 1);
     });
   }
 
@@ -223,9 +223,12 @@ export class GridKeyboard {
       grid.edits.cancel();
       return true;
     }
-    if (key === 'Tab' || (key === 'Enter' && !target.matches('textarea, button'))) {
-      // Behind the last cell of the last page Tab leaves the grid, Enter stays.
-      return this.leadOn(cell, shiftKey ? -1 : 1) || key === 'Enter';
+    const direction = shiftKey ? -1 : 1;
+    // Behind the last cell of the last page Tab leaves the grid.
+    if (key === 'Tab') return this.leadOn(cell, direction);
+    if (key === 'Enter' && !target.matches('textarea, button')) {
+      this.enter(cell, direction);
+      return true;
     }
     if (
       (key === 'ArrowDown' || key === 'ArrowUp') &&
@@ -238,6 +241,11 @@ export class GridKeyboard {
       return true;
     }
     return false;
+  }
+
+  /** Enter never leaves the grid: behind the last cell it is for the page to go on, with a new row say. */
+  private enter(cell: HTMLElement, direction: 1 | -1): void {
+    if (!this.leadOn(cell, direction) && direction > 0) this.grid.lastCellEntered.emit();
   }
 
   /** Ends the edit and begins the next one; false when there is none. */

@@ -170,6 +170,8 @@ export class GridComponent<R = any> implements GridApi<R>, AfterContentInit, OnC
   @Output() readonly editStart = new EventEmitter<EditStart<R>>();
   /** Tells of a cell's new value, which stands in its row already. */
   @Output() readonly edited = new EventEmitter<{ data: R; column: Column<R> }>();
+  /** Enter has ended the edit of the very last cell. */
+  @Output() readonly lastCellEntered = new EventEmitter<void>();
   @Output() readonly expandedKeysChange = new EventEmitter<any[]>();
   @Output() readonly layoutChange = new EventEmitter<void>();
 

@@ -39,7 +39,11 @@ class Line {
       (copyRequest)="answer($event)"
       (edited)="edits = edits + 1"
       (itemTap)="tapped = $event"
-    />
+    >
+      <ng-template #editTemplate let-field
+        ><input [value]="field.cellInfo.value" (change)="field.cellInfo.setValue($any($event.target).value)"
+      /></ng-template>
+    </app-adaptive-editable-grid>
   `,
 })
 class PageComponent {
@@ -107,6 +111,26 @@ it('changes the list only as the page and the locks allow', async () => {
   await click('Delete-All');
   await vi.waitFor(() => click('Yes'));
   expect([names(), page.edits]).toEqual([['b'], 4]);
+});
+
+it('goes on in a new row when Enter ends the last cell, before the next key', async () => {
+  const { page, host, settle } = await open(false);
+  const answer = page.answer.bind(page);
+  page.answer = (request) => {
+    answer(request);
+    page.grid.editWhenShown(request.params!, 'gross');
+  };
+  page.grid.grid!.editCell(2, 'name');
+  const enter = () =>
+    document.activeElement!.dispatchEvent(new KeyboardEvent('keydown', { key: 'Enter', bubbles: true }));
+  enter();
+  await new Promise((next) => setTimeout(next));
+  expect(page.data).toHaveLength(4);
+  expect(document.activeElement!.closest('tr')).toBe(host.querySelector('tbody tr:last-child'));
+  expect(document.activeElement!.matches('td.edited input')).toBe(true);
+  enter();
+  await settle();
+  expect(page.data).toHaveLength(4); // only the last cell leads to a new row
 });
 
 it('writes nothing into rows that it only shows', async () => {

@@ -169,6 +169,8 @@ export class AdaptiveEditableGridComponent<R extends object = any> implements On
   /** The row whose faults are being read, and its mark. */
   protected explained: { row: R; at: HTMLElement } | null = null;
   protected move: { from: number; to: number } | null = null;
+  /** The cell of a new row in which typing goes on. */
+  private awaited: { row: R; field: string } | null = null;
 
   protected searchFields: string[] = [];
   protected searchValue = '';
@@ -230,6 +232,11 @@ export class AdaptiveEditableGridComponent<R extends object = any> implements On
   add(): void {
     const params = this.ask(this.addRequest);
     if (params) this.addAndShowEdit(params);
+  }
+
+  /** Behind the last cell typing goes on in a new row. Under a filter it ends there: a new row would clear it. */
+  protected typeOn(): void {
+    if (this.allowAdd && !this.loading && !this.grid!.filters.isActive()) this.add();
   }
 
   /** Leads the keyboard to the first row that waits to be written, or else to a new one. */
@@ -311,13 +318,7 @@ export class AdaptiveEditableGridComponent<R extends object = any> implements On
 
   /** Opens a cell of a row that is just being added, which may turn the page first. */
   editWhenShown(row: R, field: string): void {
-    const { grid } = this;
-    const stop = grid?.onContentReady(() => {
-      const place = grid.rows().indexOf(row);
-      if (place < 0 && this.data!.includes(row)) return;
-      stop!();
-      grid.editCell(place, field);
-    });
+    this.awaited = { row, field };
   }
 
   private rowsChanged(added?: R): void {
@@ -325,12 +326,21 @@ export class AdaptiveEditableGridComponent<R extends object = any> implements On
     this.edited.emit();
   }
 
-  /** Turns to the row's page. The keyboard stays where it is, unless its cell has gone with the old page. */
+  /**
+   * Turns to the row's page. The keyboard stays where it is, unless typing goes on in the row or the old cell has gone
+   * with its page.
+   */
   private async showRow(row: R): Promise<void> {
     const grid = this.grid!;
     const { pages, element } = grid;
     const hadKeyboard = element.contains(document.activeElement);
     const place = await grid.showRow(grid.rowKey(row));
+    const { awaited } = this;
+    // Before the next key arrives, which would overwrite the old cell.
+    if (awaited?.row === row) {
+      this.awaited = null;
+      if (grid.editCell(place, awaited.field)) return;
+    }
     if (hadKeyboard && grid.pages?.index !== pages?.index) await grid.navigateToRow(grid.rowKey(row));
     else grid.cellElement(place, 0)?.scrollIntoView({ block: 'nearest' });
   }
