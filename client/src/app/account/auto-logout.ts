@@ -48,7 +48,7 @@ export class AutoLogout {
       .handleError((failure) => (failure.status === 0 ? throwError(() => failure) : of(null)))
       .subscribe({
         next: () => {
-          window.onbeforeunload = null; // nobody is there to be asked
+          window.onbeforeunload = null; // The page asks nothing when it is left, for nobody is there to answer.
           location.assign(PageUrl.Login);
         },
         error: () => (this.leaving = false),

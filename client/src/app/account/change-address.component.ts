@@ -55,7 +55,7 @@ import { CodeStepComponent } from './code-step.component';
 })
 export class ChangeAddressComponent {
   @Output() readonly close = new EventEmitter<void>();
-  /** With it the profile may be saved with another address. */
+  /** Tells the key with which the profile may be saved with another address. */
   @Output() readonly changeKey = new EventEmitter<string>();
 
   protected showCode = false;

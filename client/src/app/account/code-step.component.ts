@@ -63,13 +63,13 @@ const codeLength = 6;
 })
 export class CodeStepComponent implements AfterViewInit, OnChanges {
   @Input({ required: true }) text: Message = '';
-  /** How long the code works. */
+  /** The seconds for which the code works. */
   @Input({ required: true }) seconds = 0;
   @Input({ transform: booleanAttribute }) loading = false;
   @Input() buttonId = '';
-  /** The user sends the code. */
+  /** Tells that the user sends the code. */
   @Output() readonly verify = new EventEmitter<string>();
-  /** A whole code stands in the box, told once for each. */
+  /** Tells that a whole code stands in the box, once for each. */
   @Output() readonly complete = new EventEmitter<string>();
   @Output() readonly expired = new EventEmitter<void>();
 
@@ -78,7 +78,7 @@ export class CodeStepComponent implements AfterViewInit, OnChanges {
   private lastComplete = '';
   @ViewChild(TextBoxComponent, { static: true }) private readonly box!: TextBoxComponent;
 
-  /** Also after loading has ended: the code may have been typed meanwhile. */
+  /** The code is looked at again after loading has ended: it may have been typed meanwhile. */
   ngOnChanges(): void {
     this.check();
   }

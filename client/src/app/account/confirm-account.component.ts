@@ -34,13 +34,13 @@ interface Channel {
   address: string;
   readonly: boolean;
   state: 'address' | 'code' | 'verified';
-  /** For which the code that was sent works. */
+  /** The seconds for which the code that was sent works. */
   seconds: number;
 }
 
 const start = { address: '', readonly: true, state: 'address', seconds: 0 } as const;
 
-/** A running code comes first, also for an address that is confirmed already. */
+/** Opens the right step for an address. A running code comes first, also for an address that is confirmed already. */
 function open(channel: Channel, address: string, confirmed: boolean, seconds: number): void {
   const state = seconds > 0 ? 'code' : confirmed ? 'verified' : 'address';
   Object.assign(channel, { address, state, seconds });
@@ -64,7 +64,7 @@ function open(channel: Channel, address: string, confirmed: boolean, seconds: nu
 export class ConfirmAccountComponent {
   protected loading = false;
   protected user: CloudUser | null = null;
-  /** Those of which the account has an address. */
+  /** The channels of which the account has an address. */
   protected shown: Channel[] = [];
   private readonly cloudUserService = inject(CloudUserService);
   private readonly events = inject(GoogleTagManagerService);
@@ -119,7 +119,7 @@ export class ConfirmAccountComponent {
           open(phone, data.phone, data.phoneConfirmed, data.remainingPhone);
           this.shown = this.channels.filter(({ address }) => address);
         },
-        error: () => {}, // told by the service; there is nothing to show
+        error: () => {}, // The service has told the user; there is nothing to show.
       });
   }
 
@@ -155,7 +155,7 @@ export class ConfirmAccountComponent {
   protected back(): void {
     this.events.user_verified();
     this.sessionService.loadBusinessList();
-    // The page after signing in would lead back here.
+    // The user goes home, for the page after signing in would lead back here.
     void this.router.navigateByUrl(this.user?.confirmed ? PageUrl.Authorized : PageUrl.Home);
   }
 

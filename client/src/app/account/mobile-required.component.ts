@@ -65,7 +65,7 @@ export class MobileRequiredComponent {
   protected readonly rules: ValidationRule[] = [{ type: 'stringLength', min: 11, max: 11 }];
   private readonly cloudUserService = inject(CloudUserService);
   private readonly router = inject(Router);
-  /** The session's own: what is put off here is put off everywhere. */
+  /** The user is the session's own: what is put off here is put off everywhere. */
   protected readonly user = inject(SessionService).getCurrentCloudUser().value;
 
   protected setPhoneNumber(): void {

@@ -67,7 +67,7 @@ export class ProfileComponent extends UnsavedChangesTracker {
     privacyPin: [{ type: 'pattern', pattern: /^([0-9]{4}|\*{4})$/, message: 'Enter-PIN' }],
   };
   @ViewChild('general') private readonly general?: ValidationGroupDirective;
-  /** Those that were confirmed when the page opened. */
+  /** The addresses that were confirmed when the page opened. */
   private confirmedAddresses: string[] = [];
   private readonly cloudUserService = inject(CloudUserService);
   private readonly router = inject(Router);
@@ -97,7 +97,7 @@ export class ProfileComponent extends UnsavedChangesTracker {
         this.resetSnapshot(this.typed);
         this.loading = false;
       },
-      error: () => {}, // told by the service; without the profile nothing may be saved
+      error: () => {}, // The service has told the user; without the profile nothing may be saved.
     });
   }
 
@@ -134,7 +134,7 @@ export class ProfileComponent extends UnsavedChangesTracker {
     ).subscribe({
       next: (user) => {
         this.loading = false;
-        // An agent is chosen once.
+        // An agent can be chosen only once.
         profile.allowChangeAgentCode &&= !profile.agentCode;
         if (user.privacyPinRequired) this.privacyPin = keptPin;
         this.resetSnapshot(this.typed);

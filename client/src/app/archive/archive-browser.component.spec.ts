@@ -10,7 +10,7 @@ import { provideKit } from '@kit/provide-kit';
 import { of, Subject } from 'rxjs';
 import { ArchiveBrowserComponent } from './archive-browser.component';
 
-/** A folder with 25 files of 10 bytes, all of them selected; calls wait to be answered. */
+/** Opens a folder with 25 files of 10 bytes, all of them selected; calls wait to be answered. */
 function open() {
   const files = Array.from({ length: 25 }, (_, n) => ({ id: n + 1, fileName: `${n + 1}.txt`, title: 'A', size: 10 }));
   const data = new ArchiveData({ files, info: { size: 1000, used: 250, count: 25, free: 750 } });

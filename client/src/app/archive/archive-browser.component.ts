@@ -89,7 +89,7 @@ export class ArchiveBrowserComponent {
   protected readonly totalSize = totalSize;
   protected readonly max = Math.max;
   protected readonly dashboard = PageUrl.Dashboard;
-  /** On phones the folders drop down. */
+  /** Whether the folders are open on phones, where they drop down. */
   protected foldersOpened = false;
 
   constructor() {
@@ -106,7 +106,7 @@ export class ArchiveBrowserComponent {
       { caption: 'Title', dataField: 'title', dataType: 'string', cellTemplate: 'title' },
       { caption: 'Project', dataField: 'project', dataType: 'string', width: 150 },
       {
-        // Found by the day, sorted by the time.
+        // Files are found by the day and sorted by the time.
         caption: 'Date',
         dataField: 'createDate',
         sortField: 'createDateTime',
@@ -179,7 +179,7 @@ export class ArchiveBrowserComponent {
     const { zipSync } = await import('fflate');
     const names = zipNames(files.map(({ fileName }) => fileName));
     const bytes = await Promise.all(contents.map(async (content) => new Uint8Array(await content.arrayBuffer())));
-    // Stored as they are: pictures and PDFs don't get smaller.
+    // The files are stored as they are: pictures and PDFs don't get smaller.
     const zip = zipSync(Object.fromEntries(names.map((name, place) => [name, bytes[place]])), { level: 0 });
     return shell().openFile(
       new Blob([zip as BlobPart], { type: 'application/zip' }),
@@ -187,7 +187,7 @@ export class ArchiveBrowserComponent {
     );
   }
 
-  /** The record's title when all files are its own, else the folder's name. */
+  /** The name of the download: the record's title when all files are its own, else the folder's name. */
   private findFileName(files: ArchiveFile[]): string {
     const [{ title }] = files;
     return title && files.every((file) => file.title === title) ? title : this.titleOf(this.folder!);
@@ -218,7 +218,7 @@ export class ArchiveBrowserComponent {
     });
   }
 
-  /** A file that is no longer in the list. */
+  /** Takes a file out that is no longer in the list. */
   private forget(file: ArchiveFile): void {
     this.archiveInfo?.remove(file);
     this.selection = this.selection.filter((one) => one !== file);

@@ -4,7 +4,7 @@ export interface ArchiveFolder {
   parentId: number;
   type: string;
   type2: string;
-  /** A message key. */
+  /** The name of the folder, as a message key. */
   text: Message;
   expanded: boolean;
 }

@@ -4,7 +4,7 @@ import type { BusinessUser } from '@core/models/business-user';
 import type { FinancialYear } from '@core/models/financial-year';
 import type { ButtonComponent, ButtonTone } from '@kit/buttons/button.component';
 
-/** A button that opens a choice of bank accounts, and what a service needs of the one that is picked. */
+/** The base of buttons that open a choice of bank accounts, for services that need certain details of the account. */
 @Directive()
 export abstract class AccountPicker {
   @Input({ required: true }) businessUser!: BusinessUser;
@@ -13,14 +13,14 @@ export abstract class AccountPicker {
   @Input() tone: ButtonTone = 'default';
   @Input() look: ButtonComponent['look'] = 'outlined';
   @Input({ transform: booleanAttribute }) disabled = false;
-  /** When it isn't empty, the account must be at that bank. */
+  /** The bank at which the account must be; empty for any. */
   @Input() bankId = '';
   @Input({ transform: booleanAttribute }) accountRequired = false;
   @Input({ transform: booleanAttribute }) cardRequired = false;
   @Input({ transform: booleanAttribute }) ibanRequired = false;
   protected popupVisible = false;
 
-  /** Why an account won't do, as a message key. */
+  /** The reason for which an account won't do, as a message key. */
   protected faultOf(account: Pick<BankAccountInfo, 'bankId' | 'accountNumber' | 'cardNumber' | 'iban'>): string | null {
     if (this.bankId && account.bankId !== this.bankId) return 'Different-Bank';
     if (this.accountRequired && !account.accountNumber) return 'Account-Number-Required';

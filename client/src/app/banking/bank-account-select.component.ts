@@ -8,7 +8,7 @@ import { AdaptiveFragmentContainerComponent } from '@shared/popup/adaptive-fragm
 import { BankListViewComponent } from '@app/masterdata/bank/bank-list-view.component';
 import { AccountPicker } from './account-picker';
 
-/** Picks one of the business's own rial accounts, among those that will do. */
+/** A button to choose one of the business's own rial accounts, among those that will do. */
 @Component({
   selector: 'app-bank-account-select',
   imports: [

@@ -11,12 +11,12 @@ import { filter, finalize, interval, Subject, type Subscription, take } from 'rx
 export class BankLink {
   bank: Bank | null = null;
   loading = false;
-  /** The bank's login page, while the browser has not let it open. */
+  /** The address of the bank's login page, while the browser has not let it open. */
   blockedLogin = '';
-  /** The seconds that the access lasts from now; 0 when there is none. */
+  /** Tells the seconds that the access lasts from now; 0 when there is none. */
   readonly changed = new Subject<number>();
   private bankToConnect: Bank | null = null;
-  /** One renewal is asked for in each countdown. */
+  /** Whether a renewal was asked for, which is done once in each countdown. */
   private refreshed = false;
   private lasts = 0;
   private call?: Subscription;
@@ -42,7 +42,7 @@ export class BankLink {
     });
   }
 
-  /** The bank tells nothing of the login: when its window is gone, a renewal shows what came of it. */
+  /** Opens the bank's login. The bank tells nothing of it: when its window is gone, a renewal shows what came of it. */
   openLogin(address: string): void {
     const login = window.open(address, '_blank', 'height=600, width=600');
     this.blockedLogin = login ? '' : address;
@@ -64,7 +64,7 @@ export class BankLink {
     this.refresh();
   }
 
-  /** Shows at once; if it fails, the server says how things stand. */
+  /** Ends the connection, and shows so at once; if the call fails, the server says how things stand. */
   disconnect(): void {
     const bankCode = this.bank?.code;
     if (!bankCode) return;
@@ -102,7 +102,7 @@ export class BankLink {
     this.changed.next(0);
   }
 
-  /** A call takes the place of the one before: a late renewal must not undo a disconnect. */
+  /** Makes a call, which takes the place of the one before: a late renewal must not undo a disconnect. */
   private run<T>(request: BankRequest<T>, done: (data: T) => void, failed = () => {}): void {
     this.call?.unsubscribe();
     this.loading = true;

@@ -6,7 +6,7 @@ import type { FinancialYear } from '@core/models/financial-year';
 import { runRequest } from '@core/run-request';
 import { notifyError } from '@kit/layers/notify';
 
-/** A part of the banking page that calls the bank's services. */
+/** The base of the parts of the banking page that call the bank's services. */
 @Directive()
 export abstract class BankScreen {
   @Input({ required: true }) businessUser!: BusinessUser;
@@ -18,7 +18,7 @@ export abstract class BankScreen {
     return this.businessUser.business;
   }
 
-  /** Shows as `loading`; the bank's refusal is told and goes no further. */
+  /** Makes a call, which shows as `loading`. The user is told of the bank's refusal, which goes no further. */
   protected ask<T>(request: BankRequest<T>, done: (data: T) => void): void {
     runRequest(
       request,

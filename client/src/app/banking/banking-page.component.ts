@@ -80,7 +80,7 @@ export class BankingPageComponent implements OnDestroy {
   protected readonly link = new BankLink(inject(FaraboomService), this.businessUser.business, this.financialYear);
   protected readonly mayConnect = connectionRights.some((right) => this.businessUser.hasPermission(right));
   protected readonly services = services;
-  /** None in the main view. */
+  /** The service that is shown; null in the main view. */
   protected shown: Service | null = null;
   @ViewChild(CountdownTimerComponent) private readonly countdown?: CountdownTimerComponent;
 
@@ -99,7 +99,7 @@ export class BankingPageComponent implements OnDestroy {
     this.link.end();
   }
 
-  /** Bills are looked up without a bank. */
+  /** Whether a service can be used. Bills are looked up without a bank. */
   protected allows({ name, right }: Service): boolean {
     return this.businessUser.hasPermission(right) && (!!this.link.bank || name === 'billInquiry');
   }

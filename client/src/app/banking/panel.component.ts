@@ -2,7 +2,10 @@ import { Component, EventEmitter, Input, Output } from '@angular/core';
 import { AppHeaderComponent } from '@shared/app-header/app-header.component';
 import { AdaptiveFragmentContainerComponent } from '@shared/popup/adaptive-fragment-container.component';
 
-/** A few facts over the screen: what is to be confirmed, or what came of it. It stays while a call runs. */
+/**
+ * A panel with a few facts over the screen: those to be confirmed, or those that the bank has answered. It stays while
+ * a call runs.
+ */
 @Component({
   selector: 'app-banking-panel',
   imports: [AdaptiveFragmentContainerComponent, AppHeaderComponent],

@@ -38,7 +38,7 @@ import { BankingPanelComponent } from './panel.component';
 export class SendMoneyComponent {
   /** Makes the call; null when there is nothing to send. */
   @Input({ required: true }) order!: (mark: { requestMark: string }) => BankRequest<SentMoney> | null;
-  /** After a call that failed, not one that the bank refused. */
+  /** Whether the panel closes after a call that failed, not after one that the bank refused. */
   @Input() closeOnFailure = false;
   @Output() readonly sent = new EventEmitter<void>();
   loading = false;

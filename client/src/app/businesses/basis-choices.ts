@@ -2,7 +2,7 @@ import { AccountingMethod, InventoryMethod } from '@common/enums';
 import { toLatinDigits } from '@common/localization/digits';
 import { type Currency, translator } from '@common/localization/translator';
 
-// What the form of a new business and the settings of a running one both offer.
+// The choices that the form of a new business and the settings of a running one both offer.
 
 export const accountingMethods = [
   { id: AccountingMethod.Periodic, name: 'Periodic' },
@@ -18,7 +18,7 @@ export const inventoryMethods = [
 export const currencyText = (currency: Currency | null) =>
   currency ? `${currency.symbol} - ${currency.displayName}` : '';
 
-/** A year is named after its last day. */
+/** The name of a year, which comes from its last day. */
 export function yearName(endDate: Date): string {
   return toLatinDigits(translator().translate('Financial-Year-Default-Title', translator().formatDate(endDate)));
 }

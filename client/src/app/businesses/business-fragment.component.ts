@@ -8,7 +8,7 @@ import { LocalizeSelectBoxDirective } from '@kit/select/localize-select-box.dire
 import { SelectBoxComponent } from '@kit/select/select-box.component';
 import { ValidationGroupDirective } from '@kit/validation/validation-group';
 
-/** Who a business is and how it is reached. It edits the host's business and saves nothing. */
+/** The fields for who a business is and how it is reached. They edit the host's business and save nothing. */
 @Component({
   selector: 'app-business-fragment',
   imports: [LocalizeSelectBoxDirective, SelectBoxComponent, TextBoxComponent, TranslatePipe, ValidationGroupDirective],
@@ -91,7 +91,7 @@ export class BusinessFragmentComponent {
     BusinessType.Institute,
     BusinessType.Personal,
   ].map((id) => ({ id, name: BusinessType[id] }));
-  /** Persian codes and numbers are digits alone; "BS1 4DJ" would be stored as 14. */
+  /** Whether codes and numbers are digits alone, as Persian ones are; "BS1 4DJ" would be stored as 14. */
   protected readonly persian = inject(UiHelperService).isRtl();
   protected readonly codes = this.persian ? 'tel' : 'text';
 

@@ -53,7 +53,7 @@ export class BusinessListComponent {
   protected initializing = true;
   protected failed = false;
   protected loading = false;
-  /** By the business's key: false once its logo has failed to load. */
+  /** Whether a business shows its logo, by its key: false once the logo has failed to load. */
   protected readonly showImage: Record<string, boolean> = {};
   /** The place in the list whose menu is open. */
   protected menuOf: number | null = null;
@@ -88,7 +88,7 @@ export class BusinessListComponent {
     this.load();
   }
 
-  /** Asked for at each visit: somebody may have sent an invitation. */
+  /** Loads the list at each visit: somebody may have sent an invitation. */
   protected load(): void {
     this.failed = false;
     this.initializing = true;
@@ -143,7 +143,7 @@ export class BusinessListComponent {
     const { business, damaged } = this.businesses[place];
     const page = (address: string) => () =>
       void this.router.navigateByUrl(PageUrl.getAppUrlByBusiness(business, address));
-    // What needs the business's file.
+    // These commands need the business's file.
     const visible = !damaged;
     this.menu = [
       {
@@ -191,7 +191,7 @@ export class BusinessListComponent {
       }
       await this.yearDownload.save(this.downloaded, year, sheets);
     } catch {
-      // The failed call has been told.
+      // The user has been told of the failed call.
     } finally {
       this.downloadVisible = false;
     }

@@ -17,7 +17,10 @@ import type { ValidationRule } from '@kit/types';
 import { ValidationGroupDirective } from '@kit/validation/validation-group';
 import { accountingMethods, currencyText, inventoryMethods, yearName } from './basis-choices';
 
-/** How a new business keeps its books, and its first year. It edits the host's objects and saves nothing. */
+/**
+ * The fields for how a new business keeps its books, and for its first year. They edit the host's objects and save
+ * nothing.
+ */
 @Component({
   selector: 'app-financial-fragment',
   imports: [
@@ -37,9 +40,9 @@ import { accountingMethods, currencyText, inventoryMethods, yearName } from './b
 })
 export class FinancialFragmentComponent implements OnInit {
   @Input({ required: true }) business!: Business;
-  /** Its dates may still be missing. */
+  /** The first year, whose dates may still be missing. */
   @Input({ required: true }) financialYear!: FinancialYear;
-  /** Keeps the accounting method as it is. */
+  /** Whether the accounting method stays as it is. */
   @Input() inventoryMethodReadonly = false;
 
   protected readonly accountingMethods = accountingMethods;
@@ -47,7 +50,7 @@ export class FinancialFragmentComponent implements OnInit {
   protected readonly calendars = LocalizationManager.calendars;
   protected readonly currencies = LocalizationManager.currencies;
   protected readonly taxRules: ValidationRule[] = [{ type: 'range', min: 0, max: 100 }];
-  /** Chosen anew at each visit; the business keeps what it has until then. */
+  /** The other currencies, chosen anew at each visit; the business keeps what it has until then. */
   protected otherCurrencies: string[] = [];
   /** Date boxes are built for one calendar, so a new one builds them again. */
   protected readonly localization = LocalizationManager.instance;

@@ -20,7 +20,7 @@ import { IntroService } from '@shared/tours/intro.service';
 import { BusinessFragmentComponent } from './business-fragment.component';
 import { FinancialFragmentComponent } from './financial-fragment.component';
 
-/** Another language builds the page again; what has been typed waits for it in the session. */
+/** The work that waits in the session while another language builds the page again. */
 interface Begun {
   business: Business;
   financialYear: FinancialYear;
@@ -110,7 +110,7 @@ export class NewBusinessComponent extends UnsavedChangesTracker {
 
   constructor() {
     super();
-    // What was begun in another language counts as typed too.
+    // The form is compared with an empty one: what was begun in another language counts as typed too.
     let shown = { business: new Business(), year: newYear() };
     this.resetSnapshot({ toJSON: () => [{ ...shown.business }, shown.year] });
     shown = { business: this.business, year: this.financialYear };
@@ -124,7 +124,7 @@ export class NewBusinessComponent extends UnsavedChangesTracker {
     this.goTo(this.step);
   }
 
-  /** The page that another language builds again has it all. */
+  /** Nothing is lost while another language builds the page: the new one has it all. */
   override hasChangedDiscardTime(): boolean {
     const target = this.router.currentNavigation()?.extractedUrl.toString() ?? '';
     return !target.startsWith(PageUrl.Refresh) && super.hasChangedDiscardTime();

@@ -32,7 +32,7 @@ export interface DownloadStep {
 }
 
 const pageSize = 1000;
-/** What each column shows of a record, by the message key of its name. */
+/** The values that the columns show of a record, by the message keys of their names. */
 type Columns<T> = Record<string, (record: T) => Cell | null>;
 
 /** Gathers a year's books and the master data into one workbook, as far as accountants read them elsewhere. */
@@ -77,7 +77,7 @@ export class YearDownload {
         Credit: ({ type, amount }) => (type === TransactionType.Credit ? amount : 0),
       }),
       step('Trial-Balance', () => report('getTrialBalance', period), {
-        // The groups hold the sums of what follows them.
+        // The level tells groups apart, which hold the sums of the accounts behind them.
         Level: ({ account }) => account.level,
         Account: ({ account }) => account.name,
         Debit: ({ debit }) => debit,
@@ -112,7 +112,7 @@ export class YearDownload {
     const { rtl } = LocalizationManager.instance;
     const book = writeXlsx(
       sheets.map(({ title, rows: [head, ...rows] }) => ({
-        // The marks that Excel takes in no name of a sheet
+        // Excel takes these marks in no name of a sheet.
         sheet: translator()
           .translate(title)
           .replace(/[\\/?*[\]:]/g, ' ')

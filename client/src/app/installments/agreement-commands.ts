@@ -15,8 +15,8 @@ export function findStatuses({ isInProgress, canBeDraft }: InstallmentAgreement)
 }
 
 /**
- * Which of an instalment's commands can be given. Paying a draft's puts the agreement in progress. What an early
- * settlement asks for is received like any other debt.
+ * The commands that can be given for an instalment. Paying a draft's puts the agreement in progress. The amount of an
+ * early settlement is received like any other debt.
  */
 export function allowedCommands(agreement: InstallmentAgreement, item: Installment, rights: AgreementRights) {
   const payable = !item.paid && (!agreement.isDraft || rights.allowEdit);
@@ -30,13 +30,13 @@ export function allowedCommands(agreement: InstallmentAgreement, item: Installme
 
 const longestDescription = 200;
 
-/** A receipt for an instalment, to which the user adds how the money came. */
+/** Makes a receipt for an instalment, to which the user adds how the money came. */
 export function newReceipt(agreement: InstallmentAgreement, item: Installment): Receipt {
   const t = translator();
   const { contact, currency } = agreement;
   const what = `${agreement.displayName} (${t.translate('Installment')}#${item.number})`;
   const description = [t.translate('Log-Receipt'), contact!.displayName, what].join(' - ').slice(0, longestDescription);
-  // Without an id: it makes the line a contact's, and the server takes the default account.
+  // The account has no id: it makes the line a contact's, and the server takes the default account.
   const account = Object.assign(new Account(), { accountType: AccountType.AccountsPayable });
   const amount = CurrencyHelper.fixAmount(item.amount - item.received, currency);
   const items = [Object.assign(new ReceiptItem(), { description, amount, contact, account })];

@@ -6,7 +6,7 @@ import type { BusinessUser } from '@core/models/business-user';
 import type { FinancialYear } from '@core/models/financial-year';
 import { translator } from '@common/localization/translator';
 
-/** What an agreement's editor and its view say alike. */
+/** The part of the description that an agreement's editor and its view have in common. */
 export function agreementConfig(business: Business, year: FinancialYear) {
   const service = inject(InstallmentService);
   return {
@@ -23,7 +23,7 @@ export function agreementConfig(business: Business, year: FinancialYear) {
 export const periodText = (days: number) =>
   translator().convertDigits(`${days} ${translator().translate('Days', days)}`);
 
-/** What a member may do in an agreement's view. A screen that only shows it allows no actions. */
+/** The rights of a member in an agreement's view. A screen that only shows it allows no actions. */
 export function agreementRights(member: BusinessUser, allowAction: boolean) {
   const withReceipts = (right: Permission) => member.hasPermission([Permission.Receipt_Contact, right]);
   return {

@@ -36,7 +36,7 @@ import { ScheduleEditorComponent } from './schedule-editor.component';
 
 const { Check, Online, Other } = InstallmentPaymentMethod;
 
-/** Writes an agreement with one contact, over its unpaid invoices or for a loan, and lays out its schedule. */
+/** The editor of an agreement with one contact, over its unpaid invoices or for a loan. It lays out the schedule. */
 @Component({
   selector: 'app-installment-agreement-editor',
   imports: [

@@ -13,7 +13,7 @@ const { Draft, InProgress, Canceled, Settled } = InstallmentAgreementStatus;
 const business = new Business({ currency: 'IRR', calendar: 'Gregorian' });
 const months = ({ items }: InstallmentAgreement) => items!.map(({ date }) => date!.getMonth());
 
-/** From 15 January on, three times 1300, of which 300 are interest. */
+/** A loan that is paid from 15 January on by three times 1300, of which 300 are interest. */
 function loan(): AgreementForm {
   const terms = { loan: 3000, formula: 2, annualInterestRate: 120, installmentCount: 3, currency: 'IRR' };
   const agreement = Object.assign(new InstallmentAgreement(), terms, { date: new Date(2026, 0, 15) });

@@ -11,7 +11,7 @@ export enum AgreementKind {
 
 /** An agreement while it is written: its sums and its schedule follow what is typed. */
 export class AgreementForm {
-  /** Not stored: it is found again from the instalments' amount. */
+  /** The rounding of the instalments. It isn't stored, but found again from their amount. */
   rounding: number;
   interestArray: number[] = [];
 
@@ -19,7 +19,7 @@ export class AgreementForm {
     readonly agreement: InstallmentAgreement,
     private readonly business: Business,
     public type: AgreementKind,
-    /** The terms may be changed. */
+    /** Whether the terms may be changed. */
     readonly allowModify: boolean,
   ) {
     this.rounding = agreement.id ? InstallmentCalculator.findRounding(agreement) : usualRounding(business.currency);
@@ -27,7 +27,10 @@ export class AgreementForm {
     else this.calc();
   }
 
-  /** After the invoices or the kind have changed. Answers how many were dropped for another contact or currency. */
+  /**
+   * Follows a change of the invoices or the kind. Answers how many invoices were dropped for another contact or
+   * currency.
+   */
   invoicesChanged(): number {
     const { agreement, business } = this;
     const chosen = this.type === AgreementKind.Invoices ? (agreement.invoices ?? []) : [];
@@ -46,14 +49,14 @@ export class AgreementForm {
     return chosen.length - invoices.length;
   }
 
-  /** More was paid on a draft's invoices since it was saved, or they were changed. */
+  /** Whether more was paid on a draft's invoices since it was saved, or they were changed. */
   get isOutdated(): boolean {
     const { invoices, currency, loan } = this.agreement;
     const owed = (invoices ?? []).flatMap(({ totalAmount, paidAmount }) => [totalAmount, -paidAmount]);
     return this.allowModify && owed.length > 0 && sum(owed, this.business.getCurrencyPrecision(currency)) !== loan;
   }
 
-  /** After any term or the date has changed. What was agreed stays as it is. */
+  /** Follows a change of any term or the date. What was agreed stays as it is. */
   calc(): void {
     const { agreement } = this;
     if (!this.allowModify || !agreement.installmentCount) return;
@@ -75,7 +78,7 @@ export class AgreementForm {
     });
   }
 
-  /** The unpaid instalments follow the first one's day. */
+  /** Moves the first day; the unpaid instalments follow it. */
   moveFirstDate(date: Date): void {
     this.agreement.items!.forEach((item, place) => item.paid || (item.date = this.findDate(place, date)));
   }

@@ -47,13 +47,13 @@ const { Draft, InProgress, Canceled } = InstallmentAgreementStatus;
 interface DayQuestion {
   title: Message;
   date: Date | null;
-  /** An agreement doesn't end before its own day. */
+  /** The first day that can be chosen: an agreement doesn't end before its own day. */
   min?: Date | null;
   amount?: number;
   call(date: Date, amount: number): HttpRequest<unknown>;
 }
 
-/** A stored agreement, and where it is run. After every change it shows what the server holds. */
+/** Shows a stored agreement, with the commands that run it. After every change it shows what the server holds. */
 @Component({
   selector: 'app-installment-agreement-fragment',
   imports: [
@@ -88,10 +88,10 @@ export class InstallmentAgreementFragmentComponent extends RecordView<Installmen
   @ViewChild('editor') protected readonly editor?: { back(): void };
   protected interestArray: number[] = [];
   protected statusCommands: MenuItem[] = [];
-  /** In the order of the instalments. */
+  /** The commands of each instalment, in the order of the schedule. */
   protected itemCommands: MenuItem[][] = [];
   protected question: DayQuestion | null = null;
-  /** What the receipt editor has open. */
+  /** The instalment and the receipt in the open receipt editor. */
   protected receiving: { item: Installment; receipt: Receipt } | null = null;
   protected sendVisible = false;
   protected readonly receiptRights = [Permission.Receipt_Save, Permission.Receipt_Contact];
@@ -202,7 +202,7 @@ export class InstallmentAgreementFragmentComponent extends RecordView<Installmen
     this.run(this.receiptService.get(...this.books, id), (receipt) => (this.receiving = { item, receipt }));
   }
 
-  /** Also after a second save: the instalment's day follows the receipt's. */
+  /** Takes over a saved receipt, also after a second save: the instalment's day follows the receipt's. */
   protected receiptSaved(item: Installment, receipt: Receipt): void {
     this.change(this.setPaid(item, true, receipt.dateTime, receipt.id));
   }

@@ -65,7 +65,7 @@ export class InstallmentAgreementSendFragmentComponent implements OnChanges {
   @Input({ required: true }) financialYear!: FinancialYear;
   /** The button at which the ways are offered. A phone's sheet only takes its name: that of the page. */
   @Input() target = 'h1';
-  /** The ways are being offered. */
+  /** Whether the ways are being offered. */
   @Input() visible = false;
   @Output() readonly visibleChange = new EventEmitter<boolean>();
 
@@ -109,7 +109,7 @@ export class InstallmentAgreementSendFragmentComponent implements OnChanges {
     this.run(this.service.publicUrl(...this.books, { agreementId }), ({ url, key }) => {
       const own = `${PageUrl.getPublicAppUrl(PageUrl.PublicInstallmentAgreement)}/${key}`;
       this.link = url && !environment.phoneShell ? url : own;
-      // The link goes in afterwards: its digits are not to become local ones.
+      // The link goes in after the translation, or its digits would become local ones.
       const text = translator().translate('Installment-Agreement-SMS', displayName, '<link>', legalName || name);
       this.mail = { email: contact?.email ?? '', contact: contact?.displayName ?? '', subject: displayName };
       this.sms = { phone: contact?.mobile ?? '', text: text.replace('<link>', this.link) };

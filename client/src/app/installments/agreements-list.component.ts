@@ -25,7 +25,7 @@ import { InstallmentAgreementSendFragmentComponent } from './agreement-send-frag
 
 const { Installment_View, Installment_Save, Installment_Delete, Installment_Print } = Permission;
 
-/** The business's instalment and loan agreements, of all its years. */
+/** The list of the business's instalment and loan agreements, of all its years. */
 @Component({
   selector: 'app-installment-agreements-list',
   imports: [
@@ -143,7 +143,7 @@ export class InstallmentAgreementsListComponent {
     ];
   }
 
-  /** The agreement may be run from there. */
+  /** Opens an agreement, which may be run from there. */
   private view(id: number): void {
     this.views.showInstallmentAgreement(id, true, () => this.body.refresh());
   }

@@ -3,7 +3,7 @@ import { LocalDigitsPipe, TranslatePipe } from '@core/localization/pipes';
 import type { Installment } from '@core/models/installment-agreement';
 import { TextAreaComponent } from '@kit/editors/text-area.component';
 
-/** The beginning of an instalment's note, and after a click all of it, to be changed in place. */
+/** Shows the beginning of an instalment's note, and after a click all of it, to be changed in place. */
 @Component({
   selector: 'app-installment-note',
   imports: [LocalDigitsPipe, TextAreaComponent, TranslatePipe],
@@ -41,7 +41,7 @@ import { TextAreaComponent } from '@kit/editors/text-area.component';
 export class InstallmentNoteComponent {
   @Input({ required: true }) item!: Installment;
   @Input() readOnly = false;
-  /** The box was left with another note than it opened with. */
+  /** Tells that the box was left with another note than it opened with. */
   @Output() readonly changed = new EventEmitter<void>();
 
   /** The note as it was; null while the box is closed. */

@@ -48,7 +48,7 @@ type Row = InstallmentReportRow | AgreementLine<InstallmentAgreement>;
   `,
 })
 export class InstallmentReportComponent extends ReportPage<Row, InstallmentReportRow[]> {
-  // Here the address's range is a number of days, and filters the grid.
+  // The start is that of the year, for here the address's range is a number of days, and filters the grid.
   override start = this.financialYear.startDate;
   override end = this.financialYear.endDate;
   protected tab = 0;
@@ -82,7 +82,7 @@ export class InstallmentReportComponent extends ReportPage<Row, InstallmentRepor
 
   private installmentColumns(): ReportColumn<Row>[] {
     const { column } = this;
-    // What the daily notice has counted.
+    // The days for which a daily notice has counted the instalments.
     const dueSoon = Utils.parseDueDays(this.query('date-range'));
     return [
       ...this.naming(dueSoon ? { filterValue: InstallmentAgreementStatus.InProgress } : {}),
@@ -136,7 +136,7 @@ export class InstallmentReportComponent extends ReportPage<Row, InstallmentRepor
     ];
   }
 
-  /** An agreement's own figures have no sum where it stands in several rows. */
+  /** Columns with an agreement's own figures, which have no sum where it stands in several rows. */
   private progress(total: boolean): ReportColumn<Row>[] {
     return [
       ...this.counted('agreement.paid', 'Received', total),

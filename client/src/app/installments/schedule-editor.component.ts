@@ -10,7 +10,7 @@ import { AutocompleteComponent } from '@kit/select/autocomplete.component';
 import type { AgreementForm } from './agreement-form';
 import { InstallmentNoteComponent } from './installment-note.component';
 
-/** The schedule while it is written: the first day, the notes and the cheques are typed here. */
+/** The editor of a schedule, in which the first day, the notes and the cheques are typed. */
 @Component({
   selector: 'app-schedule-editor',
   imports: [
@@ -143,18 +143,18 @@ export class ScheduleEditorComponent {
     return this.form.agreement.paymentMethod === InstallmentPaymentMethod.Check;
   }
 
-  /** The focus stays in the cell. */
+  /** Opens or closes the box for the first day. The focus stays in the cell. */
   protected toggleFirstDate(): void {
     this.editFirstDate = !this.editFirstDate;
     setTimeout(() => this.element.querySelector<HTMLElement>('lg-date-box input, button.plain')?.focus());
   }
 
-  /** The others follow at once, so that a save with the box still open takes them along. */
+  /** Sets the first day. The others follow at once, so that a save with the box still open takes them along. */
   protected redate(date: Date | null): void {
     if (date) this.form.moveFirstDate(date);
   }
 
-  /** Gives all instalments what stands in this box. */
+  /** A button that gives all instalments the text of its box. */
   protected copyButton(field: 'checkBank' | 'checkBranch', place: number): EditorButton[] {
     const click = () => this.form.copyToAll(field, this.form.agreement.items![place][field]);
     return (this.buttons[field + place] ??= [{ icon: 'copy', hint: 'Copy', skipTab: place > 0, click }]);

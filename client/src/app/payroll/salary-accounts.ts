@@ -19,7 +19,7 @@ const earnings: Key[] = [
   'EmployerPaidLeave',
 ];
 
-/** A loan is owed by somebody. */
+/** The account, if it can hold loans: a loan is owed by somebody. */
 export const asLoanAccount = (account: Account | null) => (account?.detailType === DetailType.Contact ? account : null);
 
 /** The accounts of a new payroll, found by their names in either language. */

@@ -6,7 +6,7 @@ import type { EditableColumn } from '@shared/editable-grid/editable-column';
 
 type Column = EditableColumn<SalaryRow>;
 
-/** The employee, what is earned, what is held back, and what is left. */
+/** The columns of a payroll: the employee, what is earned, what is held back, and what is left. */
 export function salaryColumns(setting: SalarySetting, format: NumberFormat): Column[] {
   const amount = (dataField: string, caption: Message, tone: string): Column => ({
     ...{ dataField, caption, format, width: 150, allowEditing: true },

@@ -36,7 +36,7 @@ import { SalaryPrintComponent } from './salary-print.component';
 import { SalaryRowListViewComponent } from './salary-row-list-view.component';
 import { SalarySettingComponent } from './salary-setting.component';
 
-/** So many empty rows wait in a new payroll on the desktop. */
+/** The number of empty rows that wait in a new payroll on the desktop. */
 const firstRows = 5;
 
 /** The payroll page: one payroll at a time, with the list of the year's in a popup. */
@@ -59,7 +59,7 @@ const firstRows = 5;
     SelectDatePickerTypeDirective,
     TextBoxComponent,
   ],
-  // Its tones are for the grid's cells.
+  // The styles must reach the grid's cells, which have tones.
   encapsulation: ViewEncapsulation.None,
   templateUrl: './salary-document.component.html',
   styleUrl: './salary-document.component.scss',
@@ -129,7 +129,7 @@ export class SalaryDocumentComponent extends RecordEditor<SalaryDocument> {
     return this.showSave ? this.writeOn : null;
   }
 
-  /** Its files show what is on the screen, saved or not. */
+  /** Goes on to a file at once: it shows what is on the screen, saved or not. */
   protected override beforeFile(goOn: () => void): void {
     goOn();
   }
@@ -168,7 +168,9 @@ export class SalaryDocumentComponent extends RecordEditor<SalaryDocument> {
     this.keepEmptyRow();
   }
 
-  /** There is always a row to go on typing in: behind the last one Tab would lead to its commands. */
+  /**
+   * Adds an empty row, for there is always one to go on typing in: behind the last one Tab would lead to its commands.
+   */
   private keepEmptyRow(): void {
     const { record } = this;
     if (!this.mobile && !record.rows.at(-1)?.isEmpty) record.rows.push(record.createRow());
@@ -183,7 +185,7 @@ export class SalaryDocumentComponent extends RecordEditor<SalaryDocument> {
     this.grid?.refresh();
   }
 
-  /** On phones the grid also asks for a row to edit in the place of another. */
+  /** Makes a row for the grid. On phones it also asks for one to edit in the place of another. */
   protected addNewRow(request: GridEditRequest<SalaryRow>): void {
     const row = Object.assign(this.record.createRow(), request.oldParams);
     Object.assign(request, { params: row, handled: true });

@@ -18,7 +18,7 @@ import { RecordLinkComponent } from '@shared/records/record-link.component';
 
 const mostCards = 3;
 
-/** The year's payrolls, over the payroll page: a few as cards, more in a grid. */
+/** The list of the year's payrolls, over the payroll page: a few as cards, more in a grid. */
 @Component({
   selector: 'app-salary-list',
   imports: [

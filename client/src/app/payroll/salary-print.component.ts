@@ -42,11 +42,11 @@ export class SalaryPrintComponent {
   @Input({ required: true }) salary!: SalaryDocument;
   @Output() readonly loadingChange = new EventEmitter<boolean>();
 
-  /** Null while nothing is asked. */
+  /** The setting of the table while it is asked for; null otherwise. */
   protected tableSetting: TableSetting | null = null;
   protected readonly kinds = ['Payroll-List', 'Payroll-Form'];
   protected kind = this.kinds[0];
-  /** The device keeps these for each payroll, with the table's setting. */
+  /** The options for slips. The device keeps them for each payroll, with the table's setting. */
   protected slips = { title: '', showNote: true };
   private target: PrintTarget = 'print';
   private readonly printService = inject(PrintService);
@@ -56,7 +56,7 @@ export class SalaryPrintComponent {
     return this.kind === this.kinds[1];
   }
 
-  /** The columns are the usual ones each time; the paper is remembered. */
+  /** Asks how to print. The columns are the usual ones each time; the paper is remembered. */
   ask(target: PrintTarget): void {
     const { paperSize, extra } = TableSetting.load(this.language, 'salary')!;
     this.tableSetting = Object.assign(TableSetting.getSetting('salary')!, { paperSize, extra });

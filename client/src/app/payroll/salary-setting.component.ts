@@ -136,10 +136,10 @@ export class SalarySettingComponent implements OnInit {
     return madeText((this.rtl ? parts : parts.reverse()).join(' '));
   }
 
-  /** An account stands in one column only. */
+  /** Adds an account to a column; it stands in one only. */
   protected add(list: (typeof this.lists)[number], account: Account | null): void {
     if (account && !this.copy.accounts.some(({ id }) => id === account.id)) this.copy[list.field].push(account);
-    // In the next turn, for the picker to see that its value went.
+    // The select is emptied in the next turn, for it to see that its value went.
     list.picked = account;
     setTimeout(() => (list.picked = null));
   }

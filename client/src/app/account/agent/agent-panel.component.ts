@@ -64,10 +64,10 @@ type Window = 'users' | 'withdrawal' | 'discount' | 'commissions' | 'link';
   styleUrl: './agent-panel.component.scss',
 })
 export class AgentPanelComponent implements OnInit {
-  /** Its names are those under which the agent is checked. */
+  /** The user's profile; the agent is checked by the names in it. */
   @Input({ required: true }) profile!: UserProfile;
 
-  /** Empty until the server has answered. */
+  /** The agent's account; empty until the server has answered. */
   protected agentProfile = new AgentProfile();
   protected loading = false;
   private readonly busy = (on: boolean) => (this.loading = on);
@@ -75,7 +75,7 @@ export class AgentPanelComponent implements OnInit {
   protected orders: CommissionRow[] = [];
   protected amount = 0;
   protected memo = '';
-  /** The code that was made just now. */
+  /** The discount code that was made just now. */
   protected newDiscountToken = '';
   protected readonly format = { type: 'currency' as const, currency: 'IRT', precision: 0 };
   protected readonly required: ValidationRule[] = [{ type: 'required' }];
@@ -203,7 +203,7 @@ export class AgentPanelComponent implements OnInit {
     this.messageBox.show({ title, text: 'Are-You-Sure', type: 2, onYes });
   }
 
-  /** Every answer holds the agent's whole account. */
+  /** Sends a request and takes over its answer, which holds the agent's whole account. */
   private replace(request: HttpRequest<AgentProfile>, done?: (agentProfile: AgentProfile) => void): void {
     runRequest(request, this.busy, (agentProfile) => {
       this.agentProfile = agentProfile;

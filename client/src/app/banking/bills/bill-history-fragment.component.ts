@@ -9,7 +9,7 @@ import { TextBoxComponent } from '@kit/editors/text-box.component';
 import type { IconName } from '@kit/icons/icons';
 import { BankScreen } from '../bank-screen';
 
-/** The bills of one type that were looked up before: to be picked again, named or forgotten. */
+/** Lists the bills of one type that were looked up before, to be picked again, named or forgotten. */
 @Component({
   selector: 'app-bill-history-fragment',
   imports: [ButtonComponent, LocalDigitsPipe, MatIcon, TextBoxComponent],
@@ -44,7 +44,7 @@ import { BankScreen } from '../bank-screen';
   styleUrl: '../banking.scss',
 })
 export class BillHistoryFragmentComponent extends BankScreen {
-  /** The host's own list: it is changed in place. */
+  /** The history, which is the host's own list: it is changed in place. */
   @Input({ required: true }) history: BillHistoryItem[] = [];
   @Input({ required: true }) type!: BillType;
   @Input({ required: true }) icon!: IconName;

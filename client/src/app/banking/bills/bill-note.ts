@@ -4,7 +4,7 @@ import { translator } from '@common/localization/translator';
 import { billTitles, type BillType } from '@common/open-banking';
 import type { BillInquiryResult } from '@core/models/open-banking';
 
-/** What the payment of a bill says: its kind, the name that it was given or else its number, and its period. */
+/** The note of a bill's payment: its kind, the name that it was given or else its number, and its period. */
 export function billNote(type: BillType, number: string, history: BillHistoryItem[], { from, to }: BillInquiryResult) {
   const t = translator();
   const title = history.find(({ param1 }) => param1 === number)?.title ?? '';

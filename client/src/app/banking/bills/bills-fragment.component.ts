@@ -82,7 +82,7 @@ export class BillsFragmentComponent extends BankScreen implements OnInit {
   protected saveDoc = true;
   protected note = '';
   protected project: Project | null = null;
-  /** For a bill in hand, which has no kind. */
+  /** The account for a bill in hand, which has no kind. */
   private readonly inHand: Pick<Kind, 'account'> = {};
   protected readonly filter: Filter = [
     ['mainAccountType', '=', MainAccountType.Expenses],
@@ -99,7 +99,7 @@ export class BillsFragmentComponent extends BankScreen implements OnInit {
     this.startAnew();
   }
 
-  /** Each kind keeps its own. */
+  /** The account that pays; each kind keeps its own. */
   protected get account(): Account | null {
     return (this.kind ?? this.inHand).account ?? null;
   }
@@ -108,7 +108,7 @@ export class BillsFragmentComponent extends BankScreen implements OnInit {
     (this.kind ?? this.inHand).account = account;
   }
 
-  /** It is known only of the bill that was looked up. */
+  /** The amount, which is known only of the bill that was looked up. */
   protected get amount(): number | null {
     const bill = this.billResult;
     return bill?.billId === this.billId && bill.payId === this.payId ? bill.amount : null;
@@ -137,7 +137,7 @@ export class BillsFragmentComponent extends BankScreen implements OnInit {
     this.startAnew();
   }
 
-  /** Nothing is typed yet, or it has been paid. */
+  /** Takes the form for unchanged: nothing is typed yet, or the bill has been paid. */
   protected startAnew(): void {
     this.tracker.resetSnapshot({ toJSON: () => this.billPayVisible && [this.billId, this.payId, this.note] });
   }

@@ -100,11 +100,11 @@ export class InquiryComponent {
   protected readonly boxes = boxes;
   protected modes: Mode[] = [];
   protected banks: InquiryInfo['banks'] = [];
-  /** None while they are all offered. */
+  /** The inquiry that is open; null while they are all offered. */
   protected mode: Mode | null = null;
   protected result: InquiryResult | null = null;
   protected loading = false;
-  /** What was typed stays for the next inquiry that asks for it. */
+  /** The typed values, which stay for the next inquiry that asks for them. */
   protected readonly values: InquiryValues = {
     ...{ nationalCode: '', birthDate: null, nationalId: '', postalCode: '', mobile: '' },
     ...{ cardNumber: '', iban: '', account: '', bank: '' },
@@ -137,12 +137,12 @@ export class InquiryComponent {
     );
   }
 
-  /** The forms of banks take an IBAN without its letters. */
+  /** Copies an answer. The forms of banks take an IBAN without its letters. */
   protected async copy(value: string): Promise<void> {
     try {
       await navigator.clipboard.writeText(toLatinDigits(value).replace(/^IR(?=\d{24}$)/, ''));
     } catch {
-      // Not allowed, or no clipboard on an address without https.
+      // The page isn't allowed to copy, or has no clipboard on an address without https.
       notifyError('Copy-Failed');
     }
   }

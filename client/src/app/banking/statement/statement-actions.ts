@@ -11,13 +11,13 @@ import type { StatementEntry, StatementSuggestion } from '@core/models/statement
 import { PageUrl } from '@core/page-url';
 import { pagesOf } from '@app/treasury/receipt/receipt-pages';
 
-/** A page that a line leads to, and what it takes to go there. */
+/** A page to which a line leads, and the rights that it needs. */
 interface Target {
   page: string;
   rights: Permission[];
 }
 
-/** Where a record of the books is looked at or settled; null for a kind that isn't known. */
+/** The page on which a record of the books is looked at or settled; null for a kind that isn't known. */
 export function targetOf(suggestion: StatementSuggestion): Target | null {
   const { invoice, receipt, transfer, bankCheck, document } = suggestion;
   if (invoice) {
@@ -51,8 +51,8 @@ const newRecords = {
 } as const;
 
 /**
- * What can be done about a line without a match: each page is handed the line. A record that the member may not open is
- * named without one.
+ * The actions for a line without a match: each page is handed the line. A record that the member may not open is named
+ * without a page.
  */
 export function actionsOf(line: StatementEntry, bank: Bank, user: BusinessUser): { text: Message; page?: string }[] {
   const data = `st_data=${encodeURIComponent(line.getJsonData(bank))}`;

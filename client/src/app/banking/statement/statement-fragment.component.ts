@@ -21,7 +21,7 @@ import { BankScreen } from '../bank-screen';
 import { StatementLineComponent } from './statement-line.component';
 import { gap, pageSize, StatementPages } from './statement-pages';
 
-/** The connected account as its bank tells of it, beside what the books say. */
+/** Shows the connected account as its bank tells of it, beside the account in the books. */
 @Component({
   selector: 'app-statement-fragment',
   imports: [
@@ -65,12 +65,12 @@ import { gap, pageSize, StatementPages } from './statement-pages';
 })
 export class StatementFragmentComponent extends BankScreen implements OnInit {
   @Input({ required: true }) bank!: Bank;
-  /** The statement can't be shown. */
+  /** Asks to be closed, since the statement can't be shown. */
   @Output() readonly requestClose = new EventEmitter<void>();
 
   protected endDate = new Date();
   protected startDate = new Date(this.endDate.getFullYear() - 1, this.endDate.getMonth(), this.endDate.getDate());
-  /** Within which the period is chosen. */
+  /** The year within which the period is chosen. */
   protected readonly financialYearForFilter = new FinancialYear({ startDate: this.startDate, endDate: this.endDate });
   protected ascending = false;
   protected matchMode = false;
@@ -86,7 +86,10 @@ export class StatementFragmentComponent extends BankScreen implements OnInit {
     this.read(() => this.requestClose.emit());
   }
 
-  /** Lines are recorded in windows of their own, and must not be offered again afterwards. */
+  /**
+   * Reads the lines again when the window is used again: they are recorded in windows of their own, and must not be
+   * offered again afterwards.
+   */
   @HostListener('window:focus')
   protected readAgain(): void {
     if (this.head && !this.loading) this.read();
@@ -101,7 +104,7 @@ export class StatementFragmentComponent extends BankScreen implements OnInit {
       api.account(business, financialYear, { bankCode }),
       api.depositInfo(business, financialYear, { bankCode }),
       this.request(index),
-      // The books may have changed since the account was connected.
+      // The balance is asked for again, for the books may have changed since the account was connected.
       this.bankService.activeList(business, financialYear).asObservable(),
     ])
       .pipe(takeUntilDestroyed(this.destroyed))

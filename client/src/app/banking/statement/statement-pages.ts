@@ -1,5 +1,5 @@
 export const pageSize = 10;
-/** In the navigation, for pages that are left out. */
+/** Stands in the navigation for pages that are left out. */
 export const gap = -1;
 
 /** The pages of a statement that were loaded so far. Nobody tells how many there are: a full one may have a next. */
@@ -24,14 +24,16 @@ export class StatementPages<Line> {
     this.navigation = navigationPages(count, this.index);
   }
 
-  /** A page has been read again, while another may have been opened. */
+  /** Takes over a page that has been read again, while another may have been opened. */
   renew(page: number, lines: Line[]): void {
     if (page === this.index) this.show(page, lines);
     else this.loaded.set(page, lines);
   }
 }
 
-/** Up to ten pages all; of more the first three, the last three and those around the current one. */
+/**
+ * The pages in the navigation: up to ten all; of more the first three, the last three and those around the current one.
+ */
 export function navigationPages(count: number, current: number): number[] {
   const all = Array.from({ length: count }, (_, page) => page);
   if (count <= 10) return all;

@@ -89,7 +89,7 @@ export class BankTransferComponent extends BankScreen {
     ['remaining', '>', 0],
   ];
 
-  /** A pick may fill a box with more than can be typed into it. */
+  /** The rules for the lengths of texts: a pick may fill a box with more than can be typed into it. */
   protected readonly atMost = Object.fromEntries(
     [15, 30, 100].map((max): [number, ValidationRule[]] => [max, [{ type: 'stringLength', max }]]),
   );
@@ -111,7 +111,7 @@ export class BankTransferComponent extends BankScreen {
     this.sent();
   }
 
-  /** What stands in the form has gone out, or nothing does. */
+  /** Takes the form for unchanged: its order has gone out, or it is empty. */
   protected sent(): void {
     this.tracker.resetSnapshot({ toJSON: () => [this.to, this.amount, this.note] });
   }

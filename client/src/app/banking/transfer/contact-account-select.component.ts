@@ -32,7 +32,7 @@ export interface ContactAccount {
 
 const mostAccounts = 3;
 
-/** Picks a contact and then one of its bank accounts, which can be added and changed on the spot. */
+/** A button to choose a contact and then one of its bank accounts, which can be added and changed on the spot. */
 @Component({
   selector: 'app-contact-account-select',
   imports: [
@@ -84,7 +84,7 @@ export class ContactAccountSelectComponent extends AccountPicker {
     return this.mayEdit && !this.editing && this.accounts.length < mostAccounts;
   }
 
-  /** A new one stands last. */
+  /** The contact's accounts; a new one stands last. */
   protected get accounts(): BankAccountInfo[] {
     const own = this.selectedContact!.bankAccounts;
     return this.editing && !own.includes(this.editing.account) ? [...own, this.editing.account] : own;
@@ -140,7 +140,7 @@ export class ContactAccountSelectComponent extends AccountPicker {
     this.editing = { account, copy: new BankAccountInfo(account) };
   }
 
-  /** The answer goes to the contact that was sent, whichever is shown by then. */
+  /** Saves the account. The answer goes to the contact that was sent, whichever is shown by then. */
   protected save(): void {
     const contact = this.selectedContact!;
     Object.assign(this.editing!.account, this.editing!.copy);

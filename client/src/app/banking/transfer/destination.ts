@@ -3,13 +3,13 @@ import type { Contact } from '@core/models/contact';
 import type { BankAccountInfo } from '@core/models/bank-account-info';
 import type { Invoice } from '@core/models/invoice';
 
-/** Who gets the money of a transfer. A pick fills the texts, which can be changed afterwards; they are what is sent. */
+/** The receiver of a transfer. A pick fills the texts, which can be changed afterwards; they are what is sent. */
 export class Destination {
   contact: Contact | null = null;
-  /** The contact's, with the invoice that is paid to him or her. */
+  /** The chosen account of a contact; the next member is the invoice that is paid to him or her. */
   account: BankAccountInfo | null = null;
   invoice: Invoice | null = null;
-  /** One of the business's own. */
+  /** The chosen account, where it is one of the business's own. */
   bank: Bank | null = null;
   accountNumber = '';
   iban = '';
@@ -29,7 +29,10 @@ export class Destination {
     return Object.assign(new Destination(), { bank, phone, accountNumber: bank.accountNumber, iban: bank.iban });
   }
 
-  /** For the confirmation. It leaves the picked account's number out: the one that is sent may be another. */
+  /**
+   * The receiver as the confirmation names it. It leaves the picked account's number out: the one that is sent may be
+   * another.
+   */
   get receiver(): string {
     if (this.contact) return this.contact.getDisplayName();
     if (this.bank) return `${this.bank.code} - ${this.bank.name}`;

@@ -33,7 +33,7 @@ import { OwnerActionComponent } from './owner-action.component';
   host: { style: 'display: flex' },
 })
 export class DeleteBusinessComponent {
-  /** What is in the wallet, whose money goes with the business. */
+  /** The balance of the wallet, whose money goes with the business. */
   protected balance = 0;
   private readonly businessService = inject(BusinessService);
   protected readonly business = inject(SessionService).getCurrentBusinessUser().value!.business;

@@ -14,13 +14,13 @@ import { AppHeaderComponent } from '@shared/app-header/app-header.component';
 import { UnsavedChangesTracker } from '@shared/unsaved-changes/unsaved-changes-tracker';
 
 /**
- * A page on which an owner acts on a business as a whole: what will happen, the fields of the action (its content), the
- * password, and after a success the list of businesses.
+ * The frame of pages on which an owner acts on a business as a whole: what will happen, the fields of the action (its
+ * content), the password, and after a success the list of businesses.
  */
 @Component({
   selector: 'app-owner-action',
   imports: [AppHeaderComponent, ButtonComponent, FieldComponent, TextBoxComponent, TranslatePipe],
-  // On the form itself it would never hear of the fields that come as content.
+  // The group lies on the host: on the form itself it would never hear of the fields that come as content.
   hostDirectives: [ValidationGroupDirective],
   template: `
     <app-app-header [title]="title" [loading]="loading" (backClick)="back()" />
@@ -47,7 +47,7 @@ import { UnsavedChangesTracker } from '@shared/unsaved-changes/unsaved-changes-t
       <lg-button submit look="filled" [text]="button" [icon]="icon" [tone]="tone" [disabled]="loading || disabled" />
     </form>
   `,
-  // Or the browser would show the key of the title as a hint.
+  // The element gets no title, or the browser would show its key as a hint.
   host: { '[attr.title]': 'null' },
   styles: `
     :host {
@@ -106,7 +106,7 @@ export class OwnerActionComponent implements OnInit {
   @Input({ transform: booleanAttribute }) disabled = false;
   @Input({ required: true }) action!: (password: string) => HttpRequest<unknown>;
   @Input({ required: true }) success: Message = '';
-  /** What is chosen in the fields, so that it isn't left without a question. */
+  /** Tells what is chosen in the fields, so that it isn't left without a question. */
   @Input() chosen: () => string = () => '';
 
   protected password = '';
@@ -144,7 +144,7 @@ export class OwnerActionComponent implements OnInit {
     void this.router.navigateByUrl(PageUrl.Home);
   }
 
-  /** Nothing that the session knew of the business holds any more. */
+  /** Forgets the business, for nothing that the session knew of it holds any more. */
   private done(): void {
     this.sessionService.setCurrentBusinessUser(null);
     this.sessionService.setBusinessList(null);

@@ -28,7 +28,7 @@ const actions: Routes = [
 
 /** The owner's pages of a business as a whole: backup, copy, hand-over and the like. */
 export const ownerRoutes: Routes = [
-  // It only shows what its address says, also to the admin who has connected the gateway.
+  // This page only shows what its address says, also to the admin who has connected the gateway.
   {
     path: PageUrl.PayPing,
     loadComponent: () =>

@@ -15,8 +15,7 @@ import { TabDirective, TabPanelComponent } from '@kit/layers/tab-panel.component
 import { AppHeaderComponent } from '@shared/app-header/app-header.component';
 import { OwnerActionComponent } from './owner-action.component';
 
-/** By the owner; the others are made and kept by the server. */
-/** First a backup is chosen, then the password confirms it. */
+/** Restores a backup. First it is chosen, then the password confirms it. */
 @Component({
   selector: 'app-restore-backup',
   imports: [

@@ -83,7 +83,7 @@ export class WalletDetailFragmentComponent {
     return this.member;
   }
 
-  /** What may be sent: no more than there is. */
+  /** The rules for the amount to send: no more than there is. */
   protected get transferRules(): ValidationRule[] {
     return [{ type: 'range', min: leastTransfer, max: this.wallet!.debit }];
   }

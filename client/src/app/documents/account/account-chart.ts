@@ -14,7 +14,7 @@ export class AccountChart {
     this.link();
   }
 
-  /** After a merge, what stood below the account stands below its heir. */
+  /** Takes an account out. After a merge, the accounts below it stand below its heir. */
   remove(account: Account, heir?: Account): void {
     if (heir) for (const child of account.children) child.parentId = heir.id;
     this.accounts.splice(this.accounts.indexOf(account), 1);

@@ -8,7 +8,7 @@ const lookup = (names: Record<number, string>): Lookup => ({
   displayExpr: 'name',
 });
 
-/** What the lines of an account name as their sub-account. */
+/** The kinds of sub-account that the lines of an account can name. */
 export const detailTypes = () =>
   lookup({
     [DetailType.Contact]: 'Contact',

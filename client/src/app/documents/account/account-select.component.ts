@@ -37,17 +37,20 @@ import { FullPagePanelComponent } from '@shared/popup/full-page-panel.component'
 import { requiredSelect } from '@shared/select/required-select';
 import { switchMap } from 'rxjs';
 
-/** The accounts are every picker's, so what one tree has opened stands beside them. */
+/**
+ * An account in one select's tree. The accounts are shared by all selects, so what one tree has opened stands beside
+ * them.
+ */
 interface AccountNode {
   id: number;
   parentId: number;
   expanded: boolean;
   account: Account;
-  /** Folded, for searching. */
+  /** The name in its folded form, for searching. */
   name: string;
 }
 
-/** Picks an account from the chart, which narrows as its name is typed. */
+/** A select for an account of the chart, which narrows as its name is typed. */
 @Component({
   selector: 'app-account-select',
   imports: [
@@ -82,11 +85,11 @@ export class AccountSelectComponent implements OnChanges, OnInit {
   @Input({ required: true }) businessUser!: BusinessUser;
   @Input({ required: true }) financialYear!: FinancialYear;
   @Input() label: Message = '';
-  /** Read once, when the picker starts. */
+  /** The filter for the accounts, which is read once, when the select starts. */
   @Input() filter: Filter | null = null;
-  /** The list opens narrowed to the text in the box. */
+  /** Whether the list opens narrowed to the text in the box. */
   @Input({ transform: booleanAttribute }) applyInitialFilter = false;
-  /** Also groups and other accounts that take no entries. */
+  /** Whether groups and other accounts that take no entries can be chosen too. */
   @Input({ transform: booleanAttribute }) allowSelectAllAccounts = false;
   @Input({ transform: booleanAttribute }) required = false;
   @Input({ transform: booleanAttribute }) showClearButton = false;
@@ -105,7 +108,7 @@ export class AccountSelectComponent implements OnChanges, OnInit {
   protected rules: ValidationRule[] = [];
   protected opened = false;
   protected searchValue = '';
-  /** While the focus comes back from a list that closes, which must not open it again. */
+  /** Whether the focus is coming back from a list that closes: that must not open it again. */
   private returning = false;
   private readonly input = () => this.host.querySelector('input')!;
   private readonly host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
@@ -156,7 +159,7 @@ export class AccountSelectComponent implements OnChanges, OnInit {
     return this.gridCellInfo ? this.gridCellInfo.value : this.value;
   }
 
-  /** Marked in the tree: what the typed text finds first, or else what is chosen. */
+  /** The node that is marked in the tree: the first that the typed text finds, or else the chosen one. */
   protected get markedNode(): AccountNode | null {
     return (!this.mobile && this.found) || (this.nodes.find(({ id }) => id === this.chosen?.id) ?? null);
   }
@@ -198,13 +201,13 @@ export class AccountSelectComponent implements OnChanges, OnInit {
     if (!/^(Enter|Tab|F\d+)$/.test(event.key)) return;
     const { found, opened } = this;
     if (found && opened) this.box.pick(found.account);
-    // A slip can be mended where it stands.
+    // The list stays open after a text without an account, so that a slip can be mended where it stands.
     else if (event.key === 'Enter' && opened && this.isSeeking) return event.preventDefault();
     if (event.key === 'Enter' && opened) tellEntered(this.host);
     this.settle();
   }
 
-  /** The tree has kept the keys by which it is walked; typing goes on in the box. */
+  /** Passes keys on from the tree. It has kept those by which it is walked; typing goes on in the box. */
   protected treeKeyDown({ defaultPrevented, key }: KeyboardEvent): void {
     if (!defaultPrevented && key !== 'Shift') this.input().focus();
   }
@@ -216,7 +219,7 @@ export class AccountSelectComponent implements OnChanges, OnInit {
     if ((event as KeyboardEvent).key === 'Enter') tellEntered(this.host);
   }
 
-  /** A typed name means the first account that bears it and can be picked; any other text, none. */
+  /** Ends the typing. A name means the first account that bears it and can be picked; any other text, none. */
   private settle(): void {
     if (this.mobile) return;
     const name = this.box.text.trim();
@@ -231,7 +234,10 @@ export class AccountSelectComponent implements OnChanges, OnInit {
     return !!text && text !== translator().convertDigits(this.chosen?.name.trim() ?? '', true);
   }
 
-  /** What Enter and Tab take: the account of that very name, which may be a group, or the first whose name has the text. */
+  /**
+   * The account that Enter and Tab take: the one of that very name, which may be a group, or the first whose name has
+   * the text.
+   */
   private get found(): AccountNode | null {
     if (!this.isSeeking) return null;
     const word = fold(this.box.text.trim());
@@ -245,7 +251,7 @@ export class AccountSelectComponent implements OnChanges, OnInit {
   }
 }
 
-/** In the order of the tree. An account whose parent a filter has taken away stands at the top. */
+/** The nodes in the order of the tree. An account whose parent a filter has taken away stands at the top. */
 function toNodes(accounts: Account[]): AccountNode[] {
   const ids = new Set(accounts.map(({ id }) => id));
   const nodes = accounts.map((account) => {

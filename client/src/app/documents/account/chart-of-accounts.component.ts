@@ -83,7 +83,7 @@ export class ChartOfAccountsComponent {
   protected readonly backUrl = PageUrl.Dashboard;
   protected readonly detailTypes = detailTypes().dataSource;
 
-  /** Null until the accounts have come. */
+  /** The chart; null until the accounts have come. */
   protected chart: AccountChart | null = null;
   protected selected: Account | null = null;
   /** The copy that is being edited in the popup. */
@@ -109,7 +109,7 @@ export class ChartOfAccountsComponent {
     return !!this.selected?.parent && this.selected.children.length === 0;
   }
 
-  /** The groups, and the accounts on which the system books, never go. */
+  /** Whether the account can be merged: groups, and accounts on which the system books, never go. */
   protected get allowMerge(): boolean {
     return !!this.selected?.parent && this.selected.accountType === AccountType.General;
   }
@@ -176,7 +176,7 @@ export class ChartOfAccountsComponent {
     });
   }
 
-  /** `apply` brings the chart up to date, and answers the id of the account that is shown next. */
+  /** Sends a change. `apply` brings the chart up to date, and answers the id of the account that is shown next. */
   private change<T>(request: HttpRequest<T>, apply: (chart: AccountChart, answer: T) => number): void {
     if (this.loading) return;
     const loading = (on: boolean) => (this.loading = on);
@@ -184,7 +184,7 @@ export class ChartOfAccountsComponent {
       const tree = this.fragment.getTree();
       const id = apply(this.chart!, answer);
       this.selects.resetCache();
-      // The popup goes first: it hands the focus back to the row from which it was opened.
+      // The popup is closed first: it hands the focus back to the row from which it was opened.
       this.changeDetector.detectChanges();
       tree.clearSelection();
       await tree.refresh();

@@ -35,13 +35,13 @@ const selects: Partial<Record<DetailType, AnySelect>> = {
   [DetailType.Product]: ProductSelectComponent,
 };
 
-/** What the select that stands here takes over as it is. */
+/** The inputs that the select in this place takes over as they are. */
 const handedOn = [
   ...(['businessUser', 'financialYear', 'label', 'required', 'showClearButton'] as const),
   ...(['readOnly', 'disabled', 'gridCellInfo', 'value'] as const),
 ];
 
-/** Picks the sub-account that an account asks for; it is out of use where the account asks for none. */
+/** A select for the sub-account that an account asks for; it is out of use where the account asks for none. */
 @Component({
   selector: 'app-detail-select',
   imports: [SelectBoxComponent],
@@ -63,12 +63,12 @@ export class DetailSelectComponent implements OnChanges {
   @Input({ required: true }) account: Account | null = null;
   @Input() label: Message = '';
   @Input({ transform: booleanAttribute }) required = false;
-  /** For contacts. */
+  /** Whether new contacts can be made. */
   @Input({ transform: booleanAttribute }) showNewButton = false;
   @Input({ transform: booleanAttribute }) showClearButton = false;
   @Input({ transform: booleanAttribute }) readOnly = false;
   @Input({ transform: booleanAttribute }) disabled = false;
-  /** Offers every contact also on an account of the equity, where otherwise the share holders stand. */
+  /** Whether every contact is offered also on an account of the equity, where otherwise the share holders stand. */
   @Input({ transform: booleanAttribute }) anyContact = false;
   @Input() gridCellInfo: CellInfo | null = null;
   @Input() value: Detail | null = null;

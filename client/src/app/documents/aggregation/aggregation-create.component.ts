@@ -115,7 +115,7 @@ export class AggregationCreateComponent {
     { dataField: 'docCount', caption: 'Documents-List', dataType: 'number', format: '#,##0', width: 110 },
   ];
 
-  /** The accounts are read once. */
+  /** Opens the question. The accounts are read once. */
   startCreate(): void {
     if (this.accounts.length) this.createVisible = true;
     else {

@@ -6,7 +6,10 @@ import type { Business } from '@core/models/business';
 import type { DocumentAggregation } from '@core/models/document-aggregation';
 import type { FinancialYear } from '@core/models/financial-year';
 
-/** What the view and the editor of an aggregated document say alike. Called while they are built. */
+/**
+ * The part of the description that the view and the editor of an aggregated document have in common. It is made while
+ * they are built.
+ */
 export function aggregationKind(business: Business, year: FinancialYear) {
   const service = inject(DocumentAggregationService);
   const exportService = inject(ExportService);

@@ -109,7 +109,7 @@ export class DocumentAggregationListComponent {
         icon: 'trash',
         tone: 'danger',
         permission: Permission.Document_Aggregation_Delete,
-        // Under a filter the list's count would understate what goes.
+        // The question doesn't name a number under a filter, where the list's count would understate what goes.
         question: () =>
           this.list.lastLoadOptions.filter?.length
             ? { title: 'Delete', text: 'Delete-All-Aggregated-Are-You-Sure' }

@@ -8,13 +8,16 @@ import type { EntryRow } from '../entry/entry';
 /** A line of an aggregated document: an account, and an amount in the business's currency on one side. */
 export class DocumentAggregationRow implements EntryRow {
   readonly key = newRandomId();
-  /** The stored line that it came from. */
+  /** The id of the stored line from which the row came. */
   transactionId = 0;
   account: Account | null = null;
   type = TransactionType.Debit;
   amount = 0;
   description = '';
-  /** Sums are made on groups too, which take no entries: a line may stay on the account on which it was made. */
+  /**
+   * The account on which the line was made. Sums are made on groups too, which take no entries: a line may stay on its
+   * account.
+   */
   private readonly madeOn: number | undefined;
 
   constructor(source: Transaction | null = null) {

@@ -22,7 +22,7 @@ const goods = {
   description: 'Drills',
 };
 
-/** The editor's own logic over a stored document, without its screen. */
+/** Opens a stored document in the editor's own logic, without its screen. */
 function open(...transactions: object[]) {
   TestBed.configureTestingModule({ providers: [provideRouter([])] });
   const currencyConversionTable = { items: [{ from: 'USD', to: 'IRR', rate: 1000 }] };

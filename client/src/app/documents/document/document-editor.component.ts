@@ -13,7 +13,10 @@ import { isForeign } from '../entry/entry';
 import { EntryEditor, entryEditorImports } from '../entry/entry-editor';
 import { documentKind } from './document-kind';
 
-/** A journal document, written by hand. Those that the system wrote for other records are only read here. */
+/**
+ * The editor of a journal document that is written by hand. Those that the system wrote for other records are only read
+ * here.
+ */
 @Component({
   selector: 'app-document-editor',
   imports: [entryEditorImports],
@@ -78,7 +81,7 @@ export class DocumentEditorComponent extends EntryEditor<Document, TransactionLi
     this.gridEdited();
   }
 
-  /** As soon as a currency is chosen whose rate nobody has entered, it is asked for. */
+  /** Asks for a currency's rate as soon as the currency is chosen, if nobody has entered the rate. */
   override gridEdited(): void {
     super.gridEdited();
     const unrated = this.data.find((line) => line.lacksRate && !this.askedRates.has(line.currency));
@@ -104,14 +107,14 @@ export class DocumentEditorComponent extends EntryEditor<Document, TransactionLi
     return line;
   }
 
-  /** In this order: the account and the sub-account each clear what depends on them. */
+  /** The members are copied in this order: the account and the sub-account each clear what depends on them. */
   protected copyInto(target: TransactionLine, source: TransactionLine): void {
     const { account, detail, description, currencyAmount, currency, project, type } = source;
     Object.assign(target, { account, detail, description, currencyAmount, currency, project, type });
     target.updateAmount();
   }
 
-  /** What is approved stays so. */
+  /** The ways to save; a document that is approved stays so. */
   protected override choices(): MenuItem[] {
     if (this.record.status === DocumentStatus.Approved) return [];
     const saveAs = (status: DocumentStatus) => () => {

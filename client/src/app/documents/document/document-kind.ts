@@ -6,7 +6,10 @@ import type { Business } from '@core/models/business';
 import type { Document } from '@core/models/document';
 import type { FinancialYear } from '@core/models/financial-year';
 
-/** What the view and the editor of a journal document say alike. Called while they are built. */
+/**
+ * The part of the description that the view and the editor of a journal document have in common. It is made while they
+ * are built.
+ */
 export function documentKind(business: Business, year: FinancialYear) {
   const service = inject(DocumentService);
   const exportService = inject(ExportService);

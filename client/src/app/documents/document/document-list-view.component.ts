@@ -77,7 +77,7 @@ import { DocumentStatusComponent } from './document-status.component';
 export class DocumentListViewComponent {
   @Input({ required: true }) document!: Entry;
   @Input({ required: true }) business!: Business;
-  /** An aggregated document has no marks. */
+  /** Whether the document is an aggregated one, which has no marks. */
   @Input({ transform: booleanAttribute }) aggregation = false;
 
   protected get journal(): Document | null {

@@ -3,7 +3,7 @@ import { MatIcon } from '@angular/material/icon';
 import { DocumentStatus } from '@common/enums';
 import { TranslatePipe } from '@core/localization/pipes';
 
-/** Draft or approved, as a sign and a word. */
+/** Shows whether a document is a draft or approved, by a sign and a word. */
 @Component({
   selector: 'app-document-status',
   host: { '[class.approved]': 'approved' },

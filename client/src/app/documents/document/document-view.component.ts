@@ -29,7 +29,7 @@ export class DocumentViewComponent extends EntryView<Document> {
     if (this.record.isManual) return;
     this.documentService
       .getReferenceObject(this.business, this.financialYear, { id: this.record.id })
-      // A failure has been told, and the document is there without it.
+      // The user has been told of a failure, and the document is there without its source.
       .subscribe({ next: (source) => (this.source = source), error: () => {} });
   }
 

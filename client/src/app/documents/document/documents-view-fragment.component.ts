@@ -8,7 +8,7 @@ import { AppHeaderComponent } from '@shared/app-header/app-header.component';
 import { ItemsViewService } from '@shared/records/items-view.service';
 import { DocumentListViewComponent } from './document-list-view.component';
 
-/** A few journal documents that the host has fetched, each leading to its view. The host gives the frame. */
+/** Lists a few journal documents that the host has fetched, each leading to its view. The host gives the frame. */
 @Component({
   selector: 'app-documents-view-fragment',
   imports: [AppHeaderComponent, DocumentListViewComponent, ListComponent],
@@ -34,7 +34,7 @@ export class DocumentsViewFragmentComponent {
   @Input({ required: true }) businessUser!: BusinessUser;
   @Input({ required: true }) financialYear!: FinancialYear;
   @Input() documents: Document[] = [];
-  /** Opens the editor in a new window, in place of the view. */
+  /** Whether a click opens the editor in a new window, in place of the view. */
   @Input() editOnClick = false;
   @Output() readonly closeClick = new EventEmitter<void>();
 

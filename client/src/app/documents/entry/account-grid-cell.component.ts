@@ -2,7 +2,7 @@ import { Component, Input } from '@angular/core';
 import { LocalDigitsPipe } from '@core/localization/pipes';
 import type { Account } from '@core/models/account';
 
-/** An account under the names of those above it. */
+/** Shows an account under the names of those above it. */
 @Component({
   selector: 'app-account-grid-cell',
   imports: [LocalDigitsPipe],

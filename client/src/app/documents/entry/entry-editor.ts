@@ -25,7 +25,7 @@ import { EntryCellComponent } from './entry-cell.component';
 import { EntryItemListViewComponent } from './entry-item-list-view.component';
 import { EntryTotalsComponent } from './entry-totals.component';
 
-/** What `entry-editor.html` uses. */
+/** The parts that `entry-editor.html` uses. */
 export const entryEditorImports = [
   AccountGridCellComponent,
   AdaptiveEditableGridComponent,
@@ -44,7 +44,7 @@ export const entryEditorImports = [
   SplitButtonComponent,
 ] as const;
 
-/** So many empty lines wait in a new document on the desktop. */
+/** The number of empty lines that wait in a new document on the desktop. */
 const firstLines = 5;
 
 /** The editor of a journal document or an aggregated one: its fields, its lines and their sums. */
@@ -62,15 +62,15 @@ export abstract class EntryEditor<T extends Entry, R extends EntryRow> extends R
     action: () => this.addRow(count),
   }));
   protected readonly scrolledLines = scrolledLines;
-  /** How the document stands in the books, whatever is being tried; null for what has no status. */
+  /** The document's status in the books, whatever is being tried; null for a document without one. */
   protected status: DocumentStatus | null = null;
   protected readonly faultsOf = (row: EntryRow) => row.validationMessage || 'Row-Not-Valid';
   @ViewChild(AdaptiveEditableGridComponent) protected readonly grid?: AdaptiveEditableGridComponent<EntryRow>;
   @ViewChild('description', { read: ElementRef }) private readonly description?: ElementRef<HTMLElement>;
-  /** One new line is typed in at once; several are only put there. */
+  /** Whether several lines are being added: one new line is typed in at once, several are only put there. */
   private addsMany = false;
 
-  /** The row of a stored line; without one an empty row. */
+  /** Makes the row of a stored line; without one an empty row. */
   protected abstract rowOf(line: Transaction | null): R;
   protected abstract copyInto(target: R, source: R): void;
 
@@ -103,7 +103,7 @@ export abstract class EntryEditor<T extends Entry, R extends EntryRow> extends R
     this.gridEdited();
   }
 
-  /** The keyboard starts with what the document is about. */
+  /** Focuses the description, with which the typing begins. */
   private focusDescription(): void {
     if (!this.id || document.activeElement === document.body)
       this.description?.nativeElement.querySelector('input')?.focus();
@@ -113,7 +113,7 @@ export abstract class EntryEditor<T extends Entry, R extends EntryRow> extends R
     return { transactions: this.data };
   }
 
-  /** A cell that is still open counts, and has the focus again after the save. */
+  /** Saves the document. A cell that is still open counts, and has the focus again after the save. */
   override saveClick(): void {
     this.grid?.grid?.edits.finish();
     super.saveClick();
@@ -133,7 +133,7 @@ export abstract class EntryEditor<T extends Entry, R extends EntryRow> extends R
     return true;
   }
 
-  /** Lines without a description of their own take the document's. */
+  /** Is called after a change of the rows. Lines without a description of their own take the document's. */
   gridEdited(): void {
     for (const row of this.data) if (!row.isEmpty) row.description ||= this.record.description;
     this.totalDebit = totalOf(this.data, TransactionType.Debit, this.business);
@@ -144,7 +144,10 @@ export abstract class EntryEditor<T extends Entry, R extends EntryRow> extends R
     for (const row of this.data) row.description = this.record.description;
   }
 
-  /** On phones the grid also asks for a row to edit in the place of another: it keeps all that no column shows. */
+  /**
+   * Makes a row for the grid. On phones it also asks for one to edit in the place of another: that keeps all that no
+   * column shows.
+   */
   addNewTransaction(request: GridEditRequest<EntryRow>): void {
     if (!this.allowModify) return;
     const old = request.oldParams;
@@ -154,14 +157,14 @@ export abstract class EntryEditor<T extends Entry, R extends EntryRow> extends R
     if (!old && !this.mobile && !this.addsMany) this.grid?.editWhenShown(request.params, 'account');
   }
 
-  /** On the desktop there is always a line to go on typing in. */
+  /** Adds a line after the last: on the desktop there is always one to go on typing in. */
   protected accountChosen(row: R): void {
     if (this.mobile || row !== this.data.at(-1)) return;
     this.data.push(this.rowOf(null));
     this.grid!.refresh();
   }
 
-  /** Into the first empty row, or else a new one. */
+  /** Copies a line into the first empty row, or else a new one. */
   copyTransaction(request: GridEditRequest<EntryRow>): void {
     const source = request.oldParams as R;
     if (source.isEmpty && !source.description) return;
@@ -171,7 +174,7 @@ export abstract class EntryEditor<T extends Entry, R extends EntryRow> extends R
     request.handled = true;
   }
 
-  /** Positions from 1 on. */
+  /** Moves a line; positions count from 1. */
   moved({ from, to }: { from: number; to: number }): void {
     if (!this.data[from - 1] || !this.data[to - 1]) return;
     this.data.splice(to - 1, 0, ...this.data.splice(from - 1, 1));

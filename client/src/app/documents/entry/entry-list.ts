@@ -8,7 +8,7 @@ import type { EntityListOptions } from '@shared/object-list/entity-list';
 import type { RowsCommand } from '@shared/object-list/list-commands';
 import type { Entry } from './entry';
 
-/** What the lists of journal documents and of aggregated ones have alike. */
+/** The options that the lists of journal documents and of aggregated ones have in common. */
 export function entryList(): Partial<EntityListOptions<any>> {
   return {
     allowMultiSelect: true,
@@ -24,7 +24,7 @@ export function entryList(): Partial<EntityListOptions<any>> {
   };
 }
 
-/** Their columns from the number to the amount. The page gives the cell "number". */
+/** The columns of both lists from the number to the amount. The page gives the cell "number". */
 export function entryListColumns(business: Business, year: FinancialYear): Column[] {
   const whole: Column = { dataType: 'number', width: 90, format: '#0', allowHeaderFiltering: false };
   return [

@@ -4,8 +4,8 @@ import { LocalCurrencyPipe, TranslatePipe } from '@core/localization/pipes';
 import { UiHelperService } from '@core/ui-helper.service';
 
 /**
- * How a document's two sides differ. Phones have no columns under which the sums could stand, so they have them here.
- * What stands inside comes first.
+ * Shows how a document's two sides differ. Phones have no columns under which the sums could stand, so they have them
+ * here. The component's content comes first.
  */
 @Component({
   selector: 'app-entry-totals',

@@ -16,7 +16,7 @@ import { type Entry, entryColumns, type EntryRow, entrySums, scrolledLines } fro
 import { EntryItemListViewComponent } from './entry-item-list-view.component';
 import { EntryTotalsComponent } from './entry-totals.component';
 
-/** What `entry-view.html` uses. */
+/** The parts that `entry-view.html` uses. */
 export const entryViewImports = [
   AccountGridCellComponent,
   AdaptiveEditableGridComponent,
@@ -30,7 +30,7 @@ export const entryViewImports = [
   RecordViewComponent,
 ] as const;
 
-/** The read-only view of a journal document or an aggregated one. */
+/** The base of the read-only views of a journal document and an aggregated one. */
 @Directive()
 export abstract class EntryView<T extends Entry> extends RecordView<T> {
   @Input() documentId = 0;
@@ -56,7 +56,7 @@ export abstract class EntryView<T extends Entry> extends RecordView<T> {
     if (this.highlight) afterNextRender(() => this.highlightRow(), { injector: this.injector });
   }
 
-  /** Once the grid has its rows; phones have none. */
+  /** Focuses the line, once the grid has its rows; phones have no grid. */
   private highlightRow(): void {
     const grid = this.lines?.grid;
     const stop = grid?.onContentReady(async () => {

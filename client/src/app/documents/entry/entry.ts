@@ -13,16 +13,16 @@ import type { EditableColumn } from '@shared/editable-grid/editable-column';
 /** A journal document or an aggregated one: their screens are made of the same pieces. */
 export type Entry = Document | DocumentAggregation;
 
-/** A line of either, as the grids show and edit it. */
+/** A line of either kind of document, as the grids show and edit it. */
 export interface EntryRow {
   readonly key: string;
   transactionId: number;
   account: Account | null;
   description: string;
   type: TransactionType;
-  /** In the business's currency. */
+  /** The amount in the business's currency. */
   amount: number;
-  /** In the line's own currency, where it has one. */
+  /** The debit in the line's own currency, where it has one; the credit follows. */
   readonly debit: number;
   readonly credit: number;
   readonly currency?: string;
@@ -34,7 +34,7 @@ export interface EntryRow {
   createTransaction(): Transaction;
 }
 
-/** So many lines stand below one another and scroll, as on paper; a longer document is turned by pages. */
+/** The most lines that stand below one another and scroll, as on paper; a longer document is turned by pages. */
 export const scrolledLines = 200;
 
 /** The sum of one side in the business's currency; lines that are not valid count too. */
@@ -43,7 +43,7 @@ export function totalOf(rows: EntryRow[], side: TransactionType, { currency }: B
   return CurrencyHelper.fixAmount(sum, currency);
 }
 
-/** What stands below the two columns of amounts: the sums in the business's currency, whatever the lines are in. */
+/** The sums below the two columns of amounts, in the business's currency, whatever the lines are in. */
 export const entrySums = (business: Business): { totalItems: SummaryItem<EntryRow>[] } => ({
   totalItems: [
     { column: 'debit', summaryType: 'custom', calculate: (rows) => totalOf(rows, TransactionType.Debit, business) },
@@ -63,7 +63,10 @@ export function entryColumns(
   const currencies = !aggregation && business.supportMultiCurrency;
   const money = (amount: number, currency?: string, always = false) =>
     amount || always ? translator().formatCurrency(amount, { currency: currency || business.currency }) : '';
-  /** A revaluation moves none of the foreign money, yet its line stands on one side: a zero shows on which. */
+  /**
+   * Whether a line is a revaluation on this side. It moves none of the foreign money, so a zero shows on which side it
+   * stands.
+   */
   const isRevalued = (row: EntryRow, side: TransactionType) =>
     row.type === side && row.amount > 0 && isForeign(row, business);
   const amount = { dataType: 'number', width: 150, format: Utils.getGridCurrencyFormat(business) } as const;

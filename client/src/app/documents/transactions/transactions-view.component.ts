@@ -20,7 +20,7 @@ import { FactComponent } from '@shared/records/fact.component';
 import { FieldsComponent } from '@shared/records/fields.component';
 import { ItemsViewService, type TransactionsScope } from '@shared/records/items-view.service';
 
-/** The lines of one account over a period, with their running balance. */
+/** A view of the lines of one account over a period, with their running balance. */
 @Component({
   selector: 'app-transactions-view',
   imports: [
@@ -93,7 +93,7 @@ export class TransactionsViewComponent implements OnInit {
     return [this.businessUser.business, this.financialYear] as const;
   }
 
-  /** Which lines are meant. */
+  /** The members that say which lines are meant. */
   private get asked() {
     const { start, end, project, account, subAccount, documentRange } = this.scope;
     return {

@@ -8,7 +8,7 @@ import { EntitySelectComponent } from '@shared/select/entity-select.component';
 import { BankFragmentComponent } from './bank-fragment.component';
 import { BankListViewComponent } from './bank-list-view.component';
 
-/** Picks a bank account in use, or makes a new one. */
+/** A select for a bank account in use, in which a new one can be made. */
 @Component({
   selector: 'app-bank-select',
   imports: [BankFragmentComponent, BankListViewComponent, EntitySelectComponent],

@@ -6,7 +6,7 @@ import { entityList } from '@shared/object-list/entity-list';
 import { ObjectListComplexComponent } from '@shared/object-list/object-list-complex.component';
 import { BankListViewComponent } from './bank-list-view.component';
 
-/** All bank accounts of the business. */
+/** The list of all bank accounts of the business. */
 @Component({
   selector: 'app-banks',
   imports: [BankListViewComponent, ObjectListComplexComponent],

@@ -8,7 +8,7 @@ import { EntitySelectComponent } from '@shared/select/entity-select.component';
 import { CashFragmentComponent } from './cash-fragment.component';
 import { CashListViewComponent } from './cash-list-view.component';
 
-/** Picks a cash desk in use, or makes a new one. */
+/** A select for a cash desk in use, in which a new one can be made. */
 @Component({
   selector: 'app-cash-select',
   imports: [CashFragmentComponent, CashListViewComponent, EntitySelectComponent],

@@ -6,7 +6,7 @@ import { entityList } from '@shared/object-list/entity-list';
 import { ObjectListComplexComponent } from '@shared/object-list/object-list-complex.component';
 import { CashListViewComponent } from './cash-list-view.component';
 
-/** All cash desks of the business. */
+/** The list of all cash desks of the business. */
 @Component({
   selector: 'app-cashes',
   imports: [CashListViewComponent, ObjectListComplexComponent],

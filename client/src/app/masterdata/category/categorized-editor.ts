@@ -15,7 +15,7 @@ export abstract class CategorizedEditor<T extends Contact | Product> extends Ent
     this.preset(() => (this.record.category ??= kept ?? this.firstCategory));
   }
 
-  /** For `loaded` of the category select. */
+  /** Takes the categories; bind it to `loaded` of the category select. */
   protected categoriesLoaded(categories: Category[]): void {
     this.firstCategory = categories[0] ?? null;
     if (!this.id) this.preset(() => (this.record.category ??= this.firstCategory));

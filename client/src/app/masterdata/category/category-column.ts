@@ -7,7 +7,7 @@ import type { Column } from '@kit/types';
 
 /**
  * A grid's column of categories: their paths, and their trees to filter by. `within` is the path of the record in rows
- * that hold one: "product.". Called in the page's constructor.
+ * that hold one: "product.". It is called in the page's constructor.
  */
 export function categoryColumn(types: CategoryType[], within = ''): Column {
   const session = inject(SessionService);

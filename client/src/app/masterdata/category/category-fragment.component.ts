@@ -27,7 +27,7 @@ import { TreeComponent } from '@kit/tree/tree.component';
 import { ValidationGroupDirective } from '@kit/validation/validation-group';
 import { type Observable, Subject } from 'rxjs';
 
-/** A tree of so many categories opens with its first one alone unfolded. */
+/** The number of categories from which a tree opens with its first one alone unfolded. */
 const longTree = 50;
 
 /** One tree of categories, in which a node is picked and, outside select mode, added to, renamed and deleted. */
@@ -70,18 +70,18 @@ const longTree = 50;
 export class CategoryFragmentComponent implements OnChanges, OnInit {
   @Input() type = CategoryType.Product;
   @Input({ transform: booleanAttribute }) selectMode = false;
-  /** Changed in place by additions and deletions. */
+  /** The categories. Additions and deletions change the list in place. */
   @Input() categories: Category[] = [];
-  /** The host gives the categories. */
+  /** Whether the host gives the categories. */
   @Input({ transform: booleanAttribute }) loaded = false;
   @Input() height: number | string = 250;
   @Input() width = 'auto';
   @Input({ transform: booleanAttribute }) searchEnabled = false;
   @Input() focusedCategory: Category | null = null;
-  /** With none after a deletion. */
+  /** Tells the chosen category, which is none after a deletion. */
   @Output() readonly categorySelected = new EventEmitter<Category | null>();
   @Output() readonly categoryAdded = new EventEmitter<Category>();
-  /** The host should take the focused category as its choice. */
+  /** Tells that the host should take the focused category as its choice. */
   @Output() readonly enterPressed = new EventEmitter<void>();
 
   @ViewChild(TreeComponent, { static: true }) private readonly tree!: TreeComponent<Category>;
@@ -93,7 +93,7 @@ export class CategoryFragmentComponent implements OnChanges, OnInit {
   private readonly categoryService = inject(CategoryService);
   private readonly messageBox = inject(MessageBoxService);
   private readonly session = inject(SessionService);
-  /** Outsiders have none: they only pick from what the host gives. */
+  /** The member; outsiders are none: they only pick from what the host gives. */
   private readonly businessUser = this.session.getCurrentBusinessUser().value;
   private readonly arrived = new Subject<Category[]>();
   private readonly busy = (on: boolean) => (this.loading = on);
@@ -184,7 +184,7 @@ export class CategoryFragmentComponent implements OnChanges, OnInit {
 
   private rename(node: Category, name: string): void {
     node.name = name;
-    // The name stands in the paths below it too.
+    // The paths are forgotten, for the name stands in those below it too.
     for (const category of this.categories) category.path = '';
     for (const category of this.categories) category.path = category.fullPath;
   }

@@ -29,7 +29,7 @@ import { requiredSelect } from '@shared/select/required-select';
 import type { Subscription } from 'rxjs';
 import { CategoryFragmentComponent } from './category-fragment.component';
 
-/** Picks a category from its tree, which outside select mode can be changed meanwhile. */
+/** A select for a category of a tree, which outside select mode can be changed meanwhile. */
 @Component({
   selector: 'app-category-select',
   imports: [
@@ -115,19 +115,19 @@ export class CategorySelectComponent implements OnChanges {
   @Input() label: Message = '';
   @Input() category: Category | null = null;
   @Input({ transform: booleanAttribute }) required = false;
-  /** The tree is for picking only; on the desktop a click chooses at once. */
+  /** Whether the tree is for picking only; on the desktop a click chooses at once. */
   @Input({ transform: booleanAttribute }) selectMode = false;
   @Input({ transform: booleanAttribute }) readOnly = false;
   @Input({ transform: booleanAttribute }) disabled = false;
   @Output() readonly categoryChange = new EventEmitter<Category | null>();
-  /** With all categories, when they are there. Phones load them only for the open tree, and don't tell. */
+  /** Tells all categories, when they are there. Phones load them only for the open tree, and don't tell. */
   @Output() readonly loaded = new EventEmitter<Category[]>();
 
   @ViewChild(DropDownBoxComponent) private readonly box!: DropDownBoxComponent<Category>;
   @ViewChild(CategoryFragmentComponent) private readonly tree?: CategoryFragmentComponent;
   @ViewChild(CategoryFragmentComponent, { read: ElementRef }) private readonly treeElement?: ElementRef<HTMLElement>;
   protected readonly mobile = inject(UiHelperService).isMobileVersion();
-  /** Held here, since the tree exists only while it is shown. */
+  /** The categories are held here, since the tree exists only while it is shown. */
   protected categories: Category[] = [];
   protected rules: ValidationRule[] = [];
   protected popupOpened = false;
@@ -163,7 +163,7 @@ export class CategorySelectComponent implements OnChanges {
 
   protected selected(category: Category | null): void {
     if (category && this.selectMode && !this.mobile) this.okClicked();
-    // What was deleted cannot stay chosen.
+    // A deleted category cannot stay chosen.
     if (!category && this.category && !this.categories.some(({ id }) => id === this.category!.id)) {
       this.categoryChange.emit((this.category = null));
     }

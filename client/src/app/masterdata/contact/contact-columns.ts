@@ -12,7 +12,7 @@ const states: Lookup = {
   displayExpr: 'name',
 };
 
-/** The columns of a grid of contacts. Called in the page's constructor. */
+/** The columns of a grid of contacts. It is called in the page's constructor. */
 export function contactColumns(): Column[] {
   return describedColumns(contactRecord, 'code active birthDate', {
     category: categoryColumn([CategoryType.Contact]),

@@ -3,7 +3,7 @@ import type { Contact } from '@core/models/contact';
 import { AdaptiveFragmentContainerComponent } from '@shared/popup/adaptive-fragment-container.component';
 import { ContactFragmentComponent } from './contact-fragment.component';
 
-/** A stored contact's editor over any screen. */
+/** The editor of a stored contact over any screen. */
 @Component({
   selector: 'app-contact-edit-view',
   imports: [AdaptiveFragmentContainerComponent, ContactFragmentComponent],

@@ -82,9 +82,9 @@ import { displayNames } from './display-names';
   `,
 })
 export class ContactFragmentComponent extends CategorizedEditor<Contact> implements OnInit {
-  /** The name that a new record begins with. */
+  /** The name with which a new record begins. */
   @Input() name = '';
-  /** The names of banks stand last. */
+  /** The boxes with suggestions; those for the names of banks stand last. */
   @ViewChildren(AutocompleteComponent) private readonly suggested!: QueryList<AutocompleteComponent>;
 
   protected readonly entity: EntityConfig<Contact> = {
@@ -121,7 +121,7 @@ export class ContactFragmentComponent extends CategorizedEditor<Contact> impleme
   protected readonly provinces = places(
     'id',
     (options) => this.settingService.getTaxProvinces(this.business, options),
-    // One abroad stands by its name.
+    // A province abroad stands by its name.
     async (state) =>
       Number(state) ? this.settingService.getTaxProvince(this.business, Number(state)) : { id: 0, name: state },
   );
@@ -141,7 +141,7 @@ export class ContactFragmentComponent extends CategorizedEditor<Contact> impleme
     });
   }
 
-  /** The same list as long as the names give the same. */
+  /** The suggested names. The list is the same as long as the names give the same. */
   protected get suggestions(): string[] {
     const names = displayNames(this.record, this.rtl);
     return names.join('\n') === this.names.join('\n') ? this.names : (this.names = names);
@@ -151,7 +151,7 @@ export class ContactFragmentComponent extends CategorizedEditor<Contact> impleme
     return contactPicture(this.record, this.business);
   }
 
-  /** A city lies in its province. */
+  /** Follows a change of the province, for a city lies in one. */
   protected stateChanged(state: string): void {
     if (state !== this.record.state) Object.assign(this.record, { state, city: '' });
   }
@@ -163,7 +163,7 @@ export class ContactFragmentComponent extends CategorizedEditor<Contact> impleme
   }
 }
 
-/** The tax office's provinces or cities. It knows none abroad: what finds none is a name of its own. */
+/** The tax office's provinces or cities. It knows none abroad: a text that finds none is a name of its own. */
 function places(
   keyColumn: string,
   load: SourceOptions<TaxPlace>['loadFunction'],

@@ -68,14 +68,14 @@ export class ContactLinkComponent {
   @Input({ required: true }) businessUser!: BusinessUser;
   @Input({ required: true }) financialYear!: FinancialYear;
 
-  /** Null while the popup is closed. */
+  /** The contact; null while the popup is closed. */
   protected contact: Contact | null = null;
   protected kind: LinkKind = 'card';
   protected amount = 0;
   protected project: Project | null = null;
   protected validFor = 30;
   protected showOtherAccounts = false;
-  /** Empty until it is made. */
+  /** The link; empty until it is made. */
   protected link = '';
   protected tab = 1;
   protected mail!: Mail;

@@ -8,7 +8,7 @@ import { EntitySelectComponent } from '@shared/select/entity-select.component';
 import { ContactFragmentComponent } from './contact-fragment.component';
 import { ContactListViewComponent } from './contact-list-view.component';
 
-/** Picks a contact in use, or makes a new one. */
+/** A select for a contact in use, in which a new one can be made. */
 @Component({
   selector: 'app-contact-select',
   imports: [ContactFragmentComponent, ContactListViewComponent, EntitySelectComponent],

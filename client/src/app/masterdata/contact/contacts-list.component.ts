@@ -37,7 +37,7 @@ const tabs: ListTab[] = [
 ];
 const linkKinds: LinkKind[] = ['card', 'payment'];
 
-/** Everybody with whom the business deals. */
+/** The list of all with whom the business deals. */
 @Component({
   selector: 'app-contacts-list',
   imports: [
@@ -111,7 +111,7 @@ export class ContactsListComponent {
     .getCurrentBusinessUser()
     .value!.hasPermission(Permission.Contact_Card_Link);
   private readonly busy = (on: boolean) => (this.loading = on);
-  /** Their ids, asked for once. */
+  /** The ids of the contacts without transactions, which are asked for once. */
   private withoutTransactions: number[] | null = null;
   protected loading = false;
   protected importing = false;
@@ -182,12 +182,12 @@ export class ContactsListComponent {
     load: (options) => this.load(options),
   });
 
-  /** Where the contact's card can be seen. */
+  /** The page of the contact's card, for members who may see it. */
   protected readonly cardPage = this.list.businessUser.allowContactCard
     ? PageUrl.getAppUrl(this.list.financialYear, PageUrl.RptContactCard)
     : '';
 
-  /** For a phone's row, which has no link. */
+  /** Opens the contact's card from a phone's row, which has no link. */
   protected showCard({ id }: Contact): boolean {
     if (this.cardPage) void this.router.navigateByUrl(`${this.cardPage}/${id}`);
     return !!this.cardPage;
@@ -206,7 +206,7 @@ export class ContactsListComponent {
   private print(rows: Contact[]): void {
     const { business, businessUser, financialYear } = this.list;
     let ids = rows.map(({ id }) => id);
-    // What narrows this tab stands in no filter, and no ids would mean everybody.
+    // The condition of this tab stands in no filter, and no ids would mean everybody.
     if (!ids.length && this.list.tab === withoutTransaction) {
       ids = this.withoutTransactions ?? [];
       if (!ids.length) return notifyWarning('Nothing-To-Print');
@@ -221,7 +221,10 @@ export class ContactsListComponent {
       });
   }
 
-  /** Among all contacts, whatever role the tab names: they stand on a tab of their own, which goes once left. */
+  /**
+   * Shows contacts with the same code among all, whatever role the tab names. They stand on a tab of their own, which
+   * goes once left.
+   */
   private showDuplicateCodes(): void {
     const { list } = this;
     runRequest(this.api.getDuplicateCodes(list.business, list.financialYear), this.busy, (codes) => {

@@ -2,7 +2,7 @@ import type { Contact } from '@core/models/contact';
 
 type Names = Pick<Contact, 'company' | 'title' | 'firstName' | 'lastName'>;
 
-/** What a contact might be called, from the parts of its name. */
+/** The names that a contact might have, from the parts of its name. */
 export function displayNames(names: Names, rtl: boolean): string[] {
   const [company, title, first, last] = [names.company, names.title, names.firstName, names.lastName].map((part) =>
     (part ?? '').trim(),

@@ -12,7 +12,7 @@ import { TextAreaComponent } from '@kit/editors/text-area.component';
 import { CodeTextBoxComponent } from '@shared/code-text-box.component';
 import type { EntityEditor } from '@shared/records/entity-editor';
 
-/** The form of everything that holds money; what only a bank account or a cash desk has stands inside. */
+/** The form of everything that holds money; the fields that only a bank account or a cash desk has stand inside. */
 @Component({
   selector: 'app-holder-form',
   imports: [
@@ -30,7 +30,7 @@ export class HolderFormComponent<T extends MoneyHolder> implements OnInit {
   @Input({ required: true }) editor!: EntityEditor<T>;
   /** The path of the record's picture on the server. */
   @Input({ required: true }) picture!: string;
-  /** Offered as the name. */
+  /** The records whose names are offered. */
   @Input() names: { name: string }[] = [];
 
   protected readonly fields = pettyCashRecord;

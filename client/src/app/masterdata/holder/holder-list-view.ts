@@ -4,7 +4,7 @@ import type { Business } from '@core/models/business';
 import type { BusinessUser } from '@core/models/business-user';
 import type { FinancialYear } from '@core/models/financial-year';
 
-/** How the rows of one kind of money holder differ from the others. */
+/** The differences between the rows of the kinds of money holder. */
 export interface HolderListViewConfig {
   panelClass: string;
   /** The right to see the balance and the transactions. */
@@ -13,12 +13,12 @@ export interface HolderListViewConfig {
   reportUrl: string;
 }
 
-/** What every row of a money holder takes; each adds its record. */
+/** The base of the rows of money holders; each adds its record. */
 @Directive()
 export abstract class HolderListView {
   @Input() business: Business | null = null;
   @Input({ required: true }) businessUser!: BusinessUser;
-  /** For the link to the transactions. */
+  /** The year, for the link to the transactions. */
   @Input() financialYear: FinancialYear | null = null;
   @Input({ transform: booleanAttribute }) compact = false;
   @Input({ transform: booleanAttribute }) showTransactions = false;

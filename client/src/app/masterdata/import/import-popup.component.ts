@@ -80,7 +80,7 @@ export class ImportPopupComponent {
   @Input({ required: true }) kind!: 'contacts' | 'products';
   @Input({ required: true }) business!: Business;
   @Input({ required: true }) financialYear!: FinancialYear;
-  /** Rows have become records. */
+  /** Tells that rows have become records. */
   @Output() readonly imported = new EventEmitter<void>();
   @Output() readonly close = new EventEmitter<void>();
 

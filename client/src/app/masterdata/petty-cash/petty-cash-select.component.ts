@@ -8,7 +8,7 @@ import { EntitySelectComponent } from '@shared/select/entity-select.component';
 import { PettyCashFragmentComponent } from './petty-cash-fragment.component';
 import { PettyCashListViewComponent } from './petty-cash-list-view.component';
 
-/** Picks a petty cash in use, or makes a new one. */
+/** A select for a petty cash in use, in which a new one can be made. */
 @Component({
   selector: 'app-petty-cash-select',
   imports: [PettyCashFragmentComponent, PettyCashListViewComponent, EntitySelectComponent],

@@ -6,7 +6,7 @@ import { entityList } from '@shared/object-list/entity-list';
 import { ObjectListComplexComponent } from '@shared/object-list/object-list-complex.component';
 import { PettyCashListViewComponent } from './petty-cash-list-view.component';
 
-/** All petty cashes of the business. */
+/** The list of all petty cashes of the business. */
 @Component({
   selector: 'app-petty-cashes',
   imports: [PettyCashListViewComponent, ObjectListComplexComponent],

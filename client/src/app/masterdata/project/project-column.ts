@@ -6,7 +6,7 @@ import type { FinancialYear } from '@core/models/financial-year';
 import type { Project } from '@core/models/project';
 import type { Column } from '@kit/types';
 
-/** Filtered by the projects in use. Called where the page is made. */
+/** A grid's column of projects, filtered by those in use. It is called where the page is made. */
 export function projectColumn(dataField: string, business: Business, year: FinancialYear): Column {
   const projectService = inject(ProjectService);
   const load = async () => {

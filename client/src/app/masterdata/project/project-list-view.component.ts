@@ -36,7 +36,7 @@ import { RecordRowComponent } from '@shared/record-row.component';
 export class ProjectListViewComponent {
   @Input() project = new Project();
   @Input() business: Business | null = null;
-  /** With the year, for the link to the project's card. */
+  /** The member; with the year it serves the link to the project's card. */
   @Input() businessUser: BusinessUser | null = null;
   @Input() financialYear: FinancialYear | null = null;
   @Input({ transform: booleanAttribute }) compact = false;

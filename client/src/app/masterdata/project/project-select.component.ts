@@ -9,7 +9,7 @@ import { EntitySelectComponent } from '@shared/select/entity-select.component';
 import { ProjectFragmentComponent } from './project-fragment.component';
 import { ProjectListViewComponent } from './project-list-view.component';
 
-/** Picks a project in use, or makes a new one. */
+/** A select for a project in use, in which a new one can be made. */
 @Component({
   selector: 'app-project-select',
   imports: [EntitySelectComponent, ProjectFragmentComponent, ProjectListViewComponent],
@@ -27,7 +27,7 @@ import { ProjectListViewComponent } from './project-list-view.component';
   `,
 })
 export class ProjectSelectComponent extends EntitySelect<Project> {
-  /** For filters: offers an entry with the id -1, which stands for the records without a project. */
+  /** Whether there is an entry with the id -1, for filters: it stands for the records without a project. */
   @Input({ transform: booleanAttribute }) showNoProject = false;
 
   private readonly api = inject(ProjectService);

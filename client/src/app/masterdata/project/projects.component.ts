@@ -6,7 +6,7 @@ import { entityList } from '@shared/object-list/entity-list';
 import { ObjectListComplexComponent } from '@shared/object-list/object-list-complex.component';
 import { ProjectListViewComponent } from './project-list-view.component';
 
-/** All projects of the business. */
+/** The list of all projects of the business. */
 @Component({
   selector: 'app-projects',
   imports: [ObjectListComplexComponent, ProjectListViewComponent],

@@ -123,7 +123,7 @@ export class CommissionsComponent implements OnInit {
   @Input({ required: true }) financialYear!: FinancialYear;
   @Input({ required: true }) salesman!: Salesman;
   @Input({ required: true }) by!: 'productId' | 'categoryId';
-  /** What ticked rows are given. The editor keeps it from one use to the next. */
+  /** The percentages that ticked rows are given. The editor keeps them from one use to the next. */
   @Input({ required: true }) percents!: Percents;
   @Output() readonly close = new EventEmitter<void>();
 
@@ -188,7 +188,7 @@ export class CommissionsComponent implements OnInit {
     this.loading = true;
     const list = (type: CategoryType): Promise<Category[]> =>
       this.categoryService.list(this.business, this.financialYear, type).toPromise();
-    // A failure has been told.
+    // The user has been told of a failure.
     const trees = await Promise.all([list(CategoryType.Product), list(CategoryType.Service)]).catch(() => []);
     this.loading = false;
     this.dataSource = trees.flat().map((category) => this.commissions.row(category));

@@ -3,10 +3,10 @@ import { type Salesman, SalesmanItem } from '@core/models/salesman';
 
 export type PercentField = 'salesPercent' | 'salesReturnPercent';
 export const percentFields: PercentField[] = ['salesPercent', 'salesReturnPercent'];
-/** Null where the salesman's own percentage holds. */
+/** The two percentages; null where the salesman's own holds. */
 export type Percents = Record<PercentField, number | null>;
 
-/** So many products are named in one filter. */
+/** The most products that are named in one filter. */
 const mostNamed = 2000;
 
 /** A salesman's percentages for single products, or for categories. They stand in the salesman's own `items`. */
@@ -22,7 +22,7 @@ export class Commissions {
     this.byId = new Map(this.items.filter((item) => item[key]).map((item) => [item[key], item]));
   }
 
-  /** A percentage below zero, or none, is not set. */
+  /** Sets percentages; one below zero, or none, is not set. */
   set(id: number, percents: Partial<Percents>): void {
     let item = this.byId.get(id);
     if (!item) {
@@ -56,7 +56,10 @@ export class Commissions {
     return [...all].filter((percent) => percent > 0).sort((a, b) => a - b);
   }
 
-  /** The server knows nothing of what is being edited, so a condition on a percentage names the products that meet it. */
+  /**
+   * The filter for a condition on a percentage. It names the products that meet it, for the server knows nothing of
+   * what is being edited.
+   */
   filter(field: PercentField, operation: FilterOperation, value: any): Filter | null {
     if (value === 0) return null;
     const [from, to] = operation === 'between' ? value : [];

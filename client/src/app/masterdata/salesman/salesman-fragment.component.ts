@@ -149,7 +149,7 @@ export class SalesmanFragmentComponent extends EntityEditor<Salesman> {
     return super.showHistory && this.may(Permission.Reports_UserLog);
   }
 
-  /** The percentages of products by their ids, then those of categories; they travel beside the salesman. */
+  /** Sends the salesman, and beside him or her the percentages of products by their ids, then those of categories. */
   private send(salesman: Salesman): HttpRequest<Salesman> {
     const items = (salesman.items ?? []).toSorted((a, b) => a.categoryId - b.categoryId || a.productId - b.productId);
     const unbooked = salesman.addJournalRecord ? {} : { contact: null, expenseAccount: null };

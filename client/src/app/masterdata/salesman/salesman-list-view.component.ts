@@ -5,7 +5,7 @@ import { Salesman } from '@core/models/salesman';
 import { RecordRowComponent } from '@shared/record-row.component';
 import { salesmanPicture } from './salesman-picture';
 
-/** One salesman in a list; in detail with what the commissions are and where they are booked. */
+/** One salesman in a list; in detail also the commissions and the accounts on which they are booked. */
 @Component({
   selector: 'app-salesman-list-view',
   imports: [LocalDigitsPipe, LocalNumberPipe, RecordRowComponent, TranslatePipe],

@@ -6,7 +6,7 @@ import { EntitySelect, type EntitySelectConfig } from '@shared/select/entity-sel
 import { EntitySelectComponent } from '@shared/select/entity-select.component';
 import { SalesmanListViewComponent } from './salesman-list-view.component';
 
-/** Picks an active salesman. */
+/** A select for an active salesman. */
 @Component({
   selector: 'app-salesman-select',
   imports: [EntitySelectComponent, SalesmanListViewComponent],

@@ -7,7 +7,7 @@ import { entityList } from '@shared/object-list/entity-list';
 import { ObjectListComplexComponent } from '@shared/object-list/object-list-complex.component';
 import { SalesmanListViewComponent } from './salesman-list-view.component';
 
-/** Those who earn a part of what they sell. */
+/** The list of those who earn a part of what they sell. */
 @Component({
   selector: 'app-salesmen',
   imports: [ObjectListComplexComponent, SalesmanListViewComponent],

@@ -6,7 +6,7 @@ import { EntitySelect, type EntitySelectConfig } from '@shared/select/entity-sel
 import { EntitySelectComponent } from '@shared/select/entity-select.component';
 import { ContactListViewComponent } from '../contact/contact-list-view.component';
 
-/** Picks one of the contacts who own a part of the business. */
+/** A select for one of the contacts who own a part of the business. */
 @Component({
   selector: 'app-share-holder-select',
   imports: [ContactListViewComponent, EntitySelectComponent],
@@ -25,7 +25,7 @@ export class ShareHolderSelectComponent extends EntitySelect<Contact> {
     title: 'Select-Contact',
     objectTitle: 'Contact',
     searchFields: ['code', 'displayName', 'category.name'],
-    // So the server spells it in filters.
+    // The server spells the field so in filters.
     filter: ['isShareholder', '=', true],
     loadPage: (business, year, options) => this.api.activeList(business, year, options),
     get: (business, year, id) => this.api.get(business, year, id),

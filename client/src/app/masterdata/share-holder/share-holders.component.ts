@@ -25,7 +25,7 @@ import { timer } from 'rxjs';
 import { ContactListViewComponent } from '../contact/contact-list-view.component';
 import { ContactSelectComponent } from '../contact/contact-select.component';
 
-/** Who owns the business, and how much of it: the shares make up the whole. */
+/** The page that tells who owns the business, and how much of it: the shares make up the whole. */
 @Component({
   selector: 'app-share-holders',
   imports: [
@@ -58,12 +58,12 @@ export class ShareHoldersComponent extends UnsavedChangesTracker {
 
   protected shareHolders: ShareHolder[] = [];
   protected sum = 0;
-  /** The shares are the whole, and each has its contact. */
+  /** Whether the shares make up the whole, and each has its contact. */
   protected isValid = false;
   protected changed = false;
   protected loading = true;
   protected initializing = true;
-  /** On the tour's visit the way leads on to the dashboard. */
+  /** Whether this is the tour's visit, from which the way leads on to the dashboard. */
   private isFirstTime = false;
 
   protected readonly columns: EditableColumn<ShareHolder>[] = [
@@ -111,7 +111,7 @@ export class ShareHoldersComponent extends UnsavedChangesTracker {
     if (!this.mobile) this.grid?.editWhenShown(shareHolder, 'contact');
   }
 
-  /** After every change of the rows. */
+  /** Is called after every change of the rows. */
   protected update(): void {
     this.changed = true;
     for (const shareHolder of this.shareHolders) shareHolder.sharePercent = round(shareHolder.sharePercent, 2);
@@ -140,9 +140,9 @@ export class ShareHoldersComponent extends UnsavedChangesTracker {
     return this.shareHolders.filter(({ isUntouched }) => !isUntouched);
   }
 
-  /** An empty row that the page has added itself is nobody's work. */
+  /** Adds an empty row, which is nobody's work. */
   private offerFirstRow(): void {
-    // On a busy device the grid that takes the row isn't drawn yet.
+    // The grid is drawn first: on a busy device the one that takes the row isn't there yet.
     this.changeDetector.detectChanges();
     this.grid?.addAndShowEdit(new ShareHolder());
     this.takeAsSaved();
