@@ -28,7 +28,7 @@ export const productRecord = {
   productType: choice(ProductType, ProductType.Product, { label: 'Product-Type', fixed: true, paper: 10 }),
   active: flag(true, { label: 'Active', paper: 10 }),
   description: text(1000, { label: 'Note', paper: 20 }),
-  taxId: text(50, { label: 'Tax-Id', typed: 'code', paper: 20 }),
+  taxId: text(50, { label: 'Tax-Id', typed: 'code', box: 'tax', paper: 20 }),
   /** The tax office's kind of goods. */
   taxType: number(12, { label: 'Tax-Type', range: [1, 12], unlisted: true }),
   taxUnit: text(50, { label: 'Tax-Unit', unlisted: true }),

@@ -34,6 +34,7 @@ import { PictureBoxComponent } from '@shared/pictures/picture-box.component';
 import type { EntityConfig } from '@shared/records/entity-editor';
 import { FieldsComponent } from '@shared/records/fields.component';
 import { RecordFrameComponent } from '@shared/records/record-frame.component';
+import { TextBoxesComponent } from '@shared/records/text-boxes.component';
 import { buildProduct, buildService } from '@shared/tours/tours';
 import { finalize, take } from 'rxjs';
 import { BarcodeService } from '../barcode/barcode.service';
@@ -64,6 +65,7 @@ import { ProductPricesComponent } from './product-prices.component';
     TabPanelComponent,
     TextAreaComponent,
     TextBoxComponent,
+    TextBoxesComponent,
   ],
   templateUrl: './product-fragment.component.html',
   styleUrl: '../../shared/records/entity-form.scss',

@@ -6,6 +6,7 @@ import { PrintSettingService } from '@app/printing/tables/print-setting.service'
 import { anyFilter, type Filter } from '@common/filter';
 import { Permission } from '@common/permission';
 import { PrintFormType } from '@common/print/form-type';
+import { productRecord } from '@common/records/product';
 import { ExportService } from '@core/api/export.service';
 import { PrintService } from '@core/api/print.service';
 import { ProductService } from '@core/api/product.service';
@@ -19,6 +20,7 @@ import { CellTemplateDirective } from '@kit/grid/cell-template.directive';
 import { ActionSheetComponent } from '@kit/layers/action-sheet.component';
 import type { MenuItem } from '@kit/layers/menu-item';
 import { notifyWarning } from '@kit/layers/notify';
+import { describedColumns } from '@shared/object-list/described-columns';
 import { type EntityList, entityList } from '@shared/object-list/entity-list';
 import { firstIds } from '@shared/object-list/first-ids';
 import type { RowsCommand } from '@shared/object-list/list-commands';
@@ -156,7 +158,7 @@ export class ProductsListComponent {
       this.columns.productType,
       this.columns.active,
       { dataField: 'description', caption: 'Note', minWidth: 150 },
-      { dataField: 'taxId', caption: 'Tax-Id', minWidth: 150 },
+      ...describedColumns(productRecord, '', { taxId: { minWidth: 150 } }),
     ],
     commands: [
       excelCommand(Permission.Product_Excel_Export, 'products.xlsx', () =>
