@@ -16,7 +16,7 @@ it('has for each table columns with a text that fill its paper', () => {
     const { paperSize, columns } = defaultTableSetting(id, { useInventorySystem: id.endsWith('-inv') })!;
     const rest = columns.reduce((left, { width }) => left - width, paperMeasures[paperSize as PaperSize][0] - 20);
     const untitled = columns.filter(({ key }) => key !== '#' && !en.map[key]).map(({ key }) => key);
-    return [...untitled, ...(rest ? [`${rest} mm`] : [])].map((fault) => `${id}: ${fault}`);
+    return [...untitled, ...(rest ? [`${rest} mm left`] : [])].map((fault) => `${id}: ${fault}`);
   });
   expect(faults).toEqual([]);
 });

@@ -14,6 +14,7 @@ export interface InvoiceListParameters {
 
 /** Keys and widths, as "Code 12, Name 40". They fill the paper between margins of 10 mm: 277 or 190 mm. */
 type ColumnSet = [paper: PaperSize, columns: string];
+type ColumnSets = Record<string, ColumnSet | ((parameters: InvoiceListParameters) => ColumnSet)>;
 
 const portrait = (columns: string): ColumnSet => ['A4-Portrait', columns];
 const landscape = (columns: string): ColumnSet => ['A4-Landscape', columns];
@@ -46,7 +47,7 @@ function wastageList({ useInventorySystem }: InvoiceListParameters): ColumnSet {
 }
 
 /** The columns with which each table is printed until the user chooses others. The server's table knows every key. */
-const columnSets: Record<string, ColumnSet | ((parameters: InvoiceListParameters) => ColumnSet)> = {
+const columnSets = {
   contactList: landscape(`# 10, ${paperColumns(contactRecord)}`),
   productList: landscape(`# 10, ${paperColumns(productRecord)}`),
   receiptList: portrait('# 10, Number 16, Date 22, Description 82, Amount 32, Project 28'),
@@ -159,9 +160,10 @@ const columnSets: Record<string, ColumnSet | ((parameters: InvoiceListParameters
     Remaining-Count 17, Remaining-Amount 23`),
   invoiceProductQuantity: portrait(`
     # 10, Code 16, Category 34, Name 50, Product-Code 20, Barcode 26, Quantity 18, Unit 16`),
-};
+} satisfies ColumnSets;
 
-export const tableIds = Object.keys(columnSets);
+export type TableId = keyof typeof columnSets;
+export const tableIds = Object.keys(columnSets) as TableId[];
 
 /** The setting with which a table is printed until the user changes it; null for an id that names no table. */
 export function defaultTableSetting(
@@ -169,7 +171,7 @@ export function defaultTableSetting(
   parameters: InvoiceListParameters | null = null,
 ): TableSettingRecord | null {
   if (!Object.hasOwn(columnSets, id)) return null;
-  const set = columnSets[id];
+  const set = (columnSets as ColumnSets)[id];
   const [paperSize, written] = typeof set === 'function' ? set(parameters ?? {}) : set;
   const columns = written.split(',').map((column) => {
     const [key, width] = column.trim().split(' ');

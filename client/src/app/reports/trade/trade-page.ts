@@ -1,4 +1,5 @@
 import { Directive, inject } from '@angular/core';
+import type { TableId } from '@common/print/table-columns';
 import { invoiceStates } from '@common/reports/invoice-lines';
 import type { FurtherReport, ReportQuestion } from '@core/api/file-api';
 import { TradeReportService } from '@core/api/trade-report.service';
@@ -13,7 +14,7 @@ export abstract class TradePage<Row> extends ReportPage<Row> {
   protected readonly trade = inject(TradeReportService);
 
   /** The files of a report whose print and export are sent the same as its read. */
-  protected files<Name extends FurtherReport>(
+  protected files<Name extends FurtherReport & TableId>(
     name: Name,
     asked: () => ReportQuestion<Name>,
   ): Partial<ReportConfig<Row, Row[]>> {
