@@ -93,7 +93,7 @@ interface Figure {
             }
           </div>
         } @else {
-          <lg-state text="Choose-A-Project" />
+          <lg-state role="status" text="Choose-A-Project" />
         }
       </ng-template>
     </app-report>
