@@ -71,3 +71,16 @@ test('what needs a sign-in leads to the login page', async ({ page }) => {
   await expect(page).toHaveURL('/u/login');
   await signIn(page);
 });
+
+test('a visitor with an iPhone reads once how to install the app, until it is put away', async ({ page }) => {
+  const guide = page.getByText('Add to Home Screen');
+  await solveCaptcha(page, () => page.goto('/?request-web-app'));
+  await expect(guide).toBeVisible();
+  await page.keyboard.press('Enter');
+  await expect(page).toHaveURL('/');
+  await page.getByRole('complementary').filter({ has: guide }).getByRole('button').click();
+  await expect(guide).toBeHidden();
+  await page.goto('/?request-web-app');
+  await expect(page.getByRole('heading').first()).toBeVisible();
+  await expect(guide).toBeHidden();
+});

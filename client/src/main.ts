@@ -5,6 +5,7 @@ import { PageUrl } from '@core/page-url';
 import { shell } from '@core/shell-bridge';
 import { hasCredential } from '@core/ui-helper.service';
 import { CampaignParams } from './app/signin/campaign-params';
+import { openIosGuide } from './app/signin/ios-guide.component';
 import { startLogin } from './app/signin/login-page.component';
 
 const brandColor = '#304967';
@@ -21,6 +22,7 @@ const loadApp = () => import('./app/app');
 // Not from the top level: where tools note the stack of each request, that makes the browser parse the whole file again.
 queueMicrotask(() => {
   CampaignParams.setCampaignParams();
+  openIosGuide();
   if (location.pathname === PageUrl.Home && !hasCredential()) history.replaceState(null, '', PageUrl.Login);
   if (location.pathname === PageUrl.Login) void startLogin(loadApp);
   else void loadApp().then((app) => app.startApp());

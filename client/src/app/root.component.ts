@@ -1,10 +1,9 @@
 import { Directionality } from '@angular/cdk/bidi';
 import { ApplicationRef, Component, HostListener, inject, NgZone, ViewContainerRef } from '@angular/core';
-import { ActivatedRoute, NavigationEnd, NavigationError, Router, RouterOutlet } from '@angular/router';
+import { NavigationEnd, NavigationError, Router, RouterOutlet } from '@angular/router';
 import { NotificationService } from '@core/api/notification.service';
 import { DeviceEventsService } from '@core/device-events.service';
 import { environment } from '@core/environment';
-import { TranslatePipe } from '@core/localization/pipes';
 import type { Business } from '@core/models/business';
 import type { Notification } from '@core/models/notification';
 import { tellMissingPart } from '@core/missing-part';
@@ -19,6 +18,7 @@ import { Layers } from '@kit/layers/layers';
 import { MessageBoxService } from '@kit/layers/message-box.service';
 import { NotificationComponent } from '@shared/notifications/notification.component';
 import { AutoLogout } from './account/auto-logout';
+import { IosGuideComponent } from './signin/ios-guide.component';
 
 /** What the function keys tell the headers on the screen. */
 const commands: Record<string, string> = { F4: 'New', F8: 'Save', F2: 'Edit' };
@@ -26,55 +26,18 @@ const commands: Record<string, string> = { F4: 'New', F8: 'Save', F2: 'Edit' };
 /** Stands around every page: keys, the phone's back button, notices of the server, the return from a payment. */
 @Component({
   selector: 'app-root',
-  imports: [NotificationComponent, RouterOutlet, TranslatePipe],
+  imports: [IosGuideComponent, NotificationComponent, RouterOutlet],
   template: `
     <router-outlet />
     <app-notification [notifications]="userNotifications" />
     <app-notification [notifications]="notifications" />
-    @if (iosGuide) {
-      <aside id="ios-guide">
-        <p>{{ 'Ios-Guide' | translate }}</p>
-        <button type="button" id="ios-guide-ok" (click)="iosGuide = false">{{ 'OK' | translate }}</button>
-      </aside>
-    }
-  `,
-  styles: `
-    aside {
-      position: fixed;
-      z-index: 1000;
-      inset: auto 16px calc(16px + env(safe-area-inset-bottom));
-      display: flex;
-      gap: 16px;
-      align-items: center;
-      max-width: 480px;
-      margin-inline: auto;
-      padding: 12px 16px;
-      border-radius: var(--lg-radius);
-      background: var(--lg-ink);
-      color: var(--lg-surface);
-      box-shadow: var(--lg-shadow);
-    }
-    p {
-      flex: 1;
-      margin: 0;
-    }
-    button {
-      min-width: 64px;
-      height: 44px;
-      border: 0;
-      border-radius: var(--lg-radius);
-      background: var(--lg-surface);
-      color: var(--lg-ink);
-      font: inherit;
-      font-weight: 600;
-    }
+    <app-ios-guide />
   `,
 })
 export class RootComponent {
   /** Those of the open business. */
   notifications: Notification[] = [];
   protected userNotifications: Notification[] = [];
-  protected iosGuide = false;
   private readonly uiHelperService = inject(UiHelperService);
   private readonly sessionService = inject(SessionService);
   private readonly router = inject(Router);
@@ -101,11 +64,6 @@ export class RootComponent {
     this.sessionService.getMessageBroadCast().subscribe((message) => {
       if (message === 'Show-User-Notifications') this.showUserNotifications();
       if (message === 'Show-Business-Notifications') this.showBusinessNotifications();
-    });
-    inject(ActivatedRoute).queryParamMap.subscribe((query) => {
-      if (!query.has('request-web-app') || localStorage.getItem('show-request-web-app')) return;
-      localStorage.setItem('show-request-web-app', '1');
-      this.iosGuide = true;
     });
   }
 

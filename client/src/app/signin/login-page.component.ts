@@ -8,6 +8,7 @@ import { SessionService } from '@core/session.service';
 import { UiHelperService } from '@core/ui-helper.service';
 import { afterPaint } from '@kit/after-paint';
 import { EMPTY } from 'rxjs';
+import { IosGuideComponent } from './ios-guide.component';
 import { LoginComponent } from './login.component';
 import { MasterPageComponent } from './master-page.component';
 
@@ -17,8 +18,16 @@ import { MasterPageComponent } from './master-page.component';
  */
 @Component({
   selector: 'app-login-page',
-  imports: [LoginComponent, MasterPageComponent],
-  template: `<app-master-page><app-login /></app-master-page>`,
+  imports: [IosGuideComponent, LoginComponent, MasterPageComponent],
+  template: `<app-master-page><app-login /></app-master-page><app-ios-guide />`,
+  styles: `
+    /* Room to scroll to what the guide covers, such as the choice of language. */
+    app-ios-guide:not(:empty) {
+      display: block;
+      height: 112px;
+      background: var(--lg-page);
+    }
+  `,
 })
 export class LoginPageComponent {
   private readonly uiHelperService = inject(UiHelperService);
