@@ -5,13 +5,16 @@ import { LoggedOutGuard } from '@core/guards/logged-out.guard';
 import { HttpService } from '@core/http.service';
 import { openPages, signedInPages, signedOutPages } from './signin/signin.routes';
 
-/** Whatever is opened first needs the list of businesses next. It comes while the guard beside this asks for the user. */
+/**
+ * Asks for the list of businesses, which whatever is opened first needs next. It comes while the guard beside this asks
+ * for the user.
+ */
 const askForBusinesses = () => {
   inject(HttpService).getAhead('business/list');
   return true;
 };
 
-/** Addresses as `PageUrl` names them. Whatever lies behind a sign-in is loaded when it is first opened. */
+/** The addresses, as `PageUrl` names them. Whatever lies behind a sign-in is loaded when it is first opened. */
 export const routes: Routes = [
   { path: 'u', canActivate: [LoggedOutGuard], children: signedOutPages },
   ...openPages,
@@ -28,8 +31,8 @@ export const routes: Routes = [
 ];
 
 /**
- * Another record, year or business is another page: screens read what they work on when they are built, so one that
- * was kept would show the old one under the new address.
+ * Builds a new page for another record, year or business: screens read what they work on when they are built, so one
+ * that was kept would show the old one under the new address.
  */
 export class PageReuseStrategy extends BaseRouteReuseStrategy {
   override shouldReuseRoute(future: ActivatedRouteSnapshot, current: ActivatedRouteSnapshot): boolean {

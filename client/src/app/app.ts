@@ -9,7 +9,7 @@ import { PageReuseStrategy, routes } from './app.routes';
 import { FetchAhead } from './fetch-ahead';
 import { RootComponent } from './root.component';
 
-/** Popups and parts of pages are fetched later too: without a word, a click on them would seem to do nothing. */
+/** Tells of failures to fetch popups and parts of pages: without a word, a click on them would seem to do nothing. */
 class Failures extends ErrorHandler {
   override handleError(error: unknown): void {
     if (isMissingPart(error)) void tellMissingPart();
@@ -22,7 +22,7 @@ export function startApp(): Promise<ApplicationRef> {
   return bootstrapApplication(RootComponent, {
     providers: [
       providePageChecks(),
-      // Who stays after a step back is again where he was in the browser's history.
+      // This keeps the browser's history right: who stays after a step back is again where he was in it.
       provideRouter(routes, withRouterConfig({ canceledNavigationResolution: 'computed' }), withPreloading(FetchAhead)),
       { provide: RouteReuseStrategy, useClass: PageReuseStrategy },
       provideKit(),
@@ -31,7 +31,7 @@ export function startApp(): Promise<ApplicationRef> {
   });
 }
 
-/** What follows a sign-in, up to the opening of a business. */
+/** Fetches the screens that follow a sign-in, up to the opening of a business. */
 export async function fetchNextScreen(): Promise<void> {
   await Promise.all([
     import('./signin/authorized.component'),

@@ -6,10 +6,13 @@ import { PageUrl } from '@core/page-url';
 import { SessionService } from '@core/session.service';
 import { catchError, EMPTY, from, switchMap, type Observable } from 'rxjs';
 
-/** Whoever pays for each byte gets only what he or she opens. */
+/** Whether the user pays for each byte, and so gets only what he or she opens. */
 const isCostly = () => !!(navigator as { connection?: { saveData?: boolean } }).connection?.saveData;
 
-/** So many files at a time leave room for what is clicked: browsers open six connections to a server. */
+/**
+ * The number of files that are fetched at a time. It leaves room for what is clicked: browsers open six connections to
+ * a server.
+ */
 const lanes = 3;
 
 /**
@@ -38,7 +41,10 @@ export class FetchAhead implements PreloadingStrategy {
     return EMPTY;
   }
 
-  /** From the list of businesses one goes to a dashboard, and from there to all that one's rights allow. */
+  /**
+   * Whether a page may be opened next: from the list of businesses one goes to a dashboard, and from there to all that
+   * one's rights allow.
+   */
   private isNear(path: string): boolean {
     const [name] = path.split('/:');
     const user = this.sessionService.getCurrentBusinessUser().value;
@@ -61,7 +67,7 @@ export class FetchAhead implements PreloadingStrategy {
     try {
       await (await fetch(file, { priority: 'low' })).arrayBuffer();
     } catch {
-      // Whoever opens the page asks again, and is told.
+      // The file is forgotten: whoever opens the page asks for it again, and is told.
       this.known.delete(file);
     }
   }

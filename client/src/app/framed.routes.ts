@@ -9,7 +9,7 @@ import { accountPages } from './account/account.routes';
 import { businessListPages } from './businesses/businesses.routes';
 import { HomeComponent } from './frame/home.component';
 
-// What every page in the frame needs: texts, and how numbers, amounts and dates are written.
+// Every page in the frame needs these texts, and the forms of numbers, amounts and dates.
 registerTexts(general);
 registerTexts(kit);
 registerTexts(frame);

@@ -20,10 +20,10 @@ import { NotificationComponent } from '@shared/notifications/notification.compon
 import { AutoLogout } from './account/auto-logout';
 import { IosGuideComponent } from './signin/ios-guide.component';
 
-/** What the function keys tell the headers on the screen. */
+/** The commands that the function keys give to the headers on the screen. */
 const commands: Record<string, string> = { F4: 'New', F8: 'Save', F2: 'Edit' };
 
-/** Stands around every page: keys, the phone's back button, notices of the server, the return from a payment. */
+/** The frame around every page: keys, the phone's back button, notices of the server, the return from a payment. */
 @Component({
   selector: 'app-root',
   imports: [IosGuideComponent, NotificationComponent, RouterOutlet],
@@ -35,7 +35,7 @@ const commands: Record<string, string> = { F4: 'New', F8: 'Save', F2: 'Edit' };
   `,
 })
 export class RootComponent {
-  /** Those of the open business. */
+  /** The notices of the open business. */
   notifications: Notification[] = [];
   protected userNotifications: Notification[] = [];
   private readonly uiHelperService = inject(UiHelperService);
@@ -81,14 +81,17 @@ export class RootComponent {
 
   private command(name: string): void {
     takeTyped();
-    // The page judges anew what it allows.
+    // The page is checked first, so that it judges anew what it allows.
     this.app.tick();
     this.sessionService.getMessageBroadCast().next(name);
     // The broadcast replays its latest message, and a screen that opens later must not hear this command.
     this.sessionService.getMessageBroadCast().next(null);
   }
 
-  /** Leaves the app only where a window does so when it closes, as the login page does. */
+  /**
+   * Answers the phone's back button. It leaves the app only where a window does so when it closes, as the login page
+   * does.
+   */
   @HostListener('document:backbutton', ['$event'])
   onBackButtonHandler(event: Event): false {
     this.zone.run(() => this.closeTop());
@@ -112,7 +115,7 @@ export class RootComponent {
     });
   }
 
-  /** The discount for newcomers is offered from the third visit on. */
+  /** Chooses the notices to show. The discount for newcomers is offered from the third visit on. */
   refineNotifications(business: Pick<Business, 'key'>, notifications: Notification[] | null): Notification[] {
     if (!notifications) return [];
     const key = `count-of-login-to-business-${business.key}`;
@@ -137,7 +140,7 @@ export class RootComponent {
     });
   }
 
-  /** The page after a sign-in keeps the splash while it loads the user. */
+  /** Hides the splash, which the page after a sign-in keeps while it loads the user. */
   private hideSplash(): void {
     this.router.events.subscribe((event) => {
       if (event instanceof NavigationError) void tellMissingPart();

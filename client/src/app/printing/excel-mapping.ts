@@ -2,15 +2,15 @@ import { translator } from '@common/localization/translator';
 import type { ExcelFile } from '@common/print/excel-file';
 
 export interface ExcelMappingField {
-  /** The member of a row's record that it fills. */
+  /** The member of a row's record that the column fills. */
   field: string;
   title: string;
   required: boolean;
-  /** -1 for none. */
+  /** The place of the column; -1 for none. */
   columnIndex: number;
 }
 
-/** Which column of a spreadsheet feeds which field of an editor. */
+/** Says which column of a spreadsheet fills which field of an editor. */
 export class ExcelMapping {
   readonly items: ExcelMappingField[] = [];
   file: ExcelFile | null = null;
@@ -19,13 +19,13 @@ export class ExcelMapping {
     this.items.push({ field, title: translator().translate(titleKey), required, columnIndex: -1 });
   }
 
-  /** White space and the form of digits make no difference; case and signs do. */
+  /** Compares two titles. White space and the form of digits make no difference; case and signs do. */
   areEqual(a: string, b: string): boolean {
     const plain = (text: string) => translator().convertDigits(text.replace(/\s/g, ''), true);
     return plain(a) === plain(b);
   }
 
-  /** Guesses by the titles. A field that no title fits keeps its column. */
+  /** Guesses the columns by their titles. A field that no title fits keeps its column. */
   findColumns(): void {
     for (const item of this.items) {
       const found = this.file?.columns.findIndex((title) => this.areEqual(title, item.title)) ?? -1;

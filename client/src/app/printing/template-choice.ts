@@ -7,7 +7,7 @@ import type { Business } from '@core/models/business';
 /** A business's templates of one kind behind "No template", and the one last printed with on this device. */
 export class TemplateChoice {
   reportFiles: TemplateName[] = [{ id: 0, name: translator().translate('No-Template') }];
-  /** 0 stands for the built-in layout. */
+  /** The id of the chosen template; 0 stands for the built-in layout. */
   reportFileId = 0;
   private readonly formDesignerService = inject(FormDesignerService);
   private key = '';
@@ -18,7 +18,7 @@ export class TemplateChoice {
     this.formDesignerService.list(business, type).subscribe({
       next: (answer) => {
         const templates = Array.isArray(answer) ? answer : [];
-        // The device remembers across businesses, and templates get deleted.
+        // A remembered template may be missing: the device remembers across businesses, and templates get deleted.
         if (!templates.some(({ id }) => id === this.reportFileId)) this.reportFileId = 0;
         this.reportFiles = [this.reportFiles[0], ...templates];
       },

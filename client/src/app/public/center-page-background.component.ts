@@ -9,7 +9,7 @@ import type { PublicPage } from './public-page';
 @Component({
   selector: 'app-center-page-background',
   imports: [ButtonComponent, LoadingComponent, PaymentOutcomeComponent, StateComponent],
-  host: { tabindex: '0' }, // it scrolls, also by keys
+  host: { tabindex: '0' }, // The sheet can have the focus, for it scrolls, also by keys.
   template: `
     @if (page.paidAndGone) {
       <app-payment-outcome [success]="page.paymentSuccess" />

@@ -42,7 +42,7 @@ import { pageRange } from './price-list-view';
 export class PaginationComponent implements OnChanges {
   @Input() count = 0;
   @Input() pageSize = 10;
-  /** Counted from 0. */
+  /** The place of the page, counted from 0. */
   @Input() index = 0;
   @Output() readonly indexChange = new EventEmitter<number>();
 
@@ -54,7 +54,7 @@ export class PaginationComponent implements OnChanges {
     const last = Math.max(this.pageCount - 1, 0);
     if (this.index > last) {
       this.index = last;
-      // The host is being drawn just now.
+      // The event comes in the next turn, for the host is being drawn just now.
       queueMicrotask(() => this.indexChange.emit(last));
     }
     this.range = pageRange(this.pageCount, this.index);

@@ -2,7 +2,7 @@ import { Component, EventEmitter, Input, Output } from '@angular/core';
 import { ButtonComponent } from '@kit/buttons/button.component';
 import { LocalDigitsPipe, TranslatePipe } from '@kit/localization/pipes';
 
-/** What came of a payment, when the gateway has sent the payer back. */
+/** Tells how a payment went, when the gateway has sent the payer back. */
 @Component({
   selector: 'app-payment-outcome',
   imports: [ButtonComponent, LocalDigitsPipe, TranslatePipe],
@@ -46,7 +46,7 @@ import { LocalDigitsPipe, TranslatePipe } from '@kit/localization/pipes';
 })
 export class PaymentOutcomeComponent {
   @Input() error = '';
-  /** The payment's reference. */
+  /** The reference of a payment that succeeded. */
   @Input() success = '';
   /** The text of the button that puts the outcome away; without one it stays. */
   @Input() back: Message = '';

@@ -3,10 +3,10 @@ import type { PublicPriceListProduct } from '@core/api/public.service';
 
 export type SortKey = 'name' | 'code' | 'price';
 
-/** What the visitor has asked of a price list. */
+/** The visitor's choices on a price list. */
 export interface Wishes {
   search: string;
-  /** A category's path; empty for all. */
+  /** The path of a category; empty for all. */
   category: string;
   availableOnly: boolean;
   sort: SortKey | null;

@@ -109,7 +109,7 @@ import { PublicPage } from './public-page';
 export class PublicContactCardPageComponent extends PublicPage<PublicContactData> {
   @ViewChild(ContactCardFragmentComponent) private readonly cardFragment!: ContactCardFragmentComponent;
   private readonly printSettingService = inject(PrintSettingService);
-  /** What the contact owes now, whatever year is shown. */
+  /** The amount that the contact owes now, whatever year is shown. */
   private owed = 0;
   protected readonly readAccount = (accountId: number) =>
     this.publicService.contactTransactions({ key: this.key, accountId });
@@ -136,7 +136,7 @@ export class PublicContactCardPageComponent extends PublicPage<PublicContactData
         this.loading = false;
         if (key === this.key) this.data!.card = card;
       },
-      // What is printed must be the year that is shown.
+      // After a failure the old year comes back: what is printed must be the year that is shown.
       error: () => ([this.loading, this.key] = [false, before]),
     });
   }

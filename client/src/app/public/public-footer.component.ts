@@ -4,7 +4,7 @@ import { translator } from '@common/localization/translator';
 import type { Business } from '@core/models/business';
 import { LocalDigitsPipe, TranslatePipe } from '@kit/localization/pipes';
 
-/** How the business is reached, below a page for outsiders. */
+/** Tells how the business is reached, below a page for outsiders. */
 @Component({
   selector: 'app-public-footer',
   imports: [LocalDigitsPipe, TranslatePipe],

@@ -57,6 +57,6 @@ import { LocalDigitsPipe } from '@kit/localization/pipes';
 })
 export class PublicHeaderComponent {
   @Input({ required: true }) business!: Business;
-  /** Translated already. */
+  /** The title, which is translated already. */
   @Input({ required: true }) title: Message = '';
 }

@@ -14,7 +14,7 @@ import { PublicFooterComponent } from './public-footer.component';
 import { PublicHeaderComponent } from './public-header.component';
 import { PublicPage } from './public-page';
 
-/** An agreement as its contact sees it, who may pay the next instalment from here. */
+/** Shows an agreement to its contact, who may pay the next instalment from here. */
 @Component({
   selector: 'app-public-installment-agreement-page',
   imports: [

@@ -10,7 +10,7 @@ import { PublicFooterComponent } from './public-footer.component';
 import { PublicHeaderComponent } from './public-header.component';
 import { PublicPage } from './public-page';
 
-/** An invoice as its contact sees it, who may pay it here. */
+/** Shows an invoice to its contact, who may pay it here. */
 @Component({
   selector: 'app-public-invoice-page',
   imports: [
@@ -52,7 +52,7 @@ import { PublicPage } from './public-page';
 })
 export class PublicInvoicePageComponent extends PublicPage<PublicInvoiceData> {
   protected contactTitle = '';
-  /** Seen from the contact's side. */
+  /** Whether money is paid for the invoice, seen from the contact's side. */
   protected isPayment = false;
 
   constructor() {

@@ -11,7 +11,7 @@ import { UiHelperService } from '@core/ui-helper.service';
 
 const isBadKey = ({ status, error }: HttpFailure) => [400, 404].includes(status) && error === 'Invalid-Key';
 
-/** What the pages for outsiders share: the key in the address, the answer to a bad one, and the road of a payment. */
+/** The base of the pages for outsiders: the key in the address, the answer to a bad one, and the road of a payment. */
 export abstract class PublicPage<T> {
   protected readonly publicService = inject(PublicService);
   private readonly http = inject(HttpService);
@@ -21,14 +21,14 @@ export abstract class PublicPage<T> {
   private readonly uiHelperService = inject(UiHelperService);
 
   protected key = '';
-  /** Null until the first answer. */
+  /** The record; null until the first answer. */
   data: T | null = null;
   protected loading = false;
-  /** The first answer didn't come. */
+  /** Whether the first answer didn't come. */
   failed = false;
-  /** The link opens nothing any more, though a payment has just been made by it. */
+  /** Whether the link opens nothing any more, though a payment has just been made by it. */
   paidAndGone = false;
-  /** What the gateway has sent the payer back with: a message or its key, or the payment's reference. */
+  /** The answer with which the gateway has sent the payer back: a message or its key, or the payment's reference. */
   protected paymentError = '';
   paymentSuccess = '';
   protected readonly busy = (on: boolean) => (this.loading = on);
@@ -61,8 +61,8 @@ export abstract class PublicPage<T> {
   }
 
   /**
-   * A key that opens nothing leads to the page that says so, without a message. Only who comes back from a payment must
-   * first read of his money, also when what he paid for was deleted meanwhile.
+   * Reads by the key. One that opens nothing leads to the page that says so, without a message. Only who comes back
+   * from a payment must first read of his money, also when what he paid for was deleted meanwhile.
    */
   protected byKey<R>(request: HttpRequest<R>): Observable<R> {
     return request
@@ -75,7 +75,7 @@ export abstract class PublicPage<T> {
       .asObservable();
   }
 
-  /** The page is drawn only after this, so it never shows in another language. */
+  /** Sets the language of the page. It is drawn only after this, so it never shows in another one. */
   protected speak({ language, business }: PublicData): void {
     if (language !== this.uiHelperService.getLanguage()) this.uiHelperService.setLanguage(language);
     this.uiHelperService.setCalendar(business.calendar);

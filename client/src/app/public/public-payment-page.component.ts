@@ -13,7 +13,7 @@ import { PublicFooterComponent } from './public-footer.component';
 import { PublicHeaderComponent } from './public-header.component';
 import { PublicPage } from './public-page';
 
-/** Where a contact pays an amount to his or her account. */
+/** The page on which a contact pays an amount to his or her account. */
 @Component({
   selector: 'app-public-payment-page',
   imports: [
@@ -98,7 +98,7 @@ export class PublicPaymentPageComponent extends PublicPage<PublicPaymentData> {
       (key) => this.publicService.payment(key),
       (data, query) => {
         this.speak(data);
-        // What the server has fixed stays; what the link suggests may be changed.
+        // An amount that the server has fixed stays; one that the link suggests may be changed.
         this.amount = data.amount || Number(query.get('a')) || 0;
         this.unit = currencyName(translator(), data.business.currency);
         this.format = { currency: data.business.currency, precision: data.business.currencyPrecision };

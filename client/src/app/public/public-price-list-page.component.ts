@@ -22,7 +22,7 @@ import { PublicPage } from './public-page';
 
 type Card = PublicPriceListProduct & { id: number };
 
-/** Products that a business shows to everybody who has the link. Searching, sorting and paging need no server. */
+/** Shows products of a business to everybody who has the link. Searching, sorting and paging need no server. */
 @Component({
   selector: 'app-public-price-list-page',
   imports: [
@@ -54,7 +54,7 @@ export class PublicPriceListPageComponent extends PublicPage<PublicPriceListData
   protected sortFields: { title: Message; key: SortKey }[] = [];
   protected readonly wishes: Wishes = { search: '', category: '', availableOnly: false, sort: null, sortAsc: false };
   protected filterVisible = false;
-  /** Picked in the filter panel; it counts when the panel is left. */
+  /** The category that is picked in the filter panel; it counts when the panel is left. */
   protected selectedCategory: Category | null = null;
   protected readonly currencyName = (currency: string) => currencyName(translator(), currency);
   private all: Card[] = [];
@@ -74,7 +74,7 @@ export class PublicPriceListPageComponent extends PublicPage<PublicPriceListData
     );
   }
 
-  /** Empty cards fill the last page, so that the page bar keeps its place. */
+  /** The cards of a page. Empty ones fill the last, so that the page bar keeps its place. */
   protected get cards(): (Card | undefined)[] {
     const first = this.pageIndex * this.pageSize;
     return this.products.length

@@ -4,7 +4,7 @@ import { PageUrl } from '@core/page-url';
 
 const below = (page: string) => `${page.replace('public/', '')}/:id`;
 
-/** Below "public": the pages for outsiders, who have a link and don't sign in. They fetch nothing of the frame. */
+/** The pages below "public", for outsiders, who have a link and don't sign in. They fetch nothing of the frame. */
 export const publicRoutes: Routes = [
   {
     path: below(PageUrl.PublicContactCard),

@@ -14,7 +14,7 @@ import { AppHeaderComponent } from '@shared/app-header/app-header.component';
 import { LoadingComponent } from '@shared/loading.component';
 import { UnsavedChangesTracker } from '@shared/unsaved-changes/unsaved-changes-tracker';
 
-/** What is counted as due, and how many days before: the dashboard reminds of it. */
+/** The settings for what is counted as due, and how many days before: the dashboard reminds of it. */
 @Component({
   selector: 'app-setting-notifications',
   imports: [

@@ -18,7 +18,7 @@ export class AuthorizedComponent {
     sessionService.setCurrentBusinessUser(null);
     sessionService.setFinancialYearList(null);
     inject(SelectDataSourceBuilder).resetCache();
-    // Who was on the way to a page goes there; all others see to their account first.
+    // Whoever was on the way to a page goes there; all others see to their account first.
     const confirmed = sessionService.getCurrentCloudUser().value?.confirmed;
     const next = confirmed || address !== PageUrl.Home ? address : PageUrl.ConfirmAccount;
     void router.navigateByUrl(next, { replaceUrl: true });

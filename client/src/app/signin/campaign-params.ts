@@ -4,7 +4,7 @@ const day = 1440 * 60_000;
 
 /** Remembers for a day with which query a visitor came, for the account that may be made later. */
 export class CampaignParams {
-  /** At start-up, while the address is still the visitor's. */
+  /** Keeps the query. It is called at start-up, while the address is still the visitor's. */
   static setCampaignParams(): void {
     const { pathname, search } = location;
     if (paths.includes(pathname) && search) {
@@ -17,7 +17,7 @@ export class CampaignParams {
       const { params, date } = JSON.parse(localStorage.getItem(key) ?? '{}');
       return params && date && Date.now() - Date.parse(date) < day ? params : '';
     } catch {
-      return ''; // somebody else's text under this key
+      return ''; // The text under this key is somebody else's.
     }
   }
 }

@@ -18,7 +18,7 @@ import { StartIconComponent } from './start-icon.component';
 
 interface Captcha {
   key: string;
-  /** An address of a picture. */
+  /** The address of the picture. */
   image: string;
   audioKey: string;
 }
@@ -75,7 +75,7 @@ export class CaptchaComponent implements OnInit, OnDestroy {
   @ViewChild(StartFieldComponent) readonly field!: StartFieldComponent;
 
   protected readonly icons = { refresh, volume };
-  // Signals, for the login page runs without zone.js.
+  // The state is in signals, for the login page runs without zone.js.
   protected readonly captcha = signal<Captcha | null>(null);
   protected readonly cap = signal('');
   protected readonly loading = signal(false);

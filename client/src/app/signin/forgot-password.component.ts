@@ -13,7 +13,10 @@ import { LiveTranslatePipe } from './live-translate.pipe';
 import { LogoComponent } from './logo.component';
 import { allValid, StartFieldComponent } from './start-field.component';
 
-/** In three steps: ask for a code, give it with a new password, done. Each call has a captcha of its own. */
+/**
+ * Sets a new password in three steps: ask for a code, give it with the password, done. Each call has a captcha of its
+ * own.
+ */
 @Component({
   selector: 'app-forgot-password',
   imports: [
@@ -166,7 +169,7 @@ export class ForgotPasswordComponent {
     return (this.loading = true);
   }
 
-  /** A captcha is good for one call. */
+  /** Asks for a new captcha after a failure: each is good for one call. */
   private failed(): void {
     this.loading = false;
     this.captchaComponent?.refresh();

@@ -19,7 +19,10 @@ export class GoogleTagManagerService {
     this.push('submit_business');
   }
 
-  /** Goes to a tag that is there; it doesn't make the list for one that may come. */
+  /**
+   * Tells the tag that a user was verified. It goes to one that is there; it doesn't make the list for one that may
+   * come.
+   */
   user_verified(): void {
     if ('dataLayer' in window) this.push('user-verified');
   }

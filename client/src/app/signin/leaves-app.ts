@@ -1,7 +1,7 @@
 import type { ClosableWindow } from '@core/session.service';
 import { shell } from '@core/shell-bridge';
 
-/** On the signed-out pages the phone's back button leaves the app; in a browser it does nothing. */
+/** Lets the phone's back button leave the app on the signed-out pages; in a browser it does nothing. */
 export const leavesApp: ClosableWindow = {
   close: () => {
     shell().leaveApp();

@@ -59,7 +59,7 @@ export async function startLogin(loadApp: () => Promise<typeof import('../app')>
     await app.fetchNextScreen();
     return app;
   };
-  // What fails here is fetched again when it is needed.
+  // Parts that can't be fetched here are fetched again when they are needed.
   host.addEventListener('input', () => void fetchApp().catch(() => {}), { once: true });
   navigateBy(async (address) => {
     if (address === PageUrl.Login) return;

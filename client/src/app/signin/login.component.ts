@@ -103,7 +103,7 @@ export class LoginComponent {
   protected password = environment.demoAccount?.password ?? '';
   protected captcha = '';
   protected captchaKey = '';
-  // Signals, for the login page runs without zone.js.
+  // The state is in signals, for the login page runs without zone.js.
   protected readonly loading = signal(false);
   protected readonly otpVisible = signal(false);
   protected otp = '';
@@ -114,7 +114,10 @@ export class LoginComponent {
   @ViewChild(CaptchaComponent) private readonly captchaComponent?: CaptchaComponent;
   @ViewChildren(StartFieldComponent) private readonly fields!: QueryList<StartFieldComponent>;
   private otpKey = '';
-  /** The next screen could not be fetched: the button tries that again, for the codes are used up. */
+  /**
+   * Whether the user is signed in, but the next screen could not be fetched: the button tries that again, for the codes
+   * are used up.
+   */
   private signedIn = false;
   private readonly cloudUserService = inject(CloudUserService);
   private readonly injector = inject(Injector);
@@ -157,7 +160,7 @@ export class LoginComponent {
     return false;
   }
 
-  /** The code has run out: a new one needs the password again. */
+  /** Asks for the password again, which a new code needs when the old one has run out. */
   protected askAgain(): void {
     this.otpVisible.set(false);
     this.password = '';
@@ -171,7 +174,7 @@ export class LoginComponent {
     afterNextRender(() => this.fields.first.focus(), { injector: this.injector });
   }
 
-  /** The form stays out of use while the next screen is on its way. */
+  /** Opens the next screen. The form stays out of use while that is on its way. */
   private enter(answer: SignInAnswer): void {
     this.uiHelperService.storeCredential(answer);
     this.signedIn = true;

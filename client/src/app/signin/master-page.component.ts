@@ -4,7 +4,7 @@ import { PageUrl } from '@core/page-url';
 import { UiHelperService } from '@core/ui-helper.service';
 import { LiveTranslatePipe } from './live-translate.pipe';
 
-/** Around a page that needs no business; below it the language and the product's own pages. */
+/** The frame around a page that needs no business; below it stand the language and the product's own pages. */
 @Component({
   selector: 'app-master-page',
   imports: [LanguageSelectComponent, LiveTranslatePipe],
@@ -48,7 +48,10 @@ export class MasterPageComponent {
   protected readonly pageUrl = PageUrl;
   protected readonly uiHelperService = inject(UiHelperService);
   protected readonly demo = this.uiHelperService.isDemoVersion();
-  /** Those of which the installation gives no address are not shown; the demo build offers registering instead. */
+  /**
+   * The links to the product's pages. Those of which the installation gives no address are not shown; the demo build
+   * offers registering instead.
+   */
   protected readonly links = [
     { title: 'Ledgora', address: PageUrl.LedgoraSite },
     { title: 'Contact-Us', address: this.demo ? '' : PageUrl.LedgoraContactUs },

@@ -55,11 +55,11 @@ export class OpenBusinessComponent {
     void this.router.navigateByUrl(`${PageUrl.AppHome}/${year.key}`, { replaceUrl: true });
     this.sessionService.getMessageBroadCast().next('Show-Business-Notifications');
     this.businessService.loginToBusiness(found.business).subscribe({ error: () => {} });
-    // No date: the dashboard asks for the day's notifications again.
+    // The text is no date, so the dashboard asks for the day's notifications again.
     localStorage.setItem('last-app-notifications-date', 'null');
   }
 
-  /** A new tab or a reload comes here without the list. */
+  /** The list of businesses. A new tab or a reload comes here without it. */
   private async businessList(): Promise<BusinessUser[]> {
     const known = this.sessionService.getBusinessList().value;
     if (known) return known;

@@ -5,7 +5,7 @@ import { CenterPagePanelComponent } from '@shared/center-page-panel.component';
 import { LiveTranslatePipe } from './live-translate.pipe';
 import { StartIconComponent } from './start-icon.component';
 
-/** Where an online payment returns to. */
+/** The page to which an online payment returns. */
 @Component({
   selector: 'app-payment-result',
   imports: [CenterPagePanelComponent, LiveTranslatePipe, RouterLink, StartIconComponent],

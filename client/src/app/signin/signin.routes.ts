@@ -8,14 +8,14 @@ const framed = (path: string, loadComponent: Route['loadComponent']): Route => (
   children: [{ path: '', loadComponent }],
 });
 
-/** Below "u": for whoever isn't signed in. */
+/** The pages below "u", for whoever isn't signed in. */
 export const signedOutPages: Routes = [
   framed('login', () => import('./login.component').then((file) => file.LoginComponent)),
   framed('register', () => import('./register.component').then((file) => file.RegisterComponent)),
   framed('forgot-password', () => import('./forgot-password.component').then((file) => file.ForgotPasswordComponent)),
 ];
 
-/** For everybody. */
+/** The pages for everybody. */
 export const openPages: Routes = [
   framed('not-found', () => import('./page-not-found.component').then((file) => file.PageNotFoundComponent)),
   framed('google-sign-in', () =>
@@ -26,7 +26,7 @@ export const openPages: Routes = [
   ),
 ];
 
-/** For whoever is signed in, whatever business is open. */
+/** The pages for whoever is signed in, whatever business is open. */
 export const signedInPages: Routes = [
   {
     path: 'authorized',

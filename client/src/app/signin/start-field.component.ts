@@ -62,7 +62,7 @@ let count = 0;
   styleUrl: './start-field.component.scss',
 })
 export class StartFieldComponent {
-  /** Placeholder, accessible name, and the name in messages. */
+  /** The placeholder, which is also the name for screen readers and in messages. */
   @Input({ required: true }) title: Message = '';
   @Input() name = '';
   @Input() icon = '';
@@ -134,7 +134,7 @@ export class StartFieldComponent {
     this.valueChange.emit(this.latin);
   }
 
-  /** An empty box is not scolded while the user only passes through. */
+  /** Checks a box that is left, unless it is empty: it is not scolded while the user only passes through. */
   protected left(): void {
     if (this.latin) this.validate();
   }
@@ -145,7 +145,7 @@ export class StartFieldComponent {
     this.focus();
   }
 
-  /** Numbers in the digits of the language; addresses and passwords as they are. */
+  /** The text in the box: numbers in the digits of the language; addresses and passwords as they are. */
   private shown(value: string): string {
     return this.kind === 'tel' || this.kind === 'digits' ? translator().convertDigits(value) : value;
   }

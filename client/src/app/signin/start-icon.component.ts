@@ -1,7 +1,7 @@
 import { Component, inject, Input } from '@angular/core';
 import { DomSanitizer, type SafeHtml } from '@angular/platform-browser';
 
-/** A drawing of kit/icons on pages that do without Material. */
+/** Shows a drawing of kit/icons on pages that do without Material. */
 @Component({
   selector: 'app-start-icon',
   template: `<span [innerHTML]="drawing" aria-hidden="true"></span>`,

@@ -106,7 +106,8 @@ export class SmsPanelComponent implements OnDestroy {
   protected tab = 0;
 
   constructor() {
-    // Selects share their lists, and this page's has only the contacts with a mobile number.
+    // The selects' lists are forgotten, for selects share them, and this page's has only the contacts with a mobile
+    // number.
     this.selects.resetCache();
     this.store.load();
   }

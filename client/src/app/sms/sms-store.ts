@@ -13,7 +13,7 @@ import { notifySuccess, notifyWarning } from '@kit/layers/notify';
 import { UnsavedChangesTracker } from '@shared/unsaved-changes/unsaved-changes-tracker';
 import { forkJoin } from 'rxjs';
 
-/** What the tabs of the SMS panel share: the account, the settings, and whether a call is running. */
+/** Holds the state that the tabs of the SMS panel share: the account, the settings, and whether a call is running. */
 @Injectable()
 export class SmsStore extends UnsavedChangesTracker {
   private readonly session = inject(SessionService);
@@ -23,7 +23,7 @@ export class SmsStore extends UnsavedChangesTracker {
   readonly businessUser = this.session.getCurrentBusinessUser().value!;
   readonly business = this.businessUser.business;
   readonly year = this.session.getCurrentFinancialYear().value!;
-  /** The automatic messages and the templates are settings of the business. */
+  /** Whether the member may change the automatic messages and the templates, which are settings of the business. */
   readonly mayConfigure = this.businessUser.isAdmin();
 
   initializing = true;
@@ -32,7 +32,7 @@ export class SmsStore extends UnsavedChangesTracker {
   account = new SmsAccountStatus();
   config = new SmsSetting();
   readonly busy = (on: boolean) => (this.loading = on);
-  /** Without the templates, which are saved as they are changed. */
+  /** The settings without the templates, which are saved as they are changed. */
   private readonly notices = { toJSON: () => ({ ...this.config, templates: null, stateMark: null }) };
 
   load(): void {
@@ -70,7 +70,7 @@ export class SmsStore extends UnsavedChangesTracker {
     }
     for (const notice of timedNotices) {
       const times = `${notice}TimeFormat` as const;
-      // At ten on the day itself; for debtors, on Sunday.
+      // A message without a time goes out at ten on the day itself; for debtors, on Sunday.
       if (!parseTimeFormat(config[times]).length) config[times] = '0-10';
     }
     this.config = config;

@@ -40,7 +40,7 @@ import { StatusMarkComponent } from '@shared/status-mark.component';
 import { taxColumns } from './tax-columns';
 import { type TaxCommand, taxCommands } from './tax-commands';
 
-/** Where sales and sales returns are prepared for the tax office, sent there and followed. */
+/** The page on which sales and sales returns are prepared for the tax office, sent there and followed. */
 @Component({
   selector: 'app-tax-collect-list',
   imports: [
@@ -80,7 +80,7 @@ export class TaxCollectListComponent {
   });
   protected readonly books = [this.list.business, this.list.financialYear] as const;
   protected readonly columns = taxColumns(...this.books);
-  /** Others see what becomes of the invoices. */
+  /** Whether the member may change the records; others only see what becomes of the invoices. */
   protected readonly mayChange = this.list.businessUser.hasPermission(Permission.SaleInvoice_Change_Status);
   protected readonly commands = (this.mayChange ? taxCommands(this.service, ...this.books) : []).map((command) => ({
     ...command,
@@ -130,7 +130,7 @@ export class TaxCollectListComponent {
     Object.assign(this, { popup, row, additionalData, reference: '', serial: row.serial });
   }
 
-  /** Whether its type, or its pattern, asks for additional data. */
+  /** Whether the record's type, or its pattern, asks for additional data. */
   protected asksMore(row: TaxInvoice, field: string): boolean {
     return field === 'type' ? row.type === TaxInvoiceType.CardPayment : row.pattern === TaxInvoicePattern.Contracting;
   }

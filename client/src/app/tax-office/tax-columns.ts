@@ -42,7 +42,7 @@ export function taxColumns(business: Business, year: FinancialYear): Column<TaxI
     text('taxId', 'Tax-Invoice-Id', 210, { cellTemplate: 'code' }),
     text('referenceInvoiceTaxId', 'Reference-Invoice-Tax-Id', 210, { cellTemplate: 'code' }),
     { ...choice('settlementMethod', 'Settlement-Method', settlementMethodTexts), width: 120 },
-    // What became of a record stays in sight.
+    // The status column stays in sight.
     {
       ...choice('status', 'Status', taxStatusTexts, 'status'),
       width: 124,

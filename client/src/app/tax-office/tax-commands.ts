@@ -14,24 +14,24 @@ import type { ButtonTone } from '@kit/buttons/tones';
 import type { IconName } from '@kit/icons/icons';
 
 const { NotSend, Sent, Error } = TaxInvoiceStatus;
-/** The tabs that have a status are numbered by it. */
+/** The tab of all records; those that have a status are numbered by it. */
 const all = 0;
 const unsent = [all, NotSend, Error];
 
-/** Something that is done with the chosen tax records. */
+/** A command for the chosen tax records. */
 export interface TaxCommand {
   text: Message;
   icon?: IconName;
   tone?: ButtonTone;
   tabs: number[];
-  /** It takes no more rows than this. */
+  /** The most rows that the command takes. */
   most: number;
-  /** Asked first, with the number of rows. */
+  /** The question that is asked first, with the number of rows. */
   question?: MessageKey;
   /** The codes from which the user chooses, with message keys or the Persian words of the tax office. */
   choices?: Record<number, string>;
   call?(ids: number[], code: number): HttpRequest<unknown>;
-  /** In place of a call: the popup that asks for the value. */
+  /** The popup that asks for a value, in place of a call. */
   popup?: 'reference' | 'serial';
 }
 

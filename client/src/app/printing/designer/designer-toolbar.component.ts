@@ -19,7 +19,7 @@ interface Tool {
   run(button: HTMLElement): void;
   pressed?(): boolean;
   enabled?(): boolean;
-  /** The colour that it shows below its icon. */
+  /** The colour that the tool shows below its icon. */
   color?: ColorKind;
 }
 
@@ -43,7 +43,7 @@ export class DesignerToolbarComponent implements OnInit {
   @Input({ required: true }) clipboard!: ClipboardHandler;
 
   protected handler!: ToolbarHandler;
-  /** Rows of groups; the group without tools is that of the font's lists. */
+  /** The tools as rows of groups; the group without tools is that of the font's lists. */
   protected rows: Tool[][][] = [];
   protected readonly fontNames = [
     'Tahoma',

@@ -65,7 +65,7 @@ export class FormDesignerComponent extends UnsavedChangesTracker {
   protected popup: 'page' | 'new' | 'list' | 'save' | 'upload' | 'print' | null = null;
   protected currentShape: SettableShape | null = null;
   protected currentSection: FormSection | null = null;
-  /** The kind that New makes and the list shows. */
+  /** The kind of form that New makes and the list shows. */
   protected selectedFormType = PrintFormType.Invoice;
   protected files: TemplateName[] = [];
   protected filename = '';
@@ -77,7 +77,7 @@ export class FormDesignerComponent extends UnsavedChangesTracker {
   private readonly formDesignerService = inject(FormDesignerService);
   private readonly questions = inject(Questions);
   private readonly setLoading = (on: boolean) => (this.loading = on);
-  /** Names the form on the paper, so that a repeated save makes no second one. */
+  /** The mark of the form on the paper, so that a repeated save makes no second one. */
   private mark = marked({});
 
   constructor() {
@@ -104,7 +104,7 @@ export class FormDesignerComponent extends UnsavedChangesTracker {
     return this.context.businessUser.business;
   }
 
-  /** For the popups that put another form on the paper. */
+  /** Opens one of the popups that put another form on the paper. */
   protected replace(popup: 'new' | 'list' | 'upload'): void {
     this.requestNew().subscribe(() => (popup === 'list' ? this.loadForms() : (this.popup = popup)));
   }
@@ -124,7 +124,7 @@ export class FormDesignerComponent extends UnsavedChangesTracker {
     });
   }
 
-  /** A copy is a new form: saving it leaves the stored one as it is. */
+  /** Opens a stored form. A copy is a new one: saving it leaves the stored one as it is. */
   protected open(id: number, copy = false): void {
     this.popup = null;
     runRequest(this.formDesignerService.get(this.business, id), this.setLoading, (record) =>
@@ -166,7 +166,7 @@ export class FormDesignerComponent extends UnsavedChangesTracker {
     FileSaveHelper.save(new Blob([JSON.stringify(form, null, 2)]), `${form.name}.json`);
   }
 
-  /** What was uploaded is a new form, and not saved yet. */
+  /** Puts an uploaded form on the paper. It is a new one, and not saved yet. */
   protected async startUpload(file: File): Promise<void> {
     const json: unknown = await new Response(file).json().catch(() => null);
     if (!this.show(json, 0)) return;
@@ -189,7 +189,10 @@ export class FormDesignerComponent extends UnsavedChangesTracker {
     if (node?.field && event.button === 0 && event.pointerType !== 'touch') this.paper.startDrag(event, node);
   }
 
-  /** Keys and fingers don't drag: their field goes below the selected shape, or else into the first section. */
+  /**
+   * Places a field by keys or fingers, which don't drag: it goes below the selected shape, or else into the first
+   * section.
+   */
   protected place(node: FieldTreeNode, event: Event): void {
     if (!node.field || (event instanceof PointerEvent && event.pointerType !== 'touch')) return;
     const { canvas } = this;

@@ -3,7 +3,7 @@ import { PrintFormType } from '@common/print/form-type';
 import { PrintOptionsComponent } from './print-options.component';
 import { idsOf, type Numbered, numbersOf, type PrintOptions, PrintPopup } from './print-popup';
 
-/** For journal documents and aggregated ones, which share their choices. */
+/** Asks how to print journal documents and aggregated ones, which share their choices. */
 @Component({
   selector: 'app-document-print-setting',
   imports: [PrintOptionsComponent],

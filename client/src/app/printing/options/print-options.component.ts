@@ -9,7 +9,7 @@ import { AdaptiveFragmentContainerComponent } from '@shared/popup/adaptive-fragm
 import { TemplateSelectComponent } from '../template-select.component';
 import type { PrintPopup } from './print-popup';
 
-/** The face of every `PrintPopup`. */
+/** The view of every `PrintPopup`. */
 @Component({
   selector: 'app-print-options',
   imports: [

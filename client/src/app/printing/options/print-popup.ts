@@ -11,13 +11,16 @@ import { TemplateChoice } from '../template-choice';
 
 type PaperSetting = 'documentPaperSize' | 'receiptPaperSize' | 'paymentPaperSize';
 
-/** What a popup offers. Each `key` is where the device keeps that choice. */
+/** The options that a popup offers. Each `key` is the name under which the device keeps that choice. */
 export interface PrintOptions {
   template: { type: PrintFormType; key: string; designersOnly?: boolean };
-  /** Without one nothing is printed but by a template. `setting` names the business's choice, for a device without one. */
+  /**
+   * The paper. Without it nothing is printed but by a template. `setting` names the business's choice, for a device
+   * without one.
+   */
   paper?: { key: string; sizes?: readonly string[]; setting?: PaperSetting };
   flags?: Record<string, { label: Message; key: string }>;
-  /** One of several, by its place among the items. */
+  /** A choice of one among several items, by its place. */
   select?: { label: Message; key: string; items: string[] } | false;
 }
 
@@ -35,7 +38,7 @@ export abstract class PrintPopup<Flag extends string = never> implements OnChang
   options!: PrintOptions;
   readonly template = new TemplateChoice();
   paperSizes: string[] = [];
-  /** Empty while it is being asked for: the server then takes the business's. */
+  /** The chosen paper. It is empty while it is being asked for: the server then takes the business's. */
   paperSize = '';
   flags = {} as Record<Flag, boolean>;
   selected = 0;
@@ -99,7 +102,7 @@ export abstract class PrintPopup<Flag extends string = never> implements OnChang
   }
 }
 
-/** What a popup needs to know of a record. */
+/** The members of a record that a popup needs. */
 export interface Numbered {
   id: number;
   number: number | string | null;

@@ -87,7 +87,7 @@ const tabs: Tab[] = [
   },
 ];
 
-/** Titles, signatures, margins and footers of what the business prints. */
+/** The page for the titles, signatures, margins and footers of what the business prints. */
 @Component({
   selector: 'app-setting-print',
   imports: [

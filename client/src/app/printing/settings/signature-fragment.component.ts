@@ -2,7 +2,7 @@ import { Component, EventEmitter, Input, Output } from '@angular/core';
 import { TextAreaComponent } from '@kit/editors/text-area.component';
 import { TranslatePipe } from '@kit/localization/pipes';
 
-/** The captions of up to five signature boxes. */
+/** The boxes for the captions of up to five signatures. */
 @Component({
   selector: 'app-signature-fragment',
   imports: [TextAreaComponent, TranslatePipe],

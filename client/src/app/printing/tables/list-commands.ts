@@ -9,7 +9,10 @@ import type { TableSetting } from './table-setting';
 
 type Right = Permission | Permission[];
 
-/** "Print" of a list page: asks for the columns of the table, then prints the chosen rows or else all that it shows. */
+/**
+ * The command "Print" of a list page. It asks for the columns of the table, then prints the chosen rows or else all
+ * that it shows.
+ */
 export function printCommand(
   permission: Right,
   table: string,
@@ -29,7 +32,7 @@ export function printCommand(
   };
 }
 
-/** "Excel-Export" of a list page; the ids are null when no row is chosen. */
+/** The command "Excel-Export" of a list page; the ids are null when no row is chosen. */
 export function excelCommand(
   permission: Right,
   name: string,

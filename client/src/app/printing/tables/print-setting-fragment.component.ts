@@ -72,10 +72,10 @@ export class PrintSettingFragmentComponent implements OnInit {
   @Input() templateType: PrintFormType | '' = '';
   @Input() showTemplate = false;
   @Input() objectIds: number[] | null = null;
-  /** True: the table is to be printed with this setting. */
+  /** Closes the popup; true when the table is to be printed with this setting. */
   @Output() readonly close = new EventEmitter<boolean>();
 
-  /** The host's own inputs. */
+  /** A template with the host's own inputs. */
   @ContentChild('template') protected readonly template?: TemplateRef<unknown>;
   @ViewChild('printButton', { read: ElementRef }) private readonly printButton?: ElementRef<HTMLElement>;
   protected readonly paperSizes = [...paperSizes];
@@ -84,7 +84,7 @@ export class PrintSettingFragmentComponent implements OnInit {
   protected readonly widthRules: ValidationRule[] = [{ type: 'range', ...columnWidths }];
   protected editing: { column: PrintedColumn; part: 'txt' | 'w-txt' } | null = null;
   protected loading = false;
-  /** On the host, so that the fields in `template` belong to it too. */
+  /** The group lies on the host, so that the fields in `template` belong to it too. */
   private readonly group = inject(ValidationGroupDirective);
   private readonly injector = inject(Injector);
   private readonly printService = inject(PrintService);
@@ -141,14 +141,17 @@ export class PrintSettingFragmentComponent implements OnInit {
     this.focus(part, index);
   }
 
-  /** A width that is refused stays open with its sentence. After Enter the focus goes on from where it was. */
+  /**
+   * Ends the edit of a column. A width that is refused stays open with its sentence. After Enter the focus goes on from
+   * where it was.
+   */
   protected endEdit(column: PrintedColumn, part: string, index?: number): void {
     if (!this.edits(column, part) || (part === 'w-txt' && this.group.validate().brokenRules.length)) return;
     this.editing = null;
     if (index !== undefined) this.focus(part, index);
   }
 
-  /** An emptied title gives the first one back. */
+  /** Gives a column another title; for an emptied one the first comes back. */
   protected retitle(column: PrintedColumn, title: string): void {
     column.title = title.trim() || column.key;
   }

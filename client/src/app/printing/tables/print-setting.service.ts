@@ -14,12 +14,12 @@ export class PrintSettingService {
   private readonly app = inject(ApplicationRef);
   private readonly uiHelperService = inject(UiHelperService);
 
-  /** Null, without a question, for a table whose columns can't be chosen. */
+  /** Asks for the setting; null, without a question, for a table whose columns can't be chosen. */
   show(id: string, parameters: InvoiceListParameters | null = null): Observable<TableSetting | null> {
     return this.ask(id, parameters, {});
   }
 
-  /** Offers designed templates too; with one of them the dialog prints the rows itself. */
+  /** Asks for the setting and offers designed templates too; with one of them the dialog prints the rows itself. */
   showTemplate(
     id: string,
     businessUser: BusinessUser,

@@ -2,10 +2,10 @@ import { isPaperSize } from '@common/print/paper';
 import { defaultTableSetting, type InvoiceListParameters } from '@common/print/table-columns';
 import type { PrintedColumn, TableSettingRecord } from '@common/print/table-setting';
 
-/** How one table is printed. The user's choice stays on the device, for each language apart. */
+/** The setting with which one table is printed. The user's choice stays on the device, for each language apart. */
 export class TableSetting implements TableSettingRecord {
   columns: PrintedColumn[] = [];
-  /** What a screen keeps with the setting. */
+  /** Further values that a screen keeps with the setting. */
   extra: Record<string, any> = {};
 
   constructor(
@@ -21,7 +21,7 @@ export class TableSetting implements TableSettingRecord {
     );
   }
 
-  /** What the user saved last. Columns that the table has lost since then go, new ones come last. */
+  /** The setting that the user saved last. Columns that the table has lost since then go, new ones come last. */
   static load(language: string, id: string, parameters: InvoiceListParameters | null = null): TableSetting | null {
     const setting = this.getSetting(id, parameters);
     const saved = setting && parse(localStorage.getItem(setting.getSaveKey(language)));
@@ -52,6 +52,6 @@ function parse(text: string | null): Partial<TableSetting> | null {
   try {
     return JSON.parse(text ?? 'null');
   } catch {
-    return null; // damaged: the default serves
+    return null; // The stored setting is damaged, so the default serves.
   }
 }

@@ -68,7 +68,7 @@ export const discountScopes = () => named(discountTitles);
   `,
 })
 export class DiscountItemFragmentComponent implements OnInit {
-  /** Edited in place. */
+  /** The rule, which is edited in place. */
   @Input({ required: true }) item!: DiscountItem;
   @Input({ required: true }) businessUser!: BusinessUser;
   @Input({ required: true }) financialYear!: FinancialYear;
@@ -80,7 +80,7 @@ export class DiscountItemFragmentComponent implements OnInit {
   protected readonly categoryTypes = CategoryType;
   protected readonly scopes = discountScopes();
   protected readonly trees = named({ [CategoryType.Product]: 'Product', [CategoryType.Service]: 'Service' });
-  /** From which tree a product category is picked. It is not stored. */
+  /** The tree from which a product category is picked. The choice is not stored. */
   protected selectedCategoryType = CategoryType.Product;
   protected productCat: Category | null = null;
   protected contactCat: Category | null = null;

@@ -39,6 +39,6 @@ import type { DiscountItem } from '@core/models/discount-item';
 })
 export class DiscountItemListViewComponent {
   @Input({ required: true }) item!: DiscountItem;
-  /** The business's. */
+  /** The currency of the business. */
   @Input({ required: true }) currency!: string;
 }

@@ -18,7 +18,7 @@ import { tap } from 'rxjs';
 import { DiscountItemFragmentComponent, discountScopes } from './discount-item-fragment.component';
 import { DiscountItemListViewComponent } from './discount-item-list-view.component';
 
-/** All discount rules of the business. They come at once, and are filtered and sorted on the device. */
+/** The list of all discount rules of the business. They come at once, and are filtered and sorted on the device. */
 @Component({
   selector: 'app-discount-items-list',
   imports: [
@@ -64,7 +64,7 @@ export class DiscountItemsListComponent {
   protected readonly businessUser = this.session.getCurrentBusinessUser().value!;
   protected readonly financialYear = this.session.getCurrentFinancialYear().value!;
   protected readonly business = this.businessUser.business;
-  /** In the editor: a copy. */
+  /** A copy of the rule in the editor. */
   protected selectedItem: DiscountItem | null = null;
   private readonly books = [this.business, this.financialYear] as const;
   private readonly discountItemService = inject(DiscountItemService);

@@ -21,8 +21,8 @@ import { searchByWords } from '@shared/object-list/word-search';
 import { TextSearchComponent } from '@shared/text-search/text-search.component';
 
 /**
- * Records to search, sort and choose from, each as the host's `#template` draws it. From the search box the arrow keys
- * move a cursor through them, on which Enter and Delete act.
+ * A list of records to search, sort and choose from, each as the host's `#template` draws it. From the search box the
+ * arrow keys move a cursor through them, on which Enter and Delete act.
  */
 @Component({
   selector: 'app-advanced-list',
@@ -94,17 +94,17 @@ import { TextSearchComponent } from '@shared/text-search/text-search.component';
 })
 export class AdvancedListComponent<T = any> implements OnInit {
   @Input({ required: true }) dataSource!: DataSource<T>;
-  /** What a screen reader calls the list. */
+  /** The name of the list for screen readers. */
   @Input() label: Message = '';
   @Input() sortColumns: SortColumn[] = [];
   @Input() selectionMode: 'none' | 'multiple' = 'none';
-  /** The chosen order is kept on the device under this name. */
+  /** The name under which the device keeps the chosen order. */
   @Input() stateKey = '';
   /** The field in which each word of a search is looked for. */
   @Input() mainSearchField = '';
   @Input() search = '';
   @Output() readonly searchChange = new EventEmitter<string>();
-  /** By a tap, or by Enter. */
+  /** Tells the item that was chosen by a tap, or by Enter. */
   @Output() readonly itemSelected = new EventEmitter<T>();
   @Output() readonly itemDeleted = new EventEmitter<T>();
 

@@ -2,13 +2,16 @@ import type { Product } from '@core/models/product';
 import type { Observable } from 'rxjs';
 import { type FolderData, QuickAccessFolder, type SavedFolder, type Tile } from './quick-access-folder';
 
-/** By id: the product, or true while it is asked for. One that never came stays so, and is not asked for again. */
+/**
+ * The products by their ids; true stands for one that is being asked for. One that never came stays so, and is not
+ * asked for again.
+ */
 export type ProductCache = Map<number, Product | true>;
 
 export interface TreeHost {
   productCache: ProductCache;
   fetch(ids: number[]): Observable<Product[]>;
-  /** The cache holds these products when it returns. */
+  /** Is called with products that came; the cache holds them when it returns. */
   loaded(products: Product[]): void;
   save(tree: SavedFolder): void;
 }
@@ -16,9 +19,9 @@ export interface TreeHost {
 /** A tree of product folders while somebody browses or arranges it. Every change is handed to the host whole. */
 export class FolderTree {
   root = new QuickAccessFolder();
-  /** The one that is shown. */
+  /** The folder that is shown. */
   folder = this.root;
-  /** In the last three, tiles are chosen for that command. */
+  /** The present command. In the last three modes, tiles are chosen for it. */
   mode: 'browse' | 'rename' | 'delete' | 'copy' | 'cut' = 'browse';
   readonly selection = new Set<Tile>();
   clipboard: { cut: boolean; from: QuickAccessFolder; tiles: Tile[] } | null = null;
@@ -45,7 +48,7 @@ export class FolderTree {
     this.showFolder(this.root);
   }
 
-  /** Not while tiles are chosen: a selection lies within one folder. */
+  /** Shows a folder, though not while tiles are chosen: a selection lies within one folder. */
   showFolder(folder: QuickAccessFolder): void {
     if (this.selecting) return;
     this.folder = folder;
@@ -80,7 +83,7 @@ export class FolderTree {
     if (!this.selection.delete(tile)) this.selection.add(tile);
   }
 
-  /** Back to browsing; the clipboard stays. */
+  /** Goes back to browsing; the clipboard stays. */
   cancel(): void {
     this.mode = 'browse';
     this.selection.clear();
@@ -100,7 +103,7 @@ export class FolderTree {
     this.cancel();
   }
 
-  /** What can't come into the folder shown stays where it is. */
+  /** Pastes the clipboard into the folder shown. Tiles that can't come there stay where they are. */
   paste(): void {
     const { clipboard, folder } = this;
     for (const tile of clipboard?.tiles ?? []) {
@@ -141,7 +144,8 @@ export class FolderTree {
         this.host.loaded(products);
         this.takeFromCache();
       },
-      // A connection that was lost for a moment must not blank these tiles for the rest of the day.
+      // The products are asked for again later: a connection that was lost for a moment must not blank these tiles for
+      // the rest of the day.
       error: () => ids.forEach((id) => productCache.get(id) === true && productCache.delete(id)),
     });
   }

@@ -7,12 +7,12 @@ import { FullPagePanelComponent } from '@shared/popup/full-page-panel.component'
 
 const widthKey = 'quick-invoice-product-select-width';
 const narrowest = 260;
-/** The invoice keeps at least so much beside it. */
+/** The pixels that the invoice keeps at least beside the picker. */
 const leftOver = 560;
 
 /**
- * Where the picker stands: in a panel whose edge is dragged, on phones on a page of its own. What it holds lives on
- * while that page is closed.
+ * The place of the picker: a panel whose edge is dragged, on phones a page of its own. Its content lives on while that
+ * page is closed.
  */
 @Component({
   selector: 'app-picker-place',
@@ -83,7 +83,7 @@ const leftOver = 560;
   `,
 })
 export class PickerPlaceComponent {
-  /** On phones. */
+  /** Whether the page is open, on phones. */
   @Input() visible = false;
   @Output() readonly visibleChange = new EventEmitter<boolean>();
 
@@ -97,7 +97,7 @@ export class PickerPlaceComponent {
     return Math.max(narrowest, window.innerWidth - leftOver);
   }
 
-  /** The edge has gone so far to the right. */
+  /** Follows the edge, which has gone so far to the right. */
   protected resize(from: number, moved: number): void {
     this.width = Math.round(Math.max(narrowest, Math.min(from + (this.rtl ? moved : -moved), this.widest)));
   }

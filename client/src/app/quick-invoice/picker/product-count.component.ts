@@ -2,7 +2,7 @@ import { Component, EventEmitter, Input, Output } from '@angular/core';
 import { MatIcon } from '@angular/material/icon';
 import { LocalNumberPipe, TranslatePipe } from '@core/localization/pipes';
 
-/** How many of a product the invoice holds, and the mark that takes them off it. */
+/** Shows how many of a product the invoice holds, with a button that takes them off it. */
 @Component({
   selector: 'app-product-count',
   imports: [LocalNumberPipe, MatIcon, TranslatePipe],
@@ -53,7 +53,7 @@ import { LocalNumberPipe, TranslatePipe } from '@core/localization/pipes';
 })
 export class ProductCountComponent {
   @Input({ required: true }) count!: number;
-  /** The product's. */
+  /** The name of the product. */
   @Input({ required: true }) name!: string;
   @Output() readonly remove = new EventEmitter<void>();
 }

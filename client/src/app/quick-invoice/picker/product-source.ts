@@ -30,7 +30,7 @@ export function productSource(loadFunction: LoadProducts, customFilter: Filter |
   });
 }
 
-/** Made for each list, which writes its directions into them. */
+/** The orders for products. They are made for each list, which writes its directions into them. */
 export const productSortColumns = (): SortColumn[] => [
   { caption: 'Code', dataField: 'code' },
   { caption: 'Name', dataField: 'name' },

@@ -9,19 +9,19 @@ export interface SavedFolder {
   items: number[];
 }
 
-/** A folder as a host hands it in. */
+/** A folder in the form in which a host hands it in. */
 export interface FolderData {
   name?: string;
   folders?: FolderData[];
   items?: (number | { id: number; product?: Product | null })[];
-  /** Brings its products when the folder is first shown. */
+  /** Brings the folder's products when it is first shown. */
   remoteItems?: Observable<Product[]>;
 }
 
 export class QuickAccessItem {
   readonly key = newRandomId();
   readonly id: number;
-  /** Not there until it has been fetched. */
+  /** The product; null until it has been fetched. */
   product: Product | null = null;
 
   constructor(data: NonNullable<FolderData['items']>[number]) {
@@ -56,7 +56,7 @@ export class QuickAccessFolder {
     return new QuickAccessFolder({ name: 'Root', folders, items });
   }
 
-  /** From the root down to this one. */
+  /** The folders from the root down to this one. */
   get path(): QuickAccessFolder[] {
     return [...(this.parent?.path ?? []), this];
   }

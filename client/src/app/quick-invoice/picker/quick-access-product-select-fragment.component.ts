@@ -39,10 +39,10 @@ import { ProductCountComponent } from './product-count.component';
 import { activeProducts, productSortColumns, productSource } from './product-source';
 import type { FolderData, QuickAccessFolder, QuickAccessItem, SavedFolder } from './quick-access-folder';
 
-/** So many product tiles are drawn at a time: a category may hold thousands. */
+/** The number of product tiles that are drawn at a time: a category may hold thousands. */
 const chunk = 90;
 
-/** A tree of product folders as tiles, to pick from and to arrange. Its host keeps the tree. */
+/** Shows a tree of product folders as tiles, to pick from and to arrange. Its host keeps the tree. */
 @Component({
   selector: 'app-quick-access-product-select-fragment',
   imports: [
@@ -67,27 +67,27 @@ export class QuickAccessProductSelectFragmentComponent implements OnInit {
   @Input({ required: true }) businessUser!: BusinessUser;
   @Input({ required: true }) financialYear!: FinancialYear;
   @Input({ required: true }) data!: Observable<FolderData>;
-  /** By product id: how many the invoice holds. */
+  /** The quantity of each product that the invoice holds, by product id. */
   @Input({ required: true }) selectionData!: ReadonlyMap<number, number>;
   @Input({ required: true }) productCache!: ProductCache;
   @Input({ transform: booleanAttribute }) allowCustomize = false;
   @Output() readonly productSelected = new EventEmitter<Product>();
   @Output() readonly productRemoved = new EventEmitter<Product>();
-  /** The whole tree, after each change. */
+  /** Tells the whole tree, after each change. */
   @Output() readonly saveRequest = new EventEmitter<SavedFolder>();
-  /** The host puts them into the cache at once. */
+  /** Tells products that were loaded; the host puts them into the cache at once. */
   @Output() readonly productsLoaded = new EventEmitter<Product[]>();
 
   @ViewChild(AdvancedListComponent) private readonly chooser?: AdvancedListComponent<Product>;
   protected tree!: FolderTree;
   protected phase: 'loading' | 'ready' | 'failed' = 'loading';
   protected drawn = chunk;
-  /** While a name is asked for: of this folder, or of a new one. */
+  /** The name that is being asked for: of this folder, or of a new one. */
   protected naming: { folder: QuickAccessFolder | null; name: string } | null = null;
   protected productSelectVisible = false;
   protected dataSource!: DataSource<Product>;
   protected readonly listSortColumns = productSortColumns();
-  /** The chooser opens with its last search. */
+  /** The last search, with which the chooser opens. */
   protected search = '';
   private readonly productService = inject(ProductService);
   private readonly questions = inject(Questions);
@@ -107,7 +107,7 @@ export class QuickAccessProductSelectFragmentComponent implements OnInit {
     this.load();
   }
 
-  /** A tree that could not be read can't be arranged either: saving would wipe the stored one. */
+  /** Loads the tree. One that could not be read can't be arranged either: saving would wipe the stored one. */
   protected load(): void {
     this.phase = 'loading';
     this.data.pipe(takeUntilDestroyed(this.destroyRef)).subscribe({
@@ -119,7 +119,7 @@ export class QuickAccessProductSelectFragmentComponent implements OnInit {
     });
   }
 
-  /** For a new sale. */
+  /** Loads the products anew, for a new sale. */
   renew(): void {
     if (this.phase === 'ready') this.tree.renew();
   }
@@ -169,7 +169,7 @@ export class QuickAccessProductSelectFragmentComponent implements OnInit {
     if (size) this.questions.askDelete(size, () => this.tree.deleteSelected(), 'Warning');
   }
 
-  /** The button that was pressed has gone with its folder or its bar; the keyboard goes on at the tiles. */
+  /** Focuses the tiles: the button that was pressed has gone with its folder or its bar. */
   protected keepFocus(): void {
     const { element, injector } = this;
     afterNextRender(

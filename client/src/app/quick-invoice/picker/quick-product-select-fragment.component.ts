@@ -100,18 +100,18 @@ const barcodeTab = 4;
 export class QuickProductSelectFragmentComponent implements OnInit {
   @Input({ required: true }) businessUser!: BusinessUser;
   @Input({ required: true }) financialYear!: FinancialYear;
-  /** By product id: how many the invoice holds. */
+  /** The quantity of each product that the invoice holds, by product id. */
   @Input({ required: true }) selection!: ReadonlyMap<number, number>;
-  /** What the categories and the search offer. */
+  /** The filter for what the categories and the search offer. */
   @Input() productFilter: Filter | null = null;
   @Input() hasSpecialCharactersInBarcodes = false;
   @Input() barcodeTemplates: string[] = [];
-  /** One more of it. */
+  /** Tells a product of which the invoice gets one more. */
   @Output() readonly productSelected = new EventEmitter<Product>();
-  /** A scan, with what its barcode carried besides. */
+  /** Tells a scan, with what its barcode carried besides. */
   @Output() readonly quantityProductSelected = new EventEmitter<Scan>();
   @Output() readonly productRemoved = new EventEmitter<Product>();
-  /** The invoice is to hold so many of it. */
+  /** Tells the quantity of a product that the invoice is to hold. */
   @Output() readonly selectionChange = new EventEmitter<{ product: Product; quantity: number }>();
 
   @ViewChildren(QuickAccessProductSelectFragmentComponent)
@@ -147,18 +147,18 @@ export class QuickProductSelectFragmentComponent implements OnInit {
     this.loadProducts = activeProducts(this.productService, this.businessUser, this.financialYear);
     this.dataSource = productSource(this.loadProducts, this.productFilter);
     this.lookup.templates = this.barcodeTemplates;
-    // One after the other, so that the latest tree is the one that stays.
+    // The trees are saved one after the other, so that the latest is the one that stays.
     this.saves.pipe(concatMap(({ key, tree }) => this.store(key, tree))).subscribe();
     if (!this.mobileBrowser && !this.uiHelperService.isPhoneShell()) this.hearScanner();
   }
 
-  /** Where the next scan is heard. */
+  /** Focuses the place where the next scan is heard. */
   focus(): void {
     if (this.tab === barcodeTab) this.barcodeEntry?.focus();
     else this.element.focus({ preventScroll: true });
   }
 
-  /** For a new sale: prices and stock are read anew. */
+  /** Reads prices and stock anew, for a new sale. */
   renew(): void {
     this.barcodeProduct = null;
     this.lookup.forget();
@@ -185,7 +185,7 @@ export class QuickProductSelectFragmentComponent implements OnInit {
     for (const product of products) this.productCache.set(product.id, product);
   }
 
-  /** A tap leads to the box of the search or the scanner; arrow keys go on through the tabs. */
+  /** Focuses the box of the search or the scanner after a tap; arrow keys go on through the tabs. */
   protected tapped({ target, detail }: MouseEvent): void {
     const isTab = (target as Element).closest('[role=tab]');
     if (!detail || this.mobile || target instanceof HTMLInputElement) return;
@@ -194,7 +194,7 @@ export class QuickProductSelectFragmentComponent implements OnInit {
     afterNextRender(() => box()?.focus(), { injector: this.injector });
   }
 
-  /** In every tab and everywhere else on the page, also while a field has the focus. */
+  /** Hears the scanner in every tab and everywhere else on the page, also while a field has the focus. */
   private hearScanner(): void {
     this.barcodeService
       .listenWhile(() => isReachable(this.element))
@@ -212,7 +212,7 @@ export class QuickProductSelectFragmentComponent implements OnInit {
   private store(key: SettingKey, tree: SavedFolder): Observable<unknown> {
     const kept = { keys: [key], values: [JSON.stringify(tree)] };
     const request = this.settingService.setSettings(this.businessUser.business, kept);
-    // The failure has been told, and the next change sends the whole tree again.
+    // The user has been told of the failure, and the next change sends the whole tree again.
     return request.asObservable().pipe(catchError(() => EMPTY));
   }
 

@@ -32,30 +32,31 @@ export interface CheckoutCalls {
   sms: Pick<SmsService, 'status' | 'send' | 'getInvoiceSmsText'>;
 }
 
-/** The page: it shows that a call runs, and knows what counts as an unsaved change. */
+/** The page of the checkout: it shows that a call runs, and knows what counts as an unsaved change. */
 export interface CheckoutHost {
   isLoading(): boolean;
   run<A>(request: Observable<A>, done: (answer: A) => void): void;
-  /** A change of the invoice that is not the user's. */
+  /** Makes a change of the invoice that is not the user's. */
   preset(change: () => void): void;
 }
 
 /**
- * What follows a saved sale: its goods leave the warehouses, and on request its money is recorded and its customer
- * gets a text message. A step that fails leaves the others as they are. Saving the sale again replaces its records.
+ * Takes the steps that follow a saved sale: its goods leave the warehouses, and on request its money is recorded and
+ * its customer gets a text message. A step that fails leaves the others as they are. Saving the sale again replaces its
+ * records.
  */
 export class Checkout {
   warehouseReceipts: WarehouseReceipt[] = [];
   /** Marks the next warehouse receipts, so that a repeated call makes no second ones. */
   private mark = marked({});
-  /** The goods that they move. */
+  /** The goods that the marked receipts move. */
   private moved = '';
-  /** Prepared by each save of the invoice; it has an id once the money is recorded. */
+  /** The receipt, prepared by each save of the invoice; it has an id once the money is recorded. */
   receipt: Receipt | null = null;
   saveReceiptVisible = false;
-  /** What `saveReceipt` has recorded, in one sum; 0 when the full editor has. */
+  /** The amount that `saveReceipt` has recorded, in one sum; 0 when the full editor has. */
   private received = 0;
-  /** Where the money goes. Each kind keeps its choice, from sale to sale too. */
+  /** The kind of holder to which the money goes. Each kind keeps its choice, from sale to sale too. */
   way = (Object.keys(ways) as HolderKind[]).find((way) => ways[way] === Number(localStorage.getItem(wayKey))) ?? 'cash';
   readonly holders: Record<HolderKind, MoneyHolder | null> = { bank: null, cash: null, pettyCash: null };
   smsStatus = new SmsAccountStatus();
@@ -78,12 +79,15 @@ export class Checkout {
     return this.saveReceiptVisible && this.form.businessUser.hasPermission(receiptPermissions(this.form.kind));
   }
 
-  /** A receipt that the full editor has made may be split or hold a cheque: only that editor changes it. */
+  /**
+   * Whether the receipt is one sum. One that the full editor has made may be split or hold a cheque: only that editor
+   * changes it.
+   */
   get isOneSum(): boolean {
     return !this.receipt?.id || this.received > 0;
   }
 
-  /** For the next sale. What was saved stays on the server. */
+  /** Begins anew, for the next sale. What was saved stays on the server. */
   reset(): void {
     this.warehouseReceipts = [];
     this.mark = marked({});
@@ -95,7 +99,7 @@ export class Checkout {
   invoiceSaved(): void {
     this.createReceipt();
     const { status, remaining } = this.form.invoice;
-    // Below zero: the sale has shrunk since, and so must its receipt.
+    // Below zero, the sale has shrunk since, and so must its receipt.
     this.saveReceiptVisible = status === InvoiceStatus.Approved && (remaining > 0 || (remaining < 0 && this.isOneSum));
     this.saveWarehouseReceipt();
     this.updateSmsText();
@@ -106,7 +110,7 @@ export class Checkout {
   private saveWarehouseReceipt(): void {
     const earlier = this.warehouseReceipts.map(({ id }) => id);
     if (!earlier.length && !this.form.warehouseEnable) return;
-    // Made now: the lines may change while the earlier receipts are deleted.
+    // The move is prepared now: the lines may change while the earlier receipts are deleted.
     const move = this.prepareMove();
     if (!earlier.length) return move();
     if (!this.form.businessUser.hasPermission(Permission.WarehouseReceipt_Delete)) {
@@ -156,14 +160,16 @@ export class Checkout {
 
   // ------------------------------------------------------------------------------------ Money
 
-  /** From the list of a kind's holders, unless one has been chosen. A member's own default is never stood in for. */
+  /**
+   * Selects a holder from the list of a kind, unless one has been chosen. A member's own default is never stood in for.
+   */
   selectDefaultHolder(way: HolderKind, holders: MoneyHolder[] = []): void {
     const { businessUser, invoice } = this.form;
     const any = businessUser.defaults[way] ? null : holders.find(({ currency }) => currency === invoice.currency);
     this.holders[way] ??= defaultHolder(businessUser, way, holders, invoice.currency) ?? any ?? null;
   }
 
-  /** All that is to be paid, as the server has worked it out, into one holder. */
+  /** Records all that is to be paid, as the server has worked it out, into one holder. */
   saveReceipt(done: () => void = () => {}): void {
     if (this.loading || !this.receipt) return;
     const { way } = this;
@@ -215,7 +221,7 @@ export class Checkout {
     if (!this.smsStatus.active) return;
     this.calls.sms.getInvoiceSmsText(...this.books, invoice.id).subscribe({
       next: ({ text }) => {
-        // Not over what has been typed since, nor into the next sale.
+        // The text goes neither over what has been typed since, nor into the next sale.
         if (invoice === this.form.invoice) this.smsText ||= text;
       },
       error: () => {},

@@ -17,7 +17,10 @@ interface Printout {
   title: Message;
 }
 
-/** What a member may print of a sale: its invoice, its warehouse receipts and its receipt, as far as they are saved. */
+/**
+ * The papers that a member may print of a sale: its invoice, its warehouse receipts and its receipt, as far as they are
+ * saved.
+ */
 export function printouts({ form, warehouseReceipts, receipt }: Checkout): Printout[] {
   const offer = (kind: Printout['kind'], right: Permission, name: MessageKey, record: Numbered | null, more = '') =>
     record?.id && form.businessUser.hasPermission(right)
@@ -111,7 +114,7 @@ export class PrintPanelComponent {
     this.element.querySelector('button')?.focus();
   }
 
-  /** Phones don't print: they get the file. */
+  /** Prints a paper, or gives its PDF. Phones don't print: they get the file. */
   protected print(printout: Printout, pdf: boolean): void {
     this.printed = printout;
     this.printTarget = pdf || this.mobile ? 'pdf' : 'print';

@@ -17,7 +17,7 @@ const warehouseKey = 'quick-invoice-warehouse-enable';
 
 /** A sale at the counter: an invoice whose lines are picked, one for each product, and name their warehouses. */
 export class QuickInvoiceForm extends InvoiceForm {
-  /** The goods leave their warehouses with the sale: a save makes warehouse receipts. */
+  /** Whether the goods leave their warehouses with the sale: then a save makes warehouse receipts. */
   warehouseEnable: boolean;
   /** The warehouse of the lines that come from now on. */
   defaultWarehouse: Warehouse | null = null;
@@ -31,12 +31,18 @@ export class QuickInvoiceForm extends InvoiceForm {
     this.warehouseEnable = this.allowWarehouse && localStorage.getItem(warehouseKey) !== '0';
   }
 
-  /** Without the right to write its receipts the goods are left to who keeps the warehouse. */
+  /**
+   * Whether the member may move the goods. Without the right to write warehouse receipts they are left to who keeps the
+   * warehouse.
+   */
   get allowWarehouse(): boolean {
     return this.financialYear.useInventorySystem && this.may(Permission.WarehouseReceipt_Save);
   }
 
-  /** By product id: how many the lines hold, down to the first one that is wrong. The same map until they change. */
+  /**
+   * The quantity of each product in the lines, by product id, down to the first line that is wrong. It is the same map
+   * until they change.
+   */
   get selection(): ReadonlyMap<number, number> {
     const { totals, filled } = this.lines;
     if (totals === this.counted.totals) return this.counted.counts;
@@ -49,7 +55,7 @@ export class QuickInvoiceForm extends InvoiceForm {
     return counts;
   }
 
-  /** The customer with whom each sale begins has the balance that the last one has left. */
+  /** Takes over the saved sale. The customer with whom each sale begins has the balance that the last one has left. */
   override saved(invoice: Invoice): void {
     super.saved(invoice);
     for (const preset of ['defaultContact', 'userDefaultContact'] as const) {
@@ -65,14 +71,14 @@ export class QuickInvoiceForm extends InvoiceForm {
     const price = scan.price || null;
     const line = this.lines.lineFor({ ...scan, price });
     const isNew = !line?.product;
-    // What names neither unit nor price is counted in the unit of its line.
+    // A scan that names neither unit nor price is counted in the unit of its line.
     const inSubUnit = !isNew && !scan.unit && !price && line.unit !== product.mainUnit;
     const row = this.lines.productScanned({ ...scan, price, unit: inSubUnit ? '2' : scan.unit });
     if (isNew) row.warehouse = product.shouldTrackQuantity ? this.defaultWarehouse : null;
     return row;
   }
 
-  /** The product's last lines give up what is too much, and go when they have nothing left. */
+  /** Sets the quantity of a product. Its last lines give up what is too much, and go when they have nothing left. */
   setQuantity(product: Product, quantity: number): void {
     const rows = this.rowsOf(product);
     const more = round(quantity - rows.reduce((all, row) => all + row.quantity, 0), 8);
@@ -97,12 +103,12 @@ export class QuickInvoiceForm extends InvoiceForm {
     localStorage.setItem(warehouseKey, this.warehouseEnable ? '1' : '0');
   }
 
-  /** From the list of warehouses, unless one has been chosen. */
+  /** Selects the default warehouse from the list, unless one has been chosen. */
   selectDefaultWarehouse(warehouses: Warehouse[] = []): void {
     this.setDefaultWarehouse(this.defaultWarehouse ?? defaultWarehouse(this.businessUser, warehouses));
   }
 
-  /** Lines keep the warehouse that they have; those without one take this. */
+  /** Sets the default warehouse. Lines keep the one that they have; those without one take this. */
   setDefaultWarehouse(warehouse: Warehouse | null): void {
     this.defaultWarehouse = warehouse;
     for (const row of this.stocked) row.warehouse ??= warehouse;

@@ -107,7 +107,7 @@ export class QuickInvoiceFragmentComponent extends InvoiceEditor {
     this.grid?.refresh();
   }
 
-  /** The next thing is a scan, which must not land in a field. */
+  /** Leads the focus back to the picker: the next thing is a scan, which must not land in a field. */
   protected backToPicker(): void {
     if (!this.mobile) this.afterRender(() => this.picker?.focus());
   }
@@ -128,7 +128,7 @@ export class QuickInvoiceFragmentComponent extends InvoiceEditor {
 
   // ------------------------------------------------------------------------------------ Saving
 
-  /** A key that follows a scan at once must not be lost for want of that scan's line. */
+  /** Saving stays possible while a scan waits for its line: a key that follows the scan at once must not be lost. */
   override get disableSave(): boolean {
     return !this.form.allowApprove || (super.disableSave && !this.picker?.isScanning);
   }
@@ -150,7 +150,7 @@ export class QuickInvoiceFragmentComponent extends InvoiceEditor {
     });
   }
 
-  /** Enter then records the money, and after that prints. */
+  /** Focuses the next step: Enter then records the money, and after that prints. */
   protected nextStep(): void {
     if (!this.mobile) this.whenIdle(() => this.afterRender(() => (this.receivePanel ?? this.printPanel)?.focus()));
   }
@@ -163,7 +163,10 @@ export class QuickInvoiceFragmentComponent extends InvoiceEditor {
     this.openPage(`${PageUrl.Sales}?action=quick`);
   }
 
-  /** In line with the commands: a product picked during a save is on the next sale, if "New" came before it. */
+  /**
+   * Takes a step in line with the commands: a product picked during a save is on the next sale, if "New" came before
+   * it.
+   */
   private whenIdle(step: () => void): void {
     afterSaves(() => this.destroyRef.destroyed || step());
   }

@@ -13,7 +13,7 @@ import { ValidationGroupDirective } from '@kit/validation/validation-group';
 import { CodeTextBoxComponent } from '@shared/code-text-box.component';
 import type { QuickInvoiceForm } from './quick-invoice-form';
 
-/** The fields above a quick invoice: its number and customer, and under "More" what seldom changes. */
+/** The fields above a quick invoice: its number and customer, and under "More" those that seldom change. */
 @Component({
   selector: 'app-quick-invoice-head',
   imports: [
@@ -61,9 +61,9 @@ export class QuickInvoiceHeadComponent implements OnInit {
   @Input() initialNumber: string | number | null = null;
   @Input() automaticCode = true;
   @Output() readonly automaticCodeChange = new EventEmitter<boolean>();
-  /** The lines' prices may have followed. */
+  /** Tells that the contact has changed, and perhaps the lines' prices. */
   @Output() readonly contactChanged = new EventEmitter<void>();
-  /** Lines may have got their warehouse. */
+  /** Tells that lines may have got their warehouse. */
   @Output() readonly warehouseChanged = new EventEmitter<void>();
   @Output() readonly projectsLoaded = new EventEmitter<Project[] | undefined>();
   @Output() readonly salesmenLoaded = new EventEmitter<Salesman[] | undefined>();
@@ -81,7 +81,7 @@ export class QuickInvoiceHeadComponent implements OnInit {
   validate(): boolean {
     const { isValid, brokenRules } = this.group.validate();
     if (isValid || this.moreHeaderVisible) return isValid;
-    // What is hidden takes no focus, so only trying tells where the field lies.
+    // Hidden fields take no focus, so only trying tells where the field lies.
     this.showMore();
     brokenRules[0].focus();
     this.moreHeaderVisible = !!document.activeElement?.closest('.more');

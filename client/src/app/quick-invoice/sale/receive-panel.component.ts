@@ -109,7 +109,7 @@ export class ReceivePanelComponent {
     { kind: 'cash', icon: 'cash' },
     { kind: 'pettyCash', icon: 'wallet' },
   ];
-  /** In the full editor: a copy, so that leaving it changes nothing. */
+  /** The receipt in the full editor: a copy, so that leaving it changes nothing. */
   protected edited: Receipt | null = null;
 
   focus(): void {

@@ -88,7 +88,7 @@ describe('the lines of a quick invoice', () => {
   });
 });
 
-/** A checkout whose calls wait until the test answers them. */
+/** Makes a checkout whose calls wait until the test answers them. */
 function checkoutOf(form: QuickInvoiceForm) {
   const sent: { path: string; body: any; answer: Subject<unknown> }[] = [];
   const call = (path: string) => (_business: unknown, _year: unknown, body: unknown) =>

@@ -13,7 +13,7 @@ import { PictureBoxComponent } from '@shared/pictures/picture-box.component';
 import { UnsavedChangesTracker } from '@shared/unsaved-changes/unsaved-changes-tracker';
 import { BusinessFragmentComponent } from '@app/businesses/business-fragment.component';
 
-/** Who the business is, how it is reached, and its logo. */
+/** The page for who the business is, how it is reached, and its logo. */
 @Component({
   selector: 'app-business-information',
   imports: [AppHeaderComponent, BusinessFragmentComponent, PictureBoxComponent, TranslatePipe],
@@ -62,7 +62,7 @@ export class BusinessInformationComponent extends UnsavedChangesTracker {
   private readonly financialYear = this.session.getCurrentFinancialYear().value!;
 
   protected readonly pageUrl = PageUrl;
-  /** A copy: the session's record changes only when the server has taken this one. */
+  /** The business is a copy: the session's record changes only when the server has taken this one. */
   protected readonly business = new Business(this.businessUser.business);
   protected readonly storedLogo = `${HttpService.apiUrl}bdata/${this.business.key}/logo?d=${Date.now()}`;
   /** The picture that was chosen on this visit; empty once the logo was taken away. */

@@ -6,7 +6,7 @@ import { PageUrl } from '@core/page-url';
 import { SessionService } from '@core/session.service';
 import { TranslatePipe } from '@kit/localization/pipes';
 
-/** Where the gateway's small window ends. */
+/** The page with which the gateway's small window ends. */
 @Component({
   selector: 'app-pay-ping-result',
   imports: [TranslatePipe],

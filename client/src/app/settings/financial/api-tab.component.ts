@@ -8,7 +8,7 @@ import { MessageBoxService } from '@kit/layers/message-box.service';
 import { LocalDigitsPipe, TranslatePipe } from '@kit/localization/pipes';
 import { SettingsStore } from './settings-store';
 
-/** The two secrets with which other programs reach the business. They are fetched only when asked for. */
+/** Shows the two secrets with which other programs reach the business. They are fetched only when asked for. */
 @Component({
   selector: 'app-api-tab',
   imports: [ButtonComponent, LocalDigitsPipe, TextAreaComponent, TextBoxComponent, TranslatePipe],
@@ -49,7 +49,7 @@ export class ApiTabComponent {
     this.store.run(this.settingService.getApiKey(this.store.business), (keys) => (this.keys = keys));
   }
 
-  /** As a program sends them for the open year. */
+  /** The headers that a program sends for the open year. */
   protected get headers(): string {
     const { apiKey, loginToken } = this.keys;
     return [
@@ -59,7 +59,7 @@ export class ApiTabComponent {
     ].join('\n');
   }
 
-  /** One wrong click would cut off every program that uses the key. */
+  /** Makes a new key, after a question: one wrong click would cut off every program that uses the old one. */
   protected resetApiKey(): void {
     this.messageBox.show({
       title: 'Reset',

@@ -11,7 +11,7 @@ import { TagBoxComponent } from '@kit/select/tag-box.component';
 import { accountingMethods, currencyText, inventoryMethods } from '@app/businesses/basis-choices';
 import { SettingsStore } from './settings-store';
 
-/** How the books are kept: methods, currencies, calendar and tax. */
+/** The settings for how the books are kept: methods, currencies, calendar and tax. */
 @Component({
   selector: 'app-basis-tab',
   imports: [
@@ -96,7 +96,7 @@ import { SettingsStore } from './settings-store';
 export class BasisTabComponent {
   protected readonly store = inject(SettingsStore);
   protected readonly basis = this.store.basis;
-  /** Later years begin with what these methods have valued. */
+  /** Whether the methods are fixed: later years begin with what they have valued. */
   protected readonly methodsFixed = !this.store.year.firstYear || this.store.year.closed;
   protected readonly accountingMethods = accountingMethods;
   protected readonly inventoryMethods = inventoryMethods;

@@ -6,7 +6,7 @@ import { SelectBoxComponent } from '@kit/select/select-box.component';
 import { AccountSelectComponent } from '@app/documents/account/account-select.component';
 import { SettingsStore } from './settings-store';
 
-/** On which account a contact is booked when money is received or paid. */
+/** The accounts on which a contact is booked when money is received or paid. */
 @Component({
   selector: 'app-default-accounts-tab',
   imports: [AccountSelectComponent, LocalizeSelectBoxDirective, SelectBoxComponent],
@@ -53,6 +53,6 @@ export class DefaultAccountsTabComponent {
     { text: 'AccountsReceivable', value: AccountType.AccountsReceivable },
     { text: 'AccountsPayable', value: AccountType.AccountsPayable },
   ];
-  /** What is booked here belongs to a contact. */
+  /** The filter for the accounts, whose lines must belong to a contact. */
   protected readonly accountFilter: Filter = ['detailType', '=', DetailType.Contact];
 }

@@ -32,7 +32,7 @@ const switches = [
   ['Show-Invoice-Profit', 'showProfit'],
 ] as const;
 
-/** How invoices are entered and shown, and how customers pay them online. */
+/** The settings for how invoices are entered and shown, and how customers pay them online. */
 @Component({
   selector: 'app-invoice-tab',
   imports: [

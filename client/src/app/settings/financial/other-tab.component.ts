@@ -12,7 +12,7 @@ import type { ValidationRule } from '@kit/types';
 import { currencyText } from '@app/businesses/basis-choices';
 import { SettingsStore } from './settings-store';
 
-/** Stock below zero, the time for editing invoices, and the business's price lists. */
+/** The settings for stock below zero, the time for editing invoices, and the business's price lists. */
 @Component({
   selector: 'app-other-tab',
   imports: [
@@ -114,7 +114,7 @@ export class OtherTabComponent {
     this.used.includes(symbol),
   );
   protected readonly currencyText = currencyText;
-  /** Products and contacts name a price list by its title. */
+  /** The titles must differ, for products and contacts name a price list by its title. */
   protected readonly titleRules: ValidationRule[] = [
     {
       type: 'custom',

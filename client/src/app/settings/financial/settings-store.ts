@@ -20,7 +20,7 @@ import { UiHelperService } from '@core/ui-helper.service';
 import { notifySuccess } from '@kit/layers/notify';
 import { UnsavedChangesTracker } from '@shared/unsaved-changes/unsaved-changes-tracker';
 
-/** What the tabs of the settings edit: copies, of which the session learns only what the server has taken. */
+/** Holds the settings that the tabs edit: copies, of which the session learns only what the server has taken. */
 @Injectable()
 export class SettingsStore extends UnsavedChangesTracker {
   private readonly session = inject(SessionService);
@@ -36,7 +36,10 @@ export class SettingsStore extends UnsavedChangesTracker {
   initializing = true;
   failed = false;
   loading = false;
-  /** Menus and formats follow the basis, so the app is opened afresh as soon as no tab has changes to lose. */
+  /**
+   * Whether the app must be opened afresh, as menus and formats follow the basis. That waits until no tab has changes
+   * to lose.
+   */
   private refreshDue = false;
 
   readonly basis = {

@@ -78,7 +78,7 @@ export class YearTabComponent {
     if (endDate) this.data.name = yearName(endDate);
   }
 
-  /** Asks twice, with a pause in which a double click can't answer both. */
+  /** Deletes the year. It asks twice, with a pause in which a double click can't answer both. */
   protected deleteYear(): void {
     const ask = (text: Message, onYes: () => void) =>
       this.messageBox.show({ title: 'Delete-Fiscal-Year', text, type: 2, onYes });

@@ -158,7 +158,7 @@ export class BusinessUsersComponent extends UnsavedChangesTracker {
           this.lists[type] = records;
           this.choices?.read();
         },
-        error: () => {}, // it has been told, and what is stored stays
+        error: () => {}, // The user has been told, and what is stored stays.
       });
     load(Limit.Bank, inject(BankService).activeList(business, year));
     load(Limit.Cash, inject(CashService).activeList(business, year));
@@ -180,7 +180,7 @@ export class BusinessUsersComponent extends UnsavedChangesTracker {
     this.open(new BusinessMember(JSON.parse(JSON.stringify(event.params))));
   }
 
-  /** What hangs on the type alone, whatever is ticked. */
+  /** A hint on what hangs on the type alone, whatever is ticked. */
   protected get typeHint(): string {
     const { userType } = this.choices!.member;
     if (userType === UserType.Admin) return 'User-Type-Admin-Hint';
@@ -223,13 +223,13 @@ export class BusinessUsersComponent extends UnsavedChangesTracker {
     this.resetSnapshot();
   }
 
-  /** Invites whoever is new or has declined; changes the others. */
+  /** Sends a member: invites whoever is new or has declined, and changes the others. */
   private send(member: BusinessMember, done = () => {}): void {
     if (this.loading) return;
     const { userType, permissions, limitations, salesman, isDisabled, loginTime, status } = member;
     const address = member.emailOrPhone.trim().toLowerCase();
     loginTime.enable = loginTime.enableHour || loginTime.enableWeekday || loginTime.enableDateRange;
-    // A box that was emptied and then switched off.
+    // The time is missing when its box was emptied and then switched off.
     loginTime.from ??= new Date();
     loginTime.to ??= new Date();
     const invite = status === BusinessUserStatus.Unknown || status === BusinessUserStatus.Rejected;

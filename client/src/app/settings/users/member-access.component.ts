@@ -26,7 +26,7 @@ import type { PermissionRequirement } from './permission-requirement';
 
 const weekdayIds = ['Sunday', 'Monday', 'Tuesday', 'Wednesday', 'Thursday', 'Friday', 'Saturday'];
 
-/** One tab of what a member may do: rights, limits, times of signing in, or defaults. */
+/** One tab of a member's access: rights, limits, times of signing in, or defaults. */
 @Component({
   selector: 'app-member-access',
   imports: [
@@ -77,7 +77,7 @@ export class MemberAccessComponent {
   protected readonly ownRecordLimits = ownRecordLimits;
   protected readonly none: Offered[] = [];
   protected readonly weekdays = getDayNames('wide').map((text, day) => ({ id: weekdayIds[day], text }));
-  /** 00:00 to 23:59. */
+  /** The rules for times from 00:00 to 23:59. */
   protected readonly timeRules: TextBoxComponent['maskRules'] = {
     h: /[0-2]/,
     f: (digit, before) => !before.startsWith('2') || digit <= '3',

@@ -68,7 +68,7 @@ export class MemberChoices {
     this.read();
   }
 
-  /** Again whenever a list has arrived. */
+  /** Reads the choices; it is called again whenever a list has arrived. */
   read(): void {
     const { member, lists } = this;
     for (const { type, preset } of limitedKinds) {

@@ -15,7 +15,7 @@ import type { BusinessUser } from '@core/models/business-user';
 
 export interface PermissionItem extends PermissionGroup {
   name: MessageKey;
-  /** The items that it needs: a group's title, a blank and the item's name. */
+  /** The items that the right needs: a group's title, a blank and the item's name. */
   required: string[];
   requiredPermissionsNames: string;
   types: UserType[];
@@ -55,7 +55,7 @@ export class PermissionRequirement {
     return [...new Set(items.flatMap((item) => [...item.permissions, ...item.requiredPermissions]))];
   }
 
-  /** A line for the item that is named, and for each that it needs in turn. */
+  /** The lines for the item that is named, and for each that it needs in turn. */
   findPermissionsNames(reference: string): string[] {
     return withNeeded(reference).map(
       ([title, [name]]) => `${translator().translate(title)} : ${translator().translate(name)}`,

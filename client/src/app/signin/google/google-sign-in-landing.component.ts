@@ -9,7 +9,7 @@ import { CampaignParams } from '../campaign-params';
 import { LiveTranslatePipe } from '../live-translate.pipe';
 import { GoogleSignInService } from './google-sign-in.service';
 
-/** Where Google sends whoever has signed in there. */
+/** The page to which Google sends whoever has signed in there. */
 @Component({
   selector: 'app-google-sign-in-landing',
   imports: [CenterPagePanelComponent, LiveTranslatePipe, LoadingComponent, RouterLink],
@@ -45,7 +45,7 @@ export class GoogleSignInLandingComponent {
       .subscribe({
         next: (answer) => {
           uiHelperService.storeCredential(answer);
-          // In place of this page, so that the token's address stays in no history.
+          // The next page comes in place of this one, so that the token's address stays in no history.
           void router.navigateByUrl(PageUrl.Authorized, { replaceUrl: true });
         },
         error: () => (this.error = true),

@@ -14,13 +14,13 @@ registerTexts(frame);
 
 const stateKey = 'google-sign-in-state';
 
-/** Signing in with a Google account: in a browser by Google's own page, in the phone's app by the shell. */
+/** Signs in with a Google account: in a browser by Google's own page, in the phone's app by the shell. */
 @Injectable({ providedIn: 'root' })
 export class GoogleSignInService {
   private readonly cloudUserService = inject(CloudUserService);
   private readonly uiHelperService = inject(UiHelperService);
 
-  /** Takes the way that this device has, if any. */
+  /** Signs in by the way that this device has, if any. */
   start(done: () => void): void {
     if (environment.android) void this.signInWithGooglePlus(done);
     else if (environment.ios) done();

@@ -14,7 +14,7 @@ import { SendTimesComponent, type TimesKind } from './send-times.component';
 interface Notice {
   active: `${TimedNotice}Active` | 'autoSendInvoice';
   template: `${TimedNotice | 'invoice'}Template`;
-  /** None where it goes out with its record. */
+  /** The times at which the message goes out; none where it goes with its record. */
   times?: { format: `${TimedNotice}TimeFormat`; kind: TimesKind };
   groups: FieldGroup[];
   heading?: Message;
@@ -46,7 +46,7 @@ const tabs: { text: Message; notices: Notice[] }[] = [
   },
 ];
 
-/** The messages that the server sends by itself: whether, when and in which words. */
+/** The settings for the messages that the server sends by itself: whether, when and in which words. */
 @Component({
   selector: 'app-sms-auto-send-tab',
   imports: [

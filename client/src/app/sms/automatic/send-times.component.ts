@@ -16,7 +16,7 @@ import { createTimeFormat, parseTimeFormat, type SmsTimeSlot } from '@common/sms
 import { ButtonComponent } from '@kit/buttons/button.component';
 import { SelectBoxComponent } from '@kit/select/select-box.component';
 
-/** Some days before the event, on some weekdays, or once on the day itself. */
+/** The kind of times: some days before the event, on some weekdays, or once on the day itself. */
 export type TimesKind = 'days' | 'weekdays' | 'once';
 
 const mostTimes = 10;
@@ -79,7 +79,7 @@ const mostTimes = 10;
 })
 export class SendTimesComponent implements OnInit {
   @Input({ required: true }) kind!: TimesKind;
-  /** Read once. */
+  /** The times in the form of the settings, which is read once. */
   @Input({ required: true }) format = '';
   @Output() readonly formatChange = new EventEmitter<string>();
 
@@ -104,13 +104,13 @@ export class SendTimesComponent implements OnInit {
     return this.kind !== 'once' && this.slots.length < mostTimes;
   }
 
-  /** On the first day that has none yet, at the last row's hour. */
+  /** Adds a time on the first day that has none yet, at the last row's hour. */
   protected add(): void {
     const choices = this.kind === 'days' ? this.days : this.weekdays;
     const free = choices.find(({ value }) => !this.slots.some(({ day }) => day === value));
     this.slots.push({ day: free?.value ?? 0, hour: this.slots.at(-1)!.hour });
     this.tell();
-    // The button stands beside the new row now.
+    // The button stands beside the new row now, so the focus goes into that row.
     afterNextRender(() => this.boxes.toArray().at(-2)!.focus(), { injector: this.injector });
   }
 

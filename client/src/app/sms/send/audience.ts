@@ -3,13 +3,13 @@ import { toLatinDigits } from '@common/localization/digits';
 import { DateHelper } from '@core/date-helper';
 import type { Contact } from '@core/models/contact';
 
-/** One of the choices of whom a message goes to. */
+/** One of the choices for the receivers of a message. */
 export interface ToOption {
   text: string;
   filterType: SmsFilterType;
-  /** What more the user is asked. */
+  /** The further question to the user. */
   asks?: 'dates' | 'contacts' | 'numbers' | 'list';
-  /** Compares with today in this way, whatever the date boxes hold. */
+  /** The comparison with today, whatever the date boxes hold. */
   today?: '=' | '<';
 }
 
@@ -38,7 +38,7 @@ export const toOptions: readonly ToOption[] = [
   { text: 'MembershipDate-Is-Today', filterType: SmsFilterType.MembershipDate, today: '=' },
 ];
 
-/** Whom a message goes to. What was chosen for one option stays while others are tried. */
+/** The receivers of a message. The choice for one option stays while others are tried. */
 export class Audience {
   option = toOptions[0];
   operator = '=';
@@ -47,14 +47,14 @@ export class Audience {
   contacts: Contact[] = [];
   numbers: string[] = [];
 
-  /** As the server's calls take it. */
+  /** The filter in the form that the server's calls take. */
   get filter() {
     const { filterType, today } = this.option;
     const dateTime1 = today ? DateHelper.today() : this.startDate;
     return { filterType, dateTime1, dateTime2: this.endDate, operator: today ?? this.operator };
   }
 
-  /** Null where the server must count them. */
+  /** The number of receivers; null where the server must count them. */
   get count(): number | null {
     if (this.option.filterType === SmsFilterType.Contacts) return this.contacts.length;
     return this.option.filterType === SmsFilterType.Numbers ? this.numbers.length : null;

@@ -53,7 +53,7 @@ const leftOut = ['state', 'birthDate', 'membershipDate'];
   `,
 })
 export class ContactPickerComponent implements AfterViewInit {
-  /** Ticked to begin with. */
+  /** The contacts that are ticked to begin with. */
   @Input({ required: true }) contacts: Contact[] = [];
   @Output() readonly contactsChange = new EventEmitter<Contact[]>();
   @Output() readonly close = new EventEmitter<void>();

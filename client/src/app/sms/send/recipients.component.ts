@@ -14,7 +14,7 @@ import { type Audience, numbersIn } from './audience';
 import { ContactPickerComponent } from './contact-picker.component';
 import { TagsComponent } from './tags.component';
 
-/** What the chosen option asks further: days, contacts or numbers. */
+/** Asks what the chosen option needs further: days, contacts or numbers. */
 @Component({
   selector: 'app-sms-recipients',
   imports: [
@@ -136,7 +136,7 @@ export class RecipientsComponent {
     box.clear();
   }
 
-  /** Several numbers would run together in the box. */
+  /** Takes pasted numbers apart: several would run together in the box. */
   protected pastedInBox(event: ClipboardEvent): void {
     const numbers = numbersIn(event.clipboardData?.getData('text') ?? '');
     if (numbers.length < 2) return;

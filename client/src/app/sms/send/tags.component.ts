@@ -2,7 +2,7 @@ import { Component, EventEmitter, Input, Output } from '@angular/core';
 import { LocalDigitsPipe, TranslatePipe } from '@core/localization/pipes';
 import { ButtonComponent } from '@kit/buttons/button.component';
 
-/** Chosen recipients, each with a button that takes it away. */
+/** Shows the chosen recipients, each with a button that takes it away. */
 @Component({
   selector: 'app-sms-tags',
   imports: [ButtonComponent, LocalDigitsPipe, TranslatePipe],
@@ -50,7 +50,7 @@ import { ButtonComponent } from '@kit/buttons/button.component';
 })
 export class TagsComponent {
   @Input({ required: true }) texts: string[] = [];
-  /** With its place. */
+  /** Tells the place of the recipient to take away. */
   @Output() readonly remove = new EventEmitter<number>();
   @Output() readonly clear = new EventEmitter<void>();
 }

@@ -107,7 +107,7 @@ export class TemplatesComponent {
   private readonly questions = inject(Questions);
   protected templatesVisible = false;
   protected templateNameVisible = false;
-  /** The one last picked or typed, so that saving again replaces that template. */
+  /** The name that was last picked or typed, so that saving again replaces that template. */
   protected templateName = '';
 
   protected get width() {

@@ -31,11 +31,11 @@ export function copyLook(from: FormShape, to: FormShape): void {
 export class BehaviourHandler {
   reportFile!: PrintTemplate;
   treeNodes: FieldTreeNode[] = [];
-  /** Holds what the toolbar shows; new shapes take it. */
+  /** The shape with the look that the toolbar shows; new shapes take it. */
   readonly toolbarShape = newShape.text();
   drawMode: DrawMode = 'selection';
   isDirty = false;
-  /** Counts the changes: by it the paper knows when to draw, and a save what has happened while it was under way. */
+  /** The number of changes. By it the paper knows when to draw, and a save what has happened while it was under way. */
   revision = 0;
   readonly selected = new SelectionHandler();
   readonly history = new HistoryHandler(this);
@@ -111,7 +111,7 @@ export class BehaviourHandler {
     return this.sections.find(({ shapes }) => shapes.includes(shape))!;
   }
 
-  /** Where a section's body begins on the paper. */
+  /** The place on the paper where a section's body begins. */
   topOf(section: FormSection): number {
     const above = this.sections.slice(0, this.sections.indexOf(section));
     return above.reduce((top, { height }) => top + height + barHeight, barHeight);
@@ -123,7 +123,7 @@ export class BehaviourHandler {
     return this.sections.find((section) => y >= this.topOf(section) && y < this.topOf(section) + section.height);
   }
 
-  /** A new shape in the toolbar's look. */
+  /** Makes a new shape in the toolbar's look. */
   createShape(mode: Exclude<DrawMode, 'selection'>): FormShape {
     const shape = newShape[mode === 'rectangle' || mode === 'circle' ? 'shape' : mode]();
     copyLook(this.toolbarShape, shape);
@@ -154,7 +154,7 @@ export class BehaviourHandler {
     this.history.add();
   }
 
-  /** Into a neighbouring section the shapes come at the edge over which they came. */
+  /** Moves shapes into a neighbouring section, where they come in at the edge over which they came. */
   moveToSection(target: FormSection, shapes: FormShape[]): void {
     const top = Math.min(...shapes.map((shape) => shape.top));
     const bottom = Math.max(...shapes.map(bottomOf));

@@ -19,7 +19,9 @@ import { ToolbarHandler } from './toolbar-handler';
 
 type Place = [left: number, top: number, width: number, height: number, section?: number];
 
-/** An invoice form, 748 wide, whose sections are 100 high. All shapes are selected; the first is the active one. */
+/**
+ * Opens an invoice form, 748 wide, whose sections are 100 high. All shapes are selected; the first is the active one.
+ */
 function open(...places: Place[]) {
   const template = createNew(PrintFormType.Invoice, translator());
   for (const [left, top, width, height, section = 0] of places)
@@ -32,7 +34,7 @@ function open(...places: Place[]) {
     const section = canvas.sections.indexOf(canvas.sectionOf(shape));
     return [shape.left, shape.top, shape.width, shape.height, ...(section ? [section] : [])];
   };
-  /** A point of a section on the paper. */
+  /** The place on the paper of a point in a section. */
   const at = (x: number, y: number, section = 0) => ({ x, y: y + canvas.topOf(canvas.sections[section]) });
   return { canvas, shapes, at, toolbar: new ToolbarHandler(canvas), places: (of = shapes) => of.map(placeOf) };
 }

@@ -1,8 +1,8 @@
 import type { FormSection, FormShape } from '@common/print/template';
 
-/** Pixels of the bar above each section. */
+/** The height in pixels of the bar above each section. */
 export const barHeight = 24;
-/** Pixels along each edge in which a press resizes. */
+/** The pixels along each edge in which a press resizes. */
 const handleSize = 6;
 
 export type Box = Pick<FormShape, 'left' | 'top' | 'width' | 'height'>;
@@ -12,7 +12,7 @@ export const bottomOf = ({ top, height }: Box) => top + height;
 
 export const getMinHeight = ({ shapes }: FormSection) => Math.max(0, ...shapes.map(bottomOf));
 
-/** Shapes stand on whole pixels, and a section holds all of its own. */
+/** Puts shapes on whole pixels, and lets their section hold all of them. */
 export function settle(section: FormSection): void {
   for (const shape of section.shapes) {
     for (const member of ['left', 'top', 'width', 'height'] as const) shape[member] = Math.round(shape[member]) + 0;
@@ -36,7 +36,10 @@ export function removeShape({ shapes }: FormSection, shape: FormShape): void {
   shapes.splice(shapes.indexOf(shape), 1);
 }
 
-/** 0 inside; the handles from 1 at the top left corner clockwise to 8. The point counts from the shape's corner. */
+/**
+ * The part of a shape under a point, which counts from the shape's corner: 0 inside; the handles from 1 at the top left
+ * corner clockwise to 8.
+ */
 export function hitTest({ width, height }: Box, x: number, y: number): number {
   const [left, right] = [x < handleSize, x > width - handleSize];
   if (y < handleSize) return left ? 1 : right ? 3 : 2;
@@ -48,10 +51,12 @@ export function hitTest({ width, height }: Box, x: number, y: number): number {
 export const cursorAt = (handle: number) =>
   handle === 0 ? 'move' : ['ew-resize', 'nwse-resize', 'ns-resize', 'nesw-resize'][handle % 4];
 
-/** Touching edges don't overlap. */
+/** Whether two boxes overlap; touching edges don't. */
 export const intersect = (a: Box, b: Box) =>
   a.left < rightOf(b) && rightOf(a) > b.left && a.top < bottomOf(b) && bottomOf(a) > b.top;
 
-/** How far an edge may go of the way asked, before it crosses 0 or `end`. One that is outside already goes no further. */
+/**
+ * The part of the way that an edge may go, before it crosses 0 or `end`. One that is outside already goes no further.
+ */
 export const limited = (edge: number, by: number, end: number) =>
   Math.max(Math.min(by, Math.max(0, end - edge)), Math.min(0, -edge));

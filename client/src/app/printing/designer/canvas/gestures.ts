@@ -12,13 +12,13 @@ import {
   settle,
 } from './geometry';
 
-/** In pixels from the paper's top left corner. */
+/** A point in pixels from the paper's top left corner. */
 export interface Point {
   x: number;
   y: number;
 }
 
-/** What runs between a press and its release. */
+/** The work between a press and its release. */
 export interface Gesture {
   move(to: Point): void;
   end(): void;
@@ -34,7 +34,7 @@ const startsOf = (canvas: BehaviourHandler) =>
   });
 type Starts = ReturnType<typeof startsOf>;
 
-/** Moves all by the same offset, as far as each stays in its section; false when none is left of it. */
+/** Moves all shapes by the same offset, as far as each stays in its section; false when none is left of it. */
 function moveBy(starts: Starts, x: number, y: number, width: number): boolean {
   for (const { start, section } of starts) {
     x = limited(rightOf(start), limited(start.left, x, width), width);
@@ -44,14 +44,17 @@ function moveBy(starts: Starts, x: number, y: number, width: number): boolean {
   return starts.length > 0 && (x !== 0 || y !== 0);
 }
 
-/** By the keys; false when nothing could move. */
+/** Moves the selection by the keys; false when nothing could move. */
 export function moveSelection(canvas: BehaviourHandler, x: number, y: number): boolean {
   const moved = moveBy(startsOf(canvas), x, y, canvas.width);
   if (moved) canvas.history.add();
   return moved;
 }
 
-/** Shapes stop at the edge of their section, and go on into the one that the pointer enters. */
+/**
+ * Moves the selection with the pointer. Shapes stop at the edge of their section, and go on into the one that the
+ * pointer enters.
+ */
 export function moveStart(canvas: BehaviourHandler, from: Point): Gesture {
   let starts = startsOf(canvas);
   let [moved, crossed] = [false, false];
@@ -98,7 +101,7 @@ const spanning = (a: Point, b: Point): Box => ({
 
 const bottomRight = 5;
 
-/** By the keys: the right and the bottom edge move, and nothing turns over. */
+/** Resizes the selection by the keys: the right and the bottom edge move, and nothing turns over. */
 export function resizeSelection(canvas: BehaviourHandler, x: number, y: number): boolean {
   const starts = startsOf(canvas);
   const least = (by: number, size: 'width' | 'height') => Math.max(by, ...starts.map(({ start }) => -start[size]));
@@ -140,7 +143,7 @@ export function drawStart(
   };
 }
 
-/** A rubber band: it adds what it overlaps to the selection. */
+/** Draws a rubber band, which adds the shapes that it overlaps to the selection. */
 export function selectStart(canvas: BehaviourHandler, from: Point): Gesture {
   const { selected } = canvas;
   return {
@@ -161,7 +164,7 @@ export function selectStart(canvas: BehaviourHandler, from: Point): Gesture {
   };
 }
 
-/** The bar below a section, dragged: the section never gets lower than its shapes. */
+/** Resizes a section by the bar below it. The section never gets lower than its shapes. */
 export function sectionResizeStart(canvas: BehaviourHandler, section: FormSection, from: Point): Gesture {
   const { height } = section;
   return {

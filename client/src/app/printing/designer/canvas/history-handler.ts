@@ -1,6 +1,6 @@
 import type { PrintTemplate } from '@common/print/template';
 
-/** What the history needs of the designer. */
+/** The part of the designer that the history needs. */
 interface Canvas {
   reportFile: PrintTemplate;
   createReportFile(): PrintTemplate;

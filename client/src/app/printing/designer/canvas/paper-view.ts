@@ -23,7 +23,10 @@ const fontFiles: Record<TemplateFont, string> = {
 };
 let fontsKnown = false;
 
-/** Each is fetched when a shape first uses it. Its baseline lies in the line where the printed one does. */
+/**
+ * Declares the fonts. Each is fetched when a shape first uses it. Its baseline lies in the line where the printed one
+ * does.
+ */
 function addFonts(): void {
   if (fontsKnown) return;
   fontsKnown = true;
@@ -66,19 +69,19 @@ export class PaperView {
     return this.ownerAt(target, '.rg-shape') as FormShape | undefined;
   }
 
-  /** The section whose bar this is. */
+  /** The section to which a bar belongs. */
   headerAt(target: EventTarget | null): FormSection | undefined {
     return this.ownerAt(target, '.rg-section-header') as FormSection | undefined;
   }
 
-  /** After a change of the form. */
+  /** Draws the form after a change. */
   draw(): void {
     this.paper.style.width = px(this.canvas.width);
     this.follow();
     for (const shape of this.canvas.shapes) this.paint(shape);
   }
 
-  /** While a gesture runs: the sections, what is selected, the rubber band. */
+  /** Draws what changes while a gesture runs: the sections, the selection, the rubber band. */
   follow(band?: Box): void {
     const { sections, selected } = this.canvas;
     const drawn = sections.map((section) => this.section(section));
@@ -186,7 +189,7 @@ function letter(drawn: HTMLElement, { text, dataField, textHAlign, textVAlign, t
   drawn.style.justifyContent = { top: 'start', middle: 'safe center', bottom: 'safe end' }[textVAlign];
 }
 
-/** Only where the order differs: an element that is put in again loses the focus. */
+/** Puts children into their order, only where it differs: an element that is put in again loses the focus. */
 function arrange(parent: HTMLElement, children: HTMLElement[]): void {
   const wanted = new Set<Element>(children);
   for (const child of [...parent.children]) if (!wanted.has(child)) child.remove();

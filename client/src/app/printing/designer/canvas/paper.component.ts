@@ -24,7 +24,7 @@ import { UserInputHandler } from './user-input-handler';
   selector: 'app-designer-paper',
   template: '',
   styleUrl: './paper.component.scss',
-  // Its elements are made by hand, and the dragged field's stands in the body.
+  // The styles must reach elements that are made by hand, and the dragged field's, which stands in the body.
   encapsulation: ViewEncapsulation.None,
   host: {
     class: 'rg-paper',

@@ -1,9 +1,9 @@
 import type { FormShape } from '@common/print/template';
 
 export class SelectionHandler {
-  /** In the order of choosing; a new list after every change. */
+  /** The selected shapes in the order of choosing; a new list after every change. */
   selection: readonly FormShape[] = [];
-  /** The one among them by which the others are aligned, sized and spaced. */
+  /** The selected shape by which the others are aligned, sized and spaced. */
   activeShape: FormShape | null = null;
 
   set(shapes: readonly FormShape[], active: FormShape | null = shapes.at(-1) ?? null): void {
@@ -11,7 +11,7 @@ export class SelectionHandler {
     this.activeShape = active;
   }
 
-  /** A shape that is selected already leaves the others selected, so that a group can be dragged. */
+  /** Selects a shape. One that is selected already leaves the others selected, so that a group can be dragged. */
   select(shape: FormShape, add: boolean): void {
     const kept = add || this.selection.includes(shape) ? this.selection : [];
     this.set([...new Set([...kept, shape])], shape);

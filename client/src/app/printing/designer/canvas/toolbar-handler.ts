@@ -5,7 +5,7 @@ import { bottomOf, pullInside, removeShape, rightOf, settle } from './geometry';
 export type ColorKind = 'backColor' | 'foreColor' | 'borderColor';
 export type Alignment = 'left' | 'center' | 'right' | 'top' | 'middle' | 'bottom';
 export type Spacing = `${'vs' | 'hs'}${'equal' | 'increase' | 'decrease' | 'remove'}`;
-/** "back" is one place back; "backward" is under all others. */
+/** The ways to move a shape in the stack: "back" is one place back; "backward" is under all others. */
 export type Arrangement = 'front' | 'forward' | 'back' | 'backward';
 
 const spacingStep = 5;
@@ -14,7 +14,7 @@ const spacingStep = 5;
 export class ToolbarHandler {
   constructor(private readonly canvas: BehaviourHandler) {}
 
-  /** The toolbar's own values. */
+  /** The values that the toolbar shows. */
   get shape(): TextShape {
     return this.canvas.toolbarShape;
   }
@@ -29,7 +29,7 @@ export class ToolbarHandler {
   rotate = () => this.set({ rotation: (this.shape.rotation + 45) % 360 }, 'text');
   setBorderSetting = (borderSetting: BorderSetting) => this.set({ borderSetting });
 
-  /** "top-left" to "bottom-right". */
+  /** Aligns text by one of the names from "top-left" to "bottom-right". */
   setTextAlign(alignment: string): void {
     const [textVAlign, textHAlign] = alignment.split('-');
     this.set({ textVAlign, textHAlign } as Partial<TextShape>, 'text');
@@ -53,7 +53,7 @@ export class ToolbarHandler {
     });
   }
 
-  /** Among the selected shapes of the active one's section, which keeps its place. */
+  /** Spaces the selected shapes in the section of the active one, which keeps its place. */
   setSpace(kind: Spacing): void {
     const { selected, width, history } = this.canvas;
     const active = selected.activeShape;
@@ -84,7 +84,7 @@ export class ToolbarHandler {
     history.add();
   }
 
-  /** Only the active shape changes its place in the stack. */
+  /** Moves the active shape, and no other, in the stack. */
   setArrange(kind: Arrangement): void {
     const active = this.canvas.selected.activeShape;
     if (!active) return;

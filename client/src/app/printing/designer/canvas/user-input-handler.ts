@@ -25,14 +25,14 @@ const arrows: Record<string, [x: number, y: number]> = {
   ArrowDown: [0, 1],
 };
 
-/** Pixels that a press in the tree must travel to be a drag. */
+/** The pixels that a press in the tree must travel to be a drag. */
 const dragThreshold = 4;
 
 /** Turns pointer and keys into gestures and commands. It listens outside Angular, which hears of ends only. */
 export class UserInputHandler {
   readonly onShowSettingDialog = new Subject<FormShape>();
   readonly onShowSectionSettingDialog = new Subject<FormSection>();
-  /** A gesture or a command has ended. */
+  /** Tells that a gesture or a command has ended. */
   readonly onDone = new Subject<void>();
   private gesture: Gesture | null = null;
   private readonly listening = new AbortController();
@@ -89,7 +89,7 @@ export class UserInputHandler {
     };
   }
 
-  /** The paper scrolls away under the toolbar and the tree. */
+  /** Whether a point of the paper is in sight: the paper scrolls away under the toolbar and the tree. */
   private isInSight({ x, y }: Point): boolean {
     const { left, top } = this.paper.getBoundingClientRect();
     return document.elementsFromPoint(left + x, top + y).includes(this.paper);
@@ -120,7 +120,7 @@ export class UserInputHandler {
     } else {
       if (!add) canvas.selected.deselectAll();
       const above = header && canvas.sections[canvas.sections.indexOf(header) - 1];
-      // A finger on the bare paper scrolls it.
+      // A finger on the bare paper draws no band, but scrolls.
       const band = section && event.pointerType !== 'touch';
       this.gesture = above ? sectionResizeStart(canvas, above, at) : band ? selectStart(canvas, at) : null;
     }
@@ -151,7 +151,7 @@ export class UserInputHandler {
     copyLook(shape, this.canvas.toolbarShape);
   }
 
-  /** Tab leads from shape to shape, and selects it. */
+  /** Selects the shape that Tab has reached. */
   private reach(target: EventTarget | null): void {
     const shape = this.view.shapeAt(target);
     if (!shape || this.gesture || this.canvas.selected.selection.includes(shape)) return;
@@ -178,7 +178,7 @@ export class UserInputHandler {
     this.onDone.next();
   }
 
-  /** False for a key that means nothing here. */
+  /** Runs the command of a key; false for one that means nothing here. */
   private command({ key, code, target, shiftKey, ctrlKey, metaKey }: KeyboardEvent): boolean {
     const { canvas, clipboard, view } = this;
     const control = ctrlKey || metaKey;
@@ -192,7 +192,7 @@ export class UserInputHandler {
       resizing.end();
       return true;
     }
-    // By the key's place: a Persian keyboard types other letters.
+    // The shortcuts by the keys' places: a Persian keyboard types other letters.
     const shortcuts: Record<string, () => void> = {
       KeyX: () => clipboard.cut(),
       KeyC: () => clipboard.copy(),

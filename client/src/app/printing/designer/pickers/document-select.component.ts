@@ -6,7 +6,7 @@ import { SelectDataSourceBuilder } from '@core/select-data-source-builder';
 import { EntitySelect, type EntitySelectConfig } from '@shared/select/entity-select';
 import { EntitySelectComponent } from '@shared/select/entity-select.component';
 
-/** Picks one of the year's journal documents. */
+/** A select for one of the year's journal documents. */
 @Component({
   selector: 'app-document-select',
   imports: [DocumentListViewComponent, EntitySelectComponent],

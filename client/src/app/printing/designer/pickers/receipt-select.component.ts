@@ -9,7 +9,7 @@ import { SelectDataSourceBuilder } from '@core/select-data-source-builder';
 import { EntitySelect, type EntitySelectConfig } from '@shared/select/entity-select';
 import { EntitySelectComponent } from '@shared/select/entity-select.component';
 
-/** Picks a receipt or payment of one type. */
+/** A select for a receipt or payment of one type. */
 @Component({
   selector: 'app-receipt-select',
   imports: [EntitySelectComponent, ReceiptListViewComponent],

@@ -6,7 +6,7 @@ import { SelectDataSourceBuilder } from '@core/select-data-source-builder';
 import { EntitySelect, type EntitySelectConfig } from '@shared/select/entity-select';
 import { EntitySelectComponent } from '@shared/select/entity-select.component';
 
-/** Picks a receipt of goods in, or of goods out. */
+/** A select for a receipt of goods in, or of goods out. */
 @Component({
   selector: 'app-warehouse-receipt-select',
   imports: [EntitySelectComponent, LocalDigitsPipe],

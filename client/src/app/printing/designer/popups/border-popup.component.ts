@@ -29,7 +29,7 @@ import { DesignerPopupComponent } from './designer-popup.component';
 })
 export class BorderPopupComponent implements OnInit {
   @Input({ required: true }) border!: BorderSetting;
-  /** One setting for all four sides. */
+  /** Whether one setting holds for all four sides. */
   @Input() same = false;
   @Output() readonly sameChange = new EventEmitter<boolean>();
   @Output() readonly ok = new EventEmitter<BorderSetting>();

@@ -7,7 +7,7 @@ import { SelectBoxComponent } from '@kit/select/select-box.component';
 
 const names = { solid: 'Solid', dashed: 'Dashed', dotted: 'Dotted' };
 
-/** The width and the style of one side of a border, or of all. */
+/** The fields for the width and the style of one side of a border, or of all. */
 @Component({
   selector: 'app-rg-border-setting',
   imports: [FieldComponent, LocalizeSelectBoxDirective, SelectBoxComponent, TranslatePipe],

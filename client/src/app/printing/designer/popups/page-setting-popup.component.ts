@@ -11,7 +11,7 @@ import type { ValidationRule } from '@kit/types';
 import type { BehaviourHandler } from '../canvas/behaviour-handler';
 import { DesignerPopupComponent } from './designer-popup.component';
 
-/** Paper, columns, margins and the format of dates. Back leaves them as they were. */
+/** The popup for paper, columns, margins and the format of dates. Back leaves them as they were. */
 @Component({
   selector: 'app-page-setting-popup',
   imports: [
@@ -59,7 +59,7 @@ export class PageSettingPopupComponent implements OnInit {
   @Output() readonly close = new EventEmitter<void>();
 
   protected page!: PageSetting;
-  /** Apart from the page: what was typed here counts, and is checked, only for "Custom" paper. */
+  /** The typed size stands apart from the page: it counts, and is checked, only for "Custom" paper. */
   protected size = { width: 0, height: 0 };
   protected dateFormat = '';
   protected readonly paperKinds = paperKinds;

@@ -14,10 +14,10 @@ import { DesignerPopupComponent } from './designer-popup.component';
 
 export type SettableShape = TextShape | ImageShape | BarcodeShape;
 
-/** Pixels of a picture that is made smaller: a page's width at 200 dots to the inch. */
+/** The size in pixels to which a larger picture is reduced: a page's width at 200 dots to the inch. */
 const largestPicture = 1600;
 
-/** What a text says, a picture shows or a barcode holds. */
+/** The popup for the content of a shape: its text, picture or barcode. */
 @Component({
   selector: 'app-shape-popup',
   imports: [
@@ -69,7 +69,7 @@ export class ShapePopupComponent implements OnInit {
 
   ngOnInit(): void {
     this.edited = cloneShape(this.shape);
-    // A tree writes into its nodes which of them are open.
+    // The nodes are copied, for a tree writes into them which are open.
     this.nodes = this.canvas.treeNodes.map((node) => ({ ...node, expanded: false }));
   }
 
@@ -93,7 +93,7 @@ export class ShapePopupComponent implements OnInit {
   }
 }
 
-/** As a data address; one that the server can't print as it is, or a large one, is drawn anew. */
+/** Reads a picture as a data address; one that the server can't print as it is, or a large one, is drawn anew. */
 async function readPicture(file: File): Promise<string | null> {
   const url = await new Promise<string>((resolve) => {
     const reader = new FileReader();
@@ -114,6 +114,6 @@ async function readPicture(file: File): Promise<string | null> {
   const [width, height] = [picture.width, picture.height].map((length) => Math.ceil(length * scale));
   const drawn = Object.assign(document.createElement('canvas'), { width, height });
   drawn.getContext('2d')!.drawImage(picture, 0, 0, width, height);
-  // Both keep what is transparent; a photo fits only with some loss.
+  // Both forms keep what is transparent; a photo fits only with some loss.
   return [drawn.toDataURL('image/png'), drawn.toDataURL('image/webp', 0.8)].find(fits) ?? null;
 }

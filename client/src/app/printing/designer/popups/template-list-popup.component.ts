@@ -15,7 +15,7 @@ export const formTypes = Object.entries(templateKinds).map(([id, { title }]) => 
   text: title,
 }));
 
-/** The stored forms of one kind. */
+/** The list of the stored forms of one kind. */
 @Component({
   selector: 'app-template-list-popup',
   imports: [

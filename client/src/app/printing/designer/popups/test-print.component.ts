@@ -162,7 +162,7 @@ export class TestPrintComponent {
   @Output() readonly loadingChange = new EventEmitter<boolean>();
   @Output() readonly close = new EventEmitter<void>();
 
-  /** The record of each kind stays from one test print to the next. */
+  /** The chosen record of each kind, which stays from one test print to the next. */
   protected readonly chosen: Record<string, any> = Object.fromEntries(Object.keys(pickers).map((kind) => [kind, null]));
   protected invoiceType = InvoiceType.Sales;
   protected receiving = true;
@@ -181,7 +181,7 @@ export class TestPrintComponent {
   ];
   private readonly formDesignerService = inject(FormDesignerService);
 
-  /** That of the form itself: it could print no other. Labels are printed with a product. */
+  /** The kind of record, which is that of the form: it could print no other. Labels are printed with a product. */
   protected get kind(): Kind {
     const { type } = this.canvas.reportFile;
     return type === PrintFormType.ProductBarcode ? PrintFormType.Product : type;
