@@ -294,7 +294,7 @@ export class AppHeaderComponent implements OnChanges, OnDestroy {
       this.begunBy = this.element.contains(activeElement) ? (activeElement as HTMLElement) : null;
   }
 
-  /** Whether the commands need more room than a phone's bar has: that is for its title and four buttons. */
+  /** A command that has opened something else keeps the focus there. */
   protected closeMenu(menu: HTMLElement, button: ButtonComponent): void {
     this.morePopupVisible = false;
     if (menu.contains(document.activeElement)) button.focus();
@@ -323,7 +323,7 @@ export class AppHeaderComponent implements OnChanges, OnDestroy {
     return group.filter((command) => command.shown());
   }
 
-  /** A phone's bar has room for its title and four buttons. */
+  /** Whether the commands need more room than a phone's bar has: that is for its title and four buttons. */
   protected get crowded(): boolean {
     if (!this.mobile) return false;
     const { showMore, showNote, showArchive, showCollapse, buttonsTemplate, buttonsTemplate2 } = this;
