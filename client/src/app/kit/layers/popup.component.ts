@@ -99,7 +99,10 @@ export class PopupComponent implements AfterViewInit {
     queueMicrotask(() => this.shown.emit());
   }
 
-  /** The place where typing begins. Phones have none, for it would call up the keyboard over what is to be read. */
+  /**
+   * The element that has the focus first. On phones it is no box for typing, which would call up the keyboard over what
+   * is to be read.
+   */
   private firstPlace() {
     const phone = isPhone();
     const inputs = phone ? '' : ', input:enabled:read-write, textarea:enabled:read-write';
