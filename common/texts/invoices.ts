@@ -111,6 +111,10 @@ export const invoices = {
   'Select-From-Category': ['انتخاب از دسته‌بندی', 'From categories'],
   'Selected-Row': ['ردیف انتخاب‌شده', 'Selected row'],
   'Seller-Signature': ['مهر و امضای فروشنده', 'Seller’s stamp and signature'],
+  'Sheet-Numbers-Unread': [
+    'این ردیف‌های فایل وارد نشدند، چون عددی در آن‌ها خوانده نشد: {0}',
+    'These rows of the file were left out, as a number in them can’t be read: {0}',
+  ],
   'Sheet-Rows-Left-Out': [
     'این ردیف‌های فایل وارد نشدند، چون کالایی با کد آن‌ها پیدا نشد: {0}',
     'These rows of the file were left out, as no product has their code: {0}',

@@ -310,5 +310,6 @@ it('reads the spreadsheet that it has made of a screen’s rows', async () => {
       ['007', 2.5, 1500],
       ['@x', null, 0],
     ],
+    rowNumbers: [2, 4],
   });
 });

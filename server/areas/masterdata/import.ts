@@ -1,8 +1,9 @@
 import { setImmediate } from 'node:timers/promises';
 import { ActionType, CategoryType, ProductType } from '../../../common/enums';
 import { calendars } from '../../../common/localization/calendar';
-import { parseNumber, toLatinDigits } from '../../../common/localization/digits';
+import { toLatinDigits } from '../../../common/localization/digits';
 import { newProduct } from '../../../common/new-product';
+import { numberInCell } from '../../../common/print/excel-file';
 import { provinces } from '../../../common/provinces';
 import { toWireDate } from '../../../common/wire-date';
 import { Permission } from '../../../common/permission';
@@ -102,11 +103,11 @@ function valueOf(
   switch (kind) {
     case 'flag':
       return known(flags);
-    case 'number':
-      if (typeof cell === 'number') return cell;
-      // Written so, 65 thousand looks like 65 with three decimals.
-      if (/^[1-9]\d{0,2}\.\d{3}$/.test(text)) throw unknownWord(language, labels[0], text);
-      return parseNumber(text) ?? NaN;
+    case 'number': {
+      const number = numberInCell(cell);
+      if (Number.isNaN(number)) throw unknownWord(language, labels[0], text);
+      return number;
+    }
     case 'type':
       return known(types);
     case 'province':

@@ -38,14 +38,16 @@ businessQuery(
   null,
   async (context): Promise<ExcelFile> => {
     const { content } = await readUpload(context);
-    const [titles = [], ...rows] = (await readRows(content))
-      .filter((row) => row.some((cell) => cell !== null))
-      .map((row) => row.map(plain));
+    const [head, ...filled] = (await readRows(content))
+      .map((row, place) => ({ cells: row.map(plain), number: place + 1 }))
+      .filter(({ cells }) => cells.some((cell) => cell !== null));
+    const titles = head?.cells ?? [];
     return {
       columns: titles.map((title) => String(title ?? '')),
       colCount: titles.length,
-      rowCount: rows.length,
-      rows,
+      rowCount: filled.length,
+      rows: filled.map(({ cells }) => cells),
+      rowNumbers: filled.map(({ number }) => number),
     };
   },
   { upload: 10 * 1024 * 1024 },

@@ -1,11 +1,12 @@
 import { translator } from '@common/localization/translator';
-import type { ExcelFile } from '@common/print/excel-file';
+import { type ExcelFile, numberInCell } from '@common/print/excel-file';
 
 export interface ExcelMappingField {
   /** The member of a row's record that the column fills. */
   field: string;
   title: string;
   required: boolean;
+  isNumber: boolean;
   /** The place of the column; -1 for none. */
   columnIndex: number;
 }
@@ -15,8 +16,8 @@ export class ExcelMapping {
   readonly items: ExcelMappingField[] = [];
   file: ExcelFile | null = null;
 
-  addField(field: string, titleKey: string, required = false): void {
-    this.items.push({ field, title: translator().translate(titleKey), required, columnIndex: -1 });
+  addField(field: string, titleKey: string, required = false, isNumber = false): void {
+    this.items.push({ field, title: translator().translate(titleKey), required, isNumber, columnIndex: -1 });
   }
 
   /** Compares two titles. White space and the form of digits make no difference; case and signs do. */
@@ -37,9 +38,22 @@ export class ExcelMapping {
     return this.items.every(({ required, columnIndex }) => !required || columnIndex !== -1);
   }
 
+  /** Reads a row as a record. A number that can't be read is NaN. */
   getRow(index: number): Record<string, any> {
-    const row = this.file?.rows[index];
-    return Object.fromEntries(this.items.map(({ field, columnIndex }) => [field, row?.[columnIndex] ?? null]));
+    const read = ({ isNumber, columnIndex }: ExcelMappingField) => {
+      const cell = this.file?.rows[index][columnIndex] ?? null;
+      return isNumber ? numberInCell(cell) : cell;
+    };
+    return Object.fromEntries(this.items.map((item) => [item.field, read(item)]));
+  }
+
+  /** Names the cells of a row whose numbers can't be read: "12 (Unit price: free)". Empty if all are right. */
+  faultsOf(index: number): string {
+    const row = this.getRow(index);
+    const faults = this.items
+      .filter(({ field }) => Number.isNaN(row[field]))
+      .map(({ title, columnIndex }) => `${title}: ${String(this.file!.rows[index][columnIndex]).trim().slice(0, 40)}`);
+    return faults.length ? `${this.file!.rowNumbers[index]} (${faults.join(', ')})` : '';
   }
 
   clear(): void {

@@ -29,13 +29,14 @@ it('keeps a table’s setting for each language, and fits it to columns that hav
 it('maps a sheet’s columns by their titles, whatever their blanks and digits', () => {
   const mapping = new ExcelMapping();
   mapping.addField('code', 'Code 1', true);
-  mapping.addField('price', 'Unit-Price', true);
+  mapping.addField('price', 'Unit-Price', true, true);
   mapping.addField('tax', 'Tax');
   mapping.file = {
     columns: ['code 1', 'Code۱', 'Code 1', 'Unit Price'],
     colCount: 4,
     rowCount: 1,
     rows: [['a', 'b', 'c', 0]],
+    rowNumbers: [2],
   };
   mapping.findColumns();
   expect(mapping.isValid()).toBe(false);

@@ -22,6 +22,8 @@ export interface SheetLine {
 export interface SheetProducts {
   lines: SheetLine[];
   missing: string[];
+  /** The rows with a number that can't be read, by their place in the sheet. They would be booked with a 0. */
+  unread: string[];
 }
 
 const textOf = (cell: unknown) => translator().convertDigits(String(cell ?? '').trim(), true);
@@ -38,18 +40,23 @@ export function findSheetProducts(
   mapping: ExcelMapping,
   accepts: (product: Product) => boolean = () => true,
 ): Observable<SheetProducts> {
-  const rows = Array.from({ length: mapping.file?.rowCount ?? 0 }, (_, index) => mapping.getRow(index));
+  const read = Array.from({ length: mapping.file?.rowCount ?? 0 }, (_, index) => ({
+    row: mapping.getRow(index),
+    faults: mapping.faultsOf(index),
+  }));
+  const unread = read.flatMap(({ faults }) => faults || []);
+  const rows = read.flatMap(({ row, faults }) => (faults ? [] : [row]));
   const codes = rows.map(codeOf).filter((code) => code);
   return productService
     .findByCodesOrBarcodes(business, year, { codes, barcodes: rows.flatMap(barcodesOf) })
     .asObservable()
-    .pipe(map((products) => matchProducts(rows, products.filter(accepts))));
+    .pipe(map((products) => ({ ...matchProducts(rows, products.filter(accepts)), unread })));
 }
 
-export function matchProducts(rows: SheetRow[], products: Product[]): SheetProducts {
+export function matchProducts(rows: SheetRow[], products: Product[]): Omit<SheetProducts, 'unread'> {
   const byCode = new Map(products.map((product) => [product.code, product]));
   const byBarcode = new Map(products.flatMap((product) => product.getBarcodes().map((code) => [code, product])));
-  const found: SheetProducts = { lines: [], missing: [] };
+  const found: Omit<SheetProducts, 'unread'> = { lines: [], missing: [] };
   for (const row of rows) {
     const codes = barcodesOf(row).map((code) => byBarcode.get(code));
     const product = [byCode.get(codeOf(row)), ...codes].find((one) => one);
@@ -65,11 +72,15 @@ export function matchProducts(rows: SheetRow[], products: Product[]): SheetProdu
 }
 
 /** Tells which rows are left out. False when that is all of them: such a sheet must not wipe what has been typed. */
-export function tellMissing({ lines, missing }: SheetProducts): boolean {
-  if (!lines.length) notifyWarning('No-Product-In-Sheet');
-  else if (missing.length) {
-    const rows = translator().convertDigits(missing.join(', '));
-    notifyWarning(translator().translate('Sheet-Rows-Left-Out').replace('{0}', rows), 60_000);
-  }
+export function tellMissing({ lines, missing, unread }: SheetProducts): boolean {
+  const t = translator();
+  const tell = (key: MessageKey, rows: string[]) => {
+    const list = rows.map((row) => t.convertDigits(row)).join(', ');
+    const text = t.translate(key).replace('{0}', () => list);
+    if (rows.length) notifyWarning(text, 60_000);
+  };
+  tell('Sheet-Numbers-Unread', unread);
+  if (lines.length || unread.length) tell('Sheet-Rows-Left-Out', missing);
+  else notifyWarning('No-Product-In-Sheet');
   return lines.length > 0;
 }

@@ -1,7 +1,12 @@
+import { InvoiceType } from '@common/enums';
+import { registerTexts } from '@common/localization/texts';
+import { general } from '@common/texts/general';
+import { invoices } from '@common/texts/invoices';
 import { Product } from '@core/models/product';
-import { matchProducts } from '../entry/sheet-products';
+import { of } from 'rxjs';
+import { findSheetProducts, matchProducts, tellMissing } from '../entry/sheet-products';
 import { cup, linesOf, tea } from '../testing';
-import { importLines } from './invoice-sheet';
+import { importLines, invoiceMapping } from './invoice-sheet';
 
 const line = (quantity: number, unitPrice: number, more = {}) => ({ product: cup, quantity, unitPrice, ...more });
 
@@ -100,5 +105,37 @@ it('takes the lines of a sheet by code or barcode, although their zeros are lost
     { unit: 'piece', quantity: 3, unitPrice: 100, discount: 10, tax: 29 },
     { unit: 'box', quantity: 2, unitPrice: 1000, tax: 0 },
     { quantity: 4, unitPrice: 5 },
+  ]);
+});
+
+it('leaves out the rows whose numbers are words, and says where they stand', () => {
+  registerTexts(general);
+  registerTexts(invoices);
+  const lines = linesOf({ items: [line(1, 70)] });
+  const mapping = invoiceMapping(InvoiceType.Sales);
+  const rows = [
+    [tea.code, 2, '۱٬۵۰۰'],
+    [tea.code, 'two', 90],
+    [tea.code, 1, ' '],
+    [tea.code, 1, '65.000'],
+  ];
+  mapping.file = {
+    columns: ['Code', 'Quantity', 'Unit-Price'],
+    colCount: 3,
+    rowCount: 4,
+    rows,
+    rowNumbers: [2, 3, 5, 6],
+  };
+  for (const [field, columnIndex] of Object.entries({ code: 0, quantity: 1, unitPrice: 2 }))
+    mapping.items.find((item) => item.field === field)!.columnIndex = columnIndex;
+  const service = { findByCodesOrBarcodes: () => ({ asObservable: () => of([tea]) }) };
+  findSheetProducts(service as never, {} as never, {} as never, mapping).subscribe((found) => {
+    expect(tellMissing(found)).toBe(true);
+    importLines(lines, found.lines, true);
+  });
+  expect(document.querySelector('.lg-notice.warning')?.textContent).toMatch(/: ۳ \(.+: two\), ۶ \(.+: ۶۵\.۰۰۰\)\s*$/);
+  expect(lines.items.map(({ quantity, unitPrice }) => [quantity, unitPrice])).toEqual([
+    [2, 1500],
+    [1, tea.salesPrice],
   ]);
 });

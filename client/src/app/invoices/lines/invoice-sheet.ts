@@ -14,11 +14,11 @@ export function invoiceMapping(type: InvoiceType): ExcelMapping {
   mapping.addField('barcode', 'Barcode');
   mapping.addField('description', 'Description');
   mapping.addField('unit', 'Unit');
-  mapping.addField('quantity', 'Quantity', true);
-  mapping.addField('unitPrice', 'Unit-Price', true);
+  mapping.addField('quantity', 'Quantity', true, true);
+  mapping.addField('unitPrice', 'Unit-Price', true, true);
   if (invoiceKinds[type].isTraded) {
-    mapping.addField('discount', 'Discount');
-    mapping.addField('tax', 'Tax');
+    mapping.addField('discount', 'Discount', false, true);
+    mapping.addField('tax', 'Tax', false, true);
   }
   return mapping;
 }

@@ -55,7 +55,7 @@ const sheetFields = {
 export function receiptMapping(): ExcelMapping {
   const mapping = new ExcelMapping();
   for (const [field, title] of Object.entries(sheetFields)) {
-    mapping.addField(field, title, field === 'code' || field === 'quantity');
+    mapping.addField(field, title, field === 'code' || field === 'quantity', field === 'quantity');
   }
   return mapping;
 }

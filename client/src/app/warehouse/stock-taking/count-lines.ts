@@ -69,8 +69,10 @@ export function priceAtCost(lines: Line[], results: CogsResult[], currency: stri
 
 export function countMapping(): ExcelMapping {
   const mapping = new ExcelMapping();
-  const titles = { code: 'Code', barcode: 'Barcode', initial: 'Initial-Quantity', price: 'Unit-Price', ...counts };
-  for (const [field, title] of Object.entries(titles)) mapping.addField(field, title, field === 'code');
+  mapping.addField('code', 'Code', true);
+  mapping.addField('barcode', 'Barcode');
+  const numbers = { initial: 'Initial-Quantity', price: 'Unit-Price', ...counts };
+  for (const [field, title] of Object.entries(numbers)) mapping.addField(field, title, false, true);
   return mapping;
 }
 
