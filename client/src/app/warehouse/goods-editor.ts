@@ -1,4 +1,4 @@
-import { afterNextRender, Directive, inject, ViewChild } from '@angular/core';
+import { Directive, inject, ViewChild } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { findSheetProducts, type SheetLine, tellMissing } from '@app/invoices/entry/sheet-products';
 import type { ExcelMapping } from '@app/printing/excel-mapping';
@@ -64,8 +64,6 @@ export abstract class GoodsEditor<T extends EditedRecord, Row extends object> ex
   protected created(record: T): void {
     this.showNewPanel = false;
     this.open(record);
-    // The panel had the focus, and is gone.
-    if (!this.mobile) afterNextRender(() => this.frame.focusFirst(), { injector: this.injector });
   }
 
   protected newPanelBackClick(): void {

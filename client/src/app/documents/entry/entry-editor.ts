@@ -1,4 +1,4 @@
-import { afterNextRender, Directive, ElementRef, ViewChild } from '@angular/core';
+import { Directive, ViewChild } from '@angular/core';
 import { ProjectSelectComponent } from '@app/masterdata/project/project-select.component';
 import { DocumentPrintSettingComponent } from '@app/printing/options/document-print-setting.component';
 import { type DocumentStatus, TransactionType } from '@common/enums';
@@ -66,7 +66,6 @@ export abstract class EntryEditor<T extends Entry, R extends EntryRow> extends R
   protected status: DocumentStatus | null = null;
   protected readonly faultsOf = (row: EntryRow) => row.validationMessage || 'Row-Not-Valid';
   @ViewChild(AdaptiveEditableGridComponent) protected readonly grid?: AdaptiveEditableGridComponent<EntryRow>;
-  @ViewChild('description', { read: ElementRef }) private readonly description?: ElementRef<HTMLElement>;
   /** Whether several lines are being added: one new line is typed in at once, several are only put there. */
   private addsMany = false;
 
@@ -99,14 +98,7 @@ export abstract class EntryEditor<T extends Entry, R extends EntryRow> extends R
     if (!this.mobile && !this.id && !this.data.length) {
       this.data = Array.from({ length: firstLines }, () => this.rowOf(null));
     }
-    if (!this.mobile) afterNextRender(() => this.focusDescription(), { injector: this.injector });
     this.gridEdited();
-  }
-
-  /** Focuses the description, with which the typing begins. */
-  private focusDescription(): void {
-    if (!this.id || document.activeElement === document.body)
-      this.description?.nativeElement.querySelector('input')?.focus();
   }
 
   protected override edited() {

@@ -1,4 +1,4 @@
-import { afterNextRender, Component, inject, ViewChild } from '@angular/core';
+import { Component, inject, ViewChild } from '@angular/core';
 import { ActivatedRoute } from '@angular/router';
 import { InvoiceStatus, InvoiceType } from '@common/enums';
 import { invoiceKinds } from '@common/invoice-kinds';
@@ -88,8 +88,6 @@ export class InvoiceFragmentComponent extends InvoiceEditor {
   protected override initUI(): void {
     super.initUI();
     this.lineTools?.lookup.forget();
-    if (this.mobile) return;
-    afterNextRender(() => this.head?.focus(), { injector: this.injector });
   }
 
   private readonly writeOn = () => this.lineTools?.grid.writeOn();

@@ -1,4 +1,4 @@
-import { Component, EventEmitter, inject, Input, type OnInit, Output, ViewChild } from '@angular/core';
+import { Component, EventEmitter, inject, Input, type OnInit, Output } from '@angular/core';
 import { ProjectSelectComponent } from '@app/masterdata/project/project-select.component';
 import { SalesmanSelectComponent } from '@app/masterdata/salesman/salesman-select.component';
 import { CurrencySelectComponent } from '@app/treasury/fields/currency-select.component';
@@ -52,7 +52,6 @@ export class InvoiceHeadComponent implements OnInit {
   /** Tells that the head is done: Enter was pressed in a field that has no use for it itself. */
   @Output() readonly entered = new EventEmitter<void>();
 
-  @ViewChild('first') private readonly first?: { focus(): void };
   protected readonly mobile = inject(UiHelperService).isMobileVersion();
   protected folded = this.mobile;
   protected currencies: string[] = [];
@@ -64,10 +63,6 @@ export class InvoiceHeadComponent implements OnInit {
     const { business, invoice, setting, showSalesman } = this.form;
     this.currencies = [business.currency, invoice.currency, ...business.getOtherCurrencies()];
     if (showSalesman && setting.salesmanRequired) this.unfold();
-  }
-
-  focus(): void {
-    this.first?.focus();
   }
 
   unfold(): void {

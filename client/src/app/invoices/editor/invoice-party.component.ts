@@ -1,4 +1,4 @@
-import { Component, EventEmitter, Input, Output, ViewChild } from '@angular/core';
+import { Component, EventEmitter, Input, Output } from '@angular/core';
 import { ContactSelectComponent } from '@app/masterdata/contact/contact-select.component';
 import { LocalCurrencyPipe, TranslatePipe } from '@core/localization/pipes';
 import type { Contact } from '@core/models/contact';
@@ -68,11 +68,6 @@ export class InvoicePartyComponent {
   @Input({ required: true }) financialYear!: FinancialYear;
   /** Tells that the form has taken the contact over. */
   @Output() readonly changed = new EventEmitter<void>();
-  @ViewChild(ContactSelectComponent) private readonly select!: ContactSelectComponent;
-
-  focus(): void {
-    this.select.focus();
-  }
 
   protected choose(contact: Contact | null): void {
     const warning = this.form.setContact(contact);

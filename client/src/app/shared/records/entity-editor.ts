@@ -105,10 +105,6 @@ export abstract class EntityEditor<T extends { id: number; code?: string }> exte
     if (!record) setTimeout(() => this.showIntro());
   }
 
-  protected override startsTyping(): boolean {
-    return true;
-  }
-
   protected override afterSave(): void {
     if (this.isNewcomer) this.askForAnother();
   }

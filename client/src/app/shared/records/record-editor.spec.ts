@@ -136,12 +136,15 @@ it.each([
   expect([editor.record.project?.title, editor.changedNow()]).toEqual([title, typed]);
 });
 
-it('begins a new record with the keyboard in its first field', () => {
+it.each<[string, (editor: Editor) => void]>([
+  ['new', (editor) => editor.newClick()],
+  ['stored', (editor) => editor['start'](new Document({ id: 7 }))],
+])('opens a %s record with the keyboard in its first field', (_, show) => {
   const { editor } = open();
   const field = document.querySelector('input')!;
   expect(document.activeElement).toBe(field);
   field.blur();
-  editor.newClick();
+  show(editor);
   TestBed.tick();
   expect(document.activeElement).toBe(field);
 });

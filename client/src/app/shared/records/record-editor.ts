@@ -153,14 +153,7 @@ export abstract class RecordEditor<T extends EditedRecord>
     this.frame?.group.reset();
     this.resetSnapshot();
     // On phones the focus would call up the keyboard over the form.
-    if (this.startsTyping() && !this.mobile) {
-      afterNextRender(() => this.frame.focusFirst(), { injector: this.injector });
-    }
-  }
-
-  /** Whether the keyboard is in the first field when a record has been opened. */
-  protected startsTyping(): boolean {
-    return !this.id;
+    if (!this.mobile) afterNextRender(() => this.frame.focusFirst(), { injector: this.injector });
   }
 
   /** Begins a new record, without a question about the old one. */
