@@ -113,7 +113,7 @@ export const invoices = {
   'Seller-Signature': ['مهر و امضای فروشنده', 'Seller’s stamp and signature'],
   'Sheet-Numbers-Unread': [
     'این ردیف‌های فایل وارد نشدند، چون عددی در آن‌ها خوانده نشد: {0}',
-    'These rows of the file were left out, as a number in them can’t be read: {0}',
+    'These rows of the file were left out, as a number in them cannot be read: {0}',
   ],
   'Sheet-Rows-Left-Out': [
     'این ردیف‌های فایل وارد نشدند، چون کالایی با کد آن‌ها پیدا نشد: {0}',
