@@ -35,8 +35,8 @@ test('a journal document is typed by keyboard alone', async ({ page }) => {
   // An amount on the other side takes the first one away; Escape takes back what is being typed.
   await press(page, 'Enter', 'Tab');
   await page.keyboard.type('700');
-  await press(page, 'Enter');
-  await expect(sums).toHaveText('Debit 17,500,000 · Credit 31,250,700 · 1');
+  await press(page, 'F8');
+  await expect(sums).toHaveText('Debit 17,500,000 · Credit 31,250,700 · 2');
   await expect(page.locator('tfoot')).toHaveText(/17,500,000\s*31,250,700/);
   await press(page, 'Enter');
   await page.keyboard.type('9');
