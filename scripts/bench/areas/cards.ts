@@ -1,5 +1,6 @@
 import { InvoiceType } from '../../../common/enums';
 import { unpackBalances } from '../../../common/reports/contact-balances';
+import { type PackedRows, unpackRows } from '../../../common/reports/packed-rows';
 import type { Bench } from '../area';
 import { untilShown } from '../browser';
 import { time } from '../calls';
@@ -25,10 +26,10 @@ export default async function ({ call, open }: Bench): Promise<void> {
 
   /** Among records with the most trade first, the card whose lines come nearest to a number. */
   async function measureCard(name: 'contact' | 'product', path: string, wanted: number, ids: number[]) {
-    const ask = (id: number) => call<{ transactions: unknown[] }>(path, { ...year, [`${name}Id`]: id });
+    const ask = (id: number) => call<{ transactions: PackedRows | object[] }>(path, { ...year, [`${name}Id`]: id });
     const cards: { id: number; lines: number }[] = [];
     for (let place = 0; place < ids.length; place = place * 2 + 1)
-      cards.push({ id: ids[place], lines: (await ask(ids[place])).transactions.length });
+      cards.push({ id: ids[place], lines: unpackRows((await ask(ids[place])).transactions).length });
     const [{ id, lines }] = cards.sort((a, b) => Math.abs(a.lines - wanted) - Math.abs(b.lines - wanted));
     tell(`a ${name}'s card with ${lines} lines`, await time(() => ask(id), 8), 'ms', 200);
   }
