@@ -74,9 +74,9 @@ export class ContactBalanceComponent implements OnChanges {
       .subscribe({ next: (found) => (this.found = found), error: () => {} });
   }
 
-  /** What settles the balance. */
-  get amount(): number {
-    return Math.abs(this.balance);
+  /** The amount that settles the balance; null until the balance has come. */
+  get amount(): number | null {
+    return this.found && Math.abs(this.balance);
   }
 
   protected get balance(): number {

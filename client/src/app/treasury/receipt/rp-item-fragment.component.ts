@@ -136,7 +136,9 @@ export class RpItemFragmentComponent extends ReceiptHalf<ReceiptItemRow> impleme
     return item.amount;
   }
 
-  protected takeBalance({ item }: ReceiptItemRow, amount: number): void {
+  protected takeBalance({ item }: ReceiptItemRow, amount: number | null): void {
+    // On a slow line the button may be pressed before it shows a balance.
+    if (amount === null) return;
     item.amount = amount;
     this.update();
   }
