@@ -25,29 +25,44 @@ export async function follow(page: Page, address: string): Promise<void> {
 
 /**
  * Counts what a step brings over the line until something is shown, pictures aside: files and answers, and how many of
- * them had to wait for one another.
+ * them had to wait for one another. All that is asked for is held back until nothing more comes; then it goes together.
+ * So a busy machine, on which requests leave late, counts no more than a quiet one.
  */
 export async function countRequests(page: Page, step: () => Promise<unknown>, shown: string) {
-  await page.evaluate((selector) => {
-    performance.clearResourceTimings();
-    const look = (done: (time: number) => void) =>
-      document.querySelector(selector)?.getClientRects().length
-        ? done(performance.now())
-        : requestAnimationFrame(() => look(done));
-    Object.assign(window, { shownAt: new Promise(look) });
-  }, shown);
-  await step();
-  return page.evaluate(async () => {
-    const time = await (window as unknown as { shownAt: Promise<number> }).shownAt;
-    const entries = performance.getEntriesByType('resource') as PerformanceResourceTiming[];
-    const all = entries
-      .filter((one) => one.transferSize > 0 && one.initiatorType !== 'img' && one.responseEnd <= time)
-      .sort((a, b) => a.startTime - b.startTime);
-    const round = new Map<PerformanceResourceTiming, number>();
-    for (const one of all) {
-      const before = all.filter((other) => other.responseEnd <= one.startTime);
-      round.set(one, 1 + Math.max(0, ...before.map((other) => round.get(other)!)));
-    }
-    return { names: all.map(({ name }) => name), rounds: Math.max(0, ...round.values()) };
+  const line = await page.context().newCDPSession(page);
+  const held: { requestId: string; networkId: string; url: string }[] = [];
+  const onTheWay = new Set<string>();
+  const fromCache = new Set<string>();
+  line.on('Fetch.requestPaused', ({ requestId, networkId, request, resourceType }) => {
+    if (resourceType === 'Image') void line.send('Fetch.continueRequest', { requestId });
+    else held.push({ requestId, networkId: networkId!, url: request.url });
   });
+  line.on('Network.requestServedFromCache', ({ requestId }) => fromCache.add(requestId));
+  line.on('Network.responseReceived', ({ requestId, response }) => response.fromDiskCache && fromCache.add(requestId));
+  line.on('Network.loadingFinished', ({ requestId }) => onTheWay.delete(requestId));
+  line.on('Network.loadingFailed', ({ requestId }) => onTheWay.delete(requestId));
+  await line.send('Network.enable');
+  await line.send('Fetch.enable', {});
+
+  /** The page has nothing to do but wait for answers. */
+  async function stillness(): Promise<void> {
+    for (let before = -1; onTheWay.size || before !== held.length;) {
+      before = held.length;
+      await page.evaluate(() => new Promise((done) => setTimeout(() => requestIdleCallback(done), 100)));
+    }
+  }
+  const rounds: (typeof held)[] = [];
+  await step();
+  for (await stillness(); !(await page.locator(shown).first().isVisible()); await stillness()) {
+    const round = held.splice(0);
+    rounds.push(round);
+    round.forEach(({ networkId }) => onTheWay.add(networkId));
+    await Promise.all(round.map(({ requestId }) => line.send('Fetch.continueRequest', { requestId })));
+  }
+  await line.detach();
+  const fetched = rounds.map((round) => round.filter(({ networkId }) => !fromCache.has(networkId)));
+  return {
+    names: fetched.flat().map(({ url }) => url),
+    rounds: fetched.filter((round) => round.length > 0).length,
+  };
 }
