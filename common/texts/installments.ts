@@ -20,9 +20,9 @@ export const installments = {
     'فاکتورهای یک قرارداد باید برای یک شخص و با یک واحد پول باشند.',
     'The invoices of an agreement must have one contact and one currency.',
   ],
-  'Agreement-Has-Paid-Installments': [
-    'این قرارداد قسط دریافت‌شده دارد. ابتدا دریافت‌ها را حذف کنید.',
-    'This agreement has paid installments. Take those payments back first.',
+  'Agreement-Has-Payments': [
+    'برای اقساط این قرارداد دریافت ثبت شده است. ابتدا دریافت‌ها را حذف کنید.',
+    'Payments have been received for this agreement. Take them back first.',
   ],
   'Agreement-Invoices-Have-Changed': [
     'ماندهٔ فاکتورها دیگر با مبلغ وام برابر نیست. قرارداد را دوباره برای ویرایش باز و ذخیره کنید.',
@@ -84,8 +84,8 @@ export const installments = {
   ],
   'Period-In-Days': ['دوره (روز)', 'Period (days)'],
   'Receipt-Does-Not-Fit-Installment': [
-    'دریافت ذخیره شد، اما به قسط وصل نشد. باید از شخص همین قرارداد و تنها برای این قسط باشد.',
-    'The receipt is saved, but not linked to the installment. It must be from the agreement’s contact and for this installment alone.',
+    'این دریافت به قسط نمی‌خورد. باید از شخص همین قرارداد و تنها برای این قسط باشد.',
+    'This receipt does not fit the installment. It must be from the agreement’s contact and for this installment alone.',
   ],
   'Receipt-Pays-Installment': [
     'این دریافت بابت یک قسط است و باید از شخص همان قرارداد بماند.',

@@ -5,7 +5,7 @@ import { yearAction, type YearContext, yearQuery, yearRead } from '../../http/ca
 import { notAllowed, notFound, refuse } from '../../http/refusal';
 import { anyRecord, inClosedYear } from '../../records/define-record';
 import { day } from '../../records/fields';
-import { readFields } from '../../records/read-fields';
+import { idIn, readFields } from '../../records/read-fields';
 import { historyOf } from '../../store/action-log';
 import { bookTables } from '../../store/book';
 import type { Database } from '../../store/database';
@@ -13,9 +13,11 @@ import { addPublicLink, findPublicLink, forEver } from '../../store/public-links
 import { mailLink } from '../masterdata/contact-link';
 import type { Sender } from '../sms/placeholders';
 import { allowedReceipt } from '../treasury/receipt-access';
+import type { Receipt } from '../treasury/receipt';
+import { receiptRequested } from '../treasury/receipt-calls';
 import { deleteReceipt } from '../treasury/receipt-save';
 import { agreement, type Agreement, findAgreement, installment, shownAgreement, shownHead } from './agreement';
-import { isOfOpenYear, saveAgreement } from './agreement-save';
+import { hasOpenTerms, saveAgreement } from './agreement-save';
 import {
   cancelAgreement,
   deleteAgreement,
@@ -41,8 +43,23 @@ function itemOf({ items }: Agreement, installmentId: number) {
   return item;
 }
 
+/** Paying an instalment of a draft puts the agreement in progress, which needs its own right. */
+function pay(context: YearContext, row: Agreement, item: Agreement['items'][number], by: Receipt | string): void {
+  if (row.status === InstallmentAgreementStatus.Draft && !context.can(Permission.Installment_Save)) throw notAllowed();
+  payInstallment(context, row, item, by);
+}
+
+// A new receipt may name the instalment that it pays. So a second payer is refused before anything is booked.
+receiptRequested.push((context, receipt, { installment: named }) => {
+  const id = idIn(named);
+  if (!id) return;
+  if (!context.can(Permission.Installment_View)) throw notAllowed();
+  const row = findAgreement(context, installment.get(context, id).agreement!.id);
+  pay(context, row, itemOf(row, id), receipt);
+});
+
 yearRead('installment/get/:id', view, (context) => shownAgreement(named(context)));
-yearRead('installment/allowModify/:id', view, (context) => isOfOpenYear(context, named(context)));
+yearRead('installment/allowModify/:id', view, (context) => hasOpenTerms(context, named(context)));
 yearRead('installment/history/:id', view, (context) => historyOf(context.db, named(context).id));
 yearQuery('installment/list', view, loadOptions, (context, body) => {
   const page = agreement.page(context, body);
@@ -76,10 +93,8 @@ yearAction(
       const receiptToo = paid ? receiptId : last;
       if (!receiptToo && !context.can(Permission.Installment_Commands)) throw notAllowed();
       if (paid) {
-        const starts = row.status === InstallmentAgreementStatus.Draft;
-        if (starts && !context.can(Permission.Installment_Save)) throw notAllowed();
         const receipt = receiptId ? allowedReceipt(context, ReceiptKind.Receipt, receiptId, 'Save') : null;
-        return payInstallment(context, row, item, receipt ?? dayOf(context, payDate));
+        return pay(context, row, item, receipt ?? dayOf(context, payDate));
       }
       if (!item.receipt) return unmarkInstallment(context, row, item);
       refuse(item.receipt.year !== context.year.number && 'Installment-Receipt-In-Closed-Year');

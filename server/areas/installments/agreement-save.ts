@@ -4,27 +4,38 @@ import { currencyPrecision } from '../../../common/localization/currency-precisi
 import { round, sum } from '../../../common/money';
 import { refuse } from '../../http/refusal';
 import { fieldFault, textOf } from '../../records/faults';
+import type { Fields } from '../../records/fields';
 import { bodyOf, idIn, readFields } from '../../records/read-fields';
+import { writtenIn } from '../../records/state-mark';
 import { nextId } from '../../store/book';
 import { unitsOf } from '../../store/units';
 import { type Invoice, invoiceListeners } from '../invoices/invoice';
 import { type BookScope, refuseOtherCurrency } from '../treasury/money-lines';
 import { numberOf } from '../treasury/numbering';
-import { agreement, type Agreement, findAgreement, headFields, installment, invoicesOf } from './agreement';
+import {
+  agreement,
+  type Agreement,
+  findAgreement,
+  headFields,
+  installment,
+  invoicesOf,
+  itemFields,
+  termFields,
+} from './agreement';
 import { bookStart, rewriteChecks } from './agreement-books';
 
 type Body = Record<string, unknown>;
 
-/** Whether the agreement was made in the open year: only there can its terms be changed. */
-export const isOfOpenYear = ({ year }: BookScope, row: Pick<Agreement, 'year'>) =>
-  !year.closed && row.year === year.number;
+/** Whether a draft of the agreement can be written anew: in the year in which it was made, and until money has come. */
+export const hasOpenTerms = ({ year }: BookScope, row: Pick<Agreement, 'year' | 'paidAmount'>) =>
+  !year.closed && row.year === year.number && row.paidAmount === 0;
 
 /** Saves an agreement as its editor sends it. Status, payments and sums are never taken from the request. */
 export function saveAgreement(scope: BookScope, request: unknown): Agreement {
   const { db } = scope;
   const store = (body: Body, old: Agreement | null) => {
-    const isOpen = !old || (old.status === InstallmentAgreementStatus.Draft && isOfOpenYear(scope, old));
-    const row = isOpen ? readWhole(scope, body, old) : { ...old, ...readFields(headFields, [body], scope, old)[0] };
+    const isOpen = !old || (old.status === InstallmentAgreementStatus.Draft && hasOpenTerms(scope, old));
+    const row = isOpen ? readWhole(scope, body, old) : readHead(scope, body, old);
     row.number = numberOf(scope, agreement, row, old);
     const amounts = isOpen ? InstallmentCalculator.recalculate(row).amounts : row.items.map(({ amount }) => amount);
     row.items = readItems(scope, row, body, amounts);
@@ -40,11 +51,28 @@ export function saveAgreement(scope: BookScope, request: unknown): Agreement {
   return find(agreement.saveBy(scope, request, store, find));
 }
 
+/** The invoices that a request names, as the lines of an agreement. */
+function invoiceLines(named: unknown) {
+  refuse(!Array.isArray(named) && 'Invalid-Data');
+  return [...new Set((named as unknown[]).map(idIn))].map((id) => ({ invoice: { id } }));
+}
+
+/** Refuses what somebody typed while it could still be changed. Members that the request leaves out are not meant. */
+function refuseOther(fields: Fields, sent: Body, old: object): void {
+  const written = (row: object) => JSON.stringify(writtenIn(fields, row));
+  refuse(written({ ...old, ...sent }) !== written(old) && 'Agreement-State-Has-Changed');
+}
+
+/** Only the head of an agreement changes once it is no draft any more. */
+function readHead(scope: BookScope, body: Body, old: Agreement): Agreement {
+  const invoices = body['invoices'] ? invoiceLines(body['invoices']) : old.invoices;
+  refuseOther(termFields, { ...body, invoices }, old);
+  return { ...old, ...readFields(headFields, [body], scope, old)[0] };
+}
+
 function readWhole(scope: BookScope, body: Body, old: Agreement | null): Agreement {
   const { db, business, year, language } = scope;
-  const named = body['invoices'] ?? [];
-  refuse(!Array.isArray(named) && 'Invalid-Data');
-  const invoices = [...new Set((named as unknown[]).map(idIn))].map((id) => ({ invoice: { id } }));
+  const invoices = invoiceLines(body['invoices'] ?? []);
   const [sent] = readFields(agreement.fields, [{ ...body, invoices }], scope, old);
   const precision = currencyPrecision(business.currency);
   const row: Agreement = {
@@ -94,15 +122,12 @@ export function refuseUnfitInvoices(scope: BookScope, row: Agreement): void {
   refuse(invoices.length > 0 && owed !== row.loan && 'Agreement-Invoices-Have-Changed');
 }
 
-/**
- * The instalments as they will be stored: an unpaid one takes its day, note and cheque from the request, a paid one
- * stays as it is.
- */
+/** The instalments as they will be stored: an unpaid one takes its day, note and cheque from the request. */
 function readItems(scope: BookScope, row: Agreement, { items }: Body, amounts: number[]): Agreement['items'] {
   refuse(!(Array.isArray(items) && items.length === row.installmentCount) && 'Invalid-Data');
   return (items as unknown[]).map((sent, place) => {
     const old = row.items.at(place);
-    if (old?.paid) return old;
+    if (old?.paid) return (refuseOther(itemFields, bodyOf(sent), old), old);
     const [item] = readFields(installment.fields, [bodyOf(sent)], scope, old);
     const { year, paymentMethod } = row;
     const fixed = { agreement: row, number: place + 1, year, paymentMethod, amount: amounts[place] };

@@ -24,7 +24,7 @@ import {
   restOf,
 } from './agreement';
 import { bookEnd, bookStart, dropChecks, erase, takeChecks } from './agreement-books';
-import { isOfOpenYear, refuseUnfitInvoices } from './agreement-save';
+import { hasOpenTerms, refuseUnfitInvoices } from './agreement-save';
 
 /* How an agreement is run. All of it happens in the caller's transaction, and checks no rights. */
 
@@ -60,7 +60,7 @@ function reopened(scope: BookScope, row: Agreement) {
 export function putInProgress(scope: BookScope, row: Agreement): void {
   demand(row, Draft, Canceled, Settled);
   // While the agreement didn't cover its invoices, they may have been paid, changed or taken by another one.
-  if (row.status !== Settled && row.paidCount === 0) refuseUnfitInvoices(scope, row);
+  if (row.status !== Settled && row.paidAmount === 0) refuseUnfitInvoices(scope, row);
   if (row.status === Draft) {
     takeChecks(scope, row);
     change(scope, row, { status: InProgress, startedIn: scope.year.number, document: bookStart(scope, row) });
@@ -70,8 +70,8 @@ export function putInProgress(scope: BookScope, row: Agreement): void {
 
 /** Takes all that it has booked out of the books. */
 function unbook(scope: BookScope, row: Agreement): void {
-  refuse(row.paidCount > 0 && 'Agreement-Has-Paid-Installments');
-  refuse(!isOfOpenYear(scope, row) && 'Agreement-Of-Closed-Year');
+  refuse(row.paidAmount > 0 && 'Agreement-Has-Payments');
+  refuse(!hasOpenTerms(scope, row) && 'Agreement-Of-Closed-Year');
   dropChecks(scope, row);
   change(scope, row, { ...reopened(scope, row), status: Draft, startedIn: 0, document: erase(scope, row.document) });
 }
@@ -137,8 +137,8 @@ function record(scope: BookScope, row: Agreement, item: Installment, payment: Pa
   log(scope, row, `${sentence(scope, 'Installment')} ${item.number} ${sentence(scope, item.paid ? 'Paid' : 'Unpaid')}`);
 }
 
-const isFromContact = (row: Agreement, { items }: Receipt) =>
-  items.some(({ contact }) => contact?.id === row.contact!.id);
+const isFromContact = (row: Agreement, { isPayment, items }: Receipt) =>
+  !isPayment && items.some(({ contact }) => contact?.id === row.contact!.id);
 
 /** Notes how much of a receipt pays an instalment. What comes beyond that stands on the contact. */
 function holdReceipt({ db }: BookScope, row: Agreement, item: Installment, receipt: Receipt): void {
@@ -193,9 +193,9 @@ function findPaidBy(scope: BookScope, receiptId: number): { row: Agreement; item
 export function payInstallment(scope: BookScope, row: Agreement, item: Installment, by: Receipt | string): void {
   const receipt = typeof by === 'string' ? null : by;
   const known = receipt && findPaidBy(scope, receipt.id);
-  refuse(item.paid && known?.item.id !== item.id && 'Installment-Is-Paid');
-  const isOther = known && known.item.id !== item.id;
-  refuse(receipt && (receipt.invoice || isOther || !isFromContact(row, receipt)) && 'Receipt-Does-Not-Fit-Installment');
+  if (known?.item.id === item.id) return; // The instalment has followed each save of its receipt.
+  refuse(item.paid && 'Installment-Is-Paid');
+  refuse(receipt && (receipt.invoice || known || !isFromContact(row, receipt)) && 'Receipt-Does-Not-Fit-Installment');
   if (row.status === Draft) putInProgress(scope, row);
   if (typeof by === 'string') {
     return record(scope, row, item, { paid: true, payDate: by, paidIn: scope.year.number, receipt: null });

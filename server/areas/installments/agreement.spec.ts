@@ -105,14 +105,19 @@ it('keeps the terms and the paid instalments of a running agreement', async () =
     paid: false,
     note: 'new',
   }));
-  const saved = await post('save', { ...row, items, loan: 9, contact: cast.sara, guarantors: 'Reza' });
-  expect(saved).toMatchObject({ loan: 3000, contact: { id: cast.ali.id }, guarantors: 'Reza', paidCount: 1 });
+  const [paid] = row.items;
+  // What was typed while it was a draft, or the instalment unpaid, is not thrown away in silence.
+  for (const more of [{ loan: 9 }, { contact: cast.sara }, { items }]) {
+    expect(await refused('save', { ...row, ...more })).toBe('400 Agreement-State-Has-Changed');
+  }
+  const saved = await post('save', { ...row, items: [paid, ...items.slice(1)], guarantors: 'Reza' });
+  expect(saved).toMatchObject({ loan: 3000, guarantors: 'Reza', paidCount: 1 });
   expect(saved.items).toMatchObject([
     { id: row.items[0].id, date: row.items[0].date, paid: true, note: '' },
     ...Array(2).fill({ date: '2026-12-01T00:00:00', amount: 1300, note: 'new' }),
   ]);
-  expect(await refused('setDraft', row)).toBe('400 Agreement-Has-Paid-Installments');
-  expect(await refused('delete', [row.id])).toBe('400 Agreement-Has-Paid-Installments');
+  expect(await refused('setDraft', row)).toBe('400 Agreement-Has-Payments');
+  expect(await refused('delete', [row.id])).toBe('400 Agreement-Has-Payments');
 });
 
 it('is settled by its last payment, and runs again when a receipt goes', async () => {
@@ -168,6 +173,47 @@ it('takes an instalment as paid once its receipts reach its amount together', as
   expect(await state()).toEqual([true, 0, 1300, 2600]);
 });
 
+it('pays an instalment in one step with its receipt, and refuses a second payer before anything is booked', async () => {
+  const row = await running();
+  const pay = (number: number, contact = cast.ali, kind: 'receipt' | 'payment' = 'receipt') => {
+    const installment = { id: row.items[number - 1].id };
+    const sent = receiptBody(kind, contact, 1300, [byBank(cast.bank, 1300)], { installment });
+    return refusal(server.owner, `${kind}/save`, sent);
+  };
+  const count = () => server.db.get('SELECT count(*) AS receipts FROM receipt');
+  expect(await pay(1)).toMatch(/^200/);
+  const before = count();
+  expect((await get(row)).items[0]).toMatchObject({ paid: true, received: 1300 });
+  expect(await pay(1)).toBe('400 Installment-Is-Paid');
+  expect(await pay(2, cast.sara)).toBe('400 Receipt-Does-Not-Fit-Installment');
+  expect(await pay(2, cast.ali, 'payment')).toBe('400 Receipt-Does-Not-Fit-Installment');
+  expect(count()).toEqual(before);
+});
+
+it('holds the agreement and its invoices together once a part of an instalment has come', async () => {
+  const invoice = await sell(cast.ali, 3000);
+  const row = await running({ invoices: [invoice] });
+  const receipt = await receive(cast.ali, 300);
+  await post('changeInstallmentStatus', payment(row, 1, true, receipt.id));
+  for (const [call, sent] of [
+    ['setDraft', row],
+    ['delete', [row.id]],
+  ] as const) {
+    expect(await refused(call, sent)).toBe('400 Agreement-Has-Payments');
+  }
+  const left = async () => [
+    (await get(row)).remainingAmount,
+    (await server.owner.get(`sales/get/${invoice.id}`)).remaining,
+  ];
+  await post('cancel', { agreementId: row.id, date: day });
+  expect(await left()).toEqual([2700, 0]);
+  await post('setInProgress', row);
+  expect(await left()).toEqual([3600, 0]);
+  await server.owner.post('receipt/delete', [receipt.id]);
+  await post('cancel', { agreementId: row.id, date: day });
+  expect(await left()).toEqual([3000, 3000]);
+});
+
 it('waives interest when it ends early, and takes that back when it runs again', async () => {
   const row = await running();
   const waived = () => bookedFor(row)[1];
@@ -203,7 +249,7 @@ it('takes a cheque for each instalment, which pays it while it is cleared', asyn
   expect((await get(row)).items[0]).toMatchObject({ paid: true, payDate: day, checkStatus: CheckStatus.Cleared });
   expect(await refused('changeInstallmentStatus', payment(row, 1, false))).toBe('400 Installment-Paid-By-Check');
 
-  await post('save', { ...row, items: row.items.map((item) => ({ ...item, checkNumber: '7' })) });
+  await post('save', { ...row, items: row.items.map((item, place) => (place ? { ...item, checkNumber: '7' } : item)) });
   expect(checks().map(({ number }) => number)).toEqual(['06', '7', '7']);
   const clear = (id: number) =>
     server.owner.post('receivedCheck/clear', { checkId: id, dateTime: day, bank: cast.bank });

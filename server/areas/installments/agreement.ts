@@ -32,7 +32,7 @@ import { bookTables } from '../../store/book';
 import { clock } from '../../store/clock';
 import type { Database } from '../../store/database';
 import { addOrigin, document } from '../documents/document';
-import { invoice } from '../invoices/invoice';
+import { invoice, settle } from '../invoices/invoice';
 import { sentence } from '../treasury/money-lines';
 import { recordNumber } from '../treasury/numbering';
 import { receipt } from '../treasury/receipt';
@@ -248,8 +248,16 @@ bookTables((db) => db.run(`${recounting} WHERE status IN (${Canceled}, ${Settled
 /** SQL: whether an invoice is owed through an agreement, and no longer by itself. */
 export const isCovered = (invoiceId: string) => `EXISTS (
   SELECT 1 FROM "installmentAgreement.invoices" line JOIN installmentAgreement owner ON owner.id = line.ownerId
-  WHERE line.invoiceId = ${invoiceId} AND (owner.paidCount > 0
+  WHERE line.invoiceId = ${invoiceId} AND (owner.paidAmount > 0
     OR owner.status IN (${InProgress}, ${Settled})))`;
+
+// In older files, a part of an instalment didn't cover the invoices.
+bookTables((db) => {
+  const partlyPaid = `SELECT invoiceId FROM "installmentAgreement.invoices" JOIN installmentAgreement own ON own.id = ownerId
+    WHERE own.paidCount = 0 AND own.paidAmount > 0`;
+  for (const { id } of db.all<{ id: number }>(`SELECT id FROM invoice WHERE NOT covered AND id IN (${partlyPaid})`))
+    settle({ db }, id, { covered: true });
+});
 
 addOrigin(DocumentType.Installment, (_, id) => ({ type: 'installment', id }));
 attachable(agreement, {

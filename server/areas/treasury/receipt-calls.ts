@@ -15,7 +15,7 @@ import { historyOf } from '../../store/action-log';
 import { invoice } from '../invoices/invoice';
 import { defineRepair } from '../settings/updater';
 import { idByNumber } from './numbering';
-import { ofKind, receipt, receiptsOfInvoice } from './receipt';
+import { ofKind, receipt, type Receipt, receiptsOfInvoice } from './receipt';
 import { allowedReceipt, allowedReceipts, mayReceipt, receiptsToShow } from './receipt-access';
 import { receiptEntry } from './receipt-entry';
 import { itemsPage } from './receipt-items';
@@ -44,6 +44,12 @@ function demandSave(context: YearContext, kind: ReceiptKind, body: Record<string
       : receiptRights(kind, (body['receiptType2'] ?? 0) as ReceiptType, 'Save');
   if (!context.can(...rights)) throw notAllowed();
 }
+
+/**
+ * Listeners that are called in the same transaction after a request has saved a receipt or payment: they do what else it
+ * asks for. A request that is sent again comes here again.
+ */
+export const receiptRequested: ((context: YearContext, row: Receipt, body: Record<string, unknown>) => void)[] = [];
 
 const sides = [
   [
@@ -84,7 +90,11 @@ for (const [kind, area, ofInvoice, view, remove] of sides) {
 
   yearAction(`${area}/save`, null, anyRecord, (context, body) => {
     demandSave(context, kind, bodyOf(body));
-    return saveReceipt(context, kind, body);
+    return context.db.transaction(() => {
+      const row = saveReceipt(context, kind, body);
+      receiptRequested.forEach((listener) => listener(context, row, body));
+      return row;
+    });
   });
   yearAction(`${area}/delete`, remove, idList, (context, ids) =>
     context.db.transaction(() => {

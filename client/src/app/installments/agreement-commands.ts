@@ -30,7 +30,7 @@ export function allowedCommands(agreement: InstallmentAgreement, item: Installme
 
 const longestDescription = 200;
 
-/** Makes a receipt for an instalment, to which the user adds how the money came. */
+/** Makes a receipt that pays an instalment once it is saved. The user adds how the money came. */
 export function newReceipt(agreement: InstallmentAgreement, item: Installment): Receipt {
   const t = translator();
   const { contact, currency } = agreement;
@@ -40,5 +40,6 @@ export function newReceipt(agreement: InstallmentAgreement, item: Installment): 
   const account = Object.assign(new Account(), { accountType: AccountType.AccountsPayable });
   const amount = CurrencyHelper.fixAmount(item.amount - item.received, currency);
   const items = [Object.assign(new ReceiptItem(), { description, amount, contact, account })];
-  return Object.assign(new Receipt(), { description, receiptType2: ReceiptType.Receive, currency, items });
+  const installment = { id: item.id };
+  return Object.assign(new Receipt(), { description, receiptType2: ReceiptType.Receive, currency, items, installment });
 }

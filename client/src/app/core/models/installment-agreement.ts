@@ -124,7 +124,7 @@ export class InstallmentAgreement {
   }
 
   get canBeDraft(): boolean {
-    return !this.items?.some(({ paid }) => paid);
+    return !this.items?.some(({ paid, received }) => paid || received);
   }
 
   get isDraft(): boolean {
