@@ -5,7 +5,7 @@ import { contactRecord } from '../../common/records/contact';
 import { refuse } from '../http/refusal';
 import { attachable } from '../records/attachable';
 import { defineRecord } from '../records/define-record';
-import { link } from '../records/fields';
+import { link, type ReadScope } from '../records/fields';
 import { addReference, moveReferences } from '../records/references';
 import { bookTables } from '../store/book';
 import type { Database } from '../store/database';
@@ -45,6 +45,14 @@ export const contact = defineRecord('contact', {
   calls: { lists: 'paged' },
 });
 attachable(contact, { type: 'Contact', noteKey: 'contact-', by: 'code' });
+
+/**
+ * What a contact owes in truth, whoever asks: for what decides, such as a credit limit, and for what the contact is told.
+ * The field `balance` holds what the member sees of it.
+ */
+export function realBalance({ db, business, year }: ReadScope, id: number): number {
+  return contact.briefs({ db, business, year, member: undefined }, [id], ['balance']).get(id)!.balance;
+}
 
 // Who took over a merged contact, for what still names the old one from outside: a payment on its way, say.
 bookTables(`CREATE TABLE IF NOT EXISTS mergedContact (

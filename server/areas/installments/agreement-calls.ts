@@ -142,7 +142,7 @@ yearAction(
   'installment/getPublicUrl',
   view,
   // The address is left empty: the client builds it, for it knows where its pages are.
-  (context, { agreementId }) => ({ url: '', key: agreementKey(context, agreementId) }),
+  (context, { agreementId }) => ({ url: '', key: agreementKey(context, agreement.get(context, agreementId).id) }),
   inClosedYear,
 );
 yearAction(

@@ -8,6 +8,7 @@ import type { Translator } from '../../../common/localization/translator';
 import { sum } from '../../../common/money';
 import { Permission } from '../../../common/permission';
 import type { YearContext } from '../../http/calls';
+import { realBalance } from '../../kinds/contact';
 import type { Form } from '../../print/forms';
 import { given } from '../../print/pieces';
 import { show, translatorOf } from '../../print/printing';
@@ -116,7 +117,7 @@ export class PrintedInvoice {
 
   /** How much was paid, how much is left, and what the contact's balance is. */
   get settlement(): Fact[] {
-    const { row, options, t } = this;
+    const { context, row, options, t } = this;
     const { currency, contact } = row;
     const lines: Fact[] = [];
     if (options.showReceipt) {
@@ -125,7 +126,7 @@ export class PrintedInvoice {
       lines.push(['Rest', { amount: row.remaining, currency }]);
     }
     if (options.showContactBalance && contact) {
-      const { balance } = contact;
+      const balance = realBalance(context, contact.id);
       const side = balance && t.translate(balance > 0 ? 'Debit' : 'Credit');
       const about = this.listed([side, currency !== t.currency && currencyName(t, t.currency)]);
       lines.push([

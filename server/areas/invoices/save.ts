@@ -5,7 +5,7 @@ import { toLatinDigits } from '../../../common/localization/digits';
 import { Permission } from '../../../common/permission';
 import type { YearContext, Language } from '../../http/calls';
 import { refuse } from '../../http/refusal';
-import { contact } from '../../kinds/contact';
+import { realBalance } from '../../kinds/contact';
 import { invoiceSetting } from '../../kinds/settings';
 import { theBooks } from '../../kinds/warehouse';
 import { currenciesOf } from '../../ledger/document-lines';
@@ -63,9 +63,10 @@ export function saveInvoice(context: YearContext, type: InvoiceType, request: un
       setting.salesmanRequired && invoiceKinds[type].withCustomer && context.can(Permission.Salesman_View);
     if (needsSalesman && !row.salesman) throw fieldFault(context.language, 'Validation-Required-Select', 'Salesman');
 
+    const owed = row.contact ? realBalance(context, row.contact.id) : 0;
     storeInvoice(context, row);
     const follow = () => {
-      if (row.status === Approved) followApproval(context, row, old, setting);
+      if (row.status === Approved) followApproval(context, row, old, setting, owed);
       if (draft && setting.deleteDraftInvoiceAfterApprove) {
         // The draft's files and notes move to the approved invoice.
         moveReferences(db, invoice.name, [draft.id], row.id);
@@ -162,12 +163,21 @@ function numberOf(db: Database, row: Invoice, old: Invoice | null, { separateDra
 const productsOf = (...rows: (Invoice | null)[]) =>
   rows.flatMap((row) => row?.items ?? []).map((line) => line.product!.id);
 
-/** Checks an approved invoice against the customer's credit, and lets the prices of its products follow. */
-function followApproval(context: YearContext, row: Invoice, old: Invoice | null, setting: Setting): void {
+/**
+ * Checks an approved invoice against the credit of a customer who owed `before` without it, and lets the prices of its
+ * products follow.
+ */
+function followApproval(
+  context: YearContext,
+  row: Invoice,
+  old: Invoice | null,
+  setting: Setting,
+  before: number,
+): void {
   const isSale = row.invoiceType === InvoiceType.Sales;
   if (isSale && !setting.allowSaveWhenNoCredit && row.contact!.contactCredit > 0) {
-    const { id, balance: before, contactCredit } = row.contact!;
-    const { balance } = contact.rows(context, [id]).get(id)!;
+    const { id, contactCredit } = row.contact!;
+    const balance = realBalance(context, id);
     refuse(balance > contactCredit && balance > before && 'Contact-Credit-Is-Not-Enough');
   }
   keepLastPrices(context, row.invoiceType, productsOf(row, old));

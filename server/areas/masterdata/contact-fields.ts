@@ -5,7 +5,7 @@ import { PrintFormType } from '../../../common/print/form-type';
 import { provinceName } from '../../../common/provinces';
 import type { YearContext } from '../../http/calls';
 import { accountOf } from '../../kinds/account';
-import { contact } from '../../kinds/contact';
+import { contact, realBalance } from '../../kinds/contact';
 import { signedAmount } from '../../ledger/faults';
 import { formValues } from '../../print/described';
 import { defineTemplateSource, type Fields, type GroupFields } from '../../print/designed/fields';
@@ -52,8 +52,8 @@ export function contactFields(
     C_Phone1: { code: phones[0] },
     C_Phone2: { code: phones[1] },
     C_Phone3: { code: phones[2] },
-    C_Balance: () => balanceOf(context, row.balance),
-    C_PreviousBalance: () => balanceOf(context, row.balance - bookedBy(context, documentId, row.id)),
+    C_Balance: () => balanceOf(context, realBalance(context, row.id)),
+    C_PreviousBalance: () => balanceOf(context, realBalance(context, row.id) - bookedBy(context, documentId, row.id)),
     C_ContactImage: { picture: row.imageKey },
     C_Bank1: first?.bank,
     C_AccountNumber1: { code: first?.accountNumber },

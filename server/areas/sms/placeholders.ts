@@ -2,7 +2,7 @@ import { Permission } from '../../../common/permission';
 import { sms } from '../../../common/texts/sms';
 import type { YearContext } from '../../http/calls';
 import { type Origin, publicAddress } from '../../http/own-address';
-import type { contact } from '../../kinds/contact';
+import { type contact, realBalance } from '../../kinds/contact';
 import { translatorOf } from '../../print/printing';
 import type { Row } from '../../records/fields';
 import type { BusinessInfo } from '../../store/book';
@@ -49,7 +49,7 @@ const linkDays = 30;
 
 export function contactPlaceholders(context: Sender, row: Row<typeof contact.fields>): Placeholders {
   const { accounts, business, year, request } = context;
-  const { id: contactId, balance } = row;
+  const contactId = row.id;
   const link = (kind: 'contactCard' | 'payment', page: string) => {
     if (!context.can(Permission.Contact_Card_Link)) return '';
     const key = addPublicLink(
@@ -60,12 +60,15 @@ export function contactPlaceholders(context: Sender, row: Row<typeof contact.fie
     return publicAddress(request, `${page}/${key}`);
   };
   const words = translatorOf(context);
-  const side = balance === 0 ? '' : words.translate(balance > 0 ? 'Debit' : 'Credit');
   return {
     SMST_DisplayName: () => row.displayName,
     SMST_FirstName: () => row.firstName,
     SMST_LastName: () => row.lastName,
-    SMST_Balance: () => `${words.formatCurrency(Math.abs(balance))} ${side}`.trim(),
+    SMST_Balance: () => {
+      const balance = realBalance(context, contactId);
+      const side = balance === 0 ? '' : words.translate(balance > 0 ? 'Debit' : 'Credit');
+      return `${words.formatCurrency(Math.abs(balance))} ${side}`.trim();
+    },
     SMST_ContactCardLink: () => link('contactCard', 'public/contact-card'),
     SMST_ContactLink: () => link('payment', 'public/payment'),
   };

@@ -11,7 +11,7 @@ import { Permission } from '../../../common/permission';
 import { mobileOf } from '../../../common/sms';
 import { fromWireDate, readDay, toDay } from '../../../common/wire-date';
 import { notAllowed, Refusal } from '../../http/refusal';
-import { contact } from '../../kinds/contact';
+import { contact, realBalance } from '../../kinds/contact';
 import { smsSetting } from '../../kinds/settings';
 import type { Row } from '../../records/fields';
 import { allOf, type Sql } from '../../records/query';
@@ -156,18 +156,8 @@ function buyers(sender: Sender, ...filters: Filter[]): Recipient[] {
 function owingBuyers(sender: Sender, ...filters: Filter[]): Recipient[] {
   const now = buyers(sender, ...filters);
   const earlier = invoice.all({ ...sender, year: null }, salesWith(['year', '<', sender.year.number], ...filters));
-  const people = contact.rows(
-    sender,
-    earlier.map((row) => row.contact!.id),
-  );
-  const owed = earlier.map((row) => ({ ...row, contact: people.get(row.contact!.id)! }));
-  return [
-    ...toBuyers(
-      sender,
-      owed.filter((row) => row.contact.balance > 0),
-    ),
-    ...now,
-  ];
+  const owed = earlier.filter((row) => realBalance(sender, row.contact!.id) > 0);
+  return [...toBuyers(sender, owed), ...now];
 }
 
 function openChecks(sender: Sender, paid: boolean, audience: Audience) {

@@ -1,0 +1,86 @@
+import { afterEach, beforeEach, describe, expect, it } from 'vitest';
+import { AccessLimitationType as Limit, CategoryType, UserType } from '../../../common/enums';
+import { Permission } from '../../../common/permission';
+import { type TestClient, type TestServer, testServer } from '../../testing';
+import { invoiceBody, invoiceLine } from '../invoices/testing';
+import { day, refusal } from '../treasury/testing';
+
+let server: TestServer;
+let owner: TestClient;
+/** Ali belongs to the category Retail, Sara to Wholesale. */
+let ali: any, sara: any, retail: any;
+let tehran: any, shiraz: any;
+let service: any;
+
+beforeEach(async () => {
+  server = await testServer();
+  owner = server.owner;
+  const [people] = await owner.get(`category/list/${CategoryType.Contact}`);
+  const [services] = await owner.get(`category/list/${CategoryType.Service}`);
+  const contactIn = async (name: string, displayName: string) => {
+    const category = await owner.post(`category/save/${CategoryType.Contact}`, { name, parentId: people.id });
+    return owner.post('contact/save', { displayName, category, mobile: '09120000000' });
+  };
+  ali = await contactIn('Retail', 'Ali');
+  sara = await contactIn('Wholesale', 'Sara');
+  retail = ali.category;
+  tehran = await owner.post('project/save', { title: 'Tehran' });
+  shiraz = await owner.post('project/save', { title: 'Shiraz' });
+  service = await owner.post('product/save', { name: 'Repair', category: services, productType: 2 });
+});
+afterEach(() => server.close());
+
+/** Holds a member to some records, with the right that limits. */
+function limited(member: TestClient, type: Limit, ...codes: string[]): TestClient {
+  const sql = 'UPDATE membership SET limitations = ?, userType = ? WHERE userId = ?';
+  server.services.accounts.run(sql, JSON.stringify([{ type, codes }]), UserType.Standard, member.userId);
+  return member;
+}
+const inTehran = (...rights: Permission[]) =>
+  limited(
+    server.member(...rights, Permission.Project_Limit, Permission.Project_Documents_Limit),
+    Limit.Project,
+    'Tehran',
+  );
+
+const ofRetail = (...rights: Permission[]) =>
+  limited(server.member(...rights, Permission.Contact_Category_Limit), Limit.Category, retail.path);
+
+const sale = (contact: any, price: number, project: any, more = {}) =>
+  invoiceBody(contact, [invoiceLine(service, 1, price)], { project, ...more });
+const sell = (contact: any, price: number, project: any = null) =>
+  owner.post('sales/saveApproved', sale(contact, price, project));
+
+describe('a member limited to a project', () => {
+  const { SaleInvoice_View, SaleInvoice_Save, SaleInvoice_Change_Price } = Permission;
+
+  it('sells no further than the credit that all projects leave', async () => {
+    await owner.post('contact/save', { id: ali.id, contactCredit: 1000 });
+    await owner.post('setting/updateInvoiceSetting', { allowSaveWhenNoCredit: false });
+    await sell(ali, 900, shiraz);
+    const seller = inTehran(SaleInvoice_View, SaleInvoice_Save, SaleInvoice_Change_Price);
+    const sold = (price: number) => refusal(seller, 'sales/saveApproved', sale(ali, price, tehran));
+    expect(await sold(500)).toBe('400 Contact-Credit-Is-Not-Enough');
+    expect(await sold(100)).toMatch(/^200/);
+  });
+
+  it('tells customers what they owe in truth', async () => {
+    await sell(ali, 50_000, shiraz);
+    const { id } = await sell(ali, 5000, tehran);
+    await owner.post('setting/updateSmsSetting2', { invoiceTemplate: 'You owe [balance]' });
+    const seller = inTehran(SaleInvoice_View);
+    expect((await seller.get(`sales/get/${id}`)).contact.balance).toBe(5000);
+    expect((await seller.get(`sms/getInvoiceSmsText/${id}`)).text).toContain('۵۵٬۰۰۰');
+  });
+});
+
+describe('a member limited to a category of contacts', () => {
+  it('makes no public link to an agreement that is closed to him', async () => {
+    const agreement = { id: 0, date: day, loan: 3000, installmentCount: 3, contact: sara };
+    const items = ['06', '07', '08'].map((month) => ({ date: `2026-${month}-01T00:00:00` }));
+    const { id: agreementId } = await owner.post('installment/save', { ...agreement, items });
+    await owner.post('installment/getPublicUrl', { agreementId });
+    const viewer = ofRetail(Permission.Installment_View);
+    expect(await refusal(viewer, 'installment/getPublicUrl', { agreementId })).toBe('404 Agreement-Not-Found');
+  });
+});
