@@ -162,6 +162,16 @@ describe('with a connection', () => {
     expect((await owner.get(`bill/get/${bill.id}`)).remaining).toBe(500);
   });
 
+  it('tells no order as done that was changed after it was sent', async () => {
+    const before = await bankBalance();
+    const request = { ...order(), bankCode: bank.code, requestMark: 'one order' };
+    const sent = await call('transfer', request);
+    expect(await call('transfer', request)).toEqual(sent);
+    const changed = { ...request, amount: 2000 };
+    expect(await refusal(owner, 'faraboom/transfer', changed)).toBe('400 Sent-Already-With-Other-Content');
+    expect(await bankBalance()).toBe(before - 1000);
+  });
+
   it('pays an invoice in tomans with ten times the rials', async () => {
     updateBusiness(server.db, { supportMultiCurrency: true, otherCurrencies: 'IRT' });
     const { vendor } = traders;
