@@ -50,7 +50,7 @@ class Trade {
   constructor(private readonly demo: Demo) {
     const { books, cast } = demo;
     const serviceId = demo.add(product, {
-      code: product.nextCode(books.db),
+      code: product.codes.next(books.db),
       name: 'نصب و راه‌اندازی',
       productType: ProductType.Service,
       category: demo.rootCategory(CategoryType.Service) as never,
@@ -67,7 +67,7 @@ class Trade {
     this.stock = new Map(this.goods.map((one) => [one, one.quantity]));
     this.salesmen = ['کامران راد', 'سمیرا نوری'].map((name, place) => {
       const percent = 1 + place / 2;
-      const row = { code: salesman.nextCode(books.db), name, salesPercent: percent, salesReturnPercent: percent };
+      const row = { code: salesman.codes.next(books.db), name, salesPercent: percent, salesReturnPercent: percent };
       return salesman.get(books, demo.add(salesman, row));
     });
     cast.invoices = [];

@@ -18,7 +18,7 @@ export function addWarehouses(demo: Demo): void {
     { name: 'انبار فروشگاه', warehouseKeeper: 'مریم احمدی', address: 'تهران، خیابان امام خمینی' },
   ];
   demo.cast.warehouses = rows.map((row) => ({
-    id: demo.add(warehouse, { ...row, code: warehouse.nextCode(demo.books.db) }),
+    id: demo.add(warehouse, { ...row, code: warehouse.codes.next(demo.books.db) }),
     name: row.name,
   }));
 }

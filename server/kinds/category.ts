@@ -7,7 +7,7 @@ import { refuse, Refusal } from '../http/refusal';
 import { defineRecord } from '../records/define-record';
 import { choice, reference, text, type ReadScope, type Row } from '../records/fields';
 import { limitCodes, oneOf } from '../records/limits';
-import type { SaveScope } from '../records/record-kind';
+import type { SaveScope } from '../records/saving';
 import { isUsed } from '../records/references';
 import { renameInLimitations } from '../signin/member-rights';
 import { nextId } from '../store/book';

@@ -1,5 +1,5 @@
 import { fieldFault } from '../records/faults';
-import type { SaveScope } from '../records/record-kind';
+import type { SaveScope } from '../records/saving';
 
 /** A new holder takes one of the currencies that the business works with. */
 export function currencyFault(

@@ -4,7 +4,7 @@ import { warehouseRecord } from '../../common/records/warehouse';
 import { attachable } from '../records/attachable';
 import { defineRecord } from '../records/define-record';
 import { limitedTo, followedBy } from '../records/limits';
-import type { SaveScope } from '../records/record-kind';
+import type { SaveScope } from '../records/saving';
 import type { YearInfo } from '../store/book';
 
 const takeLimitsAlong = followedBy('code', AccessLimitationType.Warehouse, AccessLimitationType.DefaultWarehouse);

@@ -4,7 +4,8 @@ import { nextId } from '../store/book';
 import { digest } from '../store/request-marks';
 import type { Fields, ReadScope, Row } from './fields';
 import { bodyOf, readFields } from './read-fields';
-import { RecordKind, type SaveScope } from './record-kind';
+import { RecordKind } from './record-kind';
+import type { SaveScope } from './saving';
 import { writtenIn } from './state-mark';
 
 export interface Setting {

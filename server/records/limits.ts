@@ -3,7 +3,7 @@ import { anyFilter, type Filter } from '../../common/filter';
 import type { Permission } from '../../common/permission';
 import type { Member } from '../http/calls';
 import { renameInLimitations } from '../signin/member-rights';
-import type { SaveScope } from './record-kind';
+import type { SaveScope } from './saving';
 
 /**
  * The limit for members with the limiting permission: they see only the records whose field holds one of the codes set

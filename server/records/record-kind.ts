@@ -1,28 +1,18 @@
 import { ActionType } from '../../common/enums';
 import { joinFilters, type Filter, type LoadOptions, type Page } from '../../common/filter';
-import { fold } from '../../common/fold';
-import { toLatinDigits } from '../../common/localization/digits';
-import type { Language, Member, Right } from '../http/calls';
-import { notAllowed, notFound, Refusal, refuse } from '../http/refusal';
+import type { Member, Right } from '../http/calls';
+import { notFound, Refusal, refuse } from '../http/refusal';
 import { nextId } from '../store/book';
 import type { Database, SqlValue } from '../store/database';
-import { keepOutcome, markOf, outcomeOf } from '../store/request-marks';
+import { Codes } from './codes';
 import { FieldTable, searchColumn, type Stored } from './field-table';
 import type { Fields, ReadScope, Row } from './fields';
 import { removePicture } from '../pictures/stored';
 import { allOf, filterSql, sortSql, type Sql } from './query';
-import { bodyOf, idIn, readFields } from './read-fields';
+import { readFields } from './read-fields';
 import { isUsed, removeAlong } from './references';
+import { idOf, type SaveScope, saveBy, type Verb, type Written } from './saving';
 import { leaveMoved, type Marked, movingState, overwritingFault, stateMark, writtenIn } from './state-mark';
-
-/** What saving and deleting need to know; every call's context has it. */
-export interface SaveScope extends ReadScope {
-  user: { id: number };
-  language: Language;
-  /** The database of users and memberships; missing where no call is behind the save. */
-  accounts?: Database;
-  log(action: ActionType, recordId: number, description: string): void;
-}
 
 export interface Description<F extends Fields> {
   /** The rights to see, save and delete the records. */
@@ -66,23 +56,10 @@ export interface Description<F extends Fields> {
   deleting?: (row: Row<F>, scope: SaveScope) => void;
 }
 
-type Verb = 'Save' | 'Edit' | 'Delete';
-
-/** What is kept of a save, in case its request comes again. */
-interface Sent {
-  id: number;
-  state: string;
-}
-
-/** A record that was written and booked, and what follows from it once it is known that the member may do so. */
-export interface Written<F extends Fields> {
-  row: Row<F>;
-  follow?: () => void;
-}
-
 /** A kind of record: its tables, and how its records are found, saved and deleted. */
 export class RecordKind<F extends Fields = any> {
   readonly fields: F;
+  readonly codes: Codes;
   private readonly table: FieldTable<F>;
   private readonly lineTables: [field: string, table: FieldTable<Fields>][];
 
@@ -95,6 +72,7 @@ export class RecordKind<F extends Fields = any> {
     const indexes = [...(coded ? [['code']] : []), ...(description.indexes ?? [])].map((index) =>
       index.map((field) => searchColumn(field, this.fields[field])),
     );
+    this.codes = new Codes(name, this.fields['code']?.codeWidth ?? 0);
     this.table = new FieldTable(name, this.fields, null, indexes);
     this.lineTables = Object.entries(this.fields)
       .filter(([, { kind }]) => kind === 'lines')
@@ -206,7 +184,7 @@ export class RecordKind<F extends Fields = any> {
         if (old) leaveMoved(this.fields, fields, old, body['stateMark']);
         const row = { id: old?.id ?? nextId(scope.db), ...fields, ...set } as Row<F>;
         if (this.description.yearly && !old) Object.assign(row, { year: scope.year!.number });
-        this.fillCode(scope, row, old);
+        this.codes.fill(scope.db, row, old);
         // A record that is out of use is no default, for it is offered nowhere.
         if (this.description.defaultAmong && 'active' in row && !row.active) Object.assign(row, { isDefault: false });
         refuse(this.description.check?.(row, scope, old));
@@ -228,41 +206,12 @@ export class RecordKind<F extends Fields = any> {
     store: (body: Record<string, unknown>, old: R | null) => Written<F>,
     find = (id: number) => this.get(scope, id) as unknown as R,
   ): number {
-    const { db } = scope;
-    return db.transaction(() => {
-      const body = bodyOf(request);
-      const sent = this.sentBefore(scope, body);
-      const id = sent?.id ?? idIn(body);
-      const old = id > 0 ? find(id) : null;
-      if (old && sent?.isSame) return old.id;
-      if (old) refuse(this.overwritingFault(scope, sent && body['stateMark'] ? sent.state : body['stateMark'], old));
-      const { row, follow } = store(body, old);
-      if (!this.seen(scope, [row.id]).has(row.id)) throw notAllowed();
-      follow?.();
-      this.log(scope, row, row.id === old?.id ? 'Edit' : 'Save');
-      if (markOf(body)) {
-        const state = this.get(scope, row.id).stateMark!;
-        keepOutcome(db, this.areaIn(scope), body, { id: row.id, state } satisfies Sent);
-      }
-      return row.id;
-    });
+    return saveBy(this, scope, request, store, find);
   }
 
   /** The record that a request is about: the one that it names, or the one that it made when it was first sent. */
   idIn(scope: ReadScope, request: unknown): number {
-    const body = bodyOf(request);
-    return this.sentBefore(scope, body)?.id ?? idIn(body);
-  }
-
-  private sentBefore(scope: ReadScope, body: Record<string, unknown>): (Sent & { isSame: boolean }) | null {
-    const sent = outcomeOf<Sent>(scope.db, this.areaIn(scope), body);
-    // Whoever has deleted the record, or gone back to a backup, may save it again.
-    const exists = sent && scope.db.get(`SELECT 1 FROM "${this.name}" WHERE id = ?`, sent.outcome.id);
-    return exists ? { ...sent.outcome, isSame: sent.isSame } : null;
-  }
-
-  private areaIn({ year }: ReadScope): string {
-    return 'year' in this.fields ? `${this.name} ${year?.number ?? 0}` : this.name;
+    return idOf(this, scope, request);
   }
 
   /** The fault of a save with the mark of an older state than the stored one. */
@@ -328,52 +277,9 @@ export class RecordKind<F extends Fields = any> {
 
   /** A record by its code as people type it: Persian digits and missing zeros don't matter. */
   findByCode(scope: ReadScope, code: string): Row<F> {
-    const padded = toLatinDigits(code.trim()).padStart(this.codeWidth, '0');
-    const [row] = this.all(scope, [['code', '=', code.trim()], 'or', ['code', '=', padded]]);
+    const [row] = this.all(scope, [['code', '=', code.trim()], 'or', ['code', '=', this.codes.stored(code)]]);
     if (!row) throw notFound(this.description.notFound);
     return this.get(scope, row.id);
-  }
-
-  private get codeWidth(): number {
-    return this.fields['code']?.codeWidth ?? 0;
-  }
-
-  /** A new record without a code (or with 0) gets the next one, an old one keeps its own; no two records share a code. */
-  private fillCode(scope: SaveScope, row: Row<F>, old: Row<F> | null): void {
-    const width = this.codeWidth;
-    if (!width) return;
-    const coded = row as unknown as { code: string };
-    const before = (old as unknown as { code: string } | null)?.code;
-    const typed = toLatinDigits(coded.code);
-    coded.code = /^0*$/.test(typed)
-      ? (before ?? this.nextCode(scope.db))
-      : /^\d+$/.test(typed)
-        ? typed.padStart(width, '0')
-        : typed;
-    if (coded.code === before) return;
-    const taken = scope.db.get(
-      `SELECT 1 FROM "${this.name}" WHERE codeFolded = ? AND id <> ?`,
-      fold(coded.code),
-      row.id,
-    );
-    if (taken) throw new Refusal('Code-Already-Exists');
-  }
-
-  /** The code after the highest one; when that is all nines, the lowest free one. */
-  nextCode(db: Database): string {
-    const width = this.codeWidth;
-    const digits = `codeFolded GLOB '${'[0-9]'.repeat(width)}'`;
-    const highest = db.get<{ code: string }>(
-      `SELECT codeFolded AS code FROM "${this.name}" WHERE ${digits} ORDER BY codeFolded DESC LIMIT 1`,
-    );
-    const next = Number(highest?.code ?? 0) + 1;
-    if (String(next).length <= width) return String(next).padStart(width, '0');
-    const { free } = db.get<{ free: number }>(
-      `SELECT min(number) + 1 AS free FROM (
-        SELECT 0 AS number UNION ALL SELECT CAST(codeFolded AS INTEGER) FROM "${this.name}" WHERE ${digits}
-      ) WHERE printf('%0${width}d', number + 1) NOT IN (SELECT codeFolded FROM "${this.name}")`,
-    )!;
-    return String(free).padStart(width, '0');
   }
 
   private clearOtherDefaults(db: Database, row: Row<F>): void {

@@ -27,7 +27,8 @@ import {
   type ReadScope,
   type Row,
 } from '../../records/fields';
-import { RecordKind, type SaveScope } from '../../records/record-kind';
+import { RecordKind } from '../../records/record-kind';
+import type { SaveScope } from '../../records/saving';
 import { bookTables } from '../../store/book';
 import { clock } from '../../store/clock';
 import type { Database } from '../../store/database';

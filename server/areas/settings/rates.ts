@@ -2,7 +2,7 @@ import { type CurrencyRate, findRate } from '../../../common/money';
 import { refuse } from '../../http/refusal';
 import { currencyTable } from '../../kinds/settings';
 import { textOf } from '../../records/faults';
-import type { SaveScope } from '../../records/record-kind';
+import type { SaveScope } from '../../records/saving';
 
 /** What one unit of a currency is worth in the business's own; null where nobody has entered it. */
 export function knownRate(scope: SaveScope, currency: string, own: readonly CurrencyRate[] = []): number | null {

@@ -7,7 +7,7 @@ import { Refusal, refuse } from '../../http/refusal';
 import { accountOf, contactOn, type Role } from '../../kinds/account';
 import type { Books, EntryLine } from '../../ledger/posting';
 import { textOf } from '../../records/faults';
-import type { SaveScope } from '../../records/record-kind';
+import type { SaveScope } from '../../records/saving';
 import type { YearInfo } from '../../store/book';
 import type { Database } from '../../store/database';
 import { rateOf } from '../settings/rates';

@@ -3,7 +3,7 @@ import { refuse } from '../../http/refusal';
 import { type Account, accountOf, type Role } from '../../kinds/account';
 import { accountSetting } from '../../kinds/settings';
 import { fieldFault, textOf } from '../../records/faults';
-import type { SaveScope } from '../../records/record-kind';
+import type { SaveScope } from '../../records/saving';
 import { type Place, placeOn } from './money-lines';
 
 export type DefaultAccount =

@@ -1,0 +1,91 @@
+import type { ActionType } from '../../common/enums';
+import type { Language } from '../http/calls';
+import { notAllowed, refuse } from '../http/refusal';
+import type { Database } from '../store/database';
+import { keepOutcome, markOf, outcomeOf } from '../store/request-marks';
+import type { Fields, ReadScope, Row } from './fields';
+import { bodyOf, idIn } from './read-fields';
+import type { Marked } from './state-mark';
+
+/** What saving and deleting need to know; every call's context has it. */
+export interface SaveScope extends ReadScope {
+  user: { id: number };
+  language: Language;
+  /** The database of users and memberships; missing where no call is behind the save. */
+  accounts?: Database;
+  log(action: ActionType, recordId: number, description: string): void;
+}
+
+/** What can be done to a record, as the log names it. */
+export type Verb = 'Save' | 'Edit' | 'Delete';
+
+/** A record that was written and booked, and what follows from it once it is known that the member may do so. */
+export interface Written<F extends Fields> {
+  row: Row<F>;
+  follow?: () => void;
+}
+
+/** What saving asks of a kind of record. */
+interface SavedKind<F extends Fields> {
+  readonly name: string;
+  readonly fields: F;
+  get(scope: ReadScope, id: number): Row<F> & Marked;
+  seen(scope: ReadScope, ids: number[]): Set<number>;
+  overwritingFault(scope: ReadScope, mark: unknown, old: Row<F>): Message | null;
+  log(scope: SaveScope, row: Row<F>, verb: Verb): void;
+}
+
+/** What is kept of a save, in case its request comes again. */
+interface Sent {
+  id: number;
+  state: string;
+}
+
+/** Saves a record as `RecordKind.saveBy` describes it. */
+export function saveBy<F extends Fields, R extends Row<F>>(
+  kind: SavedKind<F>,
+  scope: SaveScope,
+  request: unknown,
+  store: (body: Record<string, unknown>, old: R | null) => Written<F>,
+  find: (id: number) => R,
+): number {
+  const { db } = scope;
+  return db.transaction(() => {
+    const body = bodyOf(request);
+    const sent = sentBefore(kind, scope, body);
+    const id = sent?.id ?? idIn(body);
+    const old = id > 0 ? find(id) : null;
+    if (old && sent?.isSame) return old.id;
+    if (old) refuse(kind.overwritingFault(scope, sent && body['stateMark'] ? sent.state : body['stateMark'], old));
+    const { row, follow } = store(body, old);
+    if (!kind.seen(scope, [row.id]).has(row.id)) throw notAllowed();
+    follow?.();
+    kind.log(scope, row, row.id === old?.id ? 'Edit' : 'Save');
+    if (markOf(body)) {
+      const state = kind.get(scope, row.id).stateMark!;
+      keepOutcome(db, areaIn(kind, scope), body, { id: row.id, state } satisfies Sent);
+    }
+    return row.id;
+  });
+}
+
+/** The id of the record that a request names, or that it made when it was first sent. */
+export function idOf<F extends Fields>(kind: SavedKind<F>, scope: ReadScope, request: unknown): number {
+  const body = bodyOf(request);
+  return sentBefore(kind, scope, body)?.id ?? idIn(body);
+}
+
+/** What came of a request when it was first sent; null where its record is gone. */
+function sentBefore<F extends Fields>(
+  kind: SavedKind<F>,
+  scope: ReadScope,
+  body: Record<string, unknown>,
+): (Sent & { isSame: boolean }) | null {
+  const sent = outcomeOf<Sent>(scope.db, areaIn(kind, scope), body);
+  // Whoever has deleted the record, or gone back to a backup, may save it again.
+  const exists = sent && scope.db.get(`SELECT 1 FROM "${kind.name}" WHERE id = ?`, sent.outcome.id);
+  return exists ? { ...sent.outcome, isSame: sent.isSame } : null;
+}
+
+const areaIn = ({ name, fields }: SavedKind<Fields>, { year }: ReadScope): string =>
+  'year' in fields ? `${name} ${year?.number ?? 0}` : name;
