@@ -786,6 +786,10 @@ export const general = {
   'Received-Count': ['تعداد دریافت‌شده', 'Number received'],
   Record: ['ردیف', 'Row'],
   'Record-Deleted': ['حذف‌شده', 'Deleted'],
+  'Record-Partly-Closed': [
+    'به بخشی از این اطلاعات دسترسی ندارید، پس نمی‌توانید آن را تغییر دهید یا حذف کنید.',
+    'You have no access to a part of this, so you cannot change or delete it.',
+  ],
   Redo: ['انجام دوباره', 'Redo'],
   Reference: ['ارجاع', 'Reference'],
   'Reference-Invoice-Tax-Id': ['شمارهٔ مالیاتی مرجع', 'Reference tax ID'],

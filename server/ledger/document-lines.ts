@@ -13,7 +13,7 @@ import type { BusinessInfo } from '../store/book';
 import type { Language } from '../http/calls';
 import { refuse } from '../http/refusal';
 import { fieldFault } from '../records/faults';
-import { type ReadScope, type Row, choice, link, number, text } from '../records/fields';
+import { type LinkedKind, type ReadScope, type Row, choice, link, number, text } from '../records/fields';
 import type { Sql } from '../records/query';
 import { readFields } from '../records/read-fields';
 import type { RecordKind } from '../records/record-kind';
@@ -88,12 +88,29 @@ export function seenDetails(scope: ReadScope, detailType: DetailType, ids: numbe
 }
 
 /** For each kind of sub-account of which the member sees only some, a query for the ids of the others. */
-export function hiddenDetails(scope: ReadScope): Sql[] {
-  return detailKinds.flatMap(({ member }) => {
-    const kind = fields[member].target as RecordKind;
-    const { text, values } = kind.where(scope);
-    return text === '1' ? [] : { text: `SELECT t.id FROM "${kind.name}" t WHERE NOT ifnull(${text}, 0)`, values };
-  });
+export const hiddenDetails = (scope: ReadScope): Sql[] =>
+  detailKinds.flatMap(({ member }) => hiddenOf(scope, fields[member].target as RecordKind));
+
+function hiddenOf(scope: ReadScope, kind: RecordKind): Sql[] {
+  const { text, values } = kind.where({ ...scope, year: null });
+  return text === '1' ? [] : [{ text: `SELECT t.id FROM "${kind.name}" t WHERE NOT ifnull(${text}, 0)`, values }];
+}
+
+/** The lines that name a record which is closed to the member. He or she can't write them, and so may not drop them. */
+export function closedLines<L extends Pick<EntryLine, 'detailId' | 'warehouseId' | 'projectId' | 'checkId'>>(
+  scope: ReadScope,
+  lines: L[],
+): L[] {
+  const others = [warehouse, project, ...checks].flatMap((kind) => hiddenOf(scope, kind));
+  const hidden = [...hiddenDetails(scope), ...others];
+  if (hidden.length === 0) return [];
+  const linked = (line: L) => [line.detailId, line.warehouseId, line.projectId, line.checkId];
+  const named = JSON.stringify([...new Set(lines.flatMap(linked))]);
+  const closed = hidden.flatMap(({ text, values }) =>
+    scope.db.all<{ id: number }>(`SELECT value AS id FROM json_each(?) WHERE value IN (${text})`, named, ...values),
+  );
+  const ids = new Set<number | undefined>(closed.map(({ id }) => id));
+  return lines.filter((line) => linked(line).some((id) => ids.has(id)));
 }
 
 interface StoredLine {
@@ -113,35 +130,50 @@ interface StoredLine {
   info: string;
 }
 
-let checks: Pick<RecordKind, 'rows'> | undefined;
+let checks: RecordKind[] = [];
 
 /**
  * Lets the area of cheques say where those are found that lines carry: it posts to the ledger, so it can't be imported
  * here.
  */
-export function findChecksIn(kind: Pick<RecordKind, 'rows'>): void {
-  checks = kind;
+export function findChecksIn(kind: RecordKind): void {
+  checks = [kind];
 }
 
-/** The lines of a document with each linked record whole. */
-export function linesOf(scope: ReadScope, documentId: number, documentProjectId: number) {
-  const lines = scope.db.all<StoredLine>(
+/** What a member is told of a record that is closed to him or her, where another one names it. */
+const nameOf = (row: Record<string, unknown>) =>
+  Object.fromEntries(
+    ['id', 'code', 'name', 'displayName', 'title', 'number', 'currency'].flatMap((field) =>
+      field in row ? [[field, row[field]]] : [],
+    ),
+  );
+
+/**
+ * The lines of a document with each linked record: whole, or by its name only where it is closed to the member. With
+ * `openOnly`, lines that name a closed one are left out.
+ */
+export function linesOf(scope: ReadScope, documentId: number, documentProjectId: number, openOnly = false) {
+  const stored = scope.db.all<StoredLine>(
     `SELECT line.id, line.type, accountId, detailType, detailId, projectId, warehouseId, checkId, amount, currency,
        currencyAmount, quantity, description, info
      FROM journalLine AS line JOIN account ON account.id = accountId WHERE documentId = ? ORDER BY line.id`,
     documentId,
   );
-  const linked: [member: string, idOf: (line: StoredLine) => number][] = [
-    ['account', ({ accountId }) => accountId],
-    ['warehouse', ({ warehouseId }) => warehouseId],
+  const closed = new Set(openOnly ? closedLines(scope, stored) : []);
+  const lines = stored.filter((line) => !closed.has(line));
+  type Linked = [member: string, kind: LinkedKind, idOf: (line: StoredLine) => number];
+  const linked: Linked[] = [
+    ['account', account, ({ accountId }) => accountId],
+    ['warehouse', warehouse, ({ warehouseId }) => warehouseId],
     // A line on the document's own project does not name it, and so follows when that changes.
-    ['project', ({ projectId }) => (projectId === documentProjectId ? 0 : projectId)],
-    ...detailKinds.map(({ member, detailType }): [string, (line: StoredLine) => number] => [
+    ['project', project, ({ projectId }) => (projectId === documentProjectId ? 0 : projectId)],
+    ...checks.map((kind): Linked => ['check', kind, ({ checkId }) => checkId]),
+    ...detailKinds.map(({ member, detailType }): Linked => [
       member,
+      fields[member].target as RecordKind,
       (line) => (line.detailType === detailType ? line.detailId : 0),
     ]),
   ];
-  const carried = checks?.rows(scope, [...new Set(lines.map(({ checkId }) => checkId).filter((id) => id > 0))]);
   const answers = lines.map(({ id, type, quantity, description, info, currency, ...line }) => ({
     id,
     type,
@@ -151,13 +183,15 @@ export function linesOf(scope: ReadScope, documentId: number, documentProjectId:
     currency,
     amount: amountOf(line.amount, scope.business.currency),
     currencyAmount: amountOf(line.currencyAmount, currency),
-    check: carried?.get(line.checkId) ?? null,
+    check: null as object | null,
   }));
-  for (const [member, idOf] of linked) {
-    const { target } = fields[member as 'account'];
+  for (const [member, kind, idOf] of linked) {
     const ids = lines.map(idOf);
-    const rows = (target as typeof account).rows(scope, [...new Set(ids.filter((id) => id > 0))]);
-    answers.forEach((answer, place) => Object.assign(answer, { [member]: rows.get(ids[place]) ?? null }));
+    const named = [...new Set(ids.filter((id) => id > 0))];
+    const seen = kind.seen({ ...scope, year: null }, named);
+    const rows = [...kind.rows(scope, named)];
+    const told = new Map(rows.map(([id, row]) => [id, seen.has(id) ? row : nameOf(row)]));
+    answers.forEach((answer, place) => Object.assign(answer, { [member]: told.get(ids[place]) ?? null }));
   }
   return answers;
 }
@@ -184,14 +218,15 @@ export function moveLines(
   const keepsDetail = to.detailId <= 0 && source.detailType === target.detailType;
   refuse(kind && to.detailId <= 0 && !keepsDetail && 'Account-Kinds-Differ');
 
-  const moved = db.all<{ currency: string; isTied: number }>(
-    `SELECT DISTINCT currency, checkId > 0 OR moveId > 0 AS isTied FROM journalLine
+  const moved = db.all<{ detailId: number; currency: string; isTied: number }>(
+    `SELECT DISTINCT detailId, currency, checkId > 0 OR moveId > 0 AS isTied FROM journalLine
      WHERE documentId IN (SELECT value FROM json_each(?1)) AND accountId = ?2 AND (?3 <= 0 OR detailId = ?3)`,
     JSON.stringify(documentIds),
     source.id,
     from.detailId,
   );
   refuse(moved.length === 0 && 'No-Lines-To-Move');
+  refuse(closedLines(scope, moved).length > 0 && 'Record-Partly-Closed');
   // The state of a cheque and the cost of stock decide on which accounts their lines stand.
   refuse(moved.some(({ isTied }) => isTied) && 'Lines-Follow-Check-Or-Stock');
   // Banks and cash desks keep their balance in their own currency.

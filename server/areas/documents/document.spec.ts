@@ -187,6 +187,38 @@ describe('journal documents', () => {
     expect(await refusal(owner, 'document/changeTransactionsAccount', toEuros)).toBe('400 واحد پول درست نیست.');
   });
 
+  it('name a closed record to a limited member, and let him or her neither change nor move what stands on it', async () => {
+    const shown = await owner.post('bank/save', { name: 'Shown', currency: 'IRR', active: true });
+    const both = [
+      line(AccountType.Bank, Debit, 70, { bank: shown }),
+      line(AccountType.Bank, Credit, 70, { bank: { id: bankId } }),
+    ];
+    const saved = await owner.post('document/save', draft({ transactions: both }));
+    const { Document_View, Document_Save, Document_Delete, Accounts_Save, Bank_Limit } = Permission;
+    const clerk = server.member(Document_View, Document_Save, Document_Delete, Accounts_Save, Bank_Limit);
+    const limitations = JSON.stringify([{ type: AccessLimitationType.Bank, codes: [shown.code] }]);
+    server.services.accounts.run('UPDATE membership SET limitations = ? WHERE userId = ?', limitations, clerk.userId);
+
+    const { transactions } = await clerk.get(`document/get/${saved.id}`);
+    const { id, code, name, currency } = await owner.get(`bank/get/${bankId}`);
+    expect(transactions.map(({ bank }: any) => bank)).toEqual([
+      expect.objectContaining({ balance: 0 }),
+      { id, code, name, currency },
+    ]);
+
+    const bank = accountOf(server.db, AccountType.Bank);
+    const move = { srcAccountId: bank, srcSubAccountId: bankId, dstAccountId: bank, dstSubAccountId: shown.id };
+    const documents = { documentNumbers: [saved.number], documentReferences: [] };
+    for (const [path, body] of [
+      ['save', { ...saved, transactions: [transactions[0]] }],
+      ['delete', [saved.id]],
+      ['changeTransactionsAccount', { ...move, ...documents }],
+      ['changeTransactionsAccount', { ...move, srcSubAccountId: 0, ...documents }],
+    ] as const) {
+      expect(await refusal(clerk, `document/${path}`, body)).toBe('400 Record-Partly-Closed');
+    }
+  });
+
   it('show members who are limited to some banks no line of the others', async () => {
     const shown = await owner.post('bank/save', { name: 'Shown', currency: 'IRR', active: true });
     const transfer = [

@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, it } from 'vitest';
-import { AccountType, CheckStatus, UserType } from '../../../common/enums';
+import { AccessLimitationType, AccountType, CheckStatus, UserType } from '../../../common/enums';
 import { OpeningBalanceItemType as Section } from '../../../common/opening-balance';
 import { Permission } from '../../../common/permission';
 import { type TestClient, type TestServer, testServer } from '../../testing';
@@ -90,6 +90,39 @@ it('keeps a cheque that has moved on whatever is sent, and changes or drops the 
   await owner.delete(`receivedCheck/delete/${cleared.id}`);
   expect((await owner.get('receivedCheck/list2')).map(({ amount }: any) => amount)).toEqual([25, 40]);
   expect(told(await owner.get('openingBalance/get'))).toContain('OpeningCapital Ali -3');
+});
+
+it('leaves what is closed to a limited member as it is, whatever he or she saves', async () => {
+  const { on, customer, vendor, goods, central, shop } = cast;
+  const retail = await owner.post('category/save/3', { name: 'Retail', parentId: customer.category.id });
+  await owner.post('contact/save', { ...customer, category: retail });
+  const debt = (contact: object, amount: number) => on(AccountsReceivable, amount, { contact });
+  const stock = (warehouse: object, quantity: number, serial: string) =>
+    on(Inventory, quantity * 100, { product: goods, warehouse, quantity, serialNumbers: [serial] });
+  await save(Section.AccountReceivable, debt(customer, 100), debt(vendor, 5000));
+  await save(Section.Inventory, stock(central, 3, 'A'), stock(shop, 1, 'A'));
+
+  const { OpeningBalance_Edit, Contact_Category_Limit, Warehouse_Limit } = Permission;
+  const clerk = server.member(OpeningBalance_Edit, Contact_Category_Limit, Warehouse_Limit);
+  const limitations = [
+    { type: AccessLimitationType.Category, codes: [retail.path] },
+    { type: AccessLimitationType.Warehouse, codes: [shop.code] },
+  ];
+  const sql = 'UPDATE membership SET limitations = ? WHERE userId = ?';
+  server.services.accounts.run(sql, JSON.stringify(limitations), clerk.userId);
+  const own = await clerk.get('openingBalance/get');
+  expect(told(own)).toEqual(['AccountsReceivable Customer 100', 'Inventory 100']);
+
+  const section = { itemType: Section.AccountReceivable, stateMark: own.stateMarks[Section.AccountReceivable] };
+  await clerk.post('openingBalance/update', { ...section, items: [debt(customer, 200)] });
+  expect(told(await saveSection(clerk, Section.Inventory))).toEqual(['AccountsReceivable Customer 200']);
+  const whole = await owner.get('openingBalance/get');
+  expect(told(whole).slice(0, 3)).toEqual([
+    'AccountsReceivable Customer 200',
+    'AccountsReceivable Vendor 5000',
+    'Inventory 300',
+  ]);
+  expect(whole.serialNumbers).toMatchObject([{ serial: 'A' }]);
 });
 
 it('refuses what a section cannot hold, and stores nothing of it', async () => {

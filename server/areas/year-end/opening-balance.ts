@@ -10,7 +10,7 @@ import { notAllowed, notFound, refuse, rowFault } from '../../http/refusal';
 import { readChart } from '../../kinds/account';
 import { product } from '../../kinds/product';
 import { isTracked } from '../../kinds/tracking';
-import { linesOf, readWrittenLines } from '../../ledger/document-lines';
+import { closedLines, linesOf, readWrittenLines } from '../../ledger/document-lines';
 import type { EntryLine } from '../../ledger/posting';
 import { detailKinds } from '../../ledger/rules';
 import { textOf } from '../../records/faults';
@@ -83,7 +83,7 @@ export function saveSection(scope: BookScope, { itemType, items, currencyTable, 
     const rest = revalued(scope, others, rates);
     const opening =
       itemType === OpeningBalanceItemType.Inventory
-        ? { lines: rest, moves: movesOf(scope, lines, items) }
+        ? withStock(scope, rest, lines, items)
         : { lines: [...rest, ...lines] };
     changeOpening(scope, { ...opening, rates: sentRates }, sentence(scope, titles[itemType]));
     // A save that changes nothing, such as one that is sent again because its answer was lost, overwrites nobody's
@@ -159,8 +159,21 @@ function readItems(
   return lines;
 }
 
+/** The moves of the stock are written anew, also those that are closed to the member: of other warehouses, say. */
+function withStock(scope: BookScope, others: EntryLine[], lines: EntryLine[], items: Item[]) {
+  const serials = groupBy(serialsOf(scope.db, scope.year.number, 0), ({ productId }) => productId);
+  const closed = others.filter(({ moveId }) => moveId);
+  const sent = closed.map(({ detailId }) => ({
+    serialNumbers: (serials.get(detailId!) ?? []).map(({ serial }) => serial),
+  }));
+  return {
+    lines: others.filter(({ moveId }) => !moveId),
+    moves: movesOf(scope, [...lines, ...closed], [...items, ...sent]),
+  };
+}
+
 /** Every row of a product names all its serial numbers: they come in with the first. */
-function movesOf(scope: BookScope, lines: EntryLine[], items: Item[]): Move[] {
+function movesOf(scope: BookScope, lines: EntryLine[], items: Pick<Item, 'serialNumbers'>[]): Move[] {
   const products = product.rows(scope, [...new Set(lines.map(({ detailId }) => detailId!))]);
   const met = new Set<number>();
   return lines.map(({ detailId, type, quantity, amount, warehouseId, projectId }, row) => {
@@ -203,7 +216,12 @@ function writtenIn(scope: BookScope, section: OpeningBalanceItemType, own: Entry
 /** The state of each section that isn't empty. */
 function stateMarks(context: YearContext, openingId: number): Partial<Record<OpeningBalanceItemType, string>> {
   const sections = new Map(readChart(context.db).map((account) => [account.id, sectionOf(account)]));
-  const lines = groupBy(openingLines(context).others, ({ accountId }) => sections.get(accountId));
+  const { others } = openingLines(context);
+  const closed = new Set(closedLines(context, others));
+  const lines = groupBy(
+    others.filter((line) => !closed.has(line)),
+    ({ accountId }) => sections.get(accountId),
+  );
   return Object.fromEntries(
     [...lines].flatMap(([section, own]) =>
       section ? [[section, stateMark(context.db, writtenIn(context, section, own), openingId)]] : [],
@@ -215,7 +233,7 @@ function wholeOpening(context: YearContext) {
   const { db, year } = context;
   const opening = findOpening(context);
   if (!opening) throw notFound('Opening-Balance-Not-Found');
-  const lines = linesOf(context, opening.id, 0);
+  const lines = linesOf(context, opening.id, 0, true);
   const serials = serialsOf(db, year.number, 0);
   const products = product.rows(context, [...new Set(serials.map(({ productId }) => productId))]);
   return {

@@ -6,6 +6,7 @@ import { Permission } from '../../../common/permission';
 import { notAllowed, refuse } from '../../http/refusal';
 import { accountOf, readChart } from '../../kinds/account';
 import { currencyTable } from '../../kinds/settings';
+import { closedLines } from '../../ledger/document-lines';
 import { type Books, type EntryLine, post, readLines } from '../../ledger/posting';
 import { textOf } from '../../records/faults';
 import { type Move, postWithStock } from '../../stock/stock';
@@ -75,8 +76,11 @@ export function refuseFixedOpening({ year, member }: BookScope): void {
   refuse(!year.firstYear && !year.allowEditOpeningBalance && 'Opening-Balance-Is-Fixed');
 }
 
-/** The stored lines, as they would be posted again: those of a section, and all others. */
-export function openingLines(books: Books, section: OpeningBalanceItemType | null = null) {
+/**
+ * The stored lines, as they would be posted again: those of a section, and all others. What is closed to the member
+ * counts to the others, which no save of the section changes.
+ */
+export function openingLines(books: BookScope, section: OpeningBalanceItemType | null = null) {
   const { db, business } = books;
   const inSection = new Set(readChart(db).flatMap((account) => (sectionOf(account) === section ? account.id : [])));
   const lines = readLines(db, findOpening(books)?.id ?? 0).map((line): EntryLine => ({
@@ -84,7 +88,8 @@ export function openingLines(books: Books, section: OpeningBalanceItemType | nul
     amount: amountOf(line.amount, business.currency),
     currencyAmount: amountOf(line.currencyAmount, line.currency),
   }));
-  const isOwn = ({ accountId }: EntryLine) => section !== null && inSection.has(accountId);
+  const closed = new Set(closedLines(books, lines));
+  const isOwn = (line: EntryLine) => section !== null && inSection.has(line.accountId) && !closed.has(line);
   return { own: lines.filter(isOwn), others: lines.filter((line) => !isOwn(line)) };
 }
 
