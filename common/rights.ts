@@ -23,6 +23,15 @@ export function maySendSms({ owner, userType }: Pick<RightsHolder, 'owner' | 'us
   return owner || userType !== UserType.ReadOnly;
 }
 
+/**
+ * Who may make links that show a contact's statement to outsiders. It tells what all projects have booked, so it is not
+ * for those who see only some of them.
+ */
+export function mayLinkStatements({ owner, permissions }: Pick<RightsHolder, 'owner' | 'permissions'>): boolean {
+  const held = [...permissions];
+  return owner || (held.includes(Permission.Contact_Card_Link) && !held.includes(Permission.Project_Documents_Limit));
+}
+
 const holdsOneOf = ({ owner, permissions }: Pick<RightsHolder, 'owner' | 'permissions'>, rights: Permission[]) =>
   owner || [...permissions].some((right) => rights.includes(right));
 

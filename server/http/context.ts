@@ -6,6 +6,7 @@ import { mayEnter, type LoginTime } from '../signin/login-time';
 import { writeLog } from '../store/action-log';
 import { readBusiness, readYears } from '../store/business';
 import { clock } from '../store/clock';
+import type { Database } from '../store/database';
 import type { BusinessContext, Call, Member, OpenContext, OwnerContext, Right, UserContext } from './calls';
 import { notAllowed, Refusal } from './refusal';
 import type { Services } from './services';
@@ -80,17 +81,27 @@ interface MembershipRow {
   loginTime: string;
 }
 
-function membershipIn({ accounts, user }: UserContext, businessKey: string): MembershipRow {
-  const row = accounts.get<MembershipRow>(
+function findMembership(accounts: Database, userId: number, businessKey: string): MembershipRow | undefined {
+  return accounts.get(
     `SELECT businessKey, owner, userType, permissions, limitations, salesmanCode, loginTime FROM membership
       WHERE businessKey = ? AND userId = ? AND status = ? AND isDisabled = 0`,
     businessKey,
-    user.id,
+    userId,
     BusinessUserStatus.Accepted,
   );
+}
+
+function membershipIn({ accounts, user }: UserContext, businessKey: string): MembershipRow {
+  const row = findMembership(accounts, user.id, businessKey);
   // The answer is the same whether the business is another's or does not exist.
   if (!row) throw notAllowed();
   return row;
+}
+
+/** What somebody may do in a business today; null for who is no member any more, or is shut out. */
+export function findMember(accounts: Database, userId: number, businessKey: string): Member | null {
+  const row = findMembership(accounts, userId, businessKey);
+  return row ? memberOf(userId, row) : null;
 }
 
 /** The business, or the year, that a key names, for a member who may enter it now. */

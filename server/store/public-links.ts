@@ -19,6 +19,8 @@ export interface PublicLink {
   installment?: { agreementId: number; number: number };
   /** For an instalment agreement: its id. */
   agreementId?: number;
+  /** The member who made the link; missing in those of older versions and in the business's own messages. */
+  userId?: number;
   /** The language of whoever made the link. Which invoice or agreement it opens stands in the business's file. */
   language?: 'fa' | 'en';
 }

@@ -1,8 +1,9 @@
 import type { Body } from '../../../common/calls/described';
 import { Permission } from '../../../common/permission';
+import { mayLinkStatements } from '../../../common/rights';
 import { yearAction, type YearContext } from '../../http/calls';
 import { ownAddress } from '../../http/own-address';
-import { refuse } from '../../http/refusal';
+import { notAllowed, refuse } from '../../http/refusal';
 import { contact } from '../../kinds/contact';
 import { project } from '../../kinds/project';
 import { inClosedYear } from '../../records/define-record';
@@ -15,11 +16,16 @@ function makeLink(
   days: number,
   link: Pick<PublicLink, 'kind' | 'contactId'> & Partial<PublicLink>,
 ) {
-  const { accounts, business, year, language } = context;
+  const { accounts, business, year, language, member } = context;
+  if (link.kind === 'contactCard' && !mayLinkStatements(member)) throw notAllowed();
   contact.get(context, link.contactId);
   // Without an address: the client builds it, for it knows where its pages are.
   return {
-    key: addPublicLink(accounts, { businessKey: business.key, yearNumber: year.number, language, ...link }, days),
+    key: addPublicLink(
+      accounts,
+      { businessKey: business.key, yearNumber: year.number, language, userId: member.userId, ...link },
+      days,
+    ),
     url: '',
   };
 }

@@ -1,6 +1,9 @@
 import { UserType } from '../../../common/enums';
+import { mayLinkStatements } from '../../../common/rights';
 import type { OpenContext, YearContext } from '../../http/calls';
+import { findMember } from '../../http/context';
 import { Refusal } from '../../http/refusal';
+import { contact } from '../../kinds/contact';
 import { writeLog } from '../../store/action-log';
 import type { BusinessInfo } from '../../store/book';
 import { readBusiness, readYears } from '../../store/business';
@@ -58,7 +61,15 @@ export function booksOf(context: OpenContext, businessKey: string, yearNumber?: 
 export function openLink(context: OpenContext, key: string, kind: PublicLink['kind']) {
   const link = findPublicLink(context.accounts, key);
   if (link?.kind !== kind) throw invalidKey();
-  return { link, books: booksOf({ ...context, language: link.language ?? 'fa' }, link.businessKey) };
+  const books = booksOf({ ...context, language: link.language ?? 'fa' }, link.businessKey);
+  if (kind === 'contactCard' && link.userId && !mayStillShow(books, link.userId, link.contactId)) throw invalidKey();
+  return { link, books };
+}
+
+/** Whether the member who made a link to a statement may still make one: nobody takes access along out of a business. */
+function mayStillShow(books: YearContext, userId: number, contactId: number): boolean {
+  const member = findMember(books.accounts, userId, books.business.key);
+  return !!member && mayLinkStatements(member) && contact.seen({ ...books, member }, [contactId]).has(contactId);
 }
 
 /** The record that a link names; refused when it was deleted. */

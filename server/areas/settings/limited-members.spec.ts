@@ -72,6 +72,35 @@ describe('a member limited to a project', () => {
     expect((await seller.get(`sales/get/${id}`)).contact.balance).toBe(5000);
     expect((await seller.get(`sms/getInvoiceSmsText/${id}`)).text).toContain('۵۵٬۰۰۰');
   });
+
+  it('opens no statements to outsiders, nor does who has left', async () => {
+    const clerk = server.member(Permission.Contact_Card_Link);
+    const linkOf = async (maker: TestClient): Promise<string> =>
+      (await maker.post('contact/getContactCardKey', { contactId: sara.id, days: 3650, showOtherAccounts: false })).key;
+    const read = async (key: string) => (await server.stranger.send('GET', `public/contact/${key}`)).statusCode;
+    const [own, his] = [await linkOf(owner), await linkOf(clerk)];
+    expect([await read(own), await read(his)]).toEqual([200, 200]);
+
+    const { Contact_Card_Link, Project_Documents_Limit } = Permission;
+    const hold = (...rights: Permission[]) =>
+      server.services.accounts.run(
+        'UPDATE membership SET permissions = ? WHERE userId = ?',
+        JSON.stringify(rights),
+        clerk.userId,
+      );
+    hold(Contact_Card_Link, Project_Documents_Limit);
+    expect(await read(his)).toBe(404);
+    await expect(linkOf(clerk)).rejects.toThrow('401');
+    await owner.post('setting/updateSmsSetting2', { invoiceTemplate: '[statement link]' });
+    const { id } = await sell(sara, 100, tehran);
+    const seller = inTehran(SaleInvoice_View, Contact_Card_Link);
+    expect(await seller.get(`sms/getInvoiceSmsText/${id}`)).toEqual({ text: '' });
+
+    hold(Contact_Card_Link);
+    expect(await read(his)).toBe(200);
+    server.services.accounts.run('DELETE FROM membership WHERE userId = ?', clerk.userId);
+    expect([await read(own), await read(his)]).toEqual([200, 404]);
+  });
 });
 
 describe('a member limited to a category of contacts', () => {

@@ -1,4 +1,5 @@
 import { Permission } from '../../../common/permission';
+import { mayLinkStatements } from '../../../common/rights';
 import { sms } from '../../../common/texts/sms';
 import type { YearContext } from '../../http/calls';
 import { type Origin, publicAddress } from '../../http/own-address';
@@ -48,13 +49,15 @@ export const businessPlaceholders = (business: BusinessInfo): Placeholders => ({
 const linkDays = 30;
 
 export function contactPlaceholders(context: Sender, row: Row<typeof contact.fields>): Placeholders {
-  const { accounts, business, year, request } = context;
+  const { accounts, business, year, request, member } = context;
   const contactId = row.id;
   const link = (kind: 'contactCard' | 'payment', page: string) => {
-    if (!context.can(Permission.Contact_Card_Link)) return '';
+    const isAllowed =
+      kind === 'contactCard' && member ? mayLinkStatements(member) : context.can(Permission.Contact_Card_Link);
+    if (!isAllowed) return '';
     const key = addPublicLink(
       accounts,
-      { kind, businessKey: business.key, yearNumber: year.number, contactId },
+      { kind, businessKey: business.key, yearNumber: year.number, contactId, userId: member?.userId },
       linkDays,
     );
     return publicAddress(request, `${page}/${key}`);

@@ -1,5 +1,7 @@
 import { Component, inject, Input } from '@angular/core';
 import { type NumberFormat, translator } from '@common/localization/translator';
+import { Permission } from '@common/permission';
+import { mayLinkStatements } from '@common/rights';
 import { ContactService } from '@core/api/contact.service';
 import { ReceiptService } from '@core/api/receipt.service';
 import { SmsService, toNumbers } from '@core/api/sms.service';
@@ -28,6 +30,12 @@ import { ProjectSelectComponent } from '../project/project-select.component';
 
 export type LinkKind = 'card' | 'payment';
 export const linkTitles: Record<LinkKind, MessageKey> = { card: 'Contact-Card-Link', payment: 'Online-Payment-Link' };
+
+/** The links that a member may make. */
+export const linkKindsOf = (member: BusinessUser): LinkKind[] => [
+  ...(mayLinkStatements(member) ? ['card' as const] : []),
+  ...(member.hasPermission(Permission.Contact_Card_Link) ? ['payment' as const] : []),
+];
 
 /**
  * Makes a link to a contact's statement or payment page, and sends it. It stays in its page, so that days, project and

@@ -23,7 +23,7 @@ import type { ListTab } from '@shared/object-list/object-list-config';
 import { ObjectListComplexComponent } from '@shared/object-list/object-list-complex.component';
 import { ImportPopupComponent } from '../import/import-popup.component';
 import { contactColumns } from './contact-columns';
-import { ContactLinkComponent, type LinkKind, linkTitles } from './contact-link.component';
+import { ContactLinkComponent, linkKindsOf, linkTitles } from './contact-link.component';
 import { ContactListViewComponent } from './contact-list-view.component';
 import { ContactMergeComponent } from './contact-merge.component';
 
@@ -35,7 +35,6 @@ const tabs: ListTab[] = [
   { text: 'Employees', filter: ['isEmployee', '=', true] },
   withoutTransaction,
 ];
-const linkKinds: LinkKind[] = ['card', 'payment'];
 
 /** The list of all with whom the business deals. */
 @Component({
@@ -107,9 +106,7 @@ export class ContactsListComponent {
   private readonly router = inject(Router);
   private readonly printService = inject(PrintService);
   private readonly printSettingService = inject(PrintSettingService);
-  private readonly mayLink = inject(SessionService)
-    .getCurrentBusinessUser()
-    .value!.hasPermission(Permission.Contact_Card_Link);
+  private readonly linkKinds = linkKindsOf(inject(SessionService).getCurrentBusinessUser().value!);
   private readonly busy = (on: boolean) => (this.loading = on);
   /** The ids of the contacts without transactions, which are asked for once. */
   private withoutTransactions: number[] | null = null;
@@ -144,10 +141,9 @@ export class ContactsListComponent {
         permission: Permission.Contact_Excel_Import,
         action: () => void (this.importing = true),
       },
-      ...linkKinds.map((kind, place): RowsCommand<Contact> => ({
+      ...this.linkKinds.map((kind, place): RowsCommand<Contact> => ({
         text: linkTitles[kind],
         icon: 'link',
-        permission: Permission.Contact_Card_Link,
         separator: place === 0,
         needsRows: true,
         action: ([contact]) => this.link.open(kind, contact),
@@ -167,7 +163,7 @@ export class ContactsListComponent {
       },
       { text: 'Duplicate-Codes', icon: 'tips', separator: true, action: () => this.showDuplicateCodes() },
     ],
-    extraListCommands: (this.mayLink ? linkKinds : []).map((kind) => ({
+    extraListCommands: this.linkKinds.map((kind) => ({
       text: linkTitles[kind],
       icon: 'link',
       action: ({ itemData }) => this.link.open(kind, itemData),
