@@ -109,23 +109,28 @@ export function inventoryAmount({ db, business, year }: StockBooks, id: number) 
 export const differs = (row: { quantity: number; product: Product }) =>
   quantityDifference(row.quantity, row.product.quantity) !== 0;
 
-/** Every product that has stock, with what each of the member's warehouses holds of it. */
+/**
+ * Every product that has stock, with what each of the member's warehouses holds of it. The quantity is that of all
+ * warehouses, for the books know no other.
+ */
 export function allInventory(context: YearContext) {
   const warehouses = warehouse.all(context, null, [{ selector: 'code' }]);
+  const own = new Set(warehouses.map(({ id }) => id));
   const held = new Map<number, Record<number, number>>();
   const shelves = context.db.all<{ productId: number; warehouseId: number; quantity: number }>(
-    'SELECT productId, warehouseId, quantity FROM stockSum WHERE year = ? AND warehouseId IN (SELECT value FROM json_each(?))',
+    'SELECT productId, warehouseId, quantity FROM stockSum WHERE year = ? AND warehouseId <> ?',
     context.year.number,
-    JSON.stringify(warehouses.map(({ id }) => id)),
+    theBooks,
   );
   for (const { productId, warehouseId, quantity } of shelves) {
     held.set(productId, { ...held.get(productId), [warehouseId]: quantity });
   }
   const tracked = [['productType', '=', ProductType.Product], 'and', ['trackQuantity', '=', true]];
   const rows = product.all(context, tracked as LoadOptions['filter'], [{ selector: 'code' }]).map((one) => {
-    const own = Object.entries(held.get(one.id) ?? {});
-    const all = own.reduce((total, [, quantity]) => total + quantity, 0);
-    const warehouseQuantity = Object.fromEntries(own.map(([id, quantity]) => [id, exact(quantity)]));
+    const places = Object.entries(held.get(one.id) ?? {});
+    const all = places.reduce((total, [, quantity]) => total + quantity, 0);
+    const shown = places.filter(([id]) => own.has(Number(id)));
+    const warehouseQuantity = Object.fromEntries(shown.map(([id, quantity]) => [id, exact(quantity)]));
     return { id: one.id, product: one, quantity: exact(all), warehouseQuantity };
   });
   return { warehouses, rows };

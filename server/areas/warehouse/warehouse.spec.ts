@@ -185,6 +185,8 @@ describe('warehouse receipts', () => {
     expect(await refusal(`warehouse/inventoryList/${central.id}`, {}, local)).toBe('Warehouse-Not-Found');
     expect(await refusal('warehouseReceipt/save', transfer(goods, 1), local)).toBe('Warehouse-Not-Found');
     expect((await local.get('warehouse/allInventoryList'))[0].warehouseQuantity).toEqual({ [shop.id]: 1 });
+    // The books hold the stock of all warehouses, so the sum of all is compared with them.
+    expect(await local.post('warehouse/differenceList', {})).toEqual([]);
   });
 
   it('makes the opening receipts and the missing ones, each once', async () => {
