@@ -64,7 +64,9 @@ export function saveInvoice(context: YearContext, type: InvoiceType, request: un
     if (needsSalesman && !row.salesman) throw fieldFault(context.language, 'Validation-Required-Select', 'Salesman');
 
     const owed = row.contact ? realBalance(context, row.contact.id) : 0;
-    storeInvoice(context, row);
+    // Whoever wrote the draft keeps the invoice that it becomes.
+    const author = db.get<{ createdBy: number }>('SELECT createdBy FROM invoice WHERE id = ?', draft?.id ?? 0);
+    storeInvoice(context, row, author?.createdBy);
     const follow = () => {
       if (row.status === Approved) followApproval(context, row, old, setting, owed);
       if (draft && setting.deleteDraftInvoiceAfterApprove) {
@@ -86,12 +88,12 @@ export function saveInvoice(context: YearContext, type: InvoiceType, request: un
  * Writes a checked invoice and, if it is approved, its document and stock moves. The amounts must be worked out
  * already.
  */
-export function storeInvoice(books: StockBooks, row: Invoice): void {
+export function storeInvoice(books: StockBooks, row: Invoice, createdBy = books.user?.id): void {
   if (row.status === Approved) {
     if (invoiceKinds[row.invoiceType].goodsLeave) takeAllShown(books, row);
     row.document = { id: postInvoice(books, row) } as Invoice['document'];
   }
-  invoice.write(books.db, row, books.user?.id);
+  invoice.write(books.db, row, createdBy);
 }
 
 /** Takes the whole stock when a line asks for what the screen shows of it: eight twelfths of a box appear as 0.6667. */
