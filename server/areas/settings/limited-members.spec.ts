@@ -3,7 +3,7 @@ import { AccessLimitationType as Limit, CategoryType, UserType } from '../../../
 import { Permission } from '../../../common/permission';
 import { type TestClient, type TestServer, testServer } from '../../testing';
 import { invoiceBody, invoiceLine } from '../invoices/testing';
-import { day, refusal } from '../treasury/testing';
+import { byCheck, day, receiptBody, refusal } from '../treasury/testing';
 
 let server: TestServer;
 let owner: TestClient;
@@ -73,6 +73,14 @@ describe('a member limited to a project', () => {
     expect((await seller.get(`sms/getInvoiceSmsText/${id}`)).text).toContain('۵۵٬۰۰۰');
   });
 
+  it('is warned of a cheque that came in elsewhere', async () => {
+    const cheque = byCheck(100, { number: '555', payer: ali });
+    await owner.post('receipt/save', receiptBody('receipt', ali, 100, [cheque], { project: shiraz }));
+    const clerk = inTehran(Permission.ReceivedCheck_View);
+    expect(await clerk.get('receivedCheck/list2')).toEqual([]);
+    expect(await clerk.post('receivedCheck/duplicateNumber', { number: '555' })).toBe(true);
+  });
+
   it('opens no statements to outsiders, nor does who has left', async () => {
     const clerk = server.member(Permission.Contact_Card_Link);
     const linkOf = async (maker: TestClient): Promise<string> =>
@@ -101,6 +109,18 @@ describe('a member limited to a project', () => {
     server.services.accounts.run('DELETE FROM membership WHERE userId = ?', clerk.userId);
     expect([await read(own), await read(his)]).toEqual([200, 404]);
   });
+});
+
+it('a salesman who sees his own sales keeps the draft that somebody else approves', async () => {
+  await owner.post('setting/updateInvoiceSetting', {
+    separateDraftInvoices: true,
+    deleteDraftInvoiceAfterApprove: true,
+  });
+  const { SaleInvoice_View, SaleInvoice_Save, SaleInvoice_Change_Price, SaleInvoice_Limit } = Permission;
+  const salesman = server.member(SaleInvoice_View, SaleInvoice_Save, SaleInvoice_Change_Price, SaleInvoice_Limit);
+  const draft = await salesman.post('sales/saveDraft', sale(ali, 100, null));
+  const { id } = await owner.post('sales/saveApproved', draft);
+  expect((await salesman.post('sales/list', {})).data).toMatchObject([{ id }]);
 });
 
 describe('a member limited to a category of contacts', () => {

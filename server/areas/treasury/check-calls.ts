@@ -55,7 +55,9 @@ for (const paid of [false, true]) {
     (context, { number }) => {
       const kind = paid ? ReceiptKind.Payment : ReceiptKind.Receipt;
       if (!context.can(right('View')) && !allowedReceipts(context, kind, 'Save')) throw notAllowed();
-      return check.page(context, { filter: ['number', '=', number.trim()], take: 1 }, ofSide).data.length > 0;
+      // Whatever the member sees: the cheque must not be entered twice.
+      const everybody = { ...context, member: undefined };
+      return check.page(everybody, { filter: ['number', '=', number.trim()], take: 1 }, ofSide).data.length > 0;
     },
   );
 
