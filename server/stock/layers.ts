@@ -4,7 +4,8 @@ import { theBooks } from '../kinds/warehouse';
 import type { YearInfo } from '../store/book';
 import type { Database } from '../store/database';
 import { emptyShelf, type Following, type Goods, layerOf, take } from './costing';
-import { moveBefore, nextMoveIn, type StockMove, yearEnd } from './moves';
+import { moveBefore, nextMoveIn, purchaseCosts, type StockMove, yearEnd } from './moves';
+import type { StockBooks } from './replay';
 
 /** Finds layers among the stored moves: for FIFO the next move in, for LIFO the layer that lay on top before. */
 export function storedLayers(db: Database, method: InventoryMethod): Following {
@@ -27,23 +28,36 @@ export function layersLeft(db: Database, year: YearInfo, productId: number): Goo
   return year.inventoryMethod === InventoryMethod.LIFO ? parts.reverse() : parts;
 }
 
-/** The cost of a sale of so many pieces now, in whole units, as is `purchaseCost`, the cost of one piece. */
-export function costNow(db: Database, year: YearInfo, productId: number, quantity: number, purchaseCost: number) {
+/** What so many pieces of a product would cost if they were sold now, layer by layer, in whole units. */
+export function costNow({ db, business, year }: StockBooks, productId: number, quantity: number): Goods[] {
   const { parts, short, lastCost } = takeNow(db, year, productId, quantity);
-  return short > 0 ? [...parts, { quantity: short, value: round(short * (lastCost ?? purchaseCost)) }] : parts;
+  if (short <= 0) return parts;
+  const cost = lastCost ?? purchaseCosts(db, business, [productId]).get(productId) ?? 0;
+  return [...parts, { quantity: short, value: round(short * cost) }];
 }
 
-/** The quantity and value of every product of a warehouse, or of the books, at the end of a day; by product. */
-export function stockAt(db: Database, year: number, day: string, warehouseId = theBooks): Map<number, Goods> {
+/**
+ * The quantity and value of every product of a warehouse, or of the books, at the end of a day; by product. With
+ * `productIds`, only of those.
+ */
+export function stockAt(
+  db: Database,
+  year: number,
+  day: string,
+  warehouseId = theBooks,
+  productIds: number[] | null = null,
+): Map<number, Goods> {
   const rows = db.all<Goods & { productId: number }>(
     `SELECT move.productId, quantityAfter AS quantity, valueAfter AS value FROM stockSum AS shelf
      JOIN stockMove AS move ON move.id = (
        SELECT id FROM stockMove WHERE productId = shelf.productId AND year = ?1 AND warehouseId = ?2 AND date <= ?3
        ORDER BY date DESC, rank DESC, sourceId DESC, line DESC LIMIT 1)
-     WHERE shelf.year = ?1 AND shelf.warehouseId = ?2`,
+     WHERE shelf.year = ?1 AND shelf.warehouseId = ?2
+       AND (?4 IS NULL OR shelf.productId IN (SELECT value FROM json_each(?4)))`,
     year,
     warehouseId,
     day,
+    productIds && JSON.stringify(productIds),
   );
   return new Map(rows.map(({ productId, quantity, value }) => [productId, { quantity, value }]));
 }

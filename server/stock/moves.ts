@@ -1,6 +1,8 @@
 import { WarehouseReceiptType } from '../../common/enums';
+import { currencyPrecision } from '../../common/localization/currency-precision';
+import { theBooks } from '../kinds/warehouse';
 import { addReference } from '../records/references';
-import { bookTables } from '../store/book';
+import { bookTables, type BusinessInfo } from '../store/book';
 import type { Database } from '../store/database';
 
 /** The reasons for which goods come or go. Their numbers are stored: never renumber them. */
@@ -37,6 +39,9 @@ export const moveKinds: Record<WarehouseReceiptType, MoveKind> = {
 const { Opening, Bill, SalesReturn, Surplus, TransferIn, Production } = MoveKind;
 export const comesIn = (kind: MoveKind) => [Opening, Bill, SalesReturn, Surplus, TransferIn, Production].includes(kind);
 
+/** SQL: the moves that tell what a product was bought at, in whatever year. */
+const ofPurchases = `warehouseId = ${theBooks} AND kind <= ${MoveKind.Bill}`;
+
 /** Values are whole numbers of the smallest unit of the business's currency; costs of one piece are in it too. */
 bookTables(`
   CREATE TABLE IF NOT EXISTS stockMove (
@@ -52,6 +57,7 @@ bookTables(`
   CREATE UNIQUE INDEX IF NOT EXISTS moveOrder ON stockMove (productId, year, warehouseId, date, rank, sourceId, line);
   CREATE INDEX IF NOT EXISTS moveSource ON stockMove (sourceId, year);
   CREATE INDEX IF NOT EXISTS moveProject ON stockMove (projectId, year) WHERE projectId > 0;
+  CREATE INDEX IF NOT EXISTS moveBought ON stockMove (productId, kind, date, sourceId, line) WHERE ${ofPurchases};
 `);
 addReference({ targets: ['product'], table: 'stockMove', column: 'productId' });
 
@@ -95,7 +101,7 @@ export interface CalledMove extends Shelf, Place {
   quantity: number;
   /** The value that the record gives to the goods that it brings. */
   amount: number;
-  /** The product's purchase cost when the move was written. Goods that leave before any came cost as much. */
+  /** What the product cost to buy when the move was written. Goods that leave before any came cost as much. */
   purchaseCost: number;
 }
 
@@ -137,6 +143,22 @@ export function moveBefore(db: Database, shelf: Shelf, place: Place): StockMove 
 export function nextMoveIn(db: Database, move: Shelf & Place): StockMove | undefined {
   const sql = `SELECT * ${onShelf} AND (${moveOrder}) > (?, ?, ?, ?) AND quantity > 0 ORDER BY ${moveOrder} LIMIT 1`;
   return db.get(sql, ...shelfValues(move), ...placeValues(move));
+}
+
+/**
+ * What a piece of each product costs to buy, in whole units: as on its latest bill, of whatever year. Without a bill
+ * the opening balance tells, and without that the cost that was typed.
+ */
+export function purchaseCosts(db: Database, business: Pick<BusinessInfo, 'currency'>, productIds: number[]) {
+  const rows = db.all<{ id: number; cost: number }>(
+    `SELECT id, ifnull((
+       SELECT amount / quantity FROM stockMove WHERE productId = product.id AND ${ofPurchases} AND amount > 0
+       ORDER BY kind DESC, date DESC, sourceId DESC, line DESC LIMIT 1), max(purchaseCost, 0) * ?) AS cost
+     FROM product WHERE id IN (SELECT value FROM json_each(?))`,
+    10 ** currencyPrecision(business.currency),
+    JSON.stringify(productIds),
+  );
+  return new Map(rows.map(({ id, cost }) => [id, cost]));
 }
 
 /** The moves of a record, in the books and in the warehouses, by its rows. */

@@ -118,16 +118,26 @@ describe('costing', () => {
     await expect(setMethods(Periodic, FIFO)).rejects.toThrow('Document-Is-Locked');
   });
 
+  it('learns what a sale cost that nobody knew, once all is costed anew', async () => {
+    await server.owner.post('product/save', { id: nail, purchaseCost: 0 });
+    const sale = book(1, nails(Sale, 2));
+    book(2, nails(Bill, 5, 500));
+    book(1, nails(Sale, 2), sale);
+    expect(costOf(sale)).toBe(0);
+    await setMethods(Perpetual, FIFO);
+    expect([costOf(sale), balanceOf(AccountType.CostOfGoodsSold)]).toEqual([200, 200]);
+  });
+
   it('refuses a sale that would cost more than numbers hold', () => {
     book(1, nails(Bill, 0.001, 9e12));
     expect(() => book(2, nails(Sale, 5))).toThrow('Amounts-Too-Large');
   });
 
-  /** A product's moves costed from the year's start, over plain lists of layers. */
-  function plainly(moves: Move[], method: InventoryMethod) {
+  /** A product's moves costed from the year's start, over plain lists of layers; `bought` has the purchase costs. */
+  function plainly(moves: Move[], method: InventoryMethod, bought: number[]) {
     let layers: { quantity: number; value: number }[] = [];
     const hole = { quantity: 0, value: 0 };
-    let lastCost = 70;
+    let lastCost: number | undefined;
     let saleCost: number | undefined;
     const take = (from: typeof hole, wanted: number) => {
       const isAll = wanted > from.quantity - 1e-6;
@@ -136,9 +146,10 @@ describe('costing', () => {
       from.value -= part.value;
       return part;
     };
-    const costs = moves.map(({ kind, quantity, amount }) => {
+    const costs = moves.map(({ kind, quantity, amount }, place) => {
+      const usual = lastCost ?? bought[place];
       if (comesIn(kind)) {
-        const cost = kind === SalesReturn ? round(quantity * (saleCost ?? lastCost)) : amount!;
+        const cost = kind === SalesReturn ? round(quantity * (saleCost ?? usual)) : amount!;
         const layer = { quantity, value: cost };
         const correction = hole.quantity > 0 ? take(layer, hole.quantity).value - take(hole, quantity).value : 0;
         lastCost = cost / quantity;
@@ -155,8 +166,8 @@ describe('costing', () => {
       }
       if (wanted > 1e-6) {
         hole.quantity += wanted;
-        hole.value += round(wanted * lastCost);
-        cost += round(wanted * lastCost);
+        hole.value += round(wanted * usual);
+        cost += round(wanted * usual);
       }
       if (kind === Sale) saleCost = cost / quantity;
       return [cost, 0];
@@ -194,11 +205,12 @@ describe('costing', () => {
         let value = 0;
         for (const productId of [nail, glue]) {
           const its = (move: { productId: number }) => move.productId === productId;
+          const stored = inOrder.flatMap(([id]) => movesOf(server.db, 1, id).filter(its));
           const expected = plainly(
             inOrder.flatMap(([, { moves }]) => moves.filter(its)),
             method,
+            stored.map(({ purchaseCost }) => purchaseCost),
           );
-          const stored = inOrder.flatMap(([id]) => movesOf(server.db, 1, id).filter(its));
           expect(stored.map(({ cost, correction }) => [cost, correction])).toEqual(expected.costs);
           const left = layersLeft(server.db, books().year, productId);
           expect(left.map((layer) => layer.value)).toEqual(expected.layers.map((layer) => layer.value));

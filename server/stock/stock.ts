@@ -1,5 +1,4 @@
 import type { ProductType } from '../../common/enums';
-import { currencyPrecision } from '../../common/localization/currency-precision';
 import { madeText } from '../../common/localization/message';
 import { settled } from '../../common/quantities';
 import type { YearContext } from '../http/calls';
@@ -14,7 +13,7 @@ import { nextId } from '../store/book';
 import { unitsOf } from '../store/units';
 import './faults';
 import { linesOfMove } from './move-lines';
-import { type CalledMove, comesIn, insertMove, MoveKind, movesOf, shelvesOf, yearStart } from './moves';
+import { type CalledMove, comesIn, insertMove, MoveKind, movesOf, purchaseCosts, shelvesOf, yearStart } from './moves';
 import { followChanges, replay, restateMove, type StockBooks } from './replay';
 import { doubledSerial, serialsOf } from './serials';
 import { type Change, sumShelf } from './sums';
@@ -83,6 +82,7 @@ export function moveInWarehouses(books: StockBooks, source: Source, moves: (Move
 export function repostYear(context: YearContext): void {
   const { db, year } = context;
   db.transaction(() => {
+    learnPurchaseCosts(context);
     for (const shelf of shelvesOf(db, year.number)) {
       const { moves } = replay(context, shelf, yearStart);
       if (shelf.warehouseId === theBooks) moves.forEach((move) => restateMove(context, move));
@@ -90,6 +90,28 @@ export function repostYear(context: YearContext): void {
     }
     yearReposting.tell(context);
   });
+}
+
+/**
+ * Goods of which nobody knew the cost when they moved get the cost that is known now; those that a locked document has
+ * moved stay as they are.
+ */
+function learnPurchaseCosts({ db, business, year }: StockBooks): void {
+  const isUnknown = `year = ?1 AND warehouseId = ${theBooks} AND purchaseCost = 0`;
+  const products = db.all<{ productId: number }>(
+    `SELECT DISTINCT productId FROM stockMove WHERE ${isUnknown} AND productId NOT IN (
+       SELECT productId FROM document JOIN stockMove USING (sourceId, year) WHERE locked AND sourceId > 0 AND year = ?1)`,
+    year.number,
+  );
+  const ids = products.map(({ productId }) => productId);
+  for (const [productId, cost] of purchaseCosts(db, business, ids)) {
+    db.run(
+      `UPDATE stockMove SET purchaseCost = ?2 WHERE productId = ?3 AND ${isUnknown}`,
+      year.number,
+      cost,
+      productId,
+    );
+  }
 }
 
 /** Writes what differs from the record's stored moves; answers, by the id of each stored move, what called for it. */
@@ -137,14 +159,12 @@ const essenceOf = (move: CalledMove) =>
 
 function calledMoves(books: StockBooks, source: Source, moves: Move[], inBooks: boolean, old: CalledMove[]) {
   const { db, business, year } = books;
-  const products = db.all<{ id: number; productType: ProductType; trackQuantity: number; purchaseCost: number }>(
-    'SELECT id, productType, trackQuantity, purchaseCost FROM product WHERE id IN (SELECT value FROM json_each(?))',
+  const products = db.all<{ id: number; productType: ProductType; trackQuantity: number }>(
+    'SELECT id, productType, trackQuantity FROM product WHERE id IN (SELECT value FROM json_each(?))',
     JSON.stringify(moves.map(({ productId }) => productId)),
   );
-  const unit = 10 ** currencyPrecision(business.currency);
-  const costs = new Map(
-    products.filter(isTracked).map(({ id, purchaseCost }) => [id, Math.max(purchaseCost, 0) * unit]),
-  );
+  const tracked = products.filter(isTracked).map(({ id }) => id);
+  const costs = purchaseCosts(db, business, tracked);
   // A price that the product got since then changes no stored cost.
   for (const { productId, purchaseCost } of old) if (costs.has(productId)) costs.set(productId, purchaseCost);
 

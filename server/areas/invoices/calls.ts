@@ -11,9 +11,12 @@ import { Permission } from '../../../common/permission';
 import { businessQuery, yearAction, type YearContext, yearQuery, yearRead } from '../../http/calls';
 import { notAllowed, notFound, refuse } from '../../http/refusal';
 import { contact } from '../../kinds/contact';
+import { isTracked } from '../../kinds/tracking';
 import { anyRecord, inClosedYear } from '../../records/define-record';
 import { textOf } from '../../records/faults';
+import { costNow } from '../../stock/layers';
 import { historyOf } from '../../store/action-log';
+import { unitsOf } from '../../store/units';
 import { findInvoice, type Invoice, invoice, restOf, settle } from './invoice';
 import { readInvoice, removeInvoices, saveInvoice, valueOfNumber } from './save';
 import { blindOptions, seesAmounts, withoutAmounts } from './without-amounts';
@@ -121,14 +124,17 @@ function mark(
   });
 }
 
-/** Names the products that a sale would give away below their cost, after discounts. */
+/** Names the products that a sale would give away, after discounts, for less than they cost to take out of stock. */
 yearQuery('sales/checkSalesPrices', Permission.SaleInvoice_Save, (context, body) => {
   const { items, currency, currencyRate } = readInvoice(context, InvoiceType.Sales, body, null);
-  const inHome = (amount: number) => round(amount, currencyPrecision(context.business.currency));
+  const { currency: home } = context.business;
   const low = items.filter((line) => {
-    const { purchaseCost, lastPurchaseCost } = line.product!;
-    const cost = ((purchaseCost || lastPurchaseCost) * line.quantity) / line.unitFactor;
-    return inHome(lineAmounts(line, currencyPrecision(currency)).net * currencyRate) < inHome(cost);
+    const { id, purchaseCost, lastPurchaseCost } = line.product!;
+    const quantity = line.quantity / line.unitFactor;
+    const cost = isTracked(line.product!)
+      ? costNow(context, id, quantity).reduce((sum, { value }) => sum + value, 0)
+      : unitsOf((purchaseCost || lastPurchaseCost) * quantity, home);
+    return unitsOf(lineAmounts(line, currencyPrecision(currency)).net * currencyRate, home) < cost;
   });
   return [...new Set(low.map(({ product }) => product!.name))];
 });

@@ -265,6 +265,9 @@ describe('saving', () => {
     expect((await stored(goods)).lastSalesPrice).toBe(900);
     const cheap = body(customer, [line(goods, 1, 750, { discount: 51 }), line(service, 1, 0)]);
     expect(await owner.post('sales/checkSalesPrices', cheap)).toEqual(['Nails']);
+    // The price of the latest purchase is no measure: the stock still has goods of another.
+    await owner.post('product/save', { id: goods.id, purchaseCost: 1 });
+    expect(await owner.post('sales/checkSalesPrices', cheap)).toEqual(['Nails']);
   });
 
   it('lets no sale raise a balance above the credit, where the business forbids it', async () => {

@@ -9,16 +9,14 @@ import { productOfSerial, serialsInStock } from '../../stock/serials';
 
 /** What the given quantities of some products would cost if they were sold now, by the layers of their stock. */
 yearQuery('product/getCogsResult', null, (context, { idList: ids, quantityList }) => {
-  const { db, business, member, year } = context;
+  const { business, member } = context;
   if (!mayUseCosts(member)) throw notAllowed();
   refuse(ids.length !== quantityList.length && 'Invalid-Data');
   const products = product.rows(context, ids);
   const unit = 10 ** currencyPrecision(business.currency);
   return ids.map((productId, place) => {
-    const row = products.get(productId);
-    if (!row) throw notFound(product.description.notFound);
-    const parts = costNow(db, year, productId, quantityList[place], row.purchaseCost * unit);
-    const cogs = parts.map(({ quantity, value }) => ({
+    if (!products.has(productId)) throw notFound(product.description.notFound);
+    const cogs = costNow(context, productId, quantityList[place]).map(({ quantity, value }) => ({
       quantity: round(quantity, 4),
       price: value / quantity / unit,
     }));

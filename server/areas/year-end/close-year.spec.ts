@@ -124,6 +124,19 @@ it.each([Periodic, Perpetual].flatMap((books) => [FIFO, LIFO, Average].map((meth
   },
 );
 
+it('takes goods that were sold out back at what they cost, whatever cost was typed', async () => {
+  const { goods, customer, vendor } = cast;
+  updateBusiness(server.db, { accountingMethod: Perpetual });
+  await owner.post('bill/saveApproved', invoiceBody(vendor, [invoiceLine(goods, 2, 50_000)]));
+  await owner.post('sales/saveApproved', invoiceBody(customer, [invoiceLine(goods, 2, 60_000)]));
+  const next = owner.inYear((await owner.post(close, closingBody())).key);
+  const asked = { idList: [goods.id], quantityList: [1] };
+  expect(await next.post('product/getCogsResult', asked)).toMatchObject([{ cogs: [{ price: 50_000 }] }]);
+  const back = invoiceBody(customer, [invoiceLine(goods, 1, 60_000)], { dateTime: nextDay });
+  await next.post('salesReturn/saveApproved', back);
+  expect(server.db.get('SELECT value FROM stockSum WHERE year = 2 AND warehouseId = 0')).toEqual({ value: 50_000 });
+});
+
 it.each([Periodic, Perpetual])('still tells the tiles of the next year what it came to (books %i)', async (books) => {
   const { goods, customer, vendor, on, write } = cast;
   updateBusiness(server.db, { accountingMethod: books });
