@@ -124,7 +124,7 @@ test('an invoice is received at once from its view', async ({ page }) => {
 });
 
 test('a warehouse is counted by typing and scanning, finished, and reopened', async ({ page }) => {
-  const { open, receive } = await stocked(page);
+  const { ask, bill, open, receive } = await stocked(page);
   const { keyboard } = page;
   const final = 10;
   await receive();
@@ -141,8 +141,16 @@ test('a warehouse is counted by typing and scanning, finished, and reopened', as
   await cell(page, 'Nails', final - 1).click();
   await keyboard.press('Enter');
   await scan(page, '111\n111\n111\n');
-  await keyboard.press('F8');
-  expect(await answerTo(page, 'stockTaking/finish', () => press(page, 'Finish stock count'))).toMatchObject({
+  // Two boxes were sold and carried off without a receipt: they aren't lost. The screws were never seen.
+  await ask('sales/saveApproved', { ...bill, id: 0, number: '', items: [{ ...bill.items[0], quantity: 2 }] });
+  const finish = async () => {
+    await keyboard.press('F8');
+    await press(page, 'Finish stock count');
+    await expect(page.getByRole('dialog')).toContainText('not counted: 1.');
+    return answerTo(page, 'stockTaking/finish', () => press(page, 'No'));
+  };
+  expect(await finish()).toBe('Counted-Without-Receipts-Nails');
+  expect(await answerTo(page, 'stockTaking/finish', () => press(page, 'Yes'))).toMatchObject({
     items: [{ quantity3: -1, finalQuantity: 3 }, { finalQuantity: -1 }],
     document: { debit: 200 },
   });

@@ -53,8 +53,9 @@ export const warehouse = {
   'stockTaking/create': post({ warehouseId: id }),
   /** Saves the count and books what it found. */
   'stockTaking/finish': postAs(record),
+  /** What the warehouse held at the end of a day, or holds now. */
   'stockTaking/getInitialQuantity': post(
-    { warehouseId: id, productIds: products },
+    { warehouseId: id, productIds: products, dateTime: optional(wireDay) },
     answer<{ productId: number; quantity: number }[]>(),
   ),
 

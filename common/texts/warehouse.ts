@@ -71,9 +71,13 @@ export const warehouse = {
   ],
   'Third-Count': ['شمارش سوم', 'Third count'],
   'Update-Initial-Quantity': ['به‌روزرسانی موجودی اولیه', 'Update initial quantities'],
+  'Uncounted-Lines-Stay': [
+    'ردیف‌های شمرده‌نشده: {0}. موجودی این کالاها همان که هست می‌ماند. به‌جای آن صفر شود؟',
+    'Lines that were not counted: {0}. Their stock stays as it is. Take them as 0 instead?',
+  ],
   'Update-Initial-Quantity-Are-You-Sure': [
-    'موجودی اولیه با موجودی کنونی انبار جایگزین شود؟',
-    'Replace the initial quantities with the present stock?',
+    'موجودی اولیه با موجودی انبار در تاریخ انبارگردانی جایگزین شود؟',
+    'Replace the initial quantities with the stock on the day of the count?',
   ],
   'Warehouse-Amount-Hint': ['(ارزش موجودی این انبار)', '(value of the stock in this warehouse)'],
   'Warehouse-Lacks-Goods-Of-Invoice': [

@@ -1,4 +1,5 @@
 import { exact, quantityDifference } from '../../common/quantities';
+import { stockAt } from './layers';
 import { movesOf } from './moves';
 import type { StockBooks } from './replay';
 
@@ -26,6 +27,17 @@ export function quantitiesIn(
     }
   }
   return new Map([...held].map(([productId, quantity]) => [productId, exact(quantity)]));
+}
+
+/** The quantities in a warehouse at the end of a day by product: of some products, or of all that were there. */
+export function quantitiesOn(
+  { db, year }: StockBooks,
+  warehouseId: number,
+  day: string,
+  productIds?: number[],
+): Map<number, number> {
+  const stock = stockAt(db, year.number, day, warehouseId, productIds);
+  return new Map([...stock].map(([productId, { quantity }]) => [productId, exact(quantity)]));
 }
 
 /**

@@ -53,16 +53,20 @@ export const openQuantity = (db: Database, invoiceId: number) =>
 const invoicedKinds = Object.values(invoiceKinds).map(({ receiptType }) => moveKinds[receiptType]);
 
 /**
- * How much of products stands in the books but not yet in the warehouses: below zero for goods that were sold and not
- * delivered.
+ * How much of the products on the invoices up to a day no warehouse receipt has moved yet: below zero for goods that
+ * were sold and not delivered.
  */
-export function awaitedQuantities({ db, year }: StockBooks, productIds: number[]): Map<number, number> {
+export function awaitedQuantities({ db, year }: StockBooks, productIds: number[], day: string): Map<number, number> {
   const rows = db.all<{ productId: number; quantity: number }>(
-    `SELECT productId, total(iif(warehouseId = ${theBooks}, quantity, -quantity)) AS quantity FROM stockMove
-     WHERE productId IN (SELECT value FROM json_each(?)) AND year = ? AND kind IN (${invoicedKinds.join()})
+    `SELECT productId, total(iif(move.warehouseId = ${theBooks}, quantity, -quantity)) AS quantity
+     FROM stockMove AS move LEFT JOIN warehouseReceipt AS receipt ON receipt.id = sourceId
+       JOIN invoice ON invoice.id = ifnull(invoiceId, sourceId)
+     WHERE productId IN (SELECT value FROM json_each(?)) AND move.year = ? AND substr(invoice.dateTime, 1, 10) <= ?
+       AND kind IN (${invoicedKinds.join()})
      GROUP BY productId`,
     JSON.stringify(productIds),
     year.number,
+    day,
   );
   return new Map(rows.map(({ productId, quantity }) => [productId, quantityDifference(quantity, 0)]));
 }

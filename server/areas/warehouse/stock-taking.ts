@@ -5,7 +5,7 @@ import { currencyPrecision } from '../../../common/localization/currency-precisi
 import { madeText } from '../../../common/localization/message';
 import { round } from '../../../common/money';
 import { Permission } from '../../../common/permission';
-import { exact, quantityDifference, smallestDifference } from '../../../common/quantities';
+import { quantityDifference, smallestDifference } from '../../../common/quantities';
 import { mayUseCosts } from '../../../common/rights';
 import { notCounted, oneLineEach } from '../../../common/stock-count';
 import type { YearContext } from '../../http/calls';
@@ -33,7 +33,7 @@ import { idOf, warehouseAction, warehouseQuery, warehouseRead, warehouseRemove }
 import { unitCost } from './inventory';
 import { awaitedQuantities } from './invoice-goods';
 import { numberIn } from './numbers';
-import { quantitiesIn } from '../../stock/quantities';
+import { quantitiesIn, quantitiesOn } from '../../stock/quantities';
 import { warehouseLimit } from './receipt';
 
 const count = (label: MessageKey) => number(notCounted, { range: [-1e11, 1e11], label });
@@ -83,32 +83,39 @@ attachable(stockTaking, { type: 'StockTaking', noteKey: 'stock-taking-', by: 'id
 addBookedRecords('stockTaking', [DocumentType.StockTaking], 'finished');
 addOrigin(DocumentType.StockTaking, ({ can }, id) => (can(view) ? { type: 'stockTaking', id } : null));
 
+const dayOf = ({ dateTime }: Pick<StockTaking, 'dateTime'>) => dateTime!.slice(0, 10);
+
 /** How many more were found than expected; null while the line is not counted. */
 export function differenceOf({ finalQuantity, initialQuantity }: Line): number | null {
   return finalQuantity < 0 ? null : quantityDifference(finalQuantity, initialQuantity);
 }
 
-/** A count, not yet stored, of all products that have stock, but those out of use of which the warehouse holds none. */
+/**
+ * A count, not yet stored, of all products that have stock, but those out of use of which the warehouse held none on
+ * that day.
+ */
 export function newStockTaking(books: StockBooks, place: { id: number; name: string }, dateTime: string): StockTaking {
   const { db, business, year } = books;
   const precision = currencyPrecision(business.currency);
-  const shelf = (name: string, warehouseId: string | number) =>
-    `LEFT JOIN stockSum AS ${name} ON ${name}.year = ?2 AND ${name}.warehouseId = ${warehouseId} AND ${name}.productId = product.id`;
-  const products = db.all<{ id: number; quantity: number; cost: number }>(
-    `SELECT product.id, ifnull(shelf.quantity, 0) AS quantity, ${unitCost} AS cost
-     FROM product ${shelf('shelf', '?3')} ${shelf('books', theBooks)}
-     WHERE productType = ${ProductType.Product} AND trackQuantity AND (active OR shelf.quantity <> 0) ORDER BY code`,
-    ...[10 ** precision, year.number, place.id],
+  const held = quantitiesOn(books, place.id, dayOf({ dateTime }));
+  const products = db.all<{ id: number; active: number; cost: number }>(
+    `SELECT product.id, active, ${unitCost} AS cost
+     FROM product LEFT JOIN stockSum AS books
+       ON books.year = ?2 AND books.warehouseId = ${theBooks} AND books.productId = product.id
+     WHERE productType = ${ProductType.Product} AND trackQuantity ORDER BY code`,
+    ...[10 ** precision, year.number],
   );
-  const items = products.map(({ id, quantity, cost }) => ({
-    ...{
-      id: 0,
-      product: { id } as Line['product'],
-      initialQuantity: exact(quantity),
-      unitPrice: round(cost, precision),
-    },
-    ...{ quantity1: notCounted, quantity2: notCounted, quantity3: notCounted, finalQuantity: notCounted },
-  }));
+  const items = products
+    .filter(({ id, active }) => active || held.get(id))
+    .map(({ id, cost }) => ({
+      ...{
+        id: 0,
+        product: { id } as Line['product'],
+        initialQuantity: held.get(id) ?? 0,
+        unitPrice: round(cost, precision),
+      },
+      ...{ quantity1: notCounted, quantity2: notCounted, quantity3: notCounted, finalQuantity: notCounted },
+    }));
   return {
     ...{ id: nextId(db), year: year.number, number: numberIn(books, 'stockTaking', { id: 0, number: 0 }), dateTime },
     ...{ person: '', notes: '', finished: false, project: null, document: null, items },
@@ -133,7 +140,7 @@ export function finishStockTaking(books: StockBooks, row: StockTaking): void {
       row: place,
     };
   });
-  const source = { sourceId: row.id, date: row.dateTime!.slice(0, 10), projectId: row.project?.id };
+  const source = { sourceId: row.id, date: dayOf(row), projectId: row.project?.id };
   const description = `${textOf(language, 'Stock-Taking')} ${row.number} - ${row.warehouse!.name}`;
   const id = postWithStock(books, { ...source, type: DocumentType.StockTaking, description, lines: [] }, moves);
   const unvalued = moves.map((move) => ({ ...move, amount: 0 }));
@@ -143,12 +150,14 @@ export function finishStockTaking(books: StockBooks, row: StockTaking): void {
 
 /**
  * Asks about differences that may be in the books already: of goods that were sold or bought and lack their warehouse
- * receipt, or that the warehouse has moved since the count began. Counted afterwards, they would be booked twice.
+ * receipt, or that the warehouse has moved since the count began. Counted afterwards, they would be booked twice. What
+ * was done after the count's day doesn't matter.
  */
-function refuseKnownDifferences(books: StockBooks, { warehouse, items }: StockTaking): void {
-  const found = items.filter(differenceOf);
+function refuseKnownDifferences(books: StockBooks, row: StockTaking): void {
+  const found = row.items.filter(differenceOf);
   const ids = found.map(({ product }) => product!.id);
-  const [awaited, held] = [awaitedQuantities(books, ids), quantitiesIn(books, warehouse!.id, ids)];
+  const awaited = awaitedQuantities(books, ids, dayOf(row));
+  const held = quantitiesOn(books, row.warehouse!.id, dayOf(row), ids);
   const ask = (key: MessageKey, known: (line: Line) => number) => {
     const names = found.filter((line) => known(line) * differenceOf(line)! > 0).map(({ product }) => product!.name);
     const shown = names.length > 5 ? [...names.slice(0, 5), '…'] : names;
@@ -177,9 +186,9 @@ function readOpen(context: YearContext, body: Record<string, unknown>, old: Stoc
   refuse(old.finished && 'Stock-Taking-Is-Finished');
   const [sent] = readFields(fields, [body], context, old);
   const productIds = sent.items.map((line) => line.product!.id);
-  const held = quantitiesIn(context, old.warehouse!.id, productIds);
+  const held = quantitiesOn(context, old.warehouse!.id, dayOf(sent), productIds);
   const row = { ...sent, id: old.id, items: oneLineEach(sent.items, held) };
-  refuseOutsideYear(context, row.dateTime!.slice(0, 10));
+  refuseOutsideYear(context, dayOf(row));
   const stray = row.items.find((line) => differenceOf(line) && !isTracked(line.product!));
   refuse(stray && textOf(context.language, 'Product-Has-No-Stock', stray.product!.name));
   return row;
@@ -202,8 +211,11 @@ warehouseQuery('stockTaking/findByNumber', view, Type.Object({ number: Type.Numb
   return shown(context, found.id);
 });
 
-warehouseQuery('stockTaking/getInitialQuantity', save, (context, { warehouseId, productIds }) => {
-  const stock = quantitiesIn(context, warehouse.get(context, warehouseId).id, productIds);
+warehouseQuery('stockTaking/getInitialQuantity', save, (context, { warehouseId, productIds, dateTime }) => {
+  const { id } = warehouse.get(context, warehouseId);
+  const stock = dateTime
+    ? quantitiesOn(context, id, dateTime.slice(0, 10), productIds)
+    : quantitiesIn(context, id, productIds);
   return [...new Set(productIds)].map((productId) => ({ productId, quantity: stock.get(productId) ?? 0 }));
 });
 

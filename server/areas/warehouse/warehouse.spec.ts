@@ -316,6 +316,27 @@ describe('stock takings', () => {
     }
   });
 
+  it('compares a count with what lay there on its day', async () => {
+    await receive(await bill(invoiceLine(goods, 50, 700)));
+    const sold = await sale(invoiceLine(goods, 10, 900));
+    await owner.post('warehouseReceipt/save', { ...(await create(sold)), dateTime: day('05-09') });
+    const count = await owner.post('stockTaking/create', { warehouseId: central.id });
+    const held = async (more: object) =>
+      owner.post('stockTaking/getInitialQuantity', { warehouseId: central.id, productIds: [goods.id], ...more });
+    expect(count.items[0].initialQuantity).toBe(40);
+    expect([await held({}), await held({ dateTime: day('05-08') })]).toMatchObject([
+      [{ quantity: 40 }],
+      [{ quantity: 50 }],
+    ]);
+    const counted = (initialQuantity: number, finalQuantity: number) => ({
+      ...{ ...count, dateTime: day('05-08'), asksFirst: true },
+      items: [{ product: goods, initialQuantity, finalQuantity, unitPrice: 700 }],
+    });
+    expect(await refusal('stockTaking/finish', counted(40, 50))).toBe('Moved-Since-Count-Began-Nails');
+    await owner.post('stockTaking/finish', counted(50, 49));
+    expect([await inBooks(goods), await stockOf(central)]).toEqual([39, { Nails: 39 }]);
+  });
+
   it('finds no difference in twelfths that are counted as they are shown', async () => {
     await forbidNegative();
     const pieces = invoiceLine(goods, 7, 50, { unit: 'piece' });

@@ -7,8 +7,10 @@ import {
   countPiece,
   deleteRules,
   exportLines,
+  followDay,
   importedLines,
   newLine,
+  notSeen,
   priceAtCost,
   takeLastCount,
   withoutFinal,
@@ -60,6 +62,13 @@ it('finds what was counted without a final quantity, and takes the last count fo
   expect(open).toEqual([lines[2]]);
   open.forEach(takeLastCount);
   expect(lines.map(({ finalQuantity }) => finalQuantity)).toEqual([-1, 0, 0]);
+});
+
+it('finds what nobody saw, and expects what lay there on another day unless something else was typed', () => {
+  const lines = [line({}), line({}, screws), line({ initialQuantity: 9 }, screws), line({ quantity1: 0 }, screws)];
+  expect(notSeen(lines)).toEqual([lines[1], lines[2]]);
+  followDay(lines, held, new Map([[1, 3]]));
+  expect(lines.map(({ initialQuantity }) => initialQuantity)).toEqual([3, 0, 9, 0]);
 });
 
 it.each([

@@ -42,6 +42,17 @@ const isCounted = (line: Line) => countFields.some((field) => line[field] >= 0);
 /** Finds the lines that were counted but would change no stock, because only the final quantity is booked. */
 export const withoutFinal = (lines: Line[]) => lines.filter((line) => line.finalQuantity < 0 && isCounted(line));
 
+/** Finds the lines that nobody counted though there should be goods. */
+export const notSeen = (lines: Line[]) => lines.filter((line) => !isCounted(line) && line.initialQuantity !== 0);
+
+/** Lets the lines that expect what the warehouse held on one day expect what it held on another. */
+export function followDay(lines: Line[], before: Held, held: Held): void {
+  for (const line of lines) {
+    const { id } = line.product!;
+    if (line.initialQuantity === (before.get(id) ?? 0)) line.initialQuantity = held.get(id) ?? 0;
+  }
+}
+
 export function takeLastCount(line: Line): void {
   line.finalQuantity = [line.quantity3, line.quantity2, line.quantity1].find((quantity) => quantity >= 0)!;
 }

@@ -32,7 +32,7 @@ import { NumericEditableGridCellComponent } from '@shared/numeric-keypad/numeric
 import { FieldsComponent } from '@shared/records/fields.component';
 import type { RecordEditorConfig } from '@shared/records/record-editor';
 import { RecordFrameComponent } from '@shared/records/record-frame.component';
-import { map, type Observable, of } from 'rxjs';
+import { forkJoin, map, type Observable, of } from 'rxjs';
 import { CardLinkComponent } from '../card-link.component';
 import { GoodsEditor } from '../goods-editor';
 import { WarehouseLineListViewComponent } from '../line-list-view.component';
@@ -179,14 +179,33 @@ export class StockTakingFragmentComponent extends GoodsEditor<StockTaking, Line>
   }
 
   private finish(): void {
-    const submit = () => this.submit((count) => this.service.finish(...this.books, count.toIdObject()));
     const open = lines.withoutFinal(this.data);
-    if (!open.length) return submit();
+    if (!open.length) return this.finishCounted();
     const text = translator().translate('Take-Last-Counts-Are-You-Sure', open.length);
     this.ask('Stock-Taking-Finish', text, () => {
       open.forEach(lines.takeLastCount);
       this.grid?.refresh();
-      submit();
+      this.finishCounted();
+    });
+  }
+
+  /** Finishes a count whose counted lines all have a final quantity; what is missing altogether nobody could scan. */
+  private finishCounted(): void {
+    const submit = () =>
+      this.submit((count) => this.service.finish(...this.books, { ...count.toIdObject(), asksFirst: true }));
+    const unseen = lines.notSeen(this.data);
+    if (!unseen.length) return submit();
+    this.messageBox.show({
+      title: 'Stock-Taking-Finish',
+      text: 'Uncounted-Lines-Stay',
+      textParams: [unseen.length],
+      type: 3,
+      onYes: () => {
+        for (const line of unseen) line.finalQuantity = 0;
+        this.grid?.refresh();
+        submit();
+      },
+      onNo: submit,
     });
   }
 
@@ -210,6 +229,17 @@ export class StockTakingFragmentComponent extends GoodsEditor<StockTaking, Line>
         this.grid?.refresh();
       }),
     );
+  }
+
+  /** What was expected on the old day is expected as it was on the new one; what was typed stays. */
+  protected dateChanged(day: Date): void {
+    const before = this.record.dateTime;
+    this.record.dateTime = day;
+    const products = this.data.map(({ product }) => product!);
+    this.run(forkJoin([this.held(products, before), this.held(products)]), ([old, held]) => {
+      lines.followDay(this.data, old, held);
+      this.grid?.refresh();
+    });
   }
 
   protected addProduct(product: Product): void {
@@ -249,10 +279,11 @@ export class StockTakingFragmentComponent extends GoodsEditor<StockTaking, Line>
     return this.data.find(({ product }) => product!.id === productId);
   }
 
-  private held(products: Product[]): Observable<lines.Held> {
-    const ids = products.map(({ id }) => id);
+  /** What the warehouse held on the count's day, or on another. */
+  private held(products: Product[], dateTime = this.record.dateTime): Observable<lines.Held> {
+    const productIds = products.map(({ id }) => id);
     return this.service
-      .getInitialQuantity(...this.books, { warehouseId: this.record.warehouse!.id, productIds: ids })
+      .getInitialQuantity(...this.books, { warehouseId: this.record.warehouse!.id, productIds, dateTime })
       .asObservable()
       .pipe(map((stock) => new Map(stock.map(({ productId, quantity }) => [productId, quantity]))));
   }
