@@ -20,6 +20,10 @@ export const warehouse = {
   'Final-Quantity': ['موجودی نهایی', 'Final quantity'],
   Finished: ['پایان‌یافته', 'Finished'],
   'First-Count': ['شمارش اول', 'First count'],
+  'First-Warehouse-Has-Goods': [
+    'کالاهای امسال در این انبار قرار گرفت. رسیدهای ساخته‌شده: {0}',
+    'The goods of this year now lie in this warehouse. Receipts made for them: {0}',
+  ],
   'Initial-Quantity': ['موجودی اولیه', 'Initial quantity'],
   'Invoice-Has-No-Goods-To-Move': [
     'از این فاکتور کالایی برای رسید انبار نمانده است.',

@@ -10,7 +10,7 @@ import type { YearInfo } from '../store/book';
 const takeLimitsAlong = followedBy('code', AccessLimitationType.Warehouse, AccessLimitationType.DefaultWarehouse);
 
 /** Listeners that are called when a business gets its first warehouse, in the transaction that saves it. */
-export const onFirstWarehouse: ((books: SaveScope & { year: YearInfo }) => void)[] = [];
+export const onFirstWarehouse: ((books: SaveScope & { year: YearInfo }, warehouse: { id: number }) => void)[] = [];
 
 /** The "warehouse" whose moves are the stock of the books. It alone is costed. */
 export const theBooks = 0;
@@ -25,7 +25,7 @@ export const warehouse = defineRecord('warehouse', {
   saved: (row, { year, ...scope }, old) => {
     takeLimitsAlong(row, scope, old);
     if (old || !year || scope.db.get('SELECT 1 FROM warehouse WHERE id <> ?', row.id)) return;
-    onFirstWarehouse.forEach((listener) => listener({ ...scope, year }));
+    onFirstWarehouse.forEach((listener) => listener({ ...scope, year }, row));
   },
   calls: { lists: 'whole' },
 });

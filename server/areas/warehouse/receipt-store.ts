@@ -113,22 +113,39 @@ export function defaultWarehouseId(db: StockBooks['db']): number {
 }
 
 /**
+ * Writes into the lines of the opening stock that name no warehouse where their goods lie: as the opening receipts have
+ * it, else in the default warehouse of today. They stay there, whichever becomes the default one later.
+ */
+function placeOpeningStock({ db, year }: StockBooks): void {
+  const named = `SELECT warehouseId FROM journalLine AS other
+    WHERE other.documentId = journalLine.documentId AND other.detailId = journalLine.detailId`;
+  db.run(
+    `UPDATE journalLine SET warehouseId = ifnull((
+       SELECT receipt.warehouseId FROM warehouseReceipt AS receipt JOIN "warehouseReceipt.items" ON ownerId = receipt.id
+       WHERE year = ?1 AND receiptType = ${WarehouseReceiptType.OpeningBalance} AND productId = detailId
+       ORDER BY receipt.warehouseId IN (${named}), receipt.id LIMIT 1), ?2)
+     WHERE moveId > 0 AND warehouseId NOT IN (SELECT id FROM warehouse)
+       AND documentId IN (SELECT id FROM document WHERE year = ?1 AND type = ${DocumentType.Opening})`,
+    year.number,
+    defaultWarehouseId(db),
+  );
+}
+
+/**
  * Brings the year's opening receipts in line with its opening balance: one for each warehouse that its stock names.
- * What names none lies in the default one. Called after every change of the opening balance's stock.
+ * Called after every change of the opening balance's stock.
  */
 export function writeOpeningReceipts({ db, business, year, user, language = 'fa' }: StockBooks): void {
   if (!year.useInventorySystem) return;
   const books = { db, business, year, user, language };
-  const usual = defaultWarehouseId(db);
+  placeOpeningStock(books);
   const opened = db.all<{ warehouseId: number; productId: number; quantity: number; value: number }>(
-    `SELECT ifnull(warehouse.id, ?) AS warehouseId, productId, total(move.quantity) AS quantity, sum(move.amount) AS value
+    `SELECT line.warehouseId, productId, total(move.quantity) AS quantity, sum(move.amount) AS value
      FROM document CROSS JOIN journalLine AS line ON line.documentId = document.id
-       CROSS JOIN stockMove AS move ON move.id = line.moveId LEFT JOIN warehouse ON warehouse.id = line.warehouseId
-     WHERE document.year = ? AND document.type = ${DocumentType.Opening}
-     GROUP BY 1, 2 HAVING ifnull(warehouse.id, ?) > 0 ORDER BY min(move.line)`,
-    usual,
+       CROSS JOIN stockMove AS move ON move.id = line.moveId
+     WHERE document.year = ? AND document.type = ${DocumentType.Opening} AND line.warehouseId > 0
+     GROUP BY 1, 2 ORDER BY min(move.line)`,
     year.number,
-    usual,
   );
   const stored = warehouseReceipt.all(books, ['receiptType', '=', WarehouseReceiptType.OpeningBalance]);
   const warehouseIds = new Set(opened.map(({ warehouseId }) => warehouseId));

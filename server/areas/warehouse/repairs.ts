@@ -2,10 +2,12 @@ import { ActionType, InvoiceStatus, WarehouseReceiptStatus } from '../../../comm
 import { invoiceKinds, invoiceTypes } from '../../../common/invoice-kinds';
 import type { YearContext } from '../../http/calls';
 import { Refusal } from '../../http/refusal';
-import { warehouse } from '../../kinds/warehouse';
+import { onFirstWarehouse, warehouse } from '../../kinds/warehouse';
 import { textOf } from '../../records/faults';
+import type { SaveScope } from '../../records/saving';
 import type { StockBooks } from '../../stock/replay';
-import { invoice } from '../invoices/invoice';
+import type { YearInfo } from '../../store/book';
+import { type Invoice, invoice } from '../invoices/invoice';
 import { defineRepair } from '../settings/updater';
 import { warehouseAction, withWarehouses } from './calls';
 import { invoicesWithReceipts, updateStatus } from './invoice-goods';
@@ -40,23 +42,39 @@ defineWarehouseRepair('updater/updateWarehouseReceipt', (context) => {
   }
 });
 
-defineWarehouseRepair('updater/createWarehouseReceipts', (context, { warehouseId }) => {
-  const { language, log } = context;
-  const place = warehouse.get(context, warehouseId);
-  for (const id of invoicesWithoutReceipt(context)) {
-    const found = invoice.rows(context, [id]).get(id)!;
-    const receipt = receiptFor(context, found, place, found.dateTime!);
+/** Moves the goods of all invoices without a receipt in one warehouse. `lacking` hears of those that it can't serve. */
+function makeMissingReceipts(
+  books: SaveScope & { year: YearInfo },
+  place: { id: number },
+  lacking: (invoice: Invoice) => void,
+): void {
+  for (const id of invoicesWithoutReceipt(books)) {
+    const found = invoice.rows(books, [id]).get(id)!;
+    const receipt = receiptFor(books, found, place, found.dateTime!);
     if (receipt.items.length === 0) continue;
     try {
-      const stored = storeReceipt(context, receipt);
-      log(ActionType.WarehouseReceiptSave, stored.id, String(stored.number));
+      const stored = storeReceipt(books, receipt);
+      books.log(ActionType.WarehouseReceiptSave, stored.id, String(stored.number));
     } catch (failure) {
-      // A refusal for lack of stock names lines that nobody sees here.
       if (!shortLinesOf(failure)) throw failure;
-      const title = textOf(language, invoiceKinds[found.invoiceType].title);
-      throw new Refusal(textOf(language, 'Warehouse-Lacks-Goods-Of-Invoice', `${title} ${found.number}`));
+      lacking(found);
     }
   }
+}
+
+defineWarehouseRepair('updater/createWarehouseReceipts', (context, { warehouseId }) =>
+  makeMissingReceipts(context, warehouse.get(context, warehouseId), ({ invoiceType, number }) => {
+    // The refusal itself names lines that nobody sees here.
+    const { language } = context;
+    const title = textOf(language, invoiceKinds[invoiceType].title);
+    throw new Refusal(textOf(language, 'Warehouse-Lacks-Goods-Of-Invoice', `${title} ${number}`));
+  }),
+);
+
+// All that was bought and sold before there were warehouses went through the first one. Invoices that it can't serve
+// wait for their receipts.
+onFirstWarehouse.push((books, place) => {
+  if (!books.year.closed) makeMissingReceipts(books, place, () => {});
 });
 
 warehouseAction('warehouseReceipt/updateOpeningBalanceReceipts', 'admin', (context) =>

@@ -4,9 +4,11 @@ import {
   AccountType,
   DocumentType,
   InvoiceType,
+  TransactionType,
   WarehouseReceiptStatus,
   WarehouseReceiptType,
 } from '../../../common/enums';
+import { OpeningBalanceItemType as Section } from '../../../common/opening-balance';
 import { Permission } from '../../../common/permission';
 import { defaultTableSetting } from '../../../common/print/table-columns';
 import { unpackRows } from '../../../common/reports/packed-rows';
@@ -226,6 +228,36 @@ describe('warehouse receipts', () => {
     await owner.post('updater/updateInvoiceWarehouse', {});
     expect([await statusOf(invoice), await stockOf(central)]).toEqual([Complete, { Nails: 1, Screws: 10 }]);
   });
+});
+
+it('puts all that there was into the first warehouse, where it stays whatever becomes the default one', async () => {
+  const stranger = server.stranger;
+  const { goods: tea, vendor, customer } = await addTraders(stranger);
+  const nails = await stranger.post('product/save', { ...tea, id: 0, code: '', name: 'Tacks' });
+  await stranger.post('shareHolder/save', [{ contact: vendor, sharePercent: 100 }]);
+  const account = (await stranger.get('account/list')).find((one: any) => one.accountType === AccountType.Inventory);
+  const open = (price: number, more = {}) => {
+    const row = (product: object, balance: number) => ({
+      ...{ account, product, quantity: 100, balance, currencyRate: 1, type: TransactionType.Debit },
+      ...more,
+    });
+    return stranger.post('openingBalance/update', {
+      itemType: Section.Inventory,
+      items: [row(tea, 500), row(nails, price)],
+    });
+  };
+  await open(70);
+  await stranger.post('sales/saveApproved', invoiceBody(customer, [invoiceLine(tea, 40, 900)]));
+  await stranger.post('bill/saveApproved', invoiceBody(vendor, [invoiceLine(tea, 10, 600)]));
+  const quantities = async (place: any) =>
+    (await stranger.post(`warehouse/inventoryList/${place.id}`, {})).data.map((row: any) => row.quantity);
+  const store = await stranger.post('warehouse/save', { name: 'Store' });
+  expect(await quantities(store)).toEqual([70, 100]);
+
+  const second = await stranger.post('warehouse/save', { name: 'Second', isDefault: true });
+  const { transactions } = await open(80);
+  expect(transactions.find(({ product }: any) => product)).toMatchObject({ warehouse: { id: store.id } });
+  expect([await quantities(store), await quantities(second)]).toEqual([[70, 100], []]);
 });
 
 it('has no default warehouse out of use, and tells which invoices need a receipt', async () => {

@@ -1,6 +1,9 @@
 import { Component, inject } from '@angular/core';
+import type { LoadOptions } from '@common/filter';
+import { translator } from '@common/localization/translator';
 import { Permission } from '@common/permission';
 import { warehouseRecord } from '@common/records/warehouse';
+import { WarehouseReceiptService } from '@core/api/warehouse-receipt.service';
 import { WarehouseService } from '@core/api/warehouse.service';
 import { HttpService } from '@core/http.service';
 import { Warehouse } from '@core/models/warehouse';
@@ -8,6 +11,7 @@ import { PageUrl } from '@core/page-url';
 import { CheckBoxComponent } from '@kit/editors/check-box.component';
 import { SwitchComponent } from '@kit/editors/switch.component';
 import { TextBoxComponent } from '@kit/editors/text-box.component';
+import { notifySuccess } from '@kit/layers/notify';
 import { CodeTextBoxComponent } from '@shared/code-text-box.component';
 import { EntityEditor, type EntityConfig } from '@shared/records/entity-editor';
 import { FieldsComponent } from '@shared/records/fields.component';
@@ -71,4 +75,20 @@ export class WarehouseFragmentComponent extends EntityEditor<Warehouse> {
   };
   protected readonly fields = warehouseRecord;
   protected readonly imageUrl = `${HttpService.apiUrl}bdata/other/warehouse.jpg`;
+  private readonly receipts = inject(WarehouseReceiptService);
+
+  override save(): void {
+    const isNew = !this.record.id;
+    this.submit(
+      (warehouse) => this.config.save(warehouse),
+      () => isNew && this.may(Permission.WarehouseReceipt_View) && void this.tellReceipts(this.record.id),
+    );
+  }
+
+  /** Only the first warehouse has receipts from the start: for all goods that the year had before. */
+  private async tellReceipts(id: number): Promise<void> {
+    const ofWarehouse: LoadOptions = { take: 1, requireTotalCount: true, filter: ['warehouse.id', '=', id] };
+    const { totalCount } = await this.receipts.list(this.business, this.financialYear, ofWarehouse);
+    if (totalCount) notifySuccess(translator().translate('First-Warehouse-Has-Goods', totalCount), 8000);
+  }
 }
