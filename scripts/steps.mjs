@@ -1,7 +1,7 @@
 // What start, test and bench share: installing, building, finding a browser and a free port.
 import { spawn, spawnSync } from 'node:child_process';
 import { createHash } from 'node:crypto';
-import { existsSync, mkdirSync, readFileSync, readdirSync, rmSync, statSync, writeFileSync } from 'node:fs';
+import { existsSync, mkdirSync, readFileSync, readdirSync, renameSync, rmSync, statSync, writeFileSync } from 'node:fs';
 import { createServer } from 'node:net';
 import { delimiter, dirname, join, resolve } from 'node:path';
 import { fileURLToPath } from 'node:url';
@@ -51,7 +51,19 @@ export function install() {
   }
   whenChanged('node_modules/.installed', ['package-lock.json'], () => {
     console.log('Installing packages …');
-    runOrExit('npm', ['ci', '--ignore-scripts', '--no-audit', '--no-fund'], 'The packages could not be installed.');
+    // The command deletes the earlier packages before it fetches the new ones, so they are put aside.
+    const [packages, before] = ['node_modules', '.cache/packages'].map((name) => join(root, name));
+    mkdirSync(dirname(before), { recursive: true });
+    if (existsSync(packages) && !existsSync(before)) renameSync(packages, before);
+    const args = ['ci', '--ignore-scripts', '--no-audit', '--no-fund'];
+    if (spawnSync('npm', args, { cwd: root, stdio: 'inherit', shell: windows }).status !== 0) {
+      rmSync(packages, { recursive: true, force: true });
+      if (existsSync(before)) renameSync(before, packages);
+      console.error('The packages could not be installed. Check the internet connection.');
+      if (existsSync(packages)) console.error('Until then the earlier version of Ledgora still starts.');
+      process.exit(1);
+    }
+    rmSync(before, { recursive: true, force: true });
   });
 }
 

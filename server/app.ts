@@ -13,6 +13,7 @@ import { startTimers } from './http/timers';
 import { answerError, callsOnTheWire } from './http/wire';
 import { closeServices, openServices } from './services';
 import { isLocal, type Settings } from './settings';
+import { backUpAccounts } from './store/accounts-backup';
 
 /** The whole server, not yet listening. Unless it is given readers in processes of their own, they work in this one. */
 export async function buildApp(
@@ -31,6 +32,8 @@ export async function buildApp(
   app.addHook('onListen', () => keepBackups(app, services));
   app.addHook('onListen', async () => startTimers(app, services));
   await app.register(fastifyHelmet, {
+    // A proxy that speaks https says so itself, and for which of its names.
+    strictTransportSecurity: false,
     // Clients that were loaded from elsewhere show this server's pictures.
     crossOriginResourcePolicy: { policy: settings.clientOrigins.length > 0 ? 'cross-origin' : 'same-origin' },
     contentSecurityPolicy: {
@@ -63,7 +66,7 @@ export async function buildApp(
 
 async function emptyApp(settings: Settings) {
   await loadAreas();
-  const environment = existsSync(settings.clientFolder) ? pageEnvironment(settings) : {};
+  const environment = pageEnvironment(settings);
   // Bodies are taken as they come: "10" is no number, and what is not known is not looked at.
   const app: FastifyInstance = fastify({
     // The proxy says who calls: else all visitors would share its address, and with it the limits on attempts.
@@ -113,9 +116,12 @@ async function collectGarbage(): Promise<void> {
   await setImmediate();
 }
 
-/** Looks every ten minutes whether a business is due for its daily backup. */
-async function keepBackups(app: FastifyInstance, { businesses }: Services): Promise<void> {
-  const backUp = () => businesses.backUpDaily().catch((error) => console.error('The daily backup failed', error));
+/** Looks every ten minutes whether the accounts or a business are due for their daily backup. */
+async function keepBackups(app: FastifyInstance, { accounts, businesses, settings }: Services): Promise<void> {
+  const backUp = () =>
+    Promise.all([backUpAccounts(accounts, settings.dataFolder), businesses.backUpDaily()]).catch((error) =>
+      console.error('The daily backup failed', error),
+    );
   const timer = setInterval(backUp, 10 * 60 * 1000);
   app.server.on('close', () => clearInterval(timer));
 }

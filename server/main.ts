@@ -1,18 +1,47 @@
+import type { FastifyInstance } from 'fastify';
 import { fork, type Serializable } from 'node:child_process';
+import { existsSync, mkdirSync } from 'node:fs';
 import type { Socket } from 'node:net';
-import { availableParallelism } from 'node:os';
+import { availableParallelism, networkInterfaces } from 'node:os';
+import { join } from 'node:path';
 import { fileURLToPath } from 'node:url';
 import { buildApp } from './app';
 import { type Answered, type Reader, Readers } from './http/readers';
 import { openServices } from './services';
 import { isLocal, readSettings } from './settings';
+import { startFault } from './start-fault';
+import { Database } from './store/database';
 
 const settings = readSettings(process.env);
+const { dataFolder, host, port } = settings;
 const readers = new Readers(startReader, Math.max(2, Math.min(4, availableParallelism() - 1)));
-const app = await buildApp(settings, openServices(settings), readers);
-const address = await app.listen({ host: settings.host, port: settings.port });
-console.log(`Ledgora is ready: ${address}`);
-if (isLocal(settings)) console.log(`Its mails and messages stay here: ${address}/api/outbox`);
+let folderLock: Database;
+const app = await start().catch((error) => {
+  console.error(startFault(error, settings) ?? error);
+  process.exit(1);
+});
+
+async function start(): Promise<FastifyInstance> {
+  const isNew = !existsSync(join(dataFolder, 'accounts.db'));
+  // Nobody else on the machine reads the books.
+  mkdirSync(dataFolder, { recursive: true, mode: 0o700 });
+  // The system gives the lock back whichever way this process ends.
+  folderLock = new Database(join(dataFolder, 'in-use.db'));
+  folderLock.exec('BEGIN EXCLUSIVE');
+  const app = await buildApp(settings, openServices(settings), readers);
+  const address = (await app.listen({ host, port })).replace('127.0.0.1', addressForOthers);
+  console.log(`Ledgora is ready: ${address}`);
+  console.log(`Its data lies in ${dataFolder}${isNew ? ', which was made anew' : ''}.`);
+  if (isLocal(settings)) console.log(`Its mails and messages stay here: ${address}/api/outbox`);
+  return app;
+}
+
+/** The address under which colleagues find a server that listens to all. */
+function addressForOthers(local: string): string {
+  if (host !== '0.0.0.0') return local;
+  const addresses = Object.values(networkInterfaces()).flatMap((some) => some ?? []);
+  return addresses.find(({ family, internal }) => family === 'IPv4' && !internal)?.address ?? local;
+}
 
 /** Browsers open connections ahead of need. While they have asked nothing, the server would wait for them for ever. */
 const unused = new Set<Socket>();

@@ -200,10 +200,6 @@ export const general = {
   Discount: ['تخفیف', 'Discount'],
   'Discount-Code': ['کد تخفیف', 'Discount code'],
   'Discount-Items': ['تخفیف‌ها', 'Discounts'],
-  'Disk-Is-Full': [
-    'دیسک سرور پر است و چیزی ذخیره نشد. مدیر سرور باید فضا باز کند.',
-    'The server’s disk is full, so nothing was saved. Whoever runs the server must free some space.',
-  ],
   'Display-Name': ['نام نمایشی', 'Display name'],
   'Divide-Loss': ['تقسیم زیان', 'Divide the loss'],
   'Divide-Profit': ['تقسیم سود', 'Divide the profit'],

@@ -16,6 +16,10 @@ export const start = {
   ],
   'Contact-Us': ['تماس با ما', 'Contact us'],
   Delete: ['حذف', 'Delete'],
+  'Disk-Is-Full': [
+    'دیسک سرور پر است و چیزی ذخیره نشد. مدیر سرور باید فضا باز کند.',
+    'The server’s disk is full, so nothing was saved. Whoever runs the server must free some space.',
+  ],
   Email: ['ایمیل', 'Email'],
   'Email-Or-Phone': ['ایمیل یا موبایل', 'Email or mobile'],
   Error: ['خطا', 'Error'],

@@ -1,10 +1,10 @@
 import { randomBytes } from 'node:crypto';
-import { existsSync, readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { AccountingMethod, InventoryMethod } from '../../common/enums';
 import { calendars } from '../../common/localization/calendar';
 import { toDay } from '../../common/wire-date';
 import type { Services } from '../http/services';
+import { keepSecret, storedSecret } from '../signin/kept-secret';
 import { hashPassword } from '../signin/passwords';
 import { emptyBusiness, readBusiness, readYears, type FirstYear, type NewBusiness } from '../store/business';
 import { clock } from '../store/clock';
@@ -17,7 +17,8 @@ const userName = 'کاربر نمونه';
 /** The account with which one looks around. Its password is made at the first start and lies in the data folder. */
 export async function demoAccount(services: Services): Promise<{ username: string; password: string }> {
   const file = join(services.settings.dataFolder, 'demo-password');
-  if (existsSync(file)) return { username: email, password: readFileSync(file, 'utf8') };
+  const stored = storedSecret(file);
+  if (stored) return { username: email, password: String(stored) };
 
   const password = randomBytes(12).toString('base64url');
   const { id } = services.accounts.get<{ id: number }>(
@@ -30,11 +31,18 @@ export async function demoAccount(services: Services): Promise<{ username: strin
     await hashPassword(password),
     clock.now().toISOString(),
   )!;
-  // What a start that was cut short has left behind is not shown.
-  services.accounts.run('DELETE FROM membership WHERE userId = ?', id);
-  foundDemoBusiness(services, id);
-  writeFileSync(file, password, { mode: 0o600 });
-  return { username: email, password };
+  if (!(await hasCompany(services, id))) foundDemoBusiness(services, id);
+  return { username: email, password: keepSecret(file, password) };
+}
+
+/** Whether the user has a company with books; an empty one is what a start has left that was cut short. */
+async function hasCompany({ accounts, businesses }: Services, userId: number): Promise<boolean> {
+  const sql = 'SELECT businessKey AS key FROM membership WHERE userId = ? AND owner';
+  const own = accounts.all<{ key: string }>(sql, userId);
+  const isEmpty = ({ key }: { key: string }) => !businesses.open(key)!.get('SELECT 1 FROM document');
+  const empty = own.filter(isEmpty);
+  for (const { key } of empty) await businesses.delete(key);
+  return own.length > empty.length;
 }
 
 function foundDemoBusiness({ businesses }: Services, userId: number): void {
@@ -43,8 +51,10 @@ function foundDemoBusiness({ businesses }: Services, userId: number): void {
   const db = businesses.open(key)!;
   const [year] = readYears(db, key);
   const books = { db, business: readBusiness(db, key), year, user: { id: userId } };
-  foundCompany(books, toDay(today));
-  addHistory(books, { id: userId, name: userName });
+  db.transaction(() => {
+    foundCompany(books, toDay(today));
+    addHistory(books, { id: userId, name: userName });
+  });
 }
 
 const business: NewBusiness = {

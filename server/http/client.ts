@@ -1,6 +1,6 @@
 import fastifyStatic from '@fastify/static';
 import type { FastifyInstance, FastifyReply, FastifyRequest } from 'fastify';
-import { readFileSync } from 'node:fs';
+import { existsSync, readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { brotliCompressSync } from 'node:zlib';
 import type { Settings } from '../settings';
@@ -21,9 +21,15 @@ const hashedName = /-[\w-]{8}\.\w+$/;
 
 const readPage = ({ clientFolder }: Settings) => readFileSync(join(clientFolder, 'index.html'), 'utf8');
 
-/** The settings that the installation has written into the client's first page. */
+/**
+ * The settings that the installation has written into the client's first page, and those of the data folder, which
+ * outlive a new version of the page.
+ */
 export function pageEnvironment(settings: Settings): Environment {
-  return JSON.parse(environmentText.exec(readPage(settings))?.[2].trim() || '{}') as Environment;
+  const page = existsSync(settings.clientFolder) ? environmentText.exec(readPage(settings))?.[2].trim() : '';
+  const file = join(settings.dataFolder, 'settings.json');
+  const own = existsSync(file) ? readFileSync(file, 'utf8') : '{}';
+  return { ...JSON.parse(page || '{}'), ...JSON.parse(own) } as Environment;
 }
 
 function pageWith(settings: Settings, environment: Environment) {

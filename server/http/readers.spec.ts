@@ -40,7 +40,7 @@ it('deletes a business that somebody reads once the report has ended', async () 
   const { stranger, services } = server;
   let deleted: Promise<void> | undefined;
   pause = async () => void (deleted = services.businesses.delete(stranger.business));
-  expect(await stranger.send('POST', 'report/testLong')).toMatchObject({ statusCode: 500 });
+  expect(await stranger.send('POST', 'report/testLong')).toMatchObject({ statusCode: 401 });
   await deleted;
   expect(services.businesses.open(stranger.business)).toBeUndefined();
 });
@@ -80,7 +80,7 @@ function readers(most: number) {
       );
   };
   const urls = () => begun.map(({ url }) => url);
-  return { begun, urls, ask, leaves };
+  return { pool, begun, urls, ask, leaves };
 }
 
 it('starts readers for who waits, leaves one to others, and goes on when one is free', async () => {
@@ -112,6 +112,19 @@ it('ends a call whose asker has gone, whether it waits or runs', async () => {
   expect(urls()).toEqual(['running']);
   await vi.advanceTimersByTimeAsync(2000);
   expect(urls()).toEqual(['running', 'next']);
+  vi.useRealTimers();
+});
+
+it('begins a call anew when the file that it reads is replaced', async () => {
+  vi.useFakeTimers();
+  const { pool, begun, urls, ask } = readers(2);
+  const print = ask('print', 1);
+  await vi.advanceTimersByTimeAsync(10);
+  await pool.leave('one');
+  await vi.advanceTimersByTimeAsync(1000);
+  expect(urls()).toEqual(['print', 'print']);
+  begun[1].finish();
+  expect(await print).toBe('print');
   vi.useRealTimers();
 });
 

@@ -74,6 +74,8 @@ interface Place {
   rest?: NodeJS.Timeout;
   /** The reader is too large, and ends as soon as another is there. */
   spent?: boolean;
+  /** The reader was ended because it held a file open; its call begins anew in another. */
+  left?: boolean;
 }
 
 /**
@@ -118,11 +120,14 @@ export class Readers {
     if (!this.starting && this.places.length === 0) void this.add();
   }
 
-  /** Closes a business's file wherever it is open. */
+  /** Closes a business's file wherever it is open. Calls that were answered there begin anew. */
   async leave(businessKey: string): Promise<void> {
     const reads = ({ businessKeys }: Place) => businessKeys.has(businessKey);
     // A waiting call may open the file again meanwhile, so this is repeated.
-    while (this.places.some(reads)) await this.end(reads);
+    while (this.places.some(reads)) {
+      this.places.filter(reads).forEach((place) => (place.left = true));
+      await this.end(reads);
+    }
   }
 
   async close(): Promise<void> {
@@ -203,7 +208,8 @@ export class Readers {
       this.letRest(place);
       if (answer.spent) this.replace(place);
     } catch (error) {
-      job.fail(error);
+      if (place.left) this.waiting.push(job);
+      else job.fail(error);
       void this.end((one) => one === place);
     }
     this.next();

@@ -1,8 +1,8 @@
 import { createHmac, randomBytes, timingSafeEqual } from 'node:crypto';
-import { existsSync, readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import type { FastifyRequest } from 'fastify';
 import type { Database } from '../store/database';
+import { keepSecret, storedSecret } from './kept-secret';
 
 function equal(a: string, b: string): boolean {
   const [x, y] = [Buffer.from(a), Buffer.from(b)];
@@ -21,8 +21,7 @@ export class ApiAccess {
     private readonly accounts: Database,
   ) {
     const file = join(dataFolder, 'api-secret');
-    if (!existsSync(file)) writeFileSync(file, randomBytes(32), { mode: 0o600 });
-    this.secret = readFileSync(file);
+    this.secret = storedSecret(file) ?? keepSecret(file, randomBytes(32));
   }
 
   keysOf(businessKey: string): { apiKey: string; loginToken: string } {

@@ -1,5 +1,7 @@
 import { join } from 'node:path';
+import { nextAccountsBackup, refuseToForget } from './accounts-backup';
 import { Database } from './database';
+import { isOlder, raiseForm } from './form';
 import { requestMarks } from './request-marks';
 
 /**
@@ -7,8 +9,11 @@ import { requestMarks } from './request-marks';
  * of their own.
  */
 export function openAccounts(dataFolder: string, readOnly = false): Database {
-  const db = new Database(join(dataFolder, 'accounts.db'), readOnly);
+  const file = join(dataFolder, 'accounts.db');
+  refuseToForget(dataFolder, file);
+  const db = new Database(file, readOnly);
   if (readOnly) return db;
+  if (isOlder(db)) db.copyTo(nextAccountsBackup(dataFolder));
   const userTable = `
     CREATE TABLE IF NOT EXISTS user (
       id INTEGER PRIMARY KEY,
@@ -138,5 +143,6 @@ export function openAccounts(dataFolder: string, readOnly = false): Database {
     if (db.get('SELECT 1 FROM pragma_table_info(?) WHERE name = ?', table, column)) continue;
     db.exec(`ALTER TABLE ${table} ADD COLUMN ${column} INTEGER NOT NULL DEFAULT 0`);
   }
+  raiseForm(db);
   return db;
 }

@@ -1,6 +1,7 @@
 import type { AccountingMethod, BusinessType, InventoryMethod } from '../../common/enums';
 import { fold } from '../../common/fold';
 import { Database } from './database';
+import { formOf, isOlder, raiseForm } from './form';
 
 /** A business as it is stored in its own file. */
 export interface BusinessInfo {
@@ -87,13 +88,20 @@ export function workOn(db: Database, milliseconds: number): boolean {
   });
 }
 
-/** Opens a business's file, making the tables that it lacks. */
-export function openBook(file: string): Database {
+/** Opens a business's file, making the tables that it lacks. One of an older form is handed to `keep` before. */
+export function openBook(file: string, keep: (db: Database) => void = () => {}): Database {
   const db = new Database(file);
-  db.transaction(() => {
-    tables.forEach((make) => (typeof make === 'string' ? db.exec(make) : make(db)));
-    sortByAlphabet(db);
-  });
+  try {
+    if (isOlder(db)) keep(db);
+    db.transaction(() => {
+      tables.forEach((make) => (typeof make === 'string' ? db.exec(make) : make(db)));
+      if (formOf(db) === 0) sortByAlphabet(db);
+      raiseForm(db);
+    });
+  } catch (error) {
+    db.close();
+    throw error;
+  }
   return db;
 }
 
@@ -102,7 +110,6 @@ export function openBook(file: string): Database {
  * all with "ا".
  */
 function sortByAlphabet(db: Database): void {
-  if (db.get<{ done: number }>('SELECT user_version AS done FROM pragma_user_version')!.done) return;
   const [first, last] = ['آ', 'ء'].map(fold);
   const columns = db.all<{ table: string; column: string }>(
     `SELECT m.name AS "table", c.name AS "column" FROM sqlite_schema AS m, pragma_table_info(m.name) AS c
@@ -116,7 +123,6 @@ function sortByAlphabet(db: Database): void {
       last,
     );
   }
-  db.exec('PRAGMA user_version = 1');
 }
 
 /** The last id and the last year's number that a business has given: links and open tabs may name them. */

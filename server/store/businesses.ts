@@ -8,7 +8,7 @@ import { AttachedFiles, share } from './attached-files';
 import { type BusinessInfo, type Given, giveAfter, lastGiven, openBook, workOn } from './book';
 import { createBook, emptyBusiness, readBusiness, updateBusiness, type FirstYear, type NewBusiness } from './business';
 import { clock } from './clock';
-import { Database, fileFault, MissingFile, peek } from './database';
+import { Database, fileFault, MissingFile, peek, unfinished } from './database';
 
 // The letters of keys. "y" isn't among them, for it separates a business's key from the number of its year, and neither
 // are letters that are taken for one another.
@@ -33,10 +33,8 @@ const isPast = (backup: Backup) => timeOf(backup) <= clock.time();
 
 /** The ends of the names of an open database's files: its log holds changes that the file itself doesn't. */
 const fileEnds = ['', '-wal'];
-const remove = (file: string) => [...fileEnds, '-shm'].forEach((end) => rmSync(file + end, { force: true }));
-
-/** The end of the name of a file that is still being written. */
-const unfinished = '.part';
+const remove = (file: string) =>
+  [...fileEnds, '-shm', '-journal'].forEach((end) => rmSync(file + end, { force: true }));
 
 /**
  * The businesses' files. Each is opened when it is first needed and stays open. If the accounts are only read, so are
@@ -76,7 +74,8 @@ export class Businesses {
   }
 
   private openFile(key: string): Database {
-    const db = this.accounts.readOnly ? new Database(this.file(key), true) : openBook(this.file(key));
+    const file = this.file(key);
+    const db = this.accounts.readOnly ? new Database(file, true) : openBook(file, (old) => this.keepOlder(key, old));
     this.opened.set(key, db);
     if (db.readOnly) db.holdStill();
     else this.bringUpToDate(key, db);
@@ -192,6 +191,15 @@ export class Businesses {
       throw error;
     }
     if (type !== BackupType.Manual) this.dropOldBackups(key, type);
+  }
+
+  /** Makes a daily backup of a business that an older version has left, before this one changes the form of its file. */
+  private keepOlder(key: string, old: Database): void {
+    const backupKey = `${BackupType.Daily}-${clock.time()}`;
+    mkdirSync(join(this.backupFolder, key), { recursive: true });
+    this.files(key).shareWith(this.backupFiles(key, backupKey));
+    old.copyTo(this.backupFile(key, { key: backupKey }));
+    this.dropOldBackups(key, BackupType.Daily);
   }
 
   private dropOldBackups(key: string, type: keyof typeof kept): void {

@@ -1,4 +1,5 @@
 import { backup, DatabaseSync, type StatementSyncInstance } from '@photostructure/sqlite';
+import { copyFileSync, renameSync, rmSync } from 'node:fs';
 import { pathToFileURL } from 'node:url';
 import { fold } from '../../common/fold';
 
@@ -18,6 +19,9 @@ export function fileFault(error: unknown): 'damaged' | 'full' | null {
   if (kind === 11 || kind === 26 || error instanceof MissingFile) return 'damaged';
   return kind === 13 || code === 'ENOSPC' ? 'full' : null;
 }
+
+/** The end of the name of a file that is still being written. */
+export const unfinished = '.part';
 
 /** Thrown in place of making a new, empty file where one with content should lie. */
 export class MissingFile extends Error {}
@@ -140,6 +144,18 @@ export class Database {
   async backUp(file: string): Promise<void> {
     // The backup is made in one step: between several, a change would make it begin again.
     await backup(this.connection, file, { rate: 2 ** 30 });
+  }
+
+  /** Copies a database that nobody else has open yet; everybody waits meanwhile. */
+  copyTo(file: string): void {
+    // The log is worked into the file first, for the file alone is copied.
+    this.connection.exec('PRAGMA wal_checkpoint(TRUNCATE)');
+    try {
+      copyFileSync(this.file, file + unfinished);
+      renameSync(file + unfinished, file);
+    } finally {
+      rmSync(file + unfinished, { force: true });
+    }
   }
 
   /**

@@ -1,0 +1,57 @@
+import { copyFileSync, cpSync, writeFileSync } from 'node:fs';
+import { join } from 'node:path';
+import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { BackupType } from '../common/enums';
+import { closeServices, openServices } from './services';
+import { startFault } from './start-fault';
+import { accountsBackups, backUpAccounts } from './store/accounts-backup';
+import { type TestServer, testServer } from './testing';
+
+let server: TestServer;
+beforeEach(async () => (server = await testServer()));
+afterEach(() => server.close());
+
+/** What the terminal says when a server starts with this data; null when it does start. */
+function faultAtStart(dataFolder: string): string | null {
+  const settings = { ...server.services.settings, dataFolder };
+  try {
+    closeServices(openServices(settings));
+    return null;
+  } catch (error) {
+    return startFault(error, settings);
+  }
+}
+
+it('keeps a copy of the accounts for each of seven days, and names it when they are damaged or gone', async () => {
+  const { accounts, settings } = server.services;
+  const { dataFolder } = settings;
+  for (let day = 0; day < 9; day++) {
+    vi.useFakeTimers({ now: Date.now() + 24 * 60 * 60 * 1000, toFake: ['Date'] });
+    await backUpAccounts(accounts, dataFolder);
+    await backUpAccounts(accounts, dataFolder);
+  }
+  vi.useRealTimers();
+
+  const copy = join(dataFolder, 'copy');
+  for (const name of ['businesses', 'backups']) cpSync(join(dataFolder, name), join(copy, name), { recursive: true });
+  const [latest, ...older] = accountsBackups(copy);
+  expect(older).toHaveLength(6);
+  const file = join(copy, 'accounts.db');
+  expect(faultAtStart(copy)).toContain(`copy ${latest} to ${file}`);
+  writeFileSync(file, 'no database '.repeat(1000));
+  expect(faultAtStart(copy)).toContain(`copy ${latest} to ${file}`);
+  copyFileSync(latest, file);
+  expect(faultAtStart(copy)).toBe(null);
+});
+
+it('refuses data of a newer version, and backs up a business of an older one before it changes the file', () => {
+  const { accounts, businesses, settings } = server.services;
+  const { business } = server.owner;
+  businesses.open(business)!.exec('PRAGMA user_version = 1; CREATE TABLE old (id INTEGER)');
+  businesses.close();
+  expect(businesses.open(business)!.get('PRAGMA user_version')).not.toEqual({ user_version: 1 });
+  expect(businesses.backups(business)).toMatchObject([{ type: BackupType.Daily }]);
+
+  accounts.exec('PRAGMA user_version = 1000');
+  expect(faultAtStart(settings.dataFolder)).toContain('newer version');
+});

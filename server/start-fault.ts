@@ -1,0 +1,45 @@
+import { dirname, join } from 'node:path';
+import type { Settings } from './settings';
+import { accountsBackups } from './store/accounts-backup';
+import { fileFault } from './store/database';
+import { NewerForm } from './store/form';
+
+/** What keeps the server from starting, for whoever sits at the terminal; null for a fault of the program itself. */
+export function startFault(error: unknown, { host, port, dataFolder }: Settings): string | null {
+  const { code, errcode = 0, syscall } = error as NodeJS.ErrnoException & { errcode?: number };
+  if (error instanceof SyntaxError) {
+    return `The page's settings can't be read, in ${join(dataFolder, 'settings.json')} or in its index.html: ${error.message}`;
+  }
+  if (error instanceof NewerForm) return `The data in ${dataFolder} was last used by a newer version of Ledgora.`;
+  if (fileFault(error) === 'full') return `The disk is full. Ledgora keeps its data in ${dataFolder}.`;
+  if (fileFault(error) === 'damaged') return damagedAccounts(dataFolder);
+  // The database is locked, or may not be written.
+  if (errcode === 5) return `Ledgora already runs with the data in ${dataFolder}. End it first.`;
+  const isClosed = code === 'EACCES' || code === 'EPERM' || errcode === 8 || errcode === 14;
+  if (isClosed && syscall !== 'listen') {
+    return `The data folder ${dataFolder} belongs to somebody else, or can't be written. LEDGORA_DATA names another.`;
+  }
+  if (code === 'EEXIST' || code === 'ENOTDIR') {
+    return `${dataFolder} can't be the data folder: a file lies there. LEDGORA_DATA names another.`;
+  }
+  if (code === 'EADDRINUSE') {
+    return `Ledgora already runs at http://${host}:${port}, or another program uses this address. LEDGORA_PORT names another.`;
+  }
+  if (isClosed || code === 'ERR_SOCKET_BAD_PORT') {
+    return `Ledgora can't use this port. LEDGORA_PORT takes a number from 1024 to 65535.`;
+  }
+  if (code === 'EADDRNOTAVAIL' || code === 'ENOTFOUND') {
+    return `This computer has no address ${host}. LEDGORA_HOST takes one that it has, or 0.0.0.0 for all.`;
+  }
+  return null;
+}
+
+function damagedAccounts(dataFolder: string): string {
+  const file = join(dataFolder, 'accounts.db');
+  const [backup] = accountsBackups(dataFolder);
+  return backup
+    ? `The accounts in ${file} are damaged or missing. The businesses are not touched. Delete what is left of accounts.db*, ` +
+        `copy ${backup} to ${file}, and start again.`
+    : `The accounts in ${file} are damaged or missing, and there is no backup of them in ${join(dirname(file), 'backups')}. ` +
+        `To begin anew, move the folder away.`;
+}

@@ -1,0 +1,51 @@
+import { existsSync, mkdirSync, readdirSync, renameSync, rmSync, statSync } from 'node:fs';
+import { join } from 'node:path';
+import { clock } from './clock';
+import { type Database, MissingFile, unfinished } from './database';
+
+const kept = 7;
+const day = 24 * 60 * 60 * 1000;
+
+/** A backup's name holds the moment at which it was made. */
+const timeOf = (file: string) => Number(/accounts-(\d+)\.db$/.exec(file)?.[1]);
+const isPast = (file: string) => timeOf(file) <= clock.time();
+
+/** The backups of the accounts, the latest first; those that a wrong clock has dated ahead come last. */
+export function accountsBackups(dataFolder: string): string[] {
+  const folder = join(dataFolder, 'backups');
+  if (!existsSync(folder)) return [];
+  const files = readdirSync(folder).filter((name) => timeOf(name));
+  const sorted = files.map((name) => join(folder, name)).sort((a, b) => timeOf(b) - timeOf(a));
+  return [...sorted.filter(isPast), ...sorted.filter((file) => !isPast(file))];
+}
+
+/** The file of the next backup, in a folder that is there. */
+export function nextAccountsBackup(dataFolder: string): string {
+  const folder = join(dataFolder, 'backups');
+  mkdirSync(folder, { recursive: true });
+  return join(folder, `accounts-${clock.time()}.db`);
+}
+
+/** Backs the accounts up once a day: without them nobody reaches a business, however whole its file is. */
+export async function backUpAccounts(accounts: Database, dataFolder: string): Promise<void> {
+  const [last] = accountsBackups(dataFolder);
+  if (last && isPast(last) && clock.time() - timeOf(last) < day) return;
+  // A copy of a damaged file would push out a good one.
+  const check = accounts.get<{ quick_check: string }>('PRAGMA quick_check(1)')!.quick_check;
+  if (check !== 'ok') throw new Error(`${accounts.file}: ${check}`);
+  const file = nextAccountsBackup(dataFolder);
+  try {
+    await accounts.backUp(file + unfinished);
+    renameSync(file + unfinished, file);
+  } finally {
+    for (const end of ['', '-journal']) rmSync(file + unfinished + end, { force: true });
+  }
+  for (const old of accountsBackups(dataFolder).slice(kept)) rmSync(old);
+}
+
+/** Refuses to begin with new accounts beside old businesses: nobody would be a member of them. */
+export function refuseToForget(dataFolder: string, accountsFile: string): void {
+  const businesses = join(dataFolder, 'businesses');
+  const hasBooks = existsSync(businesses) && readdirSync(businesses).some((name) => name.endsWith('.db'));
+  if (hasBooks && !statSync(accountsFile, { throwIfNoEntry: false })?.size) throw new MissingFile(accountsFile);
+}
