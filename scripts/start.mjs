@@ -11,7 +11,7 @@ const isTaken = await new Promise((told) => {
 });
 if (isTaken) {
   console.error(`Ledgora already runs at http://${host}:${port}, or another program uses this address.`);
-  console.error('End it first; LEDGORA_PORT names another.');
+  console.error('End it first, or name another port in LEDGORA_PORT.');
   process.exit(1);
 }
 install();
