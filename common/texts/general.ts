@@ -48,6 +48,7 @@ export const general = {
   ArchiveDelete: ['حذف پیوست', 'Delete attachment'],
   ArchiveUpload: ['بارگذاری پیوست', 'Upload attachment'],
   'Are-You-Sure': ['این کار انجام شود؟', 'Do you want to go ahead?'],
+  'Asks-First': ['{0}\nبا این حال ادامه می‌دهید؟', '{0}\nGo on all the same?'],
   Assets: ['دارایی‌ها', 'Assets'],
   Automatic: ['خودکار', 'Automatic'],
   Available: ['موجود', 'Available'],

@@ -16,6 +16,10 @@ export const installments = {
     'ماندهٔ فاکتورها تغییر کرده است و اقساط دوباره محاسبه شد. قرارداد را ذخیره کنید.',
     'What the invoices owe has changed, so the installments were worked out again. Save the agreement.',
   ],
+  'Agreement-Has-Open-Checks': [
+    '{0} چک به مبلغ {1} هنوز نزد شماست. ابتدا آن‌ها را برگشت بزنید.',
+    'Checks still in hand: {0}, for {1}. Return them first.',
+  ],
   'Agreement-Has-One-Contact': [
     'فاکتورهای یک قرارداد باید برای یک شخص و با یک واحد پول باشند.',
     'The invoices of an agreement must have one contact and one currency.',
@@ -27,6 +31,10 @@ export const installments = {
   'Agreement-Invoices-Have-Changed': [
     'ماندهٔ فاکتورها دیگر با مبلغ وام برابر نیست. قرارداد را دوباره برای ویرایش باز و ذخیره کنید.',
     'What the invoices owe is no longer the loan amount. Open the agreement for editing again and save it.',
+  ],
+  'Agreement-Leaves-Receipt': [
+    'اقساط قرارداد {0} این پول را مطالبه نمی‌کند.',
+    'The installments of agreement {0} do not ask for this money.',
   ],
   'Agreement-Lender': ['وام‌دهنده', 'Lender'],
   'Agreement-Needs-Unpaid-Invoice': [
@@ -74,6 +82,14 @@ export const installments = {
     'دریافت این قسط در سال مالی بسته‌شده ثبت شده است و حذف نمی‌شود.',
     'The receipt of this installment lies in a closed fiscal year and cannot be deleted.',
   ],
+  'Installment-Surplus': [
+    '{0} بیش از این قسط دریافت شد و در حساب شخص می‌ماند.',
+    '{0} more than this installment came in. It stays on the contact’s account.',
+  ],
+  'Installment-Surplus-Pays-Next': [
+    '{0} بیش از این قسط دریافت شد. قسط بعدی دریافت‌شده علامت بخورد؟',
+    '{0} more than this installment came in. Mark the next as received?',
+  ],
   'Invoice-In-Other-Agreement': [
     'فاکتور {0} در قرارداد دیگری است. آن را از این قرارداد بردارید.',
     'Invoice {0} is in another agreement. Take it out of this one.',
@@ -81,6 +97,10 @@ export const installments = {
   'Invoice-Of-Other-Contact': [
     'فاکتور {0} برای شخص دیگری است. هر قرارداد یک شخص دارد.',
     'Invoice {0} belongs to another contact. An agreement has one contact.',
+  ],
+  'Loan-Is-Paid-Apart': [
+    'این قرارداد خودِ وام را در حساب شخص ثبت نمی‌کند. پرداخت وام را جداگانه ثبت کنید.',
+    'This agreement does not book the loan itself. Record its payment to the contact separately.',
   ],
   'Period-In-Days': ['دوره (روز)', 'Period (days)'],
   'Receipt-Does-Not-Fit-Installment': [
@@ -90,6 +110,10 @@ export const installments = {
   'Receipt-Pays-Installment': [
     'این دریافت بابت یک قسط است و باید از شخص همان قرارداد بماند.',
     'This receipt pays an installment, so it must stay a receipt from the agreement’s contact.',
+  ],
+  'Received-Books-Nothing': [
+    'با این کار پولی ثبت نمی‌شود. برای پولی که رسیده است «دریافت» را انتخاب کنید.',
+    'This books no money. Use “Receipt” for money that came in.',
   ],
   Rounding: ['گرد کردن', 'Rounding'],
   'Settlement-Amount': ['مبلغ تسویه', 'Settlement amount'],

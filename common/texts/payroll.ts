@@ -26,6 +26,7 @@ export const payroll = {
     'حساب وام برداشته شد، چون تفصیلی آن شخص نیست.',
     'The loan account was left out: it is not kept by contact.',
   ],
+  'Salary-Loan-Is-Paid-Back': ['{0} تنها {1} از وام خود بدهکار است.', '{0} owes only {1} of the loan.'],
   'Salary-Needs-Rows': ['دست‌کم یک کارمند با مبلغ وارد کنید.', 'Enter at least one employee with an amount.'],
   'Salary-Other-Accounts': ['بیمه، مالیات و پرداخت', 'Insurance, tax and pay'],
   'Salary-Owed-Account': ['بدهی کارمند', 'Owed by the employee'],

@@ -72,6 +72,10 @@ export const treasury = {
   'Refund-Date': ['تاریخ برگشت', 'Return date'],
   'Refund-Spent-Check': ['برگشت چک خرج‌شده', 'Take back endorsed check'],
   'Spend-Bank-Check': ['خرج چک دریافتی', 'Endorsed check'],
+  'Statement-Line-Is-Recorded': [
+    'شمارهٔ پیگیری {0} پیش از این در دفترهای این بانک ثبت شده است.',
+    'The reference {0} is in the books of this bank already.',
+  ],
   'Transfer-Amounts-Differ': [
     'در انتقال با یک واحد پول، مبلغ دو طرف باید برابر باشد.',
     'In one currency, both sides of a transfer must have the same amount.',

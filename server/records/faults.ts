@@ -1,11 +1,20 @@
 import { type MadeText, madeText } from '../../common/localization/message';
 import type { Language } from '../http/calls';
-import { Refusal } from '../http/refusal';
+import { Refusal, refuse } from '../http/refusal';
 import { translators } from '../texts';
 
 /** A text that the server itself puts together, in the user's language; an unknown key stands for itself. */
 export function textOf(language: Language, key: Message, ...values: (string | number)[]): MadeText {
   return madeText(translators[language].translate(key, ...values));
+}
+
+/**
+ * Puts a question to the user before something is done, if the request says `asksFirst`. After a "Yes" it comes again
+ * without that.
+ */
+export function askFirst(request: unknown, findQuestion: () => string | 0 | undefined): void {
+  const question = (request as { asksFirst?: unknown }).asksFirst ? findQuestion() : '';
+  refuse(!!question && madeText(`Asks-First-${question}`));
 }
 
 /** A refusal that names a field: "Display name is required." in the user's language. */

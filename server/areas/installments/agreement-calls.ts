@@ -4,6 +4,7 @@ import { Permission } from '../../../common/permission';
 import { yearAction, type YearContext, yearQuery, yearRead } from '../../http/calls';
 import { notAllowed, notFound, refuse } from '../../http/refusal';
 import { anyRecord, inClosedYear } from '../../records/define-record';
+import { askFirst, textOf } from '../../records/faults';
 import { day } from '../../records/fields';
 import { idIn, readFields } from '../../records/read-fields';
 import { historyOf } from '../../store/action-log';
@@ -16,7 +17,15 @@ import { allowedReceipt } from '../treasury/receipt-access';
 import type { Receipt } from '../treasury/receipt';
 import { receiptRequested } from '../treasury/receipt-calls';
 import { deleteReceipt } from '../treasury/receipt-save';
-import { agreement, type Agreement, findAgreement, installment, shownAgreement, shownHead } from './agreement';
+import {
+  agreement,
+  type Agreement,
+  coveringAgreement,
+  findAgreement,
+  installment,
+  shownAgreement,
+  shownHead,
+} from './agreement';
 import { hasOpenTerms, saveAgreement } from './agreement-save';
 import {
   cancelAgreement,
@@ -50,12 +59,22 @@ function pay(context: YearContext, row: Agreement, item: Agreement['items'][numb
 }
 
 // A new receipt may name the instalment that it pays. So a second payer is refused before anything is booked.
-receiptRequested.push((context, receipt, { installment: named }) => {
-  const id = idIn(named);
+receiptRequested.push((context, request, receipt) => {
+  const id = receipt && idIn(request['installment']);
   if (!id) return;
   if (!context.can(Permission.Installment_View)) throw notAllowed();
   const row = findAgreement(context, installment.get(context, id).agreement!.id);
   pay(context, row, itemOf(row, id), receipt);
+});
+
+// An agreement asks for what its invoices owed when it was made, and for no more when a receipt from before goes.
+receiptRequested.push(({ db, language }, request, receipt, old) => {
+  if (!old?.invoice || receipt?.amount === old.amount) return;
+  const { id } = old.invoice;
+  askFirst(request, () => {
+    const number = coveringAgreement(db, id);
+    return number && textOf(language, 'Agreement-Leaves-Receipt', number);
+  });
 });
 
 yearRead('installment/get/:id', view, (context) => shownAgreement(named(context)));

@@ -214,6 +214,20 @@ it('holds the agreement and its invoices together once a part of an instalment h
   expect(await left()).toEqual([3000, 3000]);
 });
 
+it('asks before money goes that an invoice got before its agreement, for the agreement will not ask for it', async () => {
+  const { owner } = server;
+  const invoice = await sell(cast.ali, 4000);
+  const sent = (amount: number) => ({ dateTime: day, invoice, transactions: [byBank(cast.bank, amount)] });
+  const receipt = await owner.post('receipt/save', sent(1000));
+  const row = await running({ invoices: [invoice] });
+  const question = new RegExp(`^400 Asks-First-.*${row.number}`);
+  const changed = (amount: number) => ({ ...sent(amount), id: receipt.id, asksFirst: true });
+  expect(await refusal(owner, 'receipt/save', changed(900))).toMatch(question);
+  expect(await refusal(owner, 'receipt/save', changed(1000))).toMatch(/^200/);
+  expect(await refusal(owner, 'receipt/delete?asksFirst=true', [receipt.id])).toMatch(question);
+  await owner.post('receipt/delete', [receipt.id]);
+});
+
 it('waives interest when it ends early, and takes that back when it runs again', async () => {
   const row = await running();
   const waived = () => bookedFor(row)[1];

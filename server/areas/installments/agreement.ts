@@ -246,11 +246,13 @@ export const recount = (db: Database, id: number): Record<keyof typeof counts, n
 // Older files still count what an end has settled or waived.
 bookTables((db) => db.run(`${recounting} WHERE status IN (${Canceled}, ${Settled}) AND remainingCount > 0`));
 
-/** SQL: whether an invoice is owed through an agreement, and no longer by itself. */
-export const isCovered = (invoiceId: string) => `EXISTS (
-  SELECT 1 FROM "installmentAgreement.invoices" line JOIN installmentAgreement owner ON owner.id = line.ownerId
-  WHERE line.invoiceId = ${invoiceId} AND (owner.paidAmount > 0
-    OR owner.status IN (${InProgress}, ${Settled})))`;
+/** SQL: the number of the agreement through which an invoice is owed, and no longer by itself. */
+const covering = (invoiceId: string) => `
+  SELECT owner.number FROM "installmentAgreement.invoices" line JOIN installmentAgreement owner ON owner.id = line.ownerId
+  WHERE line.invoiceId = ${invoiceId} AND (owner.paidAmount > 0 OR owner.status IN (${InProgress}, ${Settled}))`;
+export const isCovered = (invoiceId: string) => `EXISTS (${covering(invoiceId)})`;
+export const coveringAgreement = (db: Database, invoiceId: number) =>
+  db.get<{ number: number }>(covering('?'), invoiceId)?.number;
 
 // In older files, a part of an instalment didn't cover the invoices.
 bookTables((db) => {

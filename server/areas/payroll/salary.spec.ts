@@ -1,5 +1,5 @@
 import { afterAll, beforeAll, expect, it } from 'vitest';
-import { AccountType } from '../../../common/enums';
+import { AccountType, ReceiptType } from '../../../common/enums';
 import { Permission } from '../../../common/permission';
 import { defaultTableSetting } from '../../../common/print/table-columns';
 import { payroll } from '../../../common/texts/payroll';
@@ -8,7 +8,7 @@ import { readLines } from '../../ledger/posting';
 import { exported, printed } from '../../print/testing';
 import { moveReferences } from '../../records/references';
 import { type TestServer, testServer } from '../../testing';
-import { addTreasury, booked, day, refusal } from '../treasury/testing';
+import { addTreasury, booked, byBank, day, receiptBody, refusal } from '../treasury/testing';
 
 let server: TestServer;
 let cast: Awaited<ReturnType<typeof addTreasury>>;
@@ -63,6 +63,20 @@ it('books each row balanced, writes the same document anew, and takes it along w
   expect(await owner.post('salary/list', {})).toMatchObject([{ id: saved.id, description: 'May' }]);
   await owner.post('salary/delete', [saved.id]);
   expect(readLines(server.db, saved.document.id)).toEqual([]);
+});
+
+it('asks before it takes back more of a loan than is owed', async () => {
+  const { owner } = server;
+  const lend = receiptBody('payment', cast.ali, 30, [byBank(cast.bank, 30)]);
+  const items = [{ contact: cast.ali, account: named('EmployeesLoan'), amount: 30 }];
+  await owner.post('payment/save', { ...lend, receiptType2: ReceiptType.Unknown, items });
+  const asking = body({ asksFirst: true });
+  const first = await owner.post('salary/save', asking);
+  expect(await refusal(owner, 'salary/save', asking)).toMatch(/^400 Asks-First-Ali .*[^\d]0[^\d]/);
+  // Who has agreed to it is not asked again.
+  const second = await owner.post('salary/save', body());
+  await owner.post('salary/save', { ...second, asksFirst: true });
+  await owner.post('salary/delete', [first.id, second.id]);
 });
 
 it('refuses what it could not book, and who may not see salaries', async () => {

@@ -12,12 +12,14 @@ import { addBookedRecords } from '../../ledger/faults';
 import { type EntryLine, post, unpost } from '../../ledger/posting';
 import { attachable } from '../../records/attachable';
 import { anyRecord } from '../../records/define-record';
-import { fieldFault } from '../../records/faults';
+import { askFirst, fieldFault, textOf } from '../../records/faults';
 import { day, flag, lines, link, list, number, type Row, text } from '../../records/fields';
 import { bodyOf, idIn, readFields } from '../../records/read-fields';
 import { RecordKind } from '../../records/record-kind';
 import type { Marked } from '../../records/state-mark';
 import { nextId } from '../../store/book';
+import { amountOf } from '../../store/units';
+import { translators } from '../../texts';
 import { addOrigin, document, projectLimit } from '../documents/document';
 import type { BookScope } from '../treasury/money-lines';
 import { itemPlace } from '../treasury/places';
@@ -139,6 +141,34 @@ function linesOf(scope: BookScope, payroll: Salary, row: SalaryRow): EntryLine[]
   ];
 }
 
+/** Names the employees who don't owe as much of a loan as a payroll takes back: it may be a copy of last month's. */
+function findPaidLoans(scope: BookScope, row: Salary, old: Salary | null): string {
+  const { db, business, language } = scope;
+  const { currency } = business;
+  const takenFrom = (id: number, payroll: Salary | null) =>
+    sum(
+      (payroll?.rows ?? []).flatMap(({ contact, loan }) => (contact!.id === id ? loan : [])),
+      currencyPrecision(currency),
+    );
+  const employees = new Map(row.rows.map(({ contact }) => [contact!.id, contact!]));
+  const found = [...employees.values()].flatMap((employee) => {
+    const loan = takenFrom(employee.id, row);
+    if (loan <= takenFrom(employee.id, old)) return [];
+    const { accountId, detailId } = itemPlace(scope, row.employeesLoanAccount!, employee);
+    const { left } = db.get<{ left: number }>(
+      `SELECT total(iif(type = ${TransactionType.Debit}, amount, -amount)) AS left FROM journalLine
+       WHERE accountId = ? AND detailId = ?`,
+      accountId,
+      detailId ?? 0,
+    )!;
+    if (!detailId || left >= 0) return [];
+    const owed = Math.max(sum([amountOf(left, currency), loan], currencyPrecision(currency)), 0);
+    const text = translators[language].formatCurrency(owed, { currency });
+    return textOf(language, 'Salary-Loan-Is-Paid-Back', employee.displayName, text);
+  });
+  return found.join('\n');
+}
+
 export function saveSalary(scope: BookScope, request: unknown): Salary {
   const { db, language } = scope;
   const store = (body: Record<string, unknown>, old: Salary | null) => {
@@ -161,6 +191,7 @@ export function saveSalary(scope: BookScope, request: unknown): Salary {
     row.document = {
       id: post(scope, { type: DocumentType.Salary, ...entry }, old?.document?.id),
     } as Salary['document'];
+    askFirst(body, () => findPaidLoans(scope, row, old));
     salary.write(db, row, scope.user.id);
     return { row };
   };

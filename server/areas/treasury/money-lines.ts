@@ -6,7 +6,7 @@ import { isRate, round, sum } from '../../../common/money';
 import { Refusal, refuse } from '../../http/refusal';
 import { accountOf, contactOn, type Role } from '../../kinds/account';
 import type { Books, EntryLine } from '../../ledger/posting';
-import { textOf } from '../../records/faults';
+import { askFirst, textOf } from '../../records/faults';
 import type { SaveScope } from '../../records/saving';
 import type { YearInfo } from '../../store/book';
 import type { Database } from '../../store/database';
@@ -81,6 +81,22 @@ export function moneyLine(books: Books, type: TransactionType, place: Place, amo
   const worth = round(amount * money.rate, currencyPrecision(books.business.currency));
   const own = place.detailId || place.checkId ? { currency: money.currency, currencyAmount: amount } : {};
   return { ...place, type, amount: worth, ...own };
+}
+
+/**
+ * Asks whether a record that was made from a line of a bank's statement shall stand, if the line's reference is in the
+ * books of that bank already: somebody else may have recorded it meanwhile.
+ */
+export function askIfRecorded({ db, language }: BookScope, request: unknown, documentId: number): void {
+  askFirst(request, () => {
+    const known = db.get<{ info: string }>(
+      `SELECT own.info FROM journalLine AS own JOIN bank ON bank.id = own.detailId
+       JOIN journalLine AS other ON other.detailId = own.detailId AND other.info = own.info AND other.type = own.type
+       WHERE own.documentId = ?1 AND own.info <> '' AND other.documentId <> ?1`,
+      documentId,
+    );
+    return known && textOf(language, 'Statement-Line-Is-Recorded', known.info);
+  });
 }
 
 /** A fee comes on top of the amount, and out of the holder. */

@@ -20,7 +20,16 @@ import { allOf, anyOf } from '../../records/query';
 import { RecordKind } from '../../records/record-kind';
 import { historyOf } from '../../store/action-log';
 import { addOrigin, document, projectLimit } from '../documents/document';
-import { amountIn, type BookScope, feeLines, holderOf, moneyLine, moneyOf, withExchangeGap } from './money-lines';
+import {
+  amountIn,
+  askIfRecorded,
+  type BookScope,
+  feeLines,
+  holderOf,
+  moneyLine,
+  moneyOf,
+  withExchangeGap,
+} from './money-lines';
 import { idByNumber, numberOf, recordNumber } from './numbering';
 
 const fee = () => number(0, { range: [0, 1e15], label: 'BankFees' });
@@ -150,5 +159,11 @@ yearQuery('moneyTransfer/list', view, loadOptions, (context, body) => moneyTrans
 yearQuery('moneyTransfer/findByNumber', view, Type.Object({ number: Type.Integer() }), (context, { number }) =>
   moneyTransfer.get(context, idByNumber(context, moneyTransfer, number)),
 );
-yearAction('moneyTransfer/save', save, anyRecord, (context, body) => moneyTransfer.save(context, body));
+yearAction('moneyTransfer/save', save, anyRecord, (context, body) =>
+  context.db.transaction(() => {
+    const row = moneyTransfer.save(context, body);
+    askIfRecorded(context, body, row.document!.id);
+    return row;
+  }),
+);
 yearAction('moneyTransfer/delete', remove, idList, (context, ids) => moneyTransfer.remove(context, ids));

@@ -14,6 +14,7 @@ import { bodyOf, idIn } from '../../records/read-fields';
 import { historyOf } from '../../store/action-log';
 import { invoice } from '../invoices/invoice';
 import { defineRepair } from '../settings/updater';
+import { askIfRecorded } from './money-lines';
 import { idByNumber } from './numbering';
 import { ofKind, receipt, type Receipt, receiptsOfInvoice } from './receipt';
 import { allowedReceipt, allowedReceipts, mayReceipt, receiptsToShow } from './receipt-access';
@@ -34,22 +35,29 @@ const idOf = ({ params }: YearContext) => Number(params['id']);
  * The right to a stored record follows from how it is stored, not from the request. A new one for an invoice needs the
  * invoice's right.
  */
-function demandSave(context: YearContext, kind: ReceiptKind, body: Record<string, unknown>): void {
+function demandSave(context: YearContext, kind: ReceiptKind, body: Record<string, unknown>): Receipt | null {
   const id = receipt.idIn(context, body);
-  if (id > 0) return void allowedReceipt(context, kind, id, 'Save');
+  if (id > 0) return allowedReceipt(context, kind, id, 'Save');
   const invoiceId = idIn(body['invoice']);
   const rights =
     invoiceId > 0
       ? invoiceReceiptRights(kind, invoice.get(context, invoiceId).invoiceType, 'Save')
       : receiptRights(kind, (body['receiptType2'] ?? 0) as ReceiptType, 'Save');
   if (!context.can(...rights)) throw notAllowed();
+  return null;
 }
 
 /**
- * Listeners that are called in the same transaction after a request has saved a receipt or payment: they do what else it
- * asks for. A request that is sent again comes here again.
+ * Listeners that are called in the same transaction after a request has saved or deleted a receipt or payment, to do what
+ * else it asks for, or to ask first. They are told what is stored now and what was. A request that is sent again comes
+ * here again.
  */
-export const receiptRequested: ((context: YearContext, row: Receipt, body: Record<string, unknown>) => void)[] = [];
+export const receiptRequested: ((
+  context: YearContext,
+  request: Record<string, unknown>,
+  row: Receipt | null,
+  old: Receipt | null,
+) => void)[] = [];
 
 const sides = [
   [
@@ -89,16 +97,21 @@ for (const [kind, area, ofInvoice, view, remove] of sides) {
   });
 
   yearAction(`${area}/save`, null, anyRecord, (context, body) => {
-    demandSave(context, kind, bodyOf(body));
+    const old = demandSave(context, kind, bodyOf(body));
     return context.db.transaction(() => {
       const row = saveReceipt(context, kind, body);
-      receiptRequested.forEach((listener) => listener(context, row, body));
+      if (!old) askIfRecorded(context, body, row.document!.id);
+      receiptRequested.forEach((listener) => listener(context, body, row, old));
       return row;
     });
   });
   yearAction(`${area}/delete`, remove, idList, (context, ids) =>
     context.db.transaction(() => {
-      for (const id of new Set(ids)) deleteReceipt(context, allowedReceipt(context, kind, id, 'Delete'));
+      for (const id of new Set(ids)) {
+        const old = allowedReceipt(context, kind, id, 'Delete');
+        deleteReceipt(context, old);
+        receiptRequested.forEach((listener) => listener(context, context.query, null, old));
+      }
     }),
   );
 }

@@ -170,6 +170,18 @@ describe('receipts and payments', () => {
     expect(await refusal(clerk, 'payment/delete', [owners.id])).toBe('404 Receipt-Not-Found');
   });
 
+  it('ask before a line of the bank statement is recorded twice, as a payment or a transfer', async () => {
+    const { ali, bank, cash } = cast;
+    const line = { reference: 'R-9' };
+    const paid = receiptBody('payment', ali, 30, [byBank(bank, 30, line)], { asksFirst: true });
+    const moved = { dateTime: day, fromBank: bank, toCash: cash, fromAmount: 30, toAmount: 30, fromReference: 'R-9' };
+    const first = await owner.post('payment/save', paid);
+    expect(await refusal(owner, 'payment/save', paid)).toMatch(/^400 Asks-First-.*R-9/);
+    expect(await refusal(owner, 'moneyTransfer/save', { ...moved, asksFirst: true })).toMatch(/^400 Asks-First-.*R-9/);
+    await owner.post('moneyTransfer/save', moved);
+    await owner.post('payment/save', { ...first, asksFirst: true });
+  });
+
   it('are listed item by item, found by the fields of either, and printed', async () => {
     const items = [
       { contact: cast.ali, amount: 30, description: 'Rent' },

@@ -5,6 +5,7 @@ import { MessageBoxService } from '@kit/layers/message-box.service';
 import { EMPTY, firstValueFrom, map } from 'rxjs';
 import { HttpFailure } from './http-request';
 import { HttpService } from './http.service';
+import { askingFirst } from './meanwhile';
 import { navigateBy } from './navigation';
 import { watchWork } from './typed-work';
 import { UiHelperService } from './ui-helper.service';
@@ -220,6 +221,19 @@ describe('a save that somebody else has overtaken', () => {
       { id: 7, salesman: { id: 8 } },
     ]);
     expect(show.mock.calls[0][0]).toMatchObject({ text: 'Saved-Meanwhile', textParams: ['Sara'] });
+  });
+
+  it('asks what the books speak against, also of a call whose body is a bare list', async () => {
+    const show = asking('onYes');
+    const answer = http.post(askingFirst('receipt/delete'), [7]).toPromise();
+    Sent.all[0].answer(400, 'Asks-First-Ali owes only 0.');
+    Sent.all[1].answer(200, '');
+    await answer;
+    expect(Sent.all.map(({ url, body }) => [url.split('/').at(-1), body])).toEqual([
+      ['delete?asksFirst=true', '[7]'],
+      ['delete', '[7]'],
+    ]);
+    expect(show.mock.calls[0][0]).toMatchObject({ text: 'Asks-First', textParams: ['Ali owes only 0.'] });
   });
 
   it('stays unsaved after a No, without another word', async () => {

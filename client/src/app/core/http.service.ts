@@ -148,9 +148,8 @@ export class HttpService {
   private asking(message: Message, answer: Observable<string>): Observable<string> {
     return answer.pipe(
       catchError((failure) => {
-        const body = typeof message.body === 'string' ? withoutState(message.body, failure) : null;
-        if (body === null) return throwError(() => failure);
-        const again = { ...message, body };
+        const again = withoutState(message, failure);
+        if (!again) return throwError(() => failure);
         return askMeanwhile(this.messageBox, failure).pipe(switchMap(() => this.asking(again, send(again, 'text'))));
       }),
     );

@@ -2,22 +2,31 @@ import { madeText } from '@common/localization/message';
 import type { MessageBoxService } from '@kit/layers/message-box.service';
 import { Observable } from 'rxjs';
 import { HttpFailure } from './http-request';
+import type { Message } from './http-send';
 
 /**
- * The server's refusals of a save that the user may want all the same, for somebody else was quicker. Each has its
- * text, with a name in it, and the part of the request that calls for it.
+ * The server's refusals of what the user may want all the same, for somebody else was quicker or the books speak against
+ * it. Each has its text, with a name or a whole sentence in it, and the part of the request that calls for it.
  */
 const refusals = [
   [/^(Saved-Meanwhile)-(.*)$/s, 'stateMark'],
   [/^(Invoice-Paid-Meanwhile)$/, 'openAmount'],
   [/^(Invoice-Delivered-Meanwhile)$/, 'openQuantity'],
-  [/^(Counted-Without-Receipts|Moved-Since-Count-Began)-(.*)$/s, 'asksFirst'],
+  [/^(Counted-Without-Receipts|Moved-Since-Count-Began|Asks-First)-(.*)$/s, 'asksFirst'],
 ] as const;
 
-/** The body of the same request without that part, wherever the record stands in it; null for any other failure. */
-export function withoutState(body: string, failure: unknown): string | null {
+/** Puts a question to the address of a call whose body has no place for `asksFirst`. */
+export const askingFirst = (path: string) => `${path}?asksFirst=true`;
+
+/**
+ * The same request without that part, wherever the record stands in its body, or without its question in the address;
+ * null for any other failure.
+ */
+export function withoutState(message: Message, failure: unknown): Message | null {
   const refused = failure instanceof HttpFailure && refusals.find(([text]) => text.test(failure.error));
-  return refused ? JSON.stringify(JSON.parse(body, (name, value) => (name === refused[1] ? undefined : value))) : null;
+  if (!refused || typeof message.body !== 'string') return null;
+  const body = JSON.parse(message.body, (name, value) => (name === refused[1] ? undefined : value));
+  return { ...message, url: message.url.replace(`?${refused[1]}=true`, ''), body: JSON.stringify(body) };
 }
 
 /** Says what has happened, and asks whether to save all the same. A "No" is an error that nobody needs to be told of. */

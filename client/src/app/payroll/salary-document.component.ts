@@ -102,7 +102,7 @@ export class SalaryDocumentComponent extends RecordEditor<SalaryDocument> {
       listUrl: PageUrl.Dashboard,
       load: (id) => this.service.get(...this.books, id),
       create: () => this.createNew(),
-      save: (salary) => this.service.save(...this.books, salary.toIdObject()),
+      save: (salary) => this.service.save(...this.books, { ...salary.toIdObject(), asksFirst: true }),
       saved: 'Document-Saved',
       excel: (salary) => ({
         request: this.exportService.salary(...this.books, { salary: salary.toIdObject() }),

@@ -109,7 +109,9 @@ export class RpFragmentComponent extends RecordEditor<Receipt> implements OnChan
       },
       save: (receipt) => {
         const items = this.items.map(({ item }) => item.toIdObject());
-        return this.sides.api(kind).save(business, financialYear, Object.assign(receipt.toIdObject(), { items }));
+        const asksFirst = !!receipt.id || this.statement.asksFirst;
+        const sent = Object.assign(receipt.toIdObject(), { items, asksFirst });
+        return this.sides.api(kind).save(business, financialYear, sent);
       },
       saved: 'Receipt-Saved',
     };

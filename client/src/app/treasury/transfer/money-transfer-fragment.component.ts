@@ -129,7 +129,10 @@ export class MoneyTransferFragmentComponent extends RecordEditor<MoneyTransfer> 
         const description = ownWordsOf(transfer, transferWords) ? '' : transfer.description;
         Object.assign(transfer, { number: 0, dateTime: DateHelper.today(), description });
       },
-      save: (transfer) => this.transferService.save(business, financialYear, transfer),
+      save: (transfer) => {
+        const { asksFirst } = this.statement;
+        return this.transferService.save(business, financialYear, { ...transfer, asksFirst });
+      },
       saved: 'Transfer-Saved',
     };
   }
