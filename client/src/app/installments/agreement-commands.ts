@@ -38,7 +38,7 @@ export function newReceipt(agreement: InstallmentAgreement, item: Installment): 
   const description = [t.translate('Log-Receipt'), contact!.displayName, what].join(' - ').slice(0, longestDescription);
   // The account has no id: it makes the line a contact's, and the server takes the default account.
   const account = Object.assign(new Account(), { accountType: AccountType.AccountsPayable });
-  const amount = CurrencyHelper.fixAmount(item.amount - item.received, currency);
+  const amount = CurrencyHelper.fixAmount(item.rest, currency);
   const items = [Object.assign(new ReceiptItem(), { description, amount, contact, account })];
   const installment = { id: item.id };
   return Object.assign(new Receipt(), { description, receiptType2: ReceiptType.Receive, currency, items, installment });

@@ -10,6 +10,7 @@ import { Permission } from '@common/permission';
 import { ExportService } from '@core/api/export.service';
 import { InstallmentService } from '@core/api/installment.service';
 import { ReceiptService } from '@core/api/receipt.service';
+import { CurrencyHelper } from '@core/currency-helper';
 import { DateHelper } from '@core/date-helper';
 import type { HttpRequest } from '@core/http-request';
 import {
@@ -50,6 +51,8 @@ interface DayQuestion {
   /** The first day that can be chosen: an agreement doesn't end before its own day. */
   min?: Date | null;
   amount?: number;
+  /** What the user should know before the answer. */
+  hint: Message;
   call(date: Date, amount: number): HttpRequest<unknown>;
 }
 
@@ -166,11 +169,18 @@ export class InstallmentAgreementFragmentComponent extends RecordView<Installmen
   private changeStatus(status: InstallmentAgreementStatus): void {
     const { service, books, id, record } = this;
     const [date, min, agreementId] = [DateHelper.today(), record.date, id];
+    const { openChecks } = this;
     if (status === Draft) this.change(service.setDraft(...books, { id }));
     else if (status === InProgress && record.isDraft) this.change(service.setInProgress(...books, { id }));
     else if (status === InProgress) this.ifSure(() => service.setInProgress(...books, { id }));
     else if (status === Canceled)
-      this.question = { title: 'Canceled', date, min, call: (date) => service.cancel(...books, { agreementId, date }) };
+      this.question = {
+        title: 'Canceled',
+        date,
+        min,
+        hint: openChecks,
+        call: (date) => service.cancel(...books, { agreementId, date }),
+      };
     else {
       const amount = record.calcSettleAmount(date);
       this.question = {
@@ -178,9 +188,24 @@ export class InstallmentAgreementFragmentComponent extends RecordView<Installmen
         date,
         min,
         amount,
+        hint: openChecks || 'Settlement-Amount-Hint',
         call: (date, amount) => service.settle(...books, { agreementId, amount, date }),
       };
     }
+  }
+
+  /** Names the cheques that could be cashed beside the money that an early end leaves to be received. */
+  private get openChecks(): Message {
+    const open = this.record.items!.filter(({ hasOpenCheck }) => hasOpenCheck);
+    const amount = open.reduce((all, item) => all + item.amount, 0);
+    const t = translator();
+    return open.length
+      ? madeText(t.translate('Agreement-Has-Open-Checks', t.formatNumber(open.length), this.money(amount)))
+      : '';
+  }
+
+  private money(amount: number): string {
+    return translator().formatCurrency(amount, { currency: this.record.currency });
   }
 
   protected dayChanged(question: DayQuestion, date: Date | null): void {
@@ -203,12 +228,31 @@ export class InstallmentAgreementFragmentComponent extends RecordView<Installmen
   }
 
   /** Takes over a saved receipt, also after a second save: the instalment's day follows the receipt's. */
-  protected receiptSaved(item: Installment, receipt: Receipt): void {
-    this.change(this.setPaid(item, true, receipt.dateTime, receipt.id));
+  protected receiptSaved({ id }: Installment, receipt: Receipt): void {
+    const find = () => this.record.items!.find((one) => one.id === id)!;
+    const surplus = () => Math.max(-find().rest, 0);
+    const before = surplus();
+    const tell = () => this.tellSurplus(surplus() - before, receipt.dateTime);
+    this.change(this.setPaid(find(), true, receipt.dateTime, receipt.id), tell);
+  }
+
+  /** Tells of money beyond an instalment, which stands on the contact, and offers to count it for the next one. */
+  private tellSurplus(sent: number, day: Date): void {
+    const { record, messageBox } = this;
+    const surplus = CurrencyHelper.fixAmount(sent, record.currency);
+    if (surplus <= 0) return;
+    const next = record.items!.find(({ paid }) => !paid);
+    const isCovered = next && next.allowReceive && next.rest <= surplus && this.rights.allowCommands;
+    const textParams = [this.money(surplus)];
+    if (!isCovered) return messageBox.show({ title: 'Receive', text: 'Installment-Surplus', textParams });
+    const tell = () => this.tellSurplus(surplus - next.rest, day);
+    const onYes = () => this.change(this.setPaid(next, true, day), tell);
+    messageBox.show({ title: 'Receive', text: 'Installment-Surplus-Pays-Next', textParams, type: 2, onYes });
   }
 
   private markReceived(item: Installment): void {
-    this.question = { title: 'Received', date: null, call: (day) => this.setPaid(item, true, day) };
+    const call = (day: Date) => this.setPaid(item, true, day);
+    this.question = { title: 'Received', date: null, hint: 'Received-Books-Nothing', call };
   }
 
   private takeBack(item: Installment): void {
@@ -229,11 +273,12 @@ export class InstallmentAgreementFragmentComponent extends RecordView<Installmen
     this.messageBox.show({ title: 'Warning', text: 'Are-You-Sure', type: 2, onYes: () => this.change(call()) });
   }
 
-  private change(request: HttpRequest<unknown>): void {
+  private change(request: HttpRequest<unknown>, done?: () => void): void {
     const reread = switchMap(() => ((this.question = null), this.config.load(this.id)));
     this.run(request.asObservable().pipe(reread), (record) => {
       this.record = record;
       this.initUI();
+      done?.();
     });
   }
 }

@@ -64,6 +64,16 @@ export class Installment {
     return this.status === InstallmentStatus.Overdue;
   }
 
+  /** Whether the instalment's cheque can still be cashed. */
+  get hasOpenCheck(): boolean {
+    return this.checkStatus === CheckStatus.Normal || this.checkStatus === CheckStatus.Deposited;
+  }
+
+  /** What is still to be received; below zero for money that came beyond the instalment. */
+  get rest(): number {
+    return this.amount - this.received;
+  }
+
   /** Whether a receipt can pay the instalment. A cheque pays it by itself, unless it comes back. */
   get allowReceive(): boolean {
     return this.paymentMethod !== InstallmentPaymentMethod.Check || this.checkStatus === CheckStatus.Refunded;
