@@ -6,6 +6,10 @@ export const invoices = {
   'Added-To-Total': ['به مبلغ کل اضافه می‌شود', 'Added to the total'],
   'Additions-And-Deductions': ['اضافات و کسورات', 'Additions and deductions'],
   'After-Discount': ['مبلغ پس از تخفیف', 'After discount'],
+  'Agreement-Runs-On-Invoice': [
+    'قرارداد اقساط {0} روی این فاکتور در جریان است. ابتدا آن را لغو کنید.',
+    'Agreement {0} runs on this invoice. Cancel it first.',
+  ],
   'All-Rows': ['همهٔ ردیف‌ها', 'All rows'],
   'Approved-Next': ['تأیید و فاکتور بعدی', 'Approve and start next'],
   'Buyer-Signature': ['مهر و امضای خریدار', 'Buyer’s stamp and signature'],

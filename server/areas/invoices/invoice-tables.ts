@@ -21,8 +21,10 @@ function listColumns({ year }: YearContext, type: InvoiceType): Columns<Invoice>
   const { isTraded, withCustomer, isPayment } = invoiceKinds[type];
   const settled = isPayment ? 'Paid' : 'Received';
   const money = (amount: (row: Invoice) => number) => ({ amount, currency: (row: Invoice) => row.currency, sum: true });
-  const stateOf = ({ status, returned, paid }: Invoice) =>
-    status === InvoiceStatus.Draft ? 'Draft' : returned ? 'Returned' : paid ? settled : 'Approved';
+  const stateOf = ({ status, returned, paid, byInstallments }: Invoice) => {
+    if (status === InvoiceStatus.Draft) return 'Draft';
+    return returned ? 'Returned' : !paid ? 'Approved' : byInstallments ? 'By-Installments' : settled;
+  };
   return {
     Number: { code: (row) => row.number },
     Date: { date: (row) => row.dateTime },

@@ -1,4 +1,10 @@
-import { InvoiceStatus, InvoiceType, ProductType, WarehouseReceiptStatus } from '../../../common/enums';
+import {
+  InstallmentAgreementStatus,
+  InvoiceStatus,
+  InvoiceType,
+  ProductType,
+  WarehouseReceiptStatus,
+} from '../../../common/enums';
 import { type Filter, joinFilters } from '../../../common/filter';
 import { invoiceKinds, invoiceTypes } from '../../../common/invoice-kinds';
 import { currencyPrecision } from '../../../common/localization/currency-precision';
@@ -142,6 +148,12 @@ const fields = {
     sql: (id) => `(SELECT ${byInstallments('own')} FROM invoice AS own WHERE own.id = ${id})`,
     values: () => [],
     convert: (value) => round(value, 4),
+  }),
+  /** The number of the instalment agreement that runs on the invoice; 0 for none. */
+  runningAgreement: figure({
+    sql: (id) => `ifnull((SELECT number FROM "installmentAgreement.invoices" JOIN installmentAgreement AS own
+      ON own.id = ownerId WHERE invoiceId = ${id} AND own.status = ${InstallmentAgreementStatus.InProgress}), 0)`,
+    values: () => [],
   }),
   ...inHome,
   /** The other additions less the deductions, in the business's currency. */

@@ -16,6 +16,7 @@ const draft: Mark = { icon: 'draft', text: 'Draft', tone: 'orange' };
 const open: Mark = { icon: 'success', text: 'Approved', tone: 'blue' };
 const received: Mark = { icon: 'checks', text: 'Received', tone: 'green' };
 const paid: Mark = { ...received, text: 'Paid' };
+const byInstallments: Mark = { icon: 'calendar', text: 'By-Installments', tone: 'blue' };
 const returned: Mark = { icon: 'reply', text: 'Returned', tone: 'purple' };
 const sent: Mark = { icon: 'send', text: 'Sent', tone: 'ink-2' };
 
@@ -60,7 +61,7 @@ export class InvoiceStatusComponent {
   protected get marks(): Mark[] {
     const { invoice } = this;
     const approved = invoice.status === InvoiceStatus.Approved;
-    const settled = invoiceKinds[this.type].isPayment ? paid : received;
+    const settled = invoice.byInstallments ? byInstallments : invoiceKinds[this.type].isPayment ? paid : received;
     return [
       approved ? (invoice.paid ? settled : open) : draft,
       ...(approved && invoice.returned ? [returned] : []),

@@ -76,6 +76,8 @@ export class Invoice {
   paidAmount = 0;
   /** The amount that is owed through an instalment agreement, and so no part of `remaining`. */
   byInstallments = 0;
+  /** The number of the instalment agreement that runs on the invoice; 0 for none. */
+  runningAgreement = 0;
   remaining = 0;
   /** The profit in the business's currency. */
   profit = 0;

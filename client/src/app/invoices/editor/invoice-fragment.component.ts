@@ -79,10 +79,18 @@ export class InvoiceFragmentComponent extends InvoiceEditor {
   }
 
   protected override start(invoice: Invoice | null): void {
-    if (invoice?.id && this.action === 'return') this.form.takeBack(invoice);
+    if (invoice?.id && this.action === 'return') this.takeBack(invoice);
     const handed = this.action === 'quick' ? handedOver() : null;
     super.start(handed?.invoice ?? invoice);
     if (handed?.rules.length) this.form.processDiscountItems(handed.rules);
+  }
+
+  /** An agreement goes on asking for goods that have come back, until somebody ends it. */
+  private takeBack(invoice: Invoice): void {
+    const { runningAgreement } = invoice;
+    this.form.takeBack(invoice);
+    if (!runningAgreement) return;
+    this.messageBox.show({ title: 'Warning', text: 'Agreement-Runs-On-Invoice', textParams: [runningAgreement] });
   }
 
   protected override initUI(): void {
