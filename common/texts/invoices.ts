@@ -39,6 +39,10 @@ export const invoices = {
     'این فاکتور دریافت یا پرداخت دارد و واحد پول آن تغییر نمی‌کند.',
     'This invoice has a receipt or payment, so its currency cannot change.',
   ],
+  'Invoice-Deduction-Not-Allowed': [
+    'مجوز دادن تخفیف را ندارید، پس کسورات فاکتور را نمی‌توانید بیشتر کنید.',
+    'You are not allowed to give discounts, so you cannot raise the deductions.',
+  ],
   'Invoice-Deductions-Too-Large': [
     'کسورات از مبلغ فاکتور بیشتر است.',
     'The deductions are larger than the amount of the invoice.',

@@ -373,6 +373,24 @@ describe('a member', () => {
     const { id } = await sell(special);
     expect(await sell(special, clerk)).toMatchObject({ totalAmount: 990, salesmanPercent: 3 });
     expect(await sell({ ...special, id, salesmanPercent: 90 }, clerk)).toMatchObject({ id, salesmanPercent: 50 });
+    // What one customer was granted is no price for another.
+    await expect(clerk.post('sales/saveApproved', body(vendor, special.items))).rejects.toThrow('تغییر قیمت');
+  });
+
+  it('without the right to discounts takes nothing more off the total', async () => {
+    const clerk = server.member(SaleInvoice_Save, Permission.SaleReturnInvoice_Save);
+    const off = (amount: number, more = {}) => ({ others: [{ title: 'Tip', amount, add: false }], ...more });
+    await sell({ others: [{ title: 'Tip', amount: 900, add: true }] }, clerk);
+    await expect(sell(off(1), clerk)).rejects.toThrow('Invoice-Deduction-Not-Allowed');
+    const { id } = await sell(off(100));
+    await sell(off(100, { id, items: [line(service, 1, 0), line(goods, 1, 1200)] }), clerk);
+    await expect(sell(off(101, { id }), clerk)).rejects.toThrow('Invoice-Deduction-Not-Allowed');
+    await sell(off(100), clerk);
+    await expect(sell(off(100, { items: [line(goods, 1, 100, { unit: 'piece' })] }), clerk)).rejects.toThrow(
+      'Invoice-Deduction-Not-Allowed',
+    );
+    const part = body(customer, [line(goods, 1, 100, { unit: 'piece' })], off(100));
+    await clerk.post('salesReturn/saveApproved', part);
   });
 
   it('who keeps the warehouse gets invoices without their amounts', async () => {

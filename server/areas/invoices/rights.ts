@@ -21,15 +21,20 @@ export function refuseLateChange(context: YearContext, { status, approvedAt }: I
 /** The types from which an invoice may have taken its lines: by being edited, as a copy, or as a return. */
 const sourceTypes = ({ invoiceType }: Invoice) => [invoiceType, invoiceKinds[invoiceType].returnOf ?? invoiceType];
 
-/** A member without the right to set prices or discounts must keep those that the editor proposes. */
-export function refuseOwnPrices(context: YearContext, row: Invoice): void {
+/**
+ * A member without the right to set prices or discounts must keep those that the editor proposes, and those of the
+ * stored invoice or of another one with the same contact, of which this may be a copy or a return.
+ */
+export function refuseOwnPrices(context: YearContext, row: Invoice, storedId = 0): void {
   const { db, can, language } = context;
   const { changePrice, discount } = invoiceKinds[row.invoiceType].rights;
   if (!discount) return;
+  const sources = 'invoice WHERE (id = ? OR contactId = ? AND +invoiceType IN (?, ?))';
+  const ofSources = [storedId, row.contact!.id, ...sourceTypes(row)];
   const wasTraded = ({ product }: InvoiceLine, condition: string, ...values: (string | number)[]) =>
     db.get(
-      `SELECT 1 FROM "invoice.items" WHERE productId = ? AND invoiceType IN (?, ?) AND ${condition}`,
-      ...[product!.id, ...sourceTypes(row), ...values],
+      `SELECT 1 FROM "invoice.items" WHERE productId = ? AND ${condition} AND ownerId IN (SELECT id FROM ${sources})`,
+      ...[product!.id, ...values, ...ofSources],
     );
   const refuseLine = (key: Message, isOwn: (line: InvoiceLine) => boolean) => {
     const line = row.items.find(isOwn);
@@ -57,7 +62,24 @@ export function refuseOwnPrices(context: YearContext, row: Invoice): void {
       );
     refuseLine('Invoice-Discount-Not-Allowed', (line) => line.discount > 0 && !isKnown(line));
   }
+  const deducted = deductionsOf(row);
+  if (!can(discount) && deducted > 0) {
+    const known = db.all<{ id: number; invoiceType: InvoiceType; amount: number; others: string }>(
+      `SELECT id, invoiceType, amount, others FROM ${sources} AND currency = ? AND others <> '[]'`,
+      ...[...ofSources, row.currency],
+    );
+    // A copy may be of less than its source; a return may be of a part, with all that was taken off the whole.
+    const isKnown = known.some(({ id, invoiceType, amount, others }) => {
+      const before = deductionsOf({ others: JSON.parse(others) as Invoice['others'] });
+      const isCopy = id !== storedId && invoiceType === row.invoiceType;
+      return deducted <= before && (!isCopy || deducted * amount <= before * row.amount);
+    });
+    refuse(!isKnown && 'Invoice-Deduction-Not-Allowed');
+  }
 }
+
+const deductionsOf = ({ others }: Pick<Invoice, 'others'>) =>
+  others.reduce((total, { amount, add }) => (add ? total : total + amount), 0);
 
 /** Answers a function that says whether a line has its product's own price, or one from a price list. */
 function listedPrices(context: YearContext, row: Invoice): (line: InvoiceLine) => boolean {

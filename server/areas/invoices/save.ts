@@ -58,7 +58,7 @@ export function saveInvoice(context: YearContext, type: InvoiceType, request: un
       commissionPercents(db, head),
     );
     refuse(invoiceFault(row, old, business.currency));
-    refuseOwnPrices(context, row);
+    refuseOwnPrices(context, row, stored?.id);
     const needsSalesman =
       setting.salesmanRequired && invoiceKinds[type].withCustomer && context.can(Permission.Salesman_View);
     if (needsSalesman && !row.salesman) throw fieldFault(context.language, 'Validation-Required-Select', 'Salesman');

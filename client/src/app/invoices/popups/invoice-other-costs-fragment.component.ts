@@ -62,6 +62,7 @@ import { UnsavedChangesTracker } from '@shared/unsaved-changes/unsaved-changes-t
               [icon]="cost.add ? 'plus' : 'minus'"
               [tone]="cost.add ? 'success' : 'danger'"
               [hint]="cost.add ? 'Added-To-Total' : 'Taken-Off-Total'"
+              [disabled]="!allowDeductions"
               (click)="cost.add = !cost.add"
             />
             <lg-text-box title="Title" required [maxLength]="100" [(value)]="cost.title" />
@@ -100,6 +101,8 @@ import { UnsavedChangesTracker } from '@shared/unsaved-changes/unsaved-changes-t
 })
 export class InvoiceOtherCostsFragmentComponent implements OnInit {
   @Input({ required: true }) invoice!: Invoice;
+  /** Whether the member may take something off the total; what stands there already may stay. */
+  @Input({ required: true }) allowDeductions!: boolean;
   /** Comes after OK, and on the way back. */
   @Output() readonly closeClick = new EventEmitter<void>();
 

@@ -83,7 +83,11 @@ type Popup = 'discount' | 'rules' | 'note' | 'freight' | 'others';
         </lg-popup>
       }
       @case ('others') {
-        <app-invoice-other-costs-fragment [invoice]="invoice" (closeClick)="done()" />
+        <app-invoice-other-costs-fragment
+          [invoice]="invoice"
+          [allowDeductions]="form.allowDiscount"
+          (closeClick)="done()"
+        />
       }
     }
   `,
