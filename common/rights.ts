@@ -13,15 +13,17 @@ export function mayApproveDocuments({ owner, userType, permissions }: RightsHold
   return owner || (userType >= UserType.Standard && [...permissions].includes(Permission.Document_Save));
 }
 
+const doesMoreThanRead = ({ owner, userType }: Pick<RightsHolder, 'owner' | 'userType'>): boolean =>
+  owner || userType !== UserType.ReadOnly;
+
 /** Who may make and change print templates. */
-export function mayDesignForms({ owner, userType }: Pick<RightsHolder, 'owner' | 'userType'>): boolean {
-  return owner || userType !== UserType.ReadOnly;
-}
+export const mayDesignForms = doesMoreThanRead;
 
 /** Who may send text messages, which the business pays for. */
-export function maySendSms({ owner, userType }: Pick<RightsHolder, 'owner' | 'userType'>): boolean {
-  return owner || userType !== UserType.ReadOnly;
-}
+export const maySendSms = doesMoreThanRead;
+
+/** Who may change what all members share: the tiles of the dashboard, the notes that repeat on invoices. */
+export const mayChangeShared = doesMoreThanRead;
 
 /**
  * Who may make links that show a contact's statement to outsiders. It tells what all projects have booked, so it is not

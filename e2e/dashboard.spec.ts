@@ -169,11 +169,16 @@ test.describe('in a business of its own', () => {
     await settle(other, person);
     await invite(page, key, person, { permissions: [Permission.PurchaseInvoice_View] });
     await call(other, 'business/setInvitationResult', { accepted: true }, key);
+    const refused: string[] = [];
+    other.on('response', (answer) => answer.status() === 401 && refused.push(answer.url()));
     await other.goto(dashboard);
     await expect(tile(other, 'یادداشت').getByRole('textbox')).toHaveValue('زنگ به <بانک> ۲');
     await expect(tile(other, 'دسترسی سریع').getByRole('link')).toHaveText(['فاکتورهای خرید']);
     await expect(tile(other, 'سود و زیان').locator('[data-mat-icon-name=lock]')).toBeVisible();
     await expect(other.locator('.lg-notice')).toHaveCount(0);
+    // Whoever only reads changes no tile, and nothing is asked for those that are closed.
+    await expect(other.getByRole('button', { name: /^(تنظیمات|افزودن)$/ })).toHaveCount(0);
+    expect(refused).toEqual([]);
   });
 
   test('a layout that could not be read is offered again, and nothing can be put in its place', async ({ page }) => {

@@ -44,7 +44,11 @@ it('keeps one layout for all members of a business, with fields that it doesn’
   const tiles = [{ x: 2, y: 0, rows: 3, cols: 1, data: { type: 13, settings: { id: 'a', text: '<b>' } }, more: 1 }];
   expect((await owner.send('POST', 'dashboard/save', tiles)).statusCode).toBe(200);
   expect((await owner.send('POST', 'dashboard/save', [null])).statusCode).toBe(400);
-  expect(await server.member().get('dashboard/get')).toEqual(tiles);
+  const reader = server.member();
+  expect(await reader.get('dashboard/get')).toEqual(tiles);
+  for (const path of ['dashboard/save', 'setting/setInvoiceRepeatedNoteList']) {
+    expect((await reader.send('POST', path, [])).statusCode).toBe(401);
+  }
   const other = { x: 0, data: { type: 99 } };
   const moved = [
     { ...tiles[0], x: 1 },

@@ -1,8 +1,9 @@
 import { Type } from '../../../common/calls/schema';
 import { type DashboardItem, mergeTiles, type TileChange } from '../../../common/dashboard';
 import { DocumentType } from '../../../common/enums';
+import { mayChangeShared } from '../../../common/rights';
 import { businessAction, businessRead } from '../../http/calls';
-import { refuse } from '../../http/refusal';
+import { notAllowed, refuse } from '../../http/refusal';
 import { inClosedYear } from '../../records/define-record';
 import { bookTables } from '../../store/book';
 import type { Database } from '../../store/database';
@@ -31,7 +32,8 @@ businessAction(
   'dashboard/save',
   null,
   Type.Array(Type.Object({}), { maxItems: mostTiles }),
-  ({ db }, changes) => {
+  ({ db, member }, changes) => {
+    if (!mayChangeShared(member)) throw notAllowed();
     const tiles = mergeTiles(readDashboard(db), changes as TileChange[]);
     refuse(tiles.length > mostTiles && 'Invalid-Data');
     writeDashboard(db, tiles);

@@ -1,6 +1,7 @@
 import type { PathOf } from '../../../common/calls/described';
 import { AccessLimitationType, DetailType, EntryType } from '../../../common/enums';
 import { isRate } from '../../../common/money';
+import { mayChangeShared } from '../../../common/rights';
 import { type SettingKey, settingOwners } from '../../../common/setting-keys';
 import { mobileOf } from '../../../common/sms';
 import { businessAction, businessQuery, businessRead, type BusinessContext } from '../../http/calls';
@@ -93,7 +94,10 @@ businessRead('setting/getInvoiceRepeatedNoteList', null, (context) => repeatedNo
 businessAction(
   'setting/setInvoiceRepeatedNoteList',
   null,
-  (context, notes) => repeatedNotes.update(context, { notes }),
+  (context, notes) => {
+    if (!mayChangeShared(context.member)) throw notAllowed();
+    repeatedNotes.update(context, { notes });
+  },
   inClosedYear,
 );
 
@@ -137,7 +141,9 @@ businessAction(
   (context, { keys, values }) => {
     const { db } = context;
     if (keys.length !== values.length) throw new Refusal('Invalid-Data');
-    if (keys.some((key) => settingOwners[key] === 'admins') && !holds(context, 'admin')) throw notAllowed();
+    const owners = keys.map((key) => settingOwners[key]);
+    if (owners.includes('admins') && !holds(context, 'admin')) throw notAllowed();
+    if (owners.includes('everybody') && !mayChangeShared(context.member)) throw notAllowed();
     db.transaction(() =>
       keys.forEach((key, place) =>
         db.run('INSERT OR REPLACE INTO keyedSetting VALUES (?, ?)', storedKey(context, key), values[place]),

@@ -1,7 +1,7 @@
 import { BusinessUserStatus, UserType, type InvoiceType } from '@common/enums';
 import { invoiceKinds } from '@common/invoice-kinds';
 import { Permission } from '@common/permission';
-import { mayApproveDocuments, mayDesignForms, maySeeCosts, mayUseCosts } from '@common/rights';
+import { mayApproveDocuments, mayChangeShared, mayDesignForms, maySeeCosts, mayUseCosts } from '@common/rights';
 import { Business } from './business';
 import { fill, type Json } from './model';
 import { Salesman } from './salesman';
@@ -125,6 +125,11 @@ export class BusinessUser {
   /** Whether the member may send invoices to the tax office. */
   get allowTaxDataCollection(): boolean {
     return this.hasPermission(Permission.SaleInvoice_Save);
+  }
+
+  /** Whether the member may change what all members share, such as the tiles of the dashboard. */
+  get allowChangeShared(): boolean {
+    return mayChangeShared(this);
   }
 
   /** Whether the member may print with the business's own templates. */

@@ -1,5 +1,5 @@
 import { Directive, EventEmitter, inject, Input, type OnDestroy, type OnInit, Output } from '@angular/core';
-import type { WidgetSettings } from '@common/dashboard';
+import type { DashboardWidgetType, WidgetSettings } from '@common/dashboard';
 import { currencyName } from '@common/localization/currency-name';
 import { translator } from '@common/localization/translator';
 import { ProjectService } from '@core/api/project.service';
@@ -11,6 +11,7 @@ import { SessionService } from '@core/session.service';
 import { UiHelperService } from '@core/ui-helper.service';
 import { EMPTY, type Observable, of, type Subscription, throwError } from 'rxjs';
 import type { Period } from './periods';
+import { maySeeTile } from './tile-rights';
 
 /**
  * The base of widgets, which fill the tiles; `app-widget-frame` draws them. `S` are the settings, which the page stores
@@ -18,6 +19,7 @@ import type { Period } from './periods';
  */
 @Directive()
 export abstract class Widget<S extends WidgetSettings> implements OnInit {
+  @Input() type!: DashboardWidgetType;
   @Input() setting!: S;
   @Output() readonly settingChanged = new EventEmitter<S>();
   @Output() readonly remove = new EventEmitter<void>();
@@ -95,8 +97,7 @@ export abstract class ReadingWidget<S extends WidgetSettings, A> extends Widget<
   private readonly years = this.sessionService.getFinancialYearList();
   private reading: Subscription | null = null;
 
-  /** Reads the answer; null comes where the member may see none of it. */
-  protected abstract read(): Observable<A | null>;
+  protected abstract read(): Observable<A>;
   protected abstract show(answer: A): void;
 
   /** The period and the project, which most reads are sent. */
@@ -118,7 +119,7 @@ export abstract class ReadingWidget<S extends WidgetSettings, A> extends Widget<
   private readProject(): void {
     const { projectId } = this.setting;
     this.project = null;
-    if (!projectId) return;
+    if (!projectId || this.closed) return;
     this.projectService
       .get2(...this.books, { id: projectId })
       // The failure is passed over here: the widget's own read meets the same one, and tells of it.
@@ -146,6 +147,11 @@ export abstract class ReadingWidget<S extends WidgetSettings, A> extends Widget<
     super.settingOk();
   }
 
+  /** Whether the member may see none of it. All members share the layout, so such a tile stays, and asks nothing. */
+  private get closed(): boolean {
+    return !maySeeTile(this.businessUser, this.type, this.setting);
+  }
+
   /** Whether the days lie outside the year. Where there are no books there are no figures either, not even 0. */
   private get outside(): boolean {
     const years = this.years.value ?? [this.financialYear];
@@ -155,12 +161,12 @@ export abstract class ReadingWidget<S extends WidgetSettings, A> extends Widget<
   override refresh(): void {
     this.reading?.unsubscribe();
     this.reason = '';
-    if (this.outside) {
-      this.state = 'outside';
+    if (this.closed || this.outside) {
+      this.state = this.closed ? 'denied' : 'outside';
       return;
     }
     this.state = 'loading';
-    const request = this.read();
+    const request: Observable<A | null> = this.read();
     if (request instanceof HttpRequest) request.handleError((failure) => this.explain(failure));
     this.reading = request.subscribe({
       next: (answer) => {

@@ -29,7 +29,7 @@ const headingHeight = 50;
       @for (tile of layout.tiles; track tile) {
         <gridster-item [item]="$any(tile)">
           <ng-container [appWidgetHost]="tile" [layout]="layout" />
-          @if (!mobile) {
+          @if (!mobile && !fixed) {
             <div class="dashboard-widget-move-handle" [lgTooltip]="'Move' | translate"><mat-icon svgIcon="move" /></div>
           }
         </gridster-item>
@@ -40,6 +40,8 @@ const headingHeight = 50;
 })
 export class TileGridComponent implements OnInit, AfterViewInit, OnDestroy {
   @Input({ required: true }) layout!: DashboardLayout;
+  /** Whether the member may not move or resize the tiles. */
+  @Input() fixed = false;
   /** The tile that was just added: it is brought into sight. */
   @Input() added: DashboardItem | null = null;
 
@@ -97,6 +99,7 @@ export class TileGridComponent implements OnInit, AfterViewInit, OnDestroy {
 
   /** Sorts the tiles for a single column: from the top down, and in the direction of reading. */
   ngOnInit(): void {
+    if (this.fixed) Object.assign(this.options, { draggable: { enabled: false }, resizable: { enabled: false } });
     const rtl = this.uiHelperService.isRtl();
     const start = ({ x = 0, cols }: DashboardItem) => (rtl ? 0 - x - cols : x);
     this.layout.tiles.sort((a, b) => (a.y ?? Infinity) - (b.y ?? Infinity) || start(a) - start(b));

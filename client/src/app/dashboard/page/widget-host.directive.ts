@@ -57,6 +57,7 @@ export class WidgetHostDirective implements OnInit, DoCheck {
     const widget = this.container.createComponent(component);
     this.widget = widget.instance;
     this.shown = tile.data!.settings;
+    widget.setInput('type', tile.data!.type);
     widget.setInput('setting', this.shown);
     this.widget.settingChanged.subscribe((settings) => {
       layout.setSettings(tile, settings);

@@ -127,8 +127,7 @@ export class BankingWidgetComponent extends ReadingWidget<Settings, MoneyHolder[
   }
 
   protected read() {
-    const readsAny = kinds.some(({ right }) => this.businessUser.hasPermission(right));
-    return readsAny ? this.lists(({ key }) => this.setting[key].length > 0) : of(null);
+    return this.lists(({ key }) => this.setting[key].length > 0);
   }
 
   protected show(lists: MoneyHolder[][]): void {

@@ -48,6 +48,7 @@ const palette = [
           class="dash-note-text"
           title="Note"
           live
+          [readOnly]="!businessUser.allowChangeShared"
           [maxLength]="20000"
           [style.font-size.pt]="setting.size"
           [value]="setting.text"
