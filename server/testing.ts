@@ -2,7 +2,7 @@ import type { FastifyInstance, LightMyRequestResponse } from 'fastify';
 import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { BusinessUserStatus, InventoryMethod } from '../common/enums';
+import { type AccessLimitationType, BusinessUserStatus, InventoryMethod } from '../common/enums';
 import { packedType } from '../common/packed-type';
 import type { Permission } from '../common/permission';
 import { buildApp } from './app';
@@ -39,6 +39,8 @@ export interface TestServer {
   stranger: TestClient;
   /** Another member of the owner's business, with the given rights only. */
   member(...permissions: Permission[]): TestClient;
+  /** Sets which records a member with a limiting right may see: by their codes, categories by path, projects by title. */
+  limit(member: TestClient, limits: Partial<Record<AccessLimitationType, string[]>>): void;
   /** The owner's business's own file. */
   db: Database;
   close(): Promise<void>;
@@ -74,6 +76,10 @@ export async function testServer(settings: Partial<Settings> = {}): Promise<Test
         JSON.stringify(permissions),
       );
       return client(app, services, userId, business);
+    },
+    limit: ({ userId }, limits) => {
+      const limitations = JSON.stringify(Object.entries(limits).map(([type, codes]) => ({ type, codes })));
+      services.accounts.run('UPDATE membership SET limitations = ? WHERE userId = ?', limitations, userId);
     },
     db: services.businesses.open(business)!,
     close: async () => {

@@ -49,6 +49,12 @@ export interface FieldOptions {
   sortedBy?: string;
   /** The linked record may be deleted; the link is then empty. */
   loose?: boolean;
+  /**
+   * Whether the record closes to a member together with the linked one. The linked kind says it for all that name it, but
+   * a record that only mentions somebody closes with nobody (false), and what is a part of another record closes with that
+   * (true). The name of a field of the linked record leads on to the one that decides.
+   */
+  closes?: boolean | string;
   /** The whole line is deleted together with the record that it names. */
   along?: boolean;
 

@@ -16,6 +16,7 @@ export const bank = defineRecord('bank', {
   derive: (row) => (row.bankId = bankIdOf(row.name, row.iban)),
   defaultAmong: ['currency'],
   limit: limitedTo(AccessLimitationType.Bank, Permission.Bank_Limit, 'code'),
+  closes: 'all',
   check: currencyFault,
   saved: followedBy('code', AccessLimitationType.Bank, AccessLimitationType.DefaultBank),
   calls: { lists: 'whole' },

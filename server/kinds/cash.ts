@@ -13,6 +13,7 @@ export const cash = defineRecord('cash', {
   fields: { ...cashRecord, ...holderBalances(Permission.Reports_52) },
   defaultAmong: ['currency'],
   limit: limitedTo(AccessLimitationType.Cash, Permission.Cash_Limit, 'code'),
+  closes: 'all',
   check: currencyFault,
   saved: followedBy('code', AccessLimitationType.Cash, AccessLimitationType.DefaultCash),
   calls: { lists: 'whole' },

@@ -39,6 +39,7 @@ export const contact = defineRecord('contact', {
     ['displayName', 'code', ...searched],
   ],
   limit: (member) => ownCategories(member, 'category.path'),
+  closes: 'one',
   check: ({ category }) => ((category!.type as number) === CategoryType.Contact ? null : 'Category-Not-Found'),
   deleting: ({ id }, { db }) =>
     refuse(!!db.get('SELECT 1 FROM shareHolder WHERE contactId = ?', id) && 'Can-Not-Delete-Shareholders'),

@@ -13,6 +13,7 @@ export const pettyCash = defineRecord('pettyCash', {
   fields: { ...pettyCashRecord, ...holderBalances(Permission.Reports_53) },
   defaultAmong: ['currency'],
   limit: limitedTo(AccessLimitationType.PettyCash, Permission.PettyCash_Limit, 'code'),
+  closes: 'all',
   check: currencyFault,
   saved: followedBy('code', AccessLimitationType.PettyCash, AccessLimitationType.DefaultPettyCash),
   calls: { lists: 'whole' },

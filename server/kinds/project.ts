@@ -11,6 +11,11 @@ export const project = defineRecord('project', {
   fields: { title: text(100, { required: true }), active: flag(true), isDefault: flag(false, { moving: true }) },
   defaultAmong: [],
   limit: limitedTo(AccessLimitationType.Project, Permission.Project_Limit, 'title'),
+  // A record belongs to its own project, whatever others its lines name.
+  closes: (scope, column) => {
+    const ids = ownProjectIds(scope);
+    return ids ? { text: `${column} IN (SELECT value FROM json_each(?))`, values: [JSON.stringify(ids)] } : null;
+  },
   saved: followedBy('title', AccessLimitationType.Project, AccessLimitationType.DefaultProject),
   calls: { lists: 'whole', order: 'title' },
 });

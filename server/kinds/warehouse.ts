@@ -21,6 +21,7 @@ export const warehouse = defineRecord('warehouse', {
   fields: warehouseRecord,
   defaultAmong: [],
   limit: limitedTo(AccessLimitationType.Warehouse, Permission.Warehouse_Limit, 'code'),
+  closes: 'all',
   check: (_, { year }) => (year && !year.useInventorySystem ? 'Warehouses-Are-Off' : null),
   saved: (row, { year, ...scope }, old) => {
     takeLimitsAlong(row, scope, old);

@@ -21,7 +21,11 @@ export function defineSetting<F extends Fields>(name: string, fields: F, action 
     fields,
   });
   const unset = Object.fromEntries(Object.entries(fields).map(([field, { initial }]) => [field, initial]));
-  const stored = (scope: ReadScope) => kind.all(scope)[0] as Row<F> | undefined;
+  // Settings hold for everybody, whatever records they name.
+  const stored = (scope: ReadScope): Row<F> | undefined => {
+    const found = scope.db.get<{ id: number }>(`SELECT id FROM "${name}" ORDER BY id`);
+    return found && kind.rows(scope, [found.id]).get(found.id);
+  };
   const first = { id: 0, ...unset } as Row<F>;
 
   return {

@@ -4,6 +4,7 @@ import type { Member, Right } from '../http/calls';
 import { notFound, Refusal, refuse } from '../http/refusal';
 import { nextId } from '../store/book';
 import type { Database, SqlValue } from '../store/database';
+import { type Closing, closingLinks, openByLinks } from './closing';
 import { Codes } from './codes';
 import { FieldTable, searchColumn, type Stored } from './field-table';
 import type { Fields, ReadScope, Row } from './fields';
@@ -20,13 +21,13 @@ export interface Description<F extends Fields> {
   fields: F;
   /** The refusal of an id that names no record. */
   notFound: MessageKey;
-  /** The filter for what a member may see; null for everything. It holds for lists, single records and links alike. */
-  limit?: (member: Member) => Filter | null;
   /**
-   * Further limits that other kinds decide, as conditions on the table `t`: a cheque is seen with the record that
-   * brought it.
+   * What a member may see of these records, as a filter or as a condition on the table `t`; null for everything. It holds
+   * for lists, single records and links alike. What follows from the records that they name is left out: see `closes`.
    */
-  seenWith?: (scope: ReadScope) => Sql[];
+  limit?: (member: Member, scope: ReadScope) => Filter | Sql | null;
+  /** How records that name one of these close to a member together with it. */
+  closes?: Closing;
   /**
    * Whether the records belong to a year: saving sets their field `year`, and only those of the open year are found.
    */
@@ -61,6 +62,7 @@ export class RecordKind<F extends Fields = any> {
   readonly fields: F;
   readonly codes: Codes;
   private readonly table: FieldTable<F>;
+  private readonly closing: ReturnType<typeof closingLinks>;
   private readonly lineTables: [field: string, table: FieldTable<Fields>][];
 
   constructor(
@@ -72,6 +74,7 @@ export class RecordKind<F extends Fields = any> {
     const indexes = [...(coded ? [['code']] : []), ...(description.indexes ?? [])].map((index) =>
       index.map((field) => searchColumn(field, this.fields[field])),
     );
+    this.closing = closingLinks(name, this.fields);
     this.codes = new Codes(name, this.fields['code']?.codeWidth ?? 0);
     this.table = new FieldTable(name, this.fields, null, indexes);
     this.lineTables = Object.entries(this.fields)
@@ -107,7 +110,16 @@ export class RecordKind<F extends Fields = any> {
 
   /** The condition, on the table as `t`, for the records that pass the filter and that the member may see. */
   where(scope: ReadScope, filter?: Filter | null): Sql {
-    return allOf([filterSql(this, 't', joinFilters(filter, this.limitOf(scope)), scope), ...this.seenWith(scope)]);
+    const ofYear: Filter | null = this.isYearly(scope) ? ['year', '=', scope.year!.number] : null;
+    return allOf([filterSql(this, 't', joinFilters(filter, ofYear), scope), ...this.limits(scope)]);
+  }
+
+  /** A query for the records that are open to the member, in whatever year; null when all are. */
+  openIds(scope: ReadScope): Sql | null {
+    const everyYear = { ...scope, year: null };
+    if (!this.isLimited(everyYear)) return null;
+    const { text, values } = this.where(everyYear);
+    return { text: `SELECT t.id FROM "${this.name}" t WHERE ${text}`, values };
   }
 
   /**
@@ -115,10 +127,8 @@ export class RecordKind<F extends Fields = any> {
    * closed to the member.
    */
   openIn(scope: ReadScope, column: string): Sql[] {
-    const everyYear = { ...scope, year: null };
-    if (!this.isLimited(everyYear)) return [];
-    const { text, values } = this.where(everyYear);
-    return [{ text: `(${column} IS NULL OR ${column} IN (SELECT t.id FROM "${this.name}" t WHERE ${text}))`, values }];
+    const ids = this.openIds(scope);
+    return ids ? [{ text: `(${column} IS NULL OR ${column} IN (${ids.text}))`, values: ids.values }] : [];
   }
 
   /** All records that pass the filter and that the member may see. */
@@ -290,21 +300,24 @@ export class RecordKind<F extends Fields = any> {
     db.run(`UPDATE "${this.name}" SET isDefault = 0 WHERE isDefault = 1 AND id <> ? ${same}`, row.id, ...values);
   }
 
-  private limitOf({ member, year }: ReadScope): Filter | null {
-    const { yearly, limit } = this.description;
-    return joinFilters(
-      yearly && year ? ['year', '=', year.number] : null,
-      member && !member.owner ? limit?.(member) : null,
-    );
+  private isYearly({ year }: ReadScope): boolean {
+    return !!this.description.yearly && !!year;
   }
 
-  private seenWith(scope: ReadScope): Sql[] {
-    return (scope.member && !scope.member.owner && this.description.seenWith?.(scope)) || [];
+  /** The conditions on the table `t` that the member's limits set; none where he or she may see all. */
+  private limits(scope: ReadScope): Sql[] {
+    const { member } = scope;
+    if (!member || member.owner) return [];
+    const own = this.description.limit?.(member, scope);
+    return [
+      ...(own ? [Array.isArray(own) ? filterSql(this, 't', own, scope) : own] : []),
+      ...openByLinks(scope, this.closing),
+    ];
   }
 
   /** Whether there may be records that the scope leaves out. */
   isLimited(scope: ReadScope): boolean {
-    return this.limitOf(scope) !== null || this.seenWith(scope).length > 0;
+    return this.isYearly(scope) || this.limits(scope).length > 0;
   }
 
   /** Tells the log what was done to a record. */

@@ -18,7 +18,6 @@ import type { SaveScope } from '../../records/saving';
 import { historyOf } from '../../store/action-log';
 import { amountOf, unitsOf } from '../../store/units';
 import { translators } from '../../texts';
-import { projectLimit } from './document';
 
 const [view, save, remove] = [
   Permission.Document_Aggregation_View,
@@ -51,7 +50,6 @@ export const documentAggregation = new RecordKind('documentAggregation', {
   yearly: true,
   fields,
   indexes: [['year', 'number']],
-  limit: projectLimit,
   check: (row, scope, old) => faultOf(row, scope) ?? complete(row, scope, old),
 });
 attachable(documentAggregation, {

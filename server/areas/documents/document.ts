@@ -1,7 +1,7 @@
 import { idList, loadOptions } from '../../../common/calls/parts';
 import type { ReferenceObject } from '../../../common/calls/documents';
 import { Type } from '../../../common/calls/schema';
-import { AccessLimitationType, ActionType, DocumentStatus, DocumentType } from '../../../common/enums';
+import { ActionType, DocumentStatus, DocumentType } from '../../../common/enums';
 import { type Filter, joinFilters } from '../../../common/filter';
 import { type CurrencyRate, isRate } from '../../../common/money';
 import { Permission } from '../../../common/permission';
@@ -13,18 +13,10 @@ import { closedLines, linesOf, moveLines, readWrittenLines } from '../../ledger/
 import { type EntryLine, numberByDate, post, readLines, unpost } from '../../ledger/posting';
 import { attachable } from '../../records/attachable';
 import { type Row, choice, day, flag, link, number, text } from '../../records/fields';
-import { limitedTo } from '../../records/limits';
 import { readFields } from '../../records/read-fields';
 import { RecordKind } from '../../records/record-kind';
 import { historyOf } from '../../store/action-log';
 import { rateOf } from '../settings/rates';
-
-/** For members who see only the records of their projects. */
-export const projectLimit = limitedTo(
-  AccessLimitationType.Project,
-  Permission.Project_Documents_Limit,
-  'project.title',
-);
 
 /** Journal documents as they are listed and found; `post` writes them. */
 export const document = new RecordKind('document', {
@@ -54,12 +46,7 @@ export const document = new RecordKind('document', {
     ),
     db.get('SELECT currencyConversionTable FROM document WHERE id = ?', id),
   ],
-  limit: (member): Filter | null => {
-    const own: Filter | null = member.permissions.has(Permission.Document_Limit)
-      ? ['createdBy', '=', member.userId]
-      : null;
-    return joinFilters(own, projectLimit(member));
-  },
+  limit: (member) => (member.permissions.has(Permission.Document_Limit) ? ['createdBy', '=', member.userId] : null),
 });
 attachable(document, {
   type: 'Document',

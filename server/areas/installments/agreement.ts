@@ -101,7 +101,6 @@ export const agreement = new RecordKind('installmentAgreement', {
     document: link(document, { own: true, loose: true }),
     endDocument: link(document, { own: true, loose: true }),
   },
-  seenWith: (scope) => contact.openIn(scope, 't.contactId'),
   indexes: [['number'], ['date']],
   log: (row, scope, verb) => scope.log(ActionType[`InstallmentAgreement${verb}`], row.id, nameOf(scope, row)),
   content: ({ db }, id) =>
@@ -131,7 +130,7 @@ export const installment = new RecordKind('installment', {
   notFound: 'Installment-Not-Found',
   fields: {
     ...itemFields,
-    agreement: link(agreement, own),
+    agreement: link(agreement, { own: true, closes: true }),
     /** The same as its agreement's. */
     year: workedOut(),
     number: workedOut(),
@@ -162,7 +161,6 @@ export const installment = new RecordKind('installment', {
       values: () => [],
     }) as Field as Field<CheckStatus | null>,
   },
-  seenWith: (scope) => agreement.openIn(scope, 't.agreementId'),
   indexes: [['date'], ['paid', 'date']],
 });
 

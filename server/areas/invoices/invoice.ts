@@ -36,7 +36,7 @@ import { oneOf } from '../../records/limits';
 import type { Sql } from '../../records/query';
 import { RecordKind } from '../../records/record-kind';
 import { bookTables } from '../../store/book';
-import { addOrigin, document, projectLimit } from '../documents/document';
+import { addOrigin, document } from '../documents/document';
 import { salesman } from '../masterdata/salesman';
 
 const own = { own: true };
@@ -132,7 +132,7 @@ const fields = {
   items: lines(lineFields),
   freight: money(),
   /** Who carries the goods of a sale and is owed the freight. */
-  freightContact: link(contact),
+  freightContact: link(contact, { closes: false }),
   others: list({ title: text(200), amount: money(), add: flag(true) }, 100),
 
   // These totals are in the invoice's currency.
@@ -197,9 +197,7 @@ export const invoice = new RecordKind('invoice', {
       ...invoiceTypes
         .filter((type) => member.permissions.has(invoiceKinds[type].rights.limit))
         .map((type): Filter => [['invoiceType', '<>', type], 'or', ['createdBy', '=', member.userId]]),
-      projectLimit(member),
     ),
-  seenWith: (scope) => contact.openIn(scope, '+t.contactId'),
   indexes: [
     // Lists read this index alone, whatever tab, address or search narrows them.
     [

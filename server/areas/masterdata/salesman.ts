@@ -31,7 +31,7 @@ export const salesman = defineRecord('salesman', {
     excludeAdditionDeduction: flag(),
     /** The commission is booked for the contact, as an expense. */
     addJournalRecord: flag(),
-    contact: link(contact),
+    contact: link(contact, { closes: false }),
     expenseAccount: link(account),
     /** Other percentages for a product, or for a category with all that stands below it. */
     items: lines({

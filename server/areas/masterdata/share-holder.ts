@@ -21,7 +21,6 @@ export const shareHolder = new RecordKind('shareHolder', {
     contact: link(contact, { required: true, label: 'Share-Holder' }),
     sharePercent: number(1, { range: [0.01, 100], label: 'Percent' }),
   },
-  seenWith: (scope) => contact.openIn(scope, 't.contactId'),
 });
 
 // When share holders are merged, their shares become one.

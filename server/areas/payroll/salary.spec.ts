@@ -94,6 +94,14 @@ it('refuses what it could not book, and who may not see salaries', async () => {
   expect(await refusal(server.member(Permission.Document_View), 'salary/list', {})).toMatch(/^401/);
 });
 
+it('is only there for members who may see all of its people', async () => {
+  const { id } = await server.owner.post('salary/save', body());
+  const listed = async (...limits: Permission[]) =>
+    (await server.member(Permission.Salary_Save, ...limits).post('salary/list', {})).map((row: any) => row.id);
+  expect([await listed(), await listed(Permission.Contact_Category_Limit)]).toEqual([[id], []]);
+  await server.owner.post('salary/delete', [id]);
+});
+
 it('prints and exports a payroll that was never saved', async () => {
   const salary = body();
   const list = await printed(server.owner, 'print/salary', { salary, tableSetting: defaultTableSetting('salary') });

@@ -20,7 +20,7 @@ import type { Marked } from '../../records/state-mark';
 import { nextId } from '../../store/book';
 import { amountOf } from '../../store/units';
 import { translators } from '../../texts';
-import { addOrigin, document, projectLimit } from '../documents/document';
+import { addOrigin, document } from '../documents/document';
 import type { BookScope } from '../treasury/money-lines';
 import { itemPlace } from '../treasury/places';
 
@@ -46,7 +46,6 @@ export const salary = new RecordKind('salary', {
   rights: { view: salaryRight, save: salaryRight, delete: Permission.Salary_Delete },
   notFound: 'Record-Not-Found',
   yearly: true,
-  limit: projectLimit,
   /** A payroll has the history of its document. */
   log: ({ document, description }, scope, verb) => scope.log(ActionType[`Document${verb}`], document!.id, description),
   loggedAs: ({ document }) => document!.id,

@@ -28,7 +28,7 @@ export const discountItem = new RecordKind('discountItem', {
     title: text(200, { required: true }),
     type: choice(DiscountItemType, DiscountItemType.Product),
     product: link(product),
-    contact: link(contact),
+    contact: link(contact, { closes: false }),
     /** Requests and answers name the category by its path. Stored as a link, it stays the same when it is renamed. */
     category: link(category),
     percent: number(0, { range: [0, 100] }),

@@ -1,5 +1,4 @@
 import { ActionType, InvoiceStatus, InvoiceType, TaxInvoiceStatus } from '../../../common/enums';
-import { renameFields } from '../../../common/filter';
 import { Permission } from '../../../common/permission';
 import {
   highestTaxSerial,
@@ -46,7 +45,7 @@ export const taxInvoice = new RecordKind('taxInvoice', {
   yearly: true,
   fields: {
     year: number(0, own),
-    invoice: link(invoice, own),
+    invoice: link(invoice, { own: true, closes: true }),
     invoiceType: choice(InvoiceType, InvoiceType.Sales, own),
     type: choice(TaxInvoiceType, TaxInvoiceType.Identified, { label: 'Tax-Invoice-Type' }),
     pattern: choice(TaxInvoicePattern, TaxInvoicePattern.Sales, { among: [1, 4], label: 'Tax-Invoice-Pattern' }),
@@ -62,10 +61,6 @@ export const taxInvoice = new RecordKind('taxInvoice', {
     sendDateTime: day(own),
   },
   indexes: [['year', 'status'], ['serial']],
-  limit: (member) => {
-    const ofInvoices = invoice.description.limit!(member);
-    return ofInvoices && renameFields(ofInvoices, (field) => `invoice.${field}`);
-  },
 });
 export type TaxInvoice = Row<typeof taxInvoice.fields>;
 

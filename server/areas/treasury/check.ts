@@ -30,7 +30,7 @@ import {
   text,
 } from '../../records/fields';
 import { bodyOf, readFields } from '../../records/read-fields';
-import type { Sql } from '../../records/query';
+import { allOf, type Sql } from '../../records/query';
 import { RecordKind } from '../../records/record-kind';
 import { nextId } from '../../store/book';
 import type { Database } from '../../store/database';
@@ -100,12 +100,13 @@ export const check = new RecordKind('check', {
       (scope) => [JSON.stringify(category.all(scope, ['type', '=', CategoryType.Contact]).map(({ id }) => id))],
     ),
   },
-  seenWith: (scope) => [
-    ...contact.openIn(scope, 't.payerId'),
-    ...[...checkSources].flatMap(([type, { seen }]) =>
+  // A cheque is seen with the record that brought it.
+  limit: (_, scope) => {
+    const open = [...checkSources].flatMap(([type, { seen }]) =>
       (seen?.(scope) ?? []).map(({ text, values }) => ({ text: `(t.sourceType <> ${type} OR ${text})`, values })),
-    ),
-  ],
+    );
+    return open.length > 0 ? allOf(open) : null;
+  },
   indexes: [['year', 'paidCheck', 'status', 'date'], ['number', 'year', 'paidCheck'], ['sourceId'], ['agreementId']],
 });
 findChecksIn(check);

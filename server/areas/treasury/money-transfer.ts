@@ -1,7 +1,6 @@
 import { idList, loadOptions } from '../../../common/calls/parts';
 import { Type } from '../../../common/calls/schema';
 import { DocumentType, TransactionType } from '../../../common/enums';
-import { joinFilters } from '../../../common/filter';
 import { currencyPrecision } from '../../../common/localization/currency-precision';
 import { round } from '../../../common/money';
 import { describeRecord, transferWords } from '../../../common/own-words';
@@ -16,10 +15,9 @@ import { type Entry, post, unpost } from '../../ledger/posting';
 import { attachable } from '../../records/attachable';
 import { anyRecord } from '../../records/define-record';
 import { day, link, number, type Row, text } from '../../records/fields';
-import { allOf, anyOf } from '../../records/query';
 import { RecordKind } from '../../records/record-kind';
 import { historyOf } from '../../store/action-log';
-import { addOrigin, document, projectLimit } from '../documents/document';
+import { addOrigin, document } from '../documents/document';
 import {
   amountIn,
   askIfRecorded,
@@ -78,20 +76,7 @@ export const moneyTransfer: RecordKind<typeof fields> = new RecordKind('moneyTra
     ['year', 'number'],
     ['year', 'dateTime'],
   ],
-  limit: (member) =>
-    joinFilters(
-      member.permissions.has(Permission.Transfer_Limit) ? ['createdBy', '=', member.userId] : null,
-      projectLimit(member),
-    ),
-  // A member who may see the holder on one side sees the whole transfer.
-  seenWith: (scope) => {
-    const [from, to] = ['from', 'to'].map((side) => [
-      ...bank.openIn(scope, `t.${side}BankId`),
-      ...cash.openIn(scope, `t.${side}CashId`),
-      ...pettyCash.openIn(scope, `t.${side}PettyCashId`),
-    ]);
-    return from.length > 0 ? [anyOf([allOf(from), allOf(to)])] : [];
-  },
+  limit: (member) => (member.permissions.has(Permission.Transfer_Limit) ? ['createdBy', '=', member.userId] : null),
   check: (row, scope, old) => {
     const [from, to] = (['from', 'to'] as const).map((side) => {
       const holder = holderOf(scope, holdersOf(row, side));

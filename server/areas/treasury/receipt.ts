@@ -13,7 +13,7 @@ import { addBookedRecords, addInvariant, breaches } from '../../ledger/faults';
 import { choice, day, flag, lines, link, number, type ReadScope, type Row, text } from '../../records/fields';
 import { RecordKind } from '../../records/record-kind';
 import { bookTables } from '../../store/book';
-import { addOrigin, document, projectLimit } from '../documents/document';
+import { addOrigin, document } from '../documents/document';
 import { invoice } from '../invoices/invoice';
 import { check, checkSources } from './check';
 import { recordNumber } from './numbering';
@@ -37,7 +37,7 @@ const transactionFields = {
   contact: link(contact),
   account: link(account),
   /** A request holds the whole cheque, which is then stored as a record of its own. */
-  check: link(check, { own: true }),
+  check: link(check, { own: true, closes: 'payBank' }),
 };
 
 const listed = ['year', 'isPayment', 'receiptType2'] as const;
@@ -64,14 +64,6 @@ export const receipt = new RecordKind('receipt', {
     items: lines(itemFields),
     transactions: lines(transactionFields),
   },
-  // A member limited to some contacts sees a record of several contacts only if he or she may see them all.
-  seenWith: (scope) =>
-    contact.openIn(scope, 'line.contactId').flatMap((open) =>
-      ['items', 'transactions'].map((lines) => ({
-        ...open,
-        text: `NOT EXISTS (SELECT 1 FROM "receipt.${lines}" line WHERE line.ownerId = t.id AND NOT ${open.text})`,
-      })),
-    ),
   indexes: [
     // The index holds all that a list counts, searches and shows, so that the table itself isn't read.
     [...listed, 'number', 'dateTime', 'amount', 'invoice', 'project', 'description'],
@@ -86,7 +78,6 @@ export const receipt = new RecordKind('receipt', {
     ),
   limit: (member) =>
     joinFilters(
-      projectLimit(member),
       ...[ReceiptKind.Receipt, ReceiptKind.Payment].flatMap((kind) =>
         receiptTypes(kind)
           .filter(({ limit }) => member.permissions.has(limit))

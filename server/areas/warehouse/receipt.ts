@@ -1,14 +1,11 @@
-import { AccessLimitationType, WarehouseReceiptType } from '../../../common/enums';
-import { anyFilter, joinFilters } from '../../../common/filter';
+import { WarehouseReceiptType } from '../../../common/enums';
 import { Permission } from '../../../common/permission';
 import { product } from '../../kinds/product';
 import { project } from '../../kinds/project';
 import { warehouse } from '../../kinds/warehouse';
 import { attachable } from '../../records/attachable';
 import { choice, day, flag, lines, link, number, type Row, text } from '../../records/fields';
-import { limitedTo } from '../../records/limits';
 import { RecordKind } from '../../records/record-kind';
-import { projectLimit } from '../documents/document';
 import { invoice } from '../invoices/invoice';
 
 export const lineFields = {
@@ -38,21 +35,13 @@ const fields = {
   notes: text(1000, { label: 'Note' }),
   warehouse: link(warehouse, { required: true }),
   destinationWarehouse: link(warehouse),
-  invoice: link(invoice, { fixed: true }),
+  invoice: link(invoice, { fixed: true, closes: 'contact' }),
   project: link(project),
   items: lines(lineFields),
 };
 
 export type WarehouseReceipt = Row<typeof fields>;
 export type ReceiptLine = WarehouseReceipt['items'][number];
-
-/** The limit of members to some warehouses, for records that belong to one. */
-export const warehouseLimit = limitedTo(AccessLimitationType.Warehouse, Permission.Warehouse_Limit, 'warehouse.code');
-const destinationLimit = limitedTo(
-  AccessLimitationType.Warehouse,
-  Permission.Warehouse_Limit,
-  'destinationWarehouse.code',
-);
 
 /** Goods that come into a warehouse or leave it. It books nothing; `receipt-store.ts` writes it with its moves. */
 export const warehouseReceipt = new RecordKind('warehouseReceipt', {
@@ -65,14 +54,7 @@ export const warehouseReceipt = new RecordKind('warehouseReceipt', {
   fields,
   yearly: true,
   limit: (member) =>
-    joinFilters(
-      // A transfer from another warehouse is seen where it arrives, but changed only where it comes from.
-      anyFilter(
-        [warehouseLimit, destinationLimit].flatMap((limit) => [limit(member) ?? []].filter((one) => one.length)),
-      ),
-      projectLimit(member),
-      member.permissions.has(Permission.WarehouseReceipt_Limit) ? ['createdBy', '=', member.userId] : null,
-    ),
+    member.permissions.has(Permission.WarehouseReceipt_Limit) ? ['createdBy', '=', member.userId] : null,
   indexes: [
     ['year', 'number'],
     ['year', 'isReceiving', 'number'],

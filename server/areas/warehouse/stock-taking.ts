@@ -34,7 +34,6 @@ import { unitCost } from './inventory';
 import { awaitedQuantities } from './invoice-goods';
 import { numberIn } from './numbers';
 import { quantitiesIn, quantitiesOn } from '../../stock/quantities';
-import { warehouseLimit } from './receipt';
 
 const count = (label: MessageKey) => number(notCounted, { range: [-1e11, 1e11], label });
 
@@ -57,7 +56,8 @@ const fields = {
   notes: text(1000, { label: 'Note' }),
   finished: flag(false, { own: true }),
   warehouse: link(warehouse, { own: true }),
-  project: link(project),
+  /** The count begins without one, so it is there for members who see only the documents of their projects. */
+  project: link(project, { closes: false }),
   document: link(document, { own: true, loose: true }),
   // There is room for a line for each product of the business.
   items: { ...lines(lineFields), max: 100_000 },
@@ -74,7 +74,6 @@ export const stockTaking = new RecordKind('stockTaking', {
   notFound: 'Stock-Taking-Not-Found',
   fields,
   yearly: true,
-  limit: warehouseLimit,
   indexes: [['year', 'number']],
   log: ({ id, number, finished }, scope, verb) =>
     scope.log(ActionType[`StockTaking${finished && verb === 'Edit' ? 'Finish' : verb}`], id, String(number)),

@@ -1,0 +1,127 @@
+import { afterAll, beforeAll, describe, expect, it } from 'vitest';
+import { AccessLimitationType, ReceiptTransactionType } from '../../../common/enums';
+import { Permission } from '../../../common/permission';
+import { isLimit } from '../../signin/member-rights';
+import { type TestClient, type TestServer, testServer } from '../../testing';
+import { addTraders, invoiceBody, invoiceLine } from '../invoices/testing';
+import { addTreasury, byCheck, day, receiptBody } from '../treasury/testing';
+
+const { Bank_Limit, Cash_Limit, Contact_Category_Limit, Project_Limit, Project_Documents_Limit, Warehouse_Limit } =
+  Permission;
+const everyRight = Object.values(Permission).filter((right): right is Permission => typeof right === 'number');
+
+let server: TestServer;
+let owner: TestClient;
+let cast: Awaited<ReturnType<typeof addCast>>;
+beforeAll(async () => {
+  server = await testServer();
+  owner = server.owner;
+  cast = await addCast();
+});
+afterAll(() => server.close());
+
+/** Ali is of the category Retail, Sara is not. */
+async function addCast() {
+  const treasury = await addTreasury(server);
+  const [root] = await owner.get('category/list/3');
+  const retail = await owner.post('category/save/3', { id: 0, name: 'Retail', parentId: root.id });
+  return {
+    ...(await addTraders(owner)),
+    ...treasury,
+    retail,
+    ali: await owner.post('contact/save', { ...treasury.ali, category: retail }),
+    otherDesk: await owner.post('cash/save', { name: 'Other desk', currency: 'IRR' }),
+    tehran: await owner.post('project/save', { title: 'Tehran' }),
+    shiraz: await owner.post('project/save', { title: 'Shiraz' }),
+    north: await owner.post('warehouse/save', { name: 'North' }),
+    south: await owner.post('warehouse/save', { name: 'South' }),
+  };
+}
+
+/** Members with every right, and one limit each. */
+const limited = {
+  retailer: () => withLimit([Contact_Category_Limit], { [AccessLimitationType.Category]: [cast.retail.path] }),
+  cashier: () => withLimit([Cash_Limit, Bank_Limit], { [AccessLimitationType.Cash]: [cast.cash.code] }),
+  salesman: () => withLimit([Project_Limit, Project_Documents_Limit], { [AccessLimitationType.Project]: ['Tehran'] }),
+  storekeeper: () => withLimit([Warehouse_Limit], { [AccessLimitationType.Warehouse]: [cast.north.code] }),
+};
+function withLimit(rights: Permission[], limits: Partial<Record<AccessLimitationType, string[]>>): TestClient {
+  const member = server.member(...everyRight.filter((right) => !isLimit(right)), ...rights);
+  server.limit(member, limits);
+  return member;
+}
+
+describe('a record closes with what it names', () => {
+  const { Cash, Check } = ReceiptTransactionType;
+  const inDesk = (cash: object, amount: number) => ({ type: Cash, cash, amount });
+  const money = async (area: 'receipt' | 'payment', ...transactions: object[]) =>
+    owner.post(`${area}/save`, receiptBody(area, cast.ali, 100, transactions));
+  const chequeOf = async (area: 'receipt' | 'payment', check: object) => {
+    const record = await money(area, byCheck(100, check));
+    return { ...record, check: record.transactions.find(({ type }: any) => type === Check).check };
+  };
+  const deposited = async () => {
+    const record = await chequeOf('receipt', { payer: cast.ali });
+    await owner.post('receivedCheck/deposit', { checkId: record.check.id, dateTime: day, bank: cast.bank });
+    return record;
+  };
+  const sale = (contact: object, more = {}, line = {}) =>
+    owner.post(
+      'sales/saveApproved',
+      invoiceBody(contact as { id: number }, [invoiceLine(cast.goods, 1, 5, line)], more),
+    );
+  const delivery = async () => {
+    const invoice = await owner.post('bill/saveApproved', invoiceBody(cast.sara, [invoiceLine(cast.goods, 1, 5)]));
+    const items = [{ product: cast.goods, quantity: 1, warehouse: cast.north }];
+    return (await owner.post('warehouseReceipt/quick', { dateTime: day, invoice, items }))[0];
+  };
+
+  it.each<
+    [who: keyof typeof limited, what: string, path: string, isOpen: boolean, make: () => Promise<{ id: number }>]
+  >([
+    ['cashier', 'money in another desk', 'receipt', false, () => money('receipt', inDesk(cast.otherDesk, 100))],
+    [
+      'cashier',
+      'money in two desks',
+      'receipt',
+      true,
+      () => money('receipt', inDesk(cast.cash, 60), inDesk(cast.otherDesk, 40)),
+    ],
+    [
+      'cashier',
+      'a payment by a cheque on a closed bank',
+      'payment',
+      false,
+      () => chequeOf('payment', { payBank: cast.bank }),
+    ],
+    [
+      'cashier',
+      'that cheque',
+      'paidCheck',
+      false,
+      async () => (await chequeOf('payment', { payBank: cast.bank })).check,
+    ],
+    ['cashier', 'a cheque that was deposited there', 'receivedCheck', false, async () => (await deposited()).check],
+    ['cashier', 'the receipt that brought it', 'receipt', true, deposited],
+    ['retailer', 'goods delivered by a closed vendor', 'warehouseReceipt', false, delivery],
+    [
+      'retailer',
+      'a sale that a closed contact only carries',
+      'sales',
+      true,
+      () => sale(cast.ali, { freightContact: cast.sara }),
+    ],
+    ['salesman', 'a sale without a project', 'sales', false, () => sale(cast.ali)],
+    [
+      'salesman',
+      'a sale with a line of another project',
+      'sales',
+      true,
+      () => sale(cast.ali, { project: cast.tehran }, { project: cast.shiraz }),
+    ],
+  ])('%s: %s', async (who, _, path, isOpen, make) => {
+    const { id } = await make();
+    const { statusCode } = await limited[who]().send('GET', `${path}/get/${id}`);
+    expect(statusCode).toBe(isOpen ? 200 : 404);
+  });
+});
