@@ -1,5 +1,7 @@
+import type { BookScope } from '../areas/treasury/money-lines';
 import { numberByDate } from '../ledger/posting';
 import { bookInBulk } from '../ledger/sums';
+import type { StockBooks } from '../stock/replay';
 import { addAggregations } from './aggregations';
 import { addDashboard } from './dashboard';
 import { addBankDetails } from './banking';
@@ -38,7 +40,8 @@ const areas = [
 ];
 
 /** Fills a new business with a trading company that has been at work since the year began. */
-export function foundCompany(books: Demo['books'], today: string, size: DemoSize = small, seed = 1404): void {
+export function foundCompany(business: StockBooks, today: string, size: DemoSize = small, seed = 1404): void {
+  const books: BookScope = { user: { id: 0 }, ...business, member: null, language: 'fa', log: () => {} };
   const demo = new Demo(books, today, size, new Random(seed));
   bookInBulk(books.db, () => areas.forEach((add) => add(demo)));
   // As if each had been written on its day.

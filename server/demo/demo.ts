@@ -1,9 +1,9 @@
 import type { CategoryType, InvoiceType } from '../../common/enums';
+import type { BookScope } from '../areas/treasury/money-lines';
 import { category } from '../kinds/category';
 import { addDays } from '../ledger/periods';
 import type { Fields, Row } from '../records/fields';
 import type { RecordKind } from '../records/record-kind';
-import type { StockBooks } from '../stock/replay';
 import { nextId } from '../store/book';
 import type { Random } from './random';
 
@@ -75,7 +75,7 @@ export class Demo {
   readonly cast = {} as Cast;
 
   constructor(
-    readonly books: StockBooks,
+    readonly books: BookScope,
     readonly today: string,
     readonly size: DemoSize,
     readonly random: Random,

@@ -19,7 +19,7 @@ import { warehouse } from '../kinds/warehouse';
 import { type RecordKind, titleOf } from '../records/record-kind';
 import { writeLog } from '../store/action-log';
 import { clock } from '../store/clock';
-import type { Demo } from './demo';
+import type { StockBooks } from '../stock/replay';
 
 /** What saving a record is called in the log; without a name it was written by another record. */
 const kinds: [kind: RecordKind, nameOf: (row: any) => string | undefined][] = [
@@ -51,12 +51,12 @@ const kinds: [kind: RecordKind, nameOf: (row: any) => string | undefined][] = [
 
 /** Who wrote each record, on its day and in the hours of work that have passed, as if the company had been kept by hand. */
 export function addHistory(
-  books: Demo['books'],
+  books: StockBooks,
   user: { id: number; name: string },
   now = toWireDateTime(clock.now()),
 ): void {
   const written = kinds.flatMap(([kind, nameOf]) =>
-    kind.all(books).flatMap((row) => {
+    kind.all({ ...books, member: null }).flatMap((row) => {
       const action = ActionType[`${nameOf(row)}Save` as keyof typeof ActionType];
       const day = String(row['dateTime'] ?? books.year.startDate).slice(0, 10);
       const minutes = 8 * 60 + (row.id % 540);

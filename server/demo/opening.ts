@@ -2,7 +2,6 @@ import { AccountType, TransactionType } from '../../common/enums';
 import { OpeningBalanceItemType } from '../../common/opening-balance';
 import { check } from '../areas/treasury/check';
 import { paidSteps, receivedSteps, takeStep } from '../areas/treasury/check-steps';
-import type { BookScope } from '../areas/treasury/money-lines';
 import { type Item, saveSection } from '../areas/year-end/opening-balance';
 import { accountOf, type Role } from '../kinds/account';
 import { addDays } from '../ledger/periods';
@@ -14,8 +13,7 @@ const Section = OpeningBalanceItemType;
 /** What the company brings along from the year before, section by section as its accountant would enter it. */
 export function addOpening(demo: Demo): void {
   const { books, cast, random, shops } = demo;
-  const scope: BookScope = { user: { id: 0 }, ...books, language: 'fa', log: () => {} };
-  const save = (itemType: OpeningBalanceItemType, ...items: Item[]) => saveSection(scope, { itemType, items });
+  const save = (itemType: OpeningBalanceItemType, ...items: Item[]) => saveSection(books, { itemType, items });
   const on = (account: Role | string, type: TransactionType, balance: number, more = {}): Item => {
     const id = typeof account === 'string' ? demo.account(account) : accountOf(books.db, account);
     return { account: { id }, type, balance, currencyRate: 1, ...more };
@@ -55,11 +53,12 @@ export function addOpening(demo: Demo): void {
     on(AccountType.LegalReserve, Credit, 750 * million),
     on(AccountType.RetainedEarnings, Credit, 2_490 * million),
   );
-  addChecks(demo, scope);
+  addChecks(demo);
 }
 
 /** Those that have fallen due since are cleared; one of each side runs to the year's end. */
-function addChecks({ books: { year }, cast, today }: Demo, scope: BookScope): void {
+function addChecks({ books, cast, today }: Demo): void {
+  const { year } = books;
   const bank = { id: cast.bank };
   const item = (number: string, millions: number, days: number, more: object): Item => ({
     balance: millions * million,
@@ -78,9 +77,9 @@ function addChecks({ books: { year }, cast, today }: Demo, scope: BookScope): vo
     [Section.ChecksInCollection, [item('306644', 160, 19, { ...from(2, 'سامان'), ...deposited })]],
     [Section.NotesPayable, [item('730398', 210, 40, to(0)), item('730399', 150, 350, to(1))]],
   ];
-  sections.forEach(([itemType, items]) => saveSection(scope, { itemType, items }));
-  for (const { id, date, paidCheck, depositBank } of check.all(scope, null, [{ selector: 'date' }])) {
+  sections.forEach(([itemType, items]) => saveSection(books, { itemType, items }));
+  for (const { id, date, paidCheck, depositBank } of check.all(books, null, [{ selector: 'date' }])) {
     const step = paidCheck ? paidSteps.clear : depositBank ? receivedSteps.clearDeposit : receivedSteps.clear;
-    if (date!.slice(0, 10) <= today) takeStep(scope, step, { checkId: id, dateTime: date, bank });
+    if (date!.slice(0, 10) <= today) takeStep(books, step, { checkId: id, dateTime: date, bank });
   }
 }

@@ -32,7 +32,7 @@ const calendar = calendars.Persian;
 
 /** The staff's salaries, two agreements, and the latest sales on their way to the tax office. */
 export function addPayroll(demo: Demo): void {
-  const scope: BookScope = { user: { id: 0 }, ...demo.books, language: 'fa', log: () => {} };
+  const scope = demo.books;
   const staff = contact.all(scope, ['isEmployee', '=', true]);
   paySalaries(demo, scope, staff);
   sellByInstallments(demo, scope);

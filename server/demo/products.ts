@@ -59,10 +59,10 @@ export function addProducts(demo: Demo): void {
   }
   for (let more = 0; more < (demo.size.moreProducts ?? 0); more++) addGoods(more % products.length, ` مدل ${more + 1}`);
 
-  productSetting.update(
-    { ...books, user: { id: 0 }, language: 'fa', log: () => {} },
-    { priceList: priceLists.map(([title]) => ({ title, currency })), barcodeTemplates: ['2CCCCCCUQQQqq'] },
-  );
+  productSetting.update(books, {
+    priceList: priceLists.map(([title]) => ({ title, currency })),
+    barcodeTemplates: ['2CCCCCCUQQQqq'],
+  });
   demo.add(priceListPage, {
     name: 'همکاران',
     title: 'فهرست قیمت ابزار برقی برای همکاران',

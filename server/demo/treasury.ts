@@ -51,7 +51,7 @@ class Treasury {
   private outOfPettyCash = 0;
 
   constructor(private readonly demo: Demo) {
-    this.scope = { user: { id: 0 }, ...demo.books, language: 'fa', log: () => {} };
+    this.scope = demo.books;
     this.done = demo.books.year.startDate;
     this.inCashDesk = demo.cast.opening.cash;
   }

@@ -52,7 +52,7 @@ attachable(contact, { type: 'Contact', noteKey: 'contact-', by: 'code' });
  * The field `balance` holds what the member sees of it.
  */
 export function realBalance({ db, business, year }: ReadScope, id: number): number {
-  return contact.briefs({ db, business, year, member: undefined }, [id], ['balance']).get(id)!.balance;
+  return contact.briefs({ db, business, year, member: null }, [id], ['balance']).get(id)!.balance;
 }
 
 // Who took over a merged contact, for what still names the old one from outside: a payment on its way, say.

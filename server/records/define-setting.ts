@@ -8,6 +8,9 @@ import { RecordKind } from './record-kind';
 import type { SaveScope } from './saving';
 import { writtenIn } from './state-mark';
 
+/** Settings are read alike with a member and without. */
+type AnyScope = Omit<ReadScope, 'member'> & Partial<ReadScope>;
+
 export interface Setting {
   answer(scope: ReadScope): object;
   update(scope: SaveScope, body: unknown): object;
@@ -22,9 +25,9 @@ export function defineSetting<F extends Fields>(name: string, fields: F, action 
   });
   const unset = Object.fromEntries(Object.entries(fields).map(([field, { initial }]) => [field, initial]));
   // Settings hold for everybody, whatever records they name.
-  const stored = (scope: ReadScope): Row<F> | undefined => {
+  const stored = (scope: AnyScope): Row<F> | undefined => {
     const found = scope.db.get<{ id: number }>(`SELECT id FROM "${name}" ORDER BY id`);
-    return found && kind.rows(scope, [found.id]).get(found.id);
+    return found && kind.rows({ member: null, ...scope }, [found.id]).get(found.id);
   };
   const first = { id: 0, ...unset } as Row<F>;
 
@@ -32,7 +35,7 @@ export function defineSetting<F extends Fields>(name: string, fields: F, action 
     /** The values that hold until something is saved. */
     unset: unset as Omit<Row<F>, 'id'>,
     /** The settings as they stand; the defaults where nothing was saved yet. */
-    read(scope: ReadScope): Omit<Row<F>, 'id'> {
+    read(scope: AnyScope): Omit<Row<F>, 'id'> {
       const { id, ...row } = stored(scope) ?? first;
       return row;
     },
@@ -42,7 +45,7 @@ export function defineSetting<F extends Fields>(name: string, fields: F, action 
       return { ...row, stateMark: kind.stateMark(scope, { id, ...row } as Row<F>) };
     },
     /** Writes values that the server itself has decided, those of `own` fields too. */
-    set(scope: ReadScope, values: Partial<Omit<Row<F>, 'id'>>): void {
+    set(scope: AnyScope, values: Partial<Omit<Row<F>, 'id'>>): void {
       scope.db.transaction(() => {
         kind.write(scope.db, { ...(stored(scope) ?? { ...unset, id: nextId(scope.db) }), ...values } as Row<F>);
       });

@@ -23,12 +23,15 @@ export interface Figure {
   convert?: (value: number, row: any, scope: ReadScope) => number;
 }
 
-/** For whom records are read: the business's file, the open year, and the member whose limits count. */
+/**
+ * For whom records are read: the business's file, the open year, and the member whose limits count. null stands for the
+ * server itself, which sees everything: what decides and what the books need is the truth, whoever asks.
+ */
 export interface ReadScope {
   db: Database;
   business: BusinessInfo;
   year?: YearInfo | null;
-  member?: Member;
+  member: Member | null;
 }
 
 export type Fields = Record<string, Field>;

@@ -22,7 +22,7 @@ const thing = new RecordKind('testThing', {
 
 describe('lists in SQL', () => {
   const db = openBook(':memory:');
-  const scope = { db, business: {} as BusinessInfo };
+  const scope = { db, business: {} as BusinessInfo, member: null };
   for (const row of filterRows) {
     if (row.category) group.write(db, row.category);
     thing.write(db, row);

@@ -80,7 +80,7 @@ openRead('faraboom/login/:key', null, ({ bankLogins, businesses, params, languag
   const { businessKey, accountId } = bankLogins.waiting(params['key']);
   const db = businesses.open(businessKey)!;
   const business = readBusiness(db, businessKey);
-  const { name, accountNumber } = bank.get({ db, business, year: null }, accountId);
+  const { name, accountNumber } = bank.get({ db, business, member: null }, accountId);
   const text = (key: MessageKey) => textOf(language, key, business.name, name, accountNumber);
   return pageAnswer(
     language,

@@ -46,7 +46,7 @@ businessAction(
     await checkPassword(context, password);
     const { accounts, businesses, business, user } = context;
     const copy = await businesses.copy(business.key, name, user.id);
-    stopNotices({ db: businesses.open(copy)!, business, year: null });
+    stopNotices({ db: businesses.open(copy)!, business });
     if (!copyUsers) return;
     accounts.run(
       `INSERT OR IGNORE INTO membership (businessKey, userId, address, status, userType, permissions, limitations,

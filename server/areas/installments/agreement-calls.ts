@@ -146,7 +146,7 @@ export function agreementKey({ db, accounts, business, year, language }: Sender,
   const known = db.get<{ key: string }>('SELECT key FROM agreementLink WHERE agreementId = ?', agreementId)?.key;
   // A copied business holds the keys of the original, but they still open the original's agreements.
   if (known && findPublicLink(accounts, known)?.businessKey === business.key) return known;
-  const contactId = agreement.get({ db, business }, agreementId).contact!.id;
+  const contactId = agreement.get({ db, business, member: null }, agreementId).contact!.id;
   const place = { businessKey: business.key, yearNumber: year.number, contactId };
   const key = addPublicLink(accounts, { kind: 'installment', ...place, agreementId, language }, forEver);
   db.run('INSERT OR REPLACE INTO agreementLink VALUES (?, ?)', agreementId, key);

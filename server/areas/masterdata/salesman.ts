@@ -65,5 +65,5 @@ businessAction(
 
 /** The salesman that a member is; null when the member sells nothing, or the salesman has gone. */
 export function salesmanByCode(scope: ReadScope, code: string) {
-  return (code && salesman.all({ ...scope, member: undefined }, ['code', '=', code])[0]) || null;
+  return (code && salesman.all({ ...scope, member: null }, ['code', '=', code])[0]) || null;
 }

@@ -30,7 +30,7 @@ type Place = Omit<Dispatcher, 'language' | 'can' | 'member'>;
 /** Sends a notice in the business's own name, with dates and figures in the language of its text. */
 function notify(place: Place, template: string, find: (sender: Sender) => Recipient[]): void {
   const language = /\p{Script=Arabic}/u.test(template) ? 'fa' : 'en';
-  const sender: Dispatcher = { ...place, member: undefined, can: () => true, language };
+  const sender: Dispatcher = { ...place, member: null, can: () => true, language };
   dispatch(sender, place.carrier.lines[0], compose(template, find(sender)));
 }
 
@@ -51,7 +51,7 @@ invoiceListeners.saved.push((context, { id, invoiceType, status }, old) => {
 });
 
 /** Switches a copied business's notices off, or its customers would hear everything twice. Texts and times stay. */
-export function stopNotices(scope: ReadScope): void {
+export function stopNotices(scope: Pick<ReadScope, 'db' | 'business'>): void {
   const off = Object.fromEntries(timedNotices.map((notice) => [`${notice}Active`, false]));
   smsSetting.set(scope, { ...off, autoSendInvoice: false });
 }

@@ -5,13 +5,13 @@ import type { YearContext } from '../../http/calls';
 import { type Origin, publicAddress } from '../../http/own-address';
 import { type contact, realBalance } from '../../kinds/contact';
 import { translatorOf } from '../../print/printing';
-import type { Row } from '../../records/fields';
+import type { ReadScope, Row } from '../../records/fields';
 import type { BusinessInfo } from '../../store/book';
 import { addPublicLink } from '../../store/public-links';
 
 /** In whose name a message is written: a member's, in a call, or the business's own, at a set time. */
 export type Sender = Pick<YearContext, 'db' | 'accounts' | 'business' | 'year' | 'language' | 'can'> &
-  Partial<Pick<YearContext, 'member'>> & { request: Origin };
+  Pick<ReadScope, 'member'> & { request: Origin };
 
 type Field = Extract<keyof typeof sms, `SMST_${string}`>;
 

@@ -66,7 +66,7 @@ export type TaxInvoice = Row<typeof taxInvoice.fields>;
 
 /** The tax office's records of an invoice, the oldest first. */
 export const taxInvoicesOf = ({ db, business }: BookScope, invoiceId: number) =>
-  taxInvoice.all({ db, business }, ['invoice.id', '=', invoiceId]);
+  taxInvoice.all({ db, business, member: null }, ['invoice.id', '=', invoiceId]);
 
 /** Those of an invoice's records that hold at the tax office now: an accepted cancellation ends what came before it. */
 function standing(all: TaxInvoice[]): TaxInvoice[] {

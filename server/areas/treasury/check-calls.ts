@@ -56,7 +56,7 @@ for (const paid of [false, true]) {
       const kind = paid ? ReceiptKind.Payment : ReceiptKind.Receipt;
       if (!context.can(right('View')) && !allowedReceipts(context, kind, 'Save')) throw notAllowed();
       // Whatever the member sees: the cheque must not be entered twice.
-      const everybody = { ...context, member: undefined };
+      const everybody = { ...context, member: null };
       return check.page(everybody, { filter: ['number', '=', number.trim()], take: 1 }, ofSide).data.length > 0;
     },
   );

@@ -217,6 +217,7 @@ describe('a cheque', () => {
       user: { id: 0 },
       language: 'en',
       log: () => {},
+      member: null,
     };
     const opening = { sourceType: DocumentType.Opening, sourceId: 0, receiptDate: day, depositBank: cast.bank };
     const check = writeCheck(scope, byCheck(100, { payer: cast.ali }).check, {

@@ -19,7 +19,7 @@ export function numberOf(
   series: Filter | null = null,
 ): number {
   // Numbers count for all members alike, so the search has no member's limits.
-  const everything = { db, business, year };
+  const everything = { db, business, year, member: null };
   if (old && (row.number === 0 || row.number === old.number)) return old.number;
   if (row.number === 0) {
     const { text, values } = kind.where(everything, series);

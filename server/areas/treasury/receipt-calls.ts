@@ -116,7 +116,8 @@ for (const [kind, area, ofInvoice, view, remove] of sides) {
   );
 }
 
-defineRepair('updater/updateReceipts', ({ member, ...scope }) => {
+defineRepair('updater/updateReceipts', (context) => {
+  const scope = { ...context, member: null };
   // Receipts come before payments: a payment spends a cheque at the value that the cheque's receipt gave it.
   for (const { id } of receipt.all(scope, null, [{ selector: 'isPayment' }])) {
     const row = receipt.get(scope, id);

@@ -71,7 +71,7 @@ export function awaitedQuantities({ db, year }: StockBooks, productIds: number[]
   return new Map(rows.map(({ productId, quantity }) => [productId, quantityDifference(quantity, 0)]));
 }
 
-export const unitPriceOf = ({ business }: ReadScope, { invoiced, value }: Goods) =>
+export const unitPriceOf = ({ business }: Pick<ReadScope, 'business'>, { invoiced, value }: Goods) =>
   invoiced > 0 ? round(value / invoiced, currencyPrecision(business.currency)) : 0;
 
 export const receiptIdsOf = (db: Database, invoiceId: number) =>

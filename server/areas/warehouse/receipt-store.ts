@@ -100,7 +100,7 @@ export function eraseReceipt(books: StockBooks, receipt: WarehouseReceipt): void
 }
 
 // While warehouses are switched off nobody sees their receipts, so a deleted invoice takes its own along.
-invoiceListeners.deleting.push(({ member: _, ...context }, { id }) => {
+invoiceListeners.deleting.push((context, { id }) => {
   for (const receipt of warehouseReceipt.rows(context, receiptIdsOf(context.db, id)).values()) {
     eraseReceipt(context, receipt);
     context.log(ActionType.WarehouseReceiptDelete, receipt.id, String(receipt.number));
@@ -147,7 +147,11 @@ export function writeOpeningReceipts({ db, business, year, user, language = 'fa'
      GROUP BY 1, 2 ORDER BY min(move.line)`,
     year.number,
   );
-  const stored = warehouseReceipt.all(books, ['receiptType', '=', WarehouseReceiptType.OpeningBalance]);
+  const stored = warehouseReceipt.all({ ...books, member: null }, [
+    'receiptType',
+    '=',
+    WarehouseReceiptType.OpeningBalance,
+  ]);
   const warehouseIds = new Set(opened.map(({ warehouseId }) => warehouseId));
   db.transaction(() => {
     for (const id of warehouseIds) {

@@ -1,6 +1,5 @@
 import { ActionType, InvoiceStatus, WarehouseReceiptStatus } from '../../../common/enums';
 import { invoiceKinds, invoiceTypes } from '../../../common/invoice-kinds';
-import type { YearContext } from '../../http/calls';
 import { Refusal } from '../../http/refusal';
 import { onFirstWarehouse, warehouse } from '../../kinds/warehouse';
 import { textOf } from '../../records/faults';
@@ -16,9 +15,6 @@ import { shortLinesOf } from './receipt-save';
 import { receiptFor, storeReceipt, writeOpeningReceipts } from './receipt-store';
 
 const defineWarehouseRepair = withWarehouses(defineRepair);
-
-/** Repairs see every record, whatever the member is limited to. */
-const unlimited = (context: YearContext) => ({ ...context, member: undefined });
 
 /** The approved invoices without a warehouse receipt, day by day; on each those that bring goods first. */
 export function invoicesWithoutReceipt({ db, year }: StockBooks): number[] {
@@ -38,7 +34,8 @@ defineWarehouseRepair('updater/updateInvoiceWarehouse', ({ db, year }) => {
 defineWarehouseRepair('updater/updateWarehouseReceipt', (context) => {
   const sql = 'SELECT id FROM warehouseReceipt WHERE year = ? ORDER BY dateTime, isReceiving DESC, id';
   for (const { id } of context.db.all<{ id: number }>(sql, context.year.number)) {
-    storeReceipt(context, warehouseReceipt.get(unlimited(context), id));
+    // Repairs see every record, whatever the member is limited to.
+    storeReceipt(context, warehouseReceipt.get({ ...context, member: null }, id));
   }
 });
 
