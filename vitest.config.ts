@@ -9,5 +9,11 @@ export default defineConfig({
       { find: /^@(?:app|(?=kit|core|shared))/, replacement: join(import.meta.dirname, 'client/src/app/') },
     ],
   },
-  test: { include: ['{common,server,scripts}/**/*.spec.ts'], testTimeout: 180_000, hookTimeout: 180_000 },
+  test: {
+    include: ['{common,server,scripts}/**/*.spec.ts'],
+    testTimeout: 180_000,
+    hookTimeout: 180_000,
+    // Translated files are kept, so that a test run again takes half the time.
+    experimental: { fsModuleCache: true },
+  },
 });
