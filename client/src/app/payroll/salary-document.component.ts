@@ -13,6 +13,7 @@ import type { Account } from '@core/models/account';
 import { SalaryDocument, type SalaryRow, type SalarySetting } from '@core/models/salary-document';
 import { PageUrl } from '@core/page-url';
 import { Questions } from '@core/questions';
+import { SessionService } from '@core/session.service';
 import { ButtonComponent } from '@kit/buttons/button.component';
 import { DateBoxComponent } from '@kit/editors/date-box.component';
 import { SelectDatePickerTypeDirective } from '@kit/editors/select-date-picker-type.directive';
@@ -89,8 +90,9 @@ export class SalaryDocumentComponent extends RecordEditor<SalaryDocument> {
   private readonly views = inject(ItemsViewService);
   private readonly questions = inject(Questions);
   private readonly beginsWithList: boolean = inject(ActivatedRoute).snapshot.data['showList'];
-  /** The id of the stored payroll that the address names. */
-  private readonly askedId = Number(inject(ActivatedRoute).snapshot.queryParamMap.get('id'));
+  /** The stored payroll that the address names, to be edited or copied. */
+  private readonly askedId = Number(this.query.get('id') ?? this.query.get('copy'));
+  private readonly years = inject(SessionService).getFinancialYearList();
   private readonly books = [this.business, this.financialYear] as const;
 
   protected describe(): RecordEditorConfig<SalaryDocument> {
@@ -147,7 +149,7 @@ export class SalaryDocumentComponent extends RecordEditor<SalaryDocument> {
 
   protected override start(): void {
     this.begin();
-    if (this.askedId) this.editSalary({ id: this.askedId }, false);
+    if (this.askedId) this.editSalary({ id: this.askedId }, this.query.has('copy'));
     else if (this.beginsWithList) this.showList(true);
   }
 
@@ -226,6 +228,12 @@ export class SalaryDocumentComponent extends RecordEditor<SalaryDocument> {
   }
 
   protected editSalary({ id }: Pick<SalaryDocument, 'id'>, asCopy: boolean): void {
+    // A closed year takes no copy: the first payroll of the new year is made from the last one of the old.
+    const openYear = asCopy && this.financialYear.closed && this.years.value?.find(({ closed }) => !closed);
+    if (openYear) {
+      const ret = `${PageUrl.getAppUrl(openYear, PageUrl.Salary)}?copy=${id}`;
+      return void this.router.navigate([PageUrl.Refresh], { queryParams: { ret } });
+    }
     this.tracker.requestLeave(() => {
       this.run(this.config.load(id), (salary) => {
         if (asCopy) Object.assign(salary, { id: 0, document: null, description: '', dateTime: DateHelper.today() });
