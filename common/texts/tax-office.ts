@@ -15,6 +15,10 @@ export const taxOffice = {
     'No invoices here. Select them in the list of sales invoices, then choose “More” and “Send to tax office”.',
   ],
   'Tax-Contract-Id': ['شناسهٔ یکتای ثبت قرارداد فروشنده', 'Seller’s contract registration ID'],
+  'Tax-Correction-Waits': [
+    'این فاکتور نزد سازمان مالیاتی است. صورت‌حساب اصلاحی آن را از «سامانهٔ مودیان» ارسال کنید.',
+    'The tax office has this invoice as it was. Send its correction from “Tax invoices”.',
+  ],
   'Tax-Errors': ['{0} خطا', 'Errors: {0}'],
   'Tax-Fault-Buyer': [
     'صورت‌حساب نوع 1 کد اقتصادی یا کد/شناسهٔ ملی خریدار را لازم دارد.',

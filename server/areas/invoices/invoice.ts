@@ -4,12 +4,14 @@ import {
   InvoiceType,
   ProductType,
   WarehouseReceiptStatus,
+  TaxInvoiceStatus,
 } from '../../../common/enums';
 import { type Filter, joinFilters } from '../../../common/filter';
 import { invoiceKinds, invoiceTypes } from '../../../common/invoice-kinds';
 import { currencyPrecision } from '../../../common/localization/currency-precision';
 import { round, sum } from '../../../common/money';
 import { Permission } from '../../../common/permission';
+import { TaxInvoiceSubject } from '../../../common/tax-invoice';
 import type { YearContext } from '../../http/calls';
 import { notFound } from '../../http/refusal';
 import { contact } from '../../kinds/contact';
@@ -180,6 +182,12 @@ const fields = {
   taxId: text(50, own),
   /** The day on which it was sent to the tax office. */
   taxDate: day(own),
+  /** How many corrections the tax office has yet to be sent. */
+  waitingCorrections: figure({
+    sql: (id) => `(SELECT count(*) FROM taxInvoice WHERE invoiceId = ${id}
+      AND subject = ${TaxInvoiceSubject.Corrective} AND status IN (${TaxInvoiceStatus.NotSend}, ${TaxInvoiceStatus.Error}))`,
+    values: () => [],
+  }),
 };
 
 export type Invoice = Row<typeof fields>;

@@ -80,10 +80,35 @@ it('tells all that is missing, and accepts the record once it is mended', async 
   // Once more, it passes as a correction only.
   const second = await handOver(invoice);
   const outcome = async () => (await post('send', [second]), await post('inquiry', [second]), latest(invoice));
+  await post('changeInvoiceSubject', { idList: [second], subject: 1 });
   expect(await outcome()).toMatchObject({ status: Error, serial: 1 });
   await post('changeInvoiceSubject', { idList: [second], subject: 2 });
-  await post('changeReference', { id: second, reference: accepted.taxId });
   expect(await outcome()).toMatchObject({ status: Completed, referenceInvoiceTaxId: accepted.taxId });
+});
+
+it('prepares a correction when what the tax office was told is changed', async () => {
+  const change = async (invoice: object, more: object) =>
+    server.owner.post('sales/saveApproved', { ...invoice, ...more });
+  const items = [invoiceLine(cast.service, 1, 900)];
+  const correction = { subject: 2, status: NotSend };
+  const [invoice, turnedDown] = [await sell(), await sell()];
+  const idList = [await handOver(invoice), await handOver(turnedDown)];
+  await post('send', idList);
+  expect(await change(invoice, { note: 'Thanks' })).toMatchObject({ waitingCorrections: 0 });
+  for (const one of [invoice, turnedDown]) {
+    expect(await change(one, { items, stateMark: undefined })).toMatchObject({ waitingCorrections: 1 });
+  }
+  expect(await latest(invoice)).toMatchObject({ ...correction, referenceInvoiceTaxId: '' });
+
+  // The verdict may come after the change. An invoice that was turned down is sent anew, with its present figures.
+  server.db.run('UPDATE taxInvoice SET type = 1 WHERE id = ?', idList[1]);
+  await post('inquiry', idList);
+  const [first, second] = await recordsOf(invoice);
+  expect([first.status, second]).toMatchObject([Completed, { ...correction, referenceInvoiceTaxId: first.taxId }]);
+  expect(await recordsOf(turnedDown)).toMatchObject([{ status: Error }]);
+  await post('send', [second.id]);
+  await post('inquiry', [second.id]);
+  expect(await latest(invoice)).toMatchObject({ status: Completed });
 });
 
 it('accepts an invoice anew after its cancellation, which leaves it without a tax id', async () => {

@@ -20,7 +20,7 @@ import { RecordKind } from '../../records/record-kind';
 import { nextId } from '../../store/book';
 import { clock } from '../../store/clock';
 import type { Database } from '../../store/database';
-import { invoice } from '../invoices/invoice';
+import { type Invoice, invoice, invoiceListeners } from '../invoices/invoice';
 import type { BookScope } from '../treasury/money-lines';
 
 const { NotSend, Sent, Error, Completed } = TaxInvoiceStatus;
@@ -93,7 +93,10 @@ function nextSerial(db: Database): number {
   )!.free;
 }
 
-/** Makes a record for sending an invoice, unless one still waits to be sent. */
+/**
+ * Makes a record for sending an invoice, unless one still waits to be sent. What the tax office has already can only be
+ * corrected.
+ */
 export function handOver(scope: BookScope, invoiceId: number): void {
   const { db, year, language } = scope;
   const sold = invoice.get(scope, invoiceId);
@@ -102,11 +105,14 @@ export function handOver(scope: BookScope, invoiceId: number): void {
   refuse(
     !(isSale && sold.status === InvoiceStatus.Approved) && textOf(language, 'Tax-Needs-Approved-Sale', sold.number),
   );
-  if (!taxInvoicesOf(scope, invoiceId).every(isLocked)) return;
+  const before = taxInvoicesOf(scope, invoiceId);
+  if (!before.every(isLocked)) return;
+  const corrected = standing(before).at(-1);
   taxInvoice.write(
     db,
     {
       ...readFields(taxInvoice.fields, [{}], scope)[0],
+      ...(corrected && { subject: TaxInvoiceSubject.Corrective, referenceInvoiceTaxId: corrected.taxId }),
       ...{ id: nextId(db), year: year.number, invoice: sold, invoiceType, addDateTime: toWireDate(clock.now()) },
       type: contact!.economicCode || contact!.nationalCode ? TaxInvoiceType.Identified : TaxInvoiceType.Anonymous,
       serial: nextSerial(db),
@@ -115,6 +121,35 @@ export function handOver(scope: BookScope, invoiceId: number): void {
   );
   tellInvoice(scope, sold);
   scope.log(ActionType.TaxCollectAddInvoice, sold.id, sold.number);
+}
+
+/** What the tax office is told of an invoice's day, buyer and figures. */
+const declared = ({ dateTime, contact, currency, homeTotal, items }: Invoice) =>
+  JSON.stringify([
+    ...[dateTime, contact!.id, currency, homeTotal],
+    items.map(({ product, quantity, unit, amount, discount, tax }) => [
+      product!.id,
+      quantity,
+      unit,
+      amount,
+      discount,
+      tax,
+    ]),
+  ]);
+
+invoiceListeners.saved.push((context, row, old) => {
+  if (!old?.inTaxCollect || declared(row) === declared(old)) return;
+  if (standing(taxInvoicesOf(context, row.id)).length > 0) handOver(context, row.id);
+});
+
+/** A correction that was made while its invoice was on the way follows the verdict: it refers to it, or isn't needed. */
+function settleCorrection(scope: BookScope, { id, invoice, taxId, status }: TaxInvoice): void {
+  const isWaiting = (one: TaxInvoice) =>
+    one.id !== id && !isLocked(one) && one.subject === TaxInvoiceSubject.Corrective && !one.referenceInvoiceTaxId;
+  for (const one of taxInvoicesOf(scope, invoice!.id).filter(isWaiting)) {
+    if (status === Completed) taxInvoice.update(scope.db, one.id, { referenceInvoiceTaxId: taxId });
+    else taxInvoice.erase(scope.db, one);
+  }
 }
 
 function refuseLocked({ language }: BookScope, row: TaxInvoice): void {
@@ -171,7 +206,9 @@ export function inquire(scope: BookScope, row: TaxInvoice): void {
     serial: !!scope.db.get(sameSerial, row.serial),
     invoice: standing(taxInvoicesOf(scope, row.invoice!.id)).some(({ status }) => status === Completed),
   });
-  store(scope, row, faults.length ? failed(scope, faults) : { status: Completed, errors: '', taxId });
+  const verdict = faults.length ? failed(scope, faults) : { status: Completed, errors: '', taxId };
+  store(scope, row, verdict);
+  settleCorrection(scope, { ...row, ...verdict });
 }
 
 addInvariant(function taxInvoices({ db }) {

@@ -86,6 +86,8 @@ export class Invoice {
   reference = '';
   sent = false;
   returned = false;
+  /** How many corrections the tax office has yet to be sent. */
+  waitingCorrections = 0;
   paid = false;
   status = InvoiceStatus.Draft;
   warehouseReceiptStatus = WarehouseReceiptStatus.NoReceipt;

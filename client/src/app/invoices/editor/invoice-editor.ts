@@ -122,6 +122,7 @@ export abstract class InvoiceEditor extends RecordEditor<Invoice> {
   protected override afterSave(): void {
     const { form, record } = this;
     form.saved(record);
+    if (record.waitingCorrections) notifyWarning('Tax-Correction-Waits', 10_000);
     const used = form.rules.map(({ id }) => id);
     if (!used.length || form.kind.type !== InvoiceType.Sales) return;
     this.discountItemService
