@@ -60,11 +60,11 @@ it('tells late from punctual, and counts both for each agreement', () => {
     agreement: typeof a,
     date: string,
     payDate: string | null,
-    amount: number,
+    asked: number,
     agreementStatus = InProgress,
   ) => ({
     agreement,
-    installment: { amount, status: installmentStatus({ paid: !!payDate, agreementStatus, date, payDate }, '05-10') },
+    installment: { asked, status: installmentStatus({ paid: !!payDate, agreementStatus, date, payDate }, '05-10') },
   });
   const rows = [
     row(b, '05-10', null, 1),

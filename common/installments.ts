@@ -117,8 +117,8 @@ export function dueDate(calendar: Calendar, from: Date, periods: number, periodD
 }
 
 /**
- * The state of an instalment. The days are all dates or all texts. Once the agreement has ended, nothing is due any
- * more.
+ * The state of an instalment. The days are all dates or all texts. Only what a running agreement asks for can be
+ * overdue.
  */
 export function installmentStatus<Day extends Date | string>(
   {
@@ -136,9 +136,13 @@ export function installmentStatus<Day extends Date | string>(
 ): InstallmentStatus {
   if (paid) return payDate && date && payDate > date ? InstallmentStatus.DelayedPaid : InstallmentStatus.Paid;
   if (agreementStatus === InstallmentAgreementStatus.Settled) return InstallmentStatus.Settled;
-  const isDue = date && today > date && agreementStatus !== InstallmentAgreementStatus.Canceled;
+  const isDue = date && today > date && agreementStatus === InstallmentAgreementStatus.InProgress;
   return isDue ? InstallmentStatus.Overdue : InstallmentStatus.Unpaid;
 }
+
+/** What an instalment came to; until it is paid, what it still asks for. */
+export const askedFor = ({ amount, paid, received }: { amount: number; paid: boolean; received: number }): number =>
+  paid ? amount : sum([amount, -received], 4);
 
 /** The interest that nobody owes when an agreement ends on a day: that of the unpaid instalments which are due later. */
 export function unearnedInterest<Day extends Date | string>(
@@ -163,18 +167,18 @@ export interface AgreementLine<Agreement> {
 
 /** One line for each agreement, where its first instalment stands. */
 export function agreementLines<Agreement extends { id: number; currency: string }>(
-  rows: readonly { agreement: Agreement; installment: { status: InstallmentStatus; amount: number } }[],
+  rows: readonly { agreement: Agreement; installment: { status: InstallmentStatus; asked: number } }[],
 ): AgreementLine<Agreement>[] {
   const lines = new Map<number, AgreementLine<Agreement>>();
   for (const { agreement, installment } of rows) {
     const nothing = { overdueCount: 0, overdueAmount: 0, delayedCount: 0, delayedAmount: 0 };
     const line = lines.get(agreement.id) ?? { agreement, ...nothing };
     lines.set(agreement.id, line);
-    const { status, amount } = installment;
+    const { status, asked } = installment;
     if (status !== InstallmentStatus.Overdue && status !== InstallmentStatus.DelayedPaid) continue;
     const kind = status === InstallmentStatus.Overdue ? 'overdue' : 'delayed';
     line[`${kind}Count`]++;
-    line[`${kind}Amount`] = sum([line[`${kind}Amount`], amount], currencyPrecision(agreement.currency));
+    line[`${kind}Amount`] = sum([line[`${kind}Amount`], asked], currencyPrecision(agreement.currency));
   }
   return [...lines.values()];
 }

@@ -6,7 +6,7 @@ import {
   InstallmentPaymentMethod,
 } from '../../../common/enums';
 import type { Filter } from '../../../common/filter';
-import { agreementTitle, installmentStatus } from '../../../common/installments';
+import { agreementTitle, askedFor, installmentStatus } from '../../../common/installments';
 import { currencyPrecision } from '../../../common/localization/currency-precision';
 import { sum } from '../../../common/money';
 import { Permission } from '../../../common/permission';
@@ -188,6 +188,7 @@ function shownItem({ agreement: owner, receipt, ...item }: Installment) {
   const state = { ...item, agreementStatus: owner!.status };
   return {
     ...state,
+    asked: askedFor(state),
     status: installmentStatus(state, toWireDate(clock.now())),
     receipt: receipt && { id: receipt.id, number: receipt.number },
     receipts: JSON.parse(item.receipts) as { id: number; number: number }[],

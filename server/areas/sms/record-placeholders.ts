@@ -1,4 +1,4 @@
-import { agreementTitle } from '../../../common/installments';
+import { agreementTitle, askedFor } from '../../../common/installments';
 import { publicAddress } from '../../http/own-address';
 import { show, translatorOf } from '../../print/printing';
 import type { Installment } from '../installments/agreement';
@@ -25,7 +25,7 @@ export function installmentPlaceholders(sender: Sender, row: Installment): Place
   return {
     SMST_InstallmentNumber: figure(row.number),
     SMST_InstallmentDate: () => show(words, { date: row.date }),
-    SMST_InstallmentAmount: money(row.amount),
+    SMST_InstallmentAmount: money(askedFor(row)),
     SMST_InstallmentAgreementTitle: () =>
       `${words.translate(agreementTitle(agreement))} ${show(words, { code: agreement.number })}`,
     SMST_InstallmentTotalAmount: money(agreement.totalAmount),

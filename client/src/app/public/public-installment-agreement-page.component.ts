@@ -85,6 +85,8 @@ import { PublicPage } from './public-page';
                     />
                     @if (item.paid) {
                       <app-fact label="Payment-Date" [value]="item.payDate | localDate" />
+                    } @else if (item.received) {
+                      <app-fact label="Paid-Amount" [value]="item.received | localCurrency: money" />
                     }
                     @if (item.paymentMethod === byCheck) {
                       <app-fact

@@ -2,6 +2,7 @@ import { CheckStatus, InstallmentAgreementStatus, InstallmentPaymentMethod, Inst
 import {
   agreementStatusTexts,
   agreementTitle,
+  askedFor,
   installmentStatus,
   installmentStatusTexts,
   unearnedInterest,
@@ -72,6 +73,11 @@ export class Installment {
   /** What is still to be received; below zero for money that came beyond the instalment. */
   get rest(): number {
     return this.amount - this.received;
+  }
+
+  /** What the instalment came to; until it is paid, what it still asks for. */
+  get asked(): number {
+    return askedFor(this);
   }
 
   /** Whether a receipt can pay the instalment. A cheque pays it by itself, unless it comes back. */
