@@ -169,11 +169,7 @@ class Trade {
       ...more,
     };
     const isApproved = head.status === InvoiceStatus.Approved;
-    const row = workOut(
-      { ...head, approvedAt: isApproved ? Date.parse(date) : 0 },
-      currency,
-      items.map(() => head.salesmanPercent),
-    );
+    const row = workOut({ ...head, approvedAt: isApproved ? Date.parse(date) : 0 }, currency);
     storeInvoice(books, row);
     if (!isApproved) return row;
 

@@ -1,8 +1,8 @@
 import { InvoiceStatus, InvoiceType } from '../../../common/enums';
-import { invoiceTotals, lineAmounts, lineValues, percentOf } from '../../../common/invoice-arithmetic';
+import { invoiceTotals, lineAmounts, lineValues } from '../../../common/invoice-arithmetic';
 import { currencyPrecision } from '../../../common/localization/currency-precision';
 import { round, spread, sum } from '../../../common/money';
-import type { Database } from '../../store/database';
+import { commissionsOf } from './commission';
 import { type Invoice, restOf } from './invoice';
 
 export const toHome = ({ currencyRate }: Invoice, amount: number, home: string) =>
@@ -12,7 +12,7 @@ export const toHome = ({ currencyRate }: Invoice, amount: number, home: string) 
  * The invoice with all that follows from its lines. In the business's currency each total is rounded by itself and
  * the lines' gross amounts share what balances the rest, so rounding never needs an account.
  */
-export function workOut(row: Invoice, home: string, commissionPercents: number[]): Invoice {
+export function workOut(row: Invoice, home: string): Invoice {
   const [precision, homePrecision] = [currencyPrecision(row.currency), currencyPrecision(home)];
   const amounts = row.items.map((line) => lineAmounts(line, precision));
   const totals = invoiceTotals(row, precision);
@@ -24,17 +24,7 @@ export function workOut(row: Invoice, home: string, commissionPercents: number[]
       homePrecision,
     );
 
-  const otherShares = spread(
-    totals.other,
-    amounts.map(({ net }) => net),
-    precision,
-  );
-  const commissions = amounts.map(({ amount, net }, place) => {
-    if (!row.salesman) return 0;
-    const { excludeDiscount, excludeAdditionDeduction } = row.salesman;
-    const base = (excludeDiscount ? amount : net) + (excludeAdditionDeduction ? 0 : otherShares[place]);
-    return percentOf(base, commissionPercents[place], precision);
-  });
+  const commissions = commissionsOf(row);
   const commission = sum(commissions, precision);
 
   const [homeTotal, homeDiscount, homeTax] = [totals.total, totals.discount, totals.tax].map(inHome);
@@ -78,22 +68,4 @@ export function workOut(row: Invoice, home: string, commissionPercents: number[]
     ),
     ...restOf({ ...row, totalAmount: totals.total }),
   };
-}
-
-/**
- * The salesman's percent for each line: the one for its product, else for the nearest category above it, else the
- * invoice's.
- */
-export function commissionPercents(db: Database, { salesman, salesmanPercent, invoiceType, items }: Invoice): number[] {
-  const column = invoiceType === InvoiceType.Sales ? 'salesPercent' : 'salesReturnPercent';
-  const sql = `SELECT ifnull(productId, categoryId) AS id, ${column} AS percent FROM "salesman.items"
-    WHERE ownerId = ? AND ${column} >= 0`;
-  const others = salesman ? db.all<{ id: number; percent: number }>(sql, salesman.id) : [];
-  if (others.length === 0) return items.map(() => salesmanPercent);
-  const percents = new Map(others.map(({ id, percent }) => [id, percent]));
-  const categories = db.all<{ id: number; parentId: number | null }>('SELECT id, parentId FROM category');
-  const parents = new Map(categories.map(({ id, parentId }) => [id, parentId]));
-  const ofCategory = (id: number | null | undefined): number =>
-    id ? (percents.get(id) ?? ofCategory(parents.get(id))) : salesmanPercent;
-  return items.map(({ product }) => percents.get(product!.id) ?? ofCategory(product!.category?.id));
 }

@@ -3,6 +3,7 @@ import { invoiceTotals } from '../../../common/invoice-arithmetic';
 import { invoiceKinds } from '../../../common/invoice-kinds';
 import { currencyPrecision } from '../../../common/localization/currency-precision';
 import { sum } from '../../../common/money';
+import type { Language } from '../../http/calls';
 import { contactOn, type Role } from '../../kinds/account';
 import { isTracked } from '../../kinds/tracking';
 import { type EntryLine, otherSide, roleLines } from '../../ledger/posting';
@@ -33,7 +34,7 @@ export function postInvoice(books: StockBooks, row: Invoice): number {
   const entry = {
     type: documentType,
     date: row.dateTime!.slice(0, 10),
-    description: `${textOf(books.language ?? 'fa', title)} ${row.number} - ${row.contactTitle || row.note}`,
+    description: `${textOf(bookedIn(books, row), title)} ${row.number} - ${row.contactTitle || row.note}`,
     sourceId: row.id,
     projectId: row.project?.id,
     // A return books what it takes back, with the sides swapped.
@@ -49,6 +50,14 @@ export function postInvoice(books: StockBooks, row: Invoice): number {
     serials: line.serialNumbers,
   }));
   return postWithStock(books, entry, moves, row.document?.id);
+}
+
+/** The language of an invoice's document: that in which it was first written, whoever has it booked anew. */
+function bookedIn({ db, language = 'fa' }: StockBooks, { document, invoiceType }: Invoice): Language {
+  const sql = 'SELECT description FROM document WHERE id = ?';
+  const written = document && db.get<{ description: string }>(sql, document.id);
+  if (!written) return language;
+  return written.description.startsWith(textOf('en', invoiceKinds[invoiceType].title)) ? 'en' : 'fa';
 }
 
 /** The journal lines of a sale or a bill; the contact's comes first. */
@@ -93,12 +102,12 @@ function tradeLines({ db, business }: StockBooks, row: Invoice): EntryLine[] {
       : credit(AccountType.FreightRevenue, inHome(row.freight)),
     credit(AccountType.OtherRevenue, inHome(additions)),
   ];
-  if (!row.salesman?.addJournalRecord) return lines;
-  const { contact, expenseAccount } = row.salesman;
-  const detailId = contactOn(db, expenseAccount!.id, contact!.id);
+  const { commissionContact, commissionAccount: accountId } = row;
+  if (!accountId) return lines;
+  const detailId = contactOn(db, accountId, commissionContact);
   return [
     ...lines,
-    { accountId: expenseAccount!.id, detailId, type: TransactionType.Debit, amount: row.homeCommission },
-    owed(credit, AccountType.AccountsPayable, contact!, row.commission),
+    { accountId, detailId, type: TransactionType.Debit, amount: row.homeCommission },
+    owed(credit, AccountType.AccountsPayable, { id: commissionContact }, row.commission),
   ];
 }

@@ -27,6 +27,8 @@ const buy = (quantity: number, price: number, more = {}) =>
 const set = (setting: object) => owner.post('setting/updateInvoiceSetting', setting);
 const stored = (record: { id: number }, area = 'product') => owner.get(`${area}/get/${record.id}`);
 
+const listed = { title: 'Colleagues', price: 1000, currency: 'IRR' };
+
 /** What an invoice's document leaves on each account: a debit above zero. */
 function booked({ document }: { document: { id: number } }) {
   const rows = server.db.all<{ accountType: number; amount: number }>(
@@ -150,6 +152,55 @@ describe('what an invoice books', () => {
     expect(booked(await owner.post('salesReturn/saveApproved', sent))).toMatchObject({ FreightExpense: -330 });
   });
 
+  it.each([
+    ['a sale', ''],
+    [
+      'one from before its terms were kept',
+      `UPDATE "invoice.items" SET commissionPercent = NULL;
+       UPDATE invoice SET commissionContact = NULL, commissionAccount = NULL`,
+    ],
+  ])('leaves the commission of %s as it was agreed then, until its salesman changes', async (_, age) => {
+    const expenseAccount = { id: accountOf(server.db, AccountType.FreightExpense) };
+    const pay = { name: 'Sam', addJournalRecord: true, contact: vendor, expenseAccount };
+    const save = (salesman: object, salesPercent: number) =>
+      owner.post('salesman/save2', { salesman, items: [{ productId: goods.id, salesPercent }] });
+    const salesman = await save(pay, 2);
+    const change = (terms: object) => save({ ...pay, id: salesman.id, ...terms }, 20);
+    const items = [line(goods, 1, 10_000, { discount: 1000 }), line(service, 1, 1000)];
+    const sale = await owner.post('sales/saveApproved', body(customer, items, { salesman, salesmanPercent: 10 }));
+    const earned = (contact: object) => stored(contact as { id: number }, 'contact').then(({ balance }) => balance);
+    server.db.exec(age);
+
+    await change({ contact: customer, excludeDiscount: true });
+    const noted = await owner.post('sales/saveApproved', { ...sale, reference: 'PO-77' });
+    expect([noted.commission, await earned(vendor)]).toEqual([280, -280]);
+    server.db.exec(age);
+    await change({ addJournalRecord: false });
+    await owner.post('updater/updateInvoiceDocument', {});
+    expect([booked(noted)['FreightExpense'], await earned(vendor)]).toEqual([280, -280]);
+    const changed = await owner.post('sales/saveApproved', { ...noted, salesmanPercent: 20 });
+    expect([changed.commission, await earned(vendor)]).toEqual([380, -380]);
+
+    const other = await owner.post('salesman/save', { ...pay, salesPercent: 1 });
+    const given = await owner.post('sales/saveApproved', { ...changed, salesman: other, salesmanPercent: 1 });
+    expect(given.commission).toBe(100);
+  });
+
+  it('counts stored lines by the unit of their day, new ones and drafts by that of today', async () => {
+    const items = [line(goods, 24, 100, { unit: 'piece' })];
+    const [bill, draft] = [
+      await owner.post('bill/saveApproved', body(vendor, items)),
+      await owner.post('sales/saveDraft', body(customer, items)),
+    ];
+    await owner.post('product/save', { id: goods.id, conversionFactor: 24 });
+    const quantity = async (area: string, sent: object) =>
+      (await owner.post(`${area}/saveApproved`, sent)).items[0].mainQuantity;
+    expect(await quantity('bill', { ...bill, reference: 'A' })).toBe(2);
+    expect(await quantity('bill', { ...bill, stateMark: undefined, items })).toBe(2);
+    expect(await quantity('bill', { ...bill, stateMark: undefined, items: [{ ...items[0], id: 0 }] })).toBe(1);
+    expect(await quantity('sales', draft)).toBe(1);
+  });
+
   it('follows an edit under the same document, and a bill that comes in late', async () => {
     await buy(5, 500);
     const sale = await sell({ dateTime: '2026-06-01T00:00:00' });
@@ -183,9 +234,15 @@ describe('what an invoice books', () => {
     await owner.send('POST', 'sales/saveApproved', body(customer, [line(goods, 1, 1200)]), { language: 'en' });
     const words = () => server.db.all('SELECT description FROM document ORDER BY id');
     const before = words();
+    const sale = await owner.get('sales/get/' + server.db.get<{ id: number }>('SELECT max(id) AS id FROM invoice')!.id);
     for (const language of ['en', 'fa']) {
-      expect((await owner.send('POST', 'updater/updateInvoiceDocument', {}, { language })).statusCode).toBe(200);
-      expect(words()).toEqual(before);
+      for (const [call, sent] of [
+        ['updater/updateInvoiceDocument', {}],
+        ['sales/saveApproved', { ...sale, stateMark: undefined, reference: language }],
+      ]) {
+        expect((await owner.send('POST', call as string, sent, { language })).statusCode).toBe(200);
+        expect(words()).toEqual(before);
+      }
     }
   });
 });
@@ -268,6 +325,29 @@ describe('saving', () => {
     // The price of the latest purchase is no measure: the stock still has goods of another.
     await owner.post('product/save', { id: goods.id, purchaseCost: 1 });
     expect(await owner.post('sales/checkSalesPrices', cheap)).toEqual(['Nails']);
+  });
+
+  it('takes a new price from the latest sale alone, and none that came from a price list', async () => {
+    await set({ updateSalesPrice: true, updatePurchaseCost: true });
+    const at = (unitPrice: number, dateTime: string) => sell({ items: [line(goods, 1, unitPrice)], dateTime });
+    const prices = async () => {
+      const { salesPrice, purchaseCost } = await stored(goods);
+      return [salesPrice, purchaseCost];
+    };
+    const [old, latest] = [await at(300, '2026-04-03T00:00:00'), await at(450, '2026-05-03T00:00:00')];
+    await owner.post('sales/saveApproved', { ...old, reference: 'PO-77' });
+    expect(await prices()).toEqual([450, 600]);
+    await owner.post('product/save', { id: goods.id, salesPrice: 500, priceList: [listed] });
+    const noted = await owner.post('sales/saveApproved', { ...latest, items: [{ ...latest.items[0], quantity: 2 }] });
+    await at(listed.price, '2026-06-01T00:00:00');
+    expect(await prices()).toEqual([500, 600]);
+    await owner.post('sales/saveApproved', { ...noted, items: [line(goods, 1, 460)] });
+    expect(await prices()).toEqual([500, 600]);
+
+    const [, wrong] = [await buy(1, 700), await buy(1, 800)];
+    expect(await prices()).toEqual([500, 800]);
+    await owner.post('bill/delete', [wrong.id]);
+    expect(await prices()).toEqual([500, 700]);
   });
 
   it('lets no sale raise a balance above the credit, where the business forbids it', async () => {

@@ -29,6 +29,8 @@ import {
   link,
   list,
   number,
+  optionalNumber,
+  reference,
   text,
   texts,
   type ReadScope,
@@ -70,6 +72,11 @@ const lineFields = {
   /** The amount less the discount, with the tax. */
   totalAmount: workedOut(),
   commission: workedOut(),
+  /**
+   * The percent that the salesman's own list gave for the product, or -1 where the invoice's holds; null in lines from
+   * before this was kept.
+   */
+  commissionPercent: optionalNumber(own),
   /** How many of `unit` made a main unit when the line was written. */
   unitFactor: number(1, own),
   mainQuantity: workedOut(),
@@ -129,6 +136,9 @@ const fields = {
   project: link(project),
   salesman: link(salesman),
   salesmanPercent: number(0, { range: [0, 100], label: 'Percent' }),
+  /** Who is owed the commission, and the account that bears it; 0 while it isn't booked. */
+  commissionContact: reference('contact', own),
+  commissionAccount: reference('account', own),
   currency: text(3),
   currencyRate: number(),
   items: lines(lineFields),

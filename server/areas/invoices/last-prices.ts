@@ -1,32 +1,49 @@
-import { InvoiceType } from '../../../common/enums';
+import { InvoiceStatus, InvoiceType } from '../../../common/enums';
 import { currencyPrecision } from '../../../common/localization/currency-precision';
 import { round } from '../../../common/money';
 import { product } from '../../kinds/product';
+import { invoiceSetting } from '../../kinds/settings';
 import type { ReadScope } from '../../records/fields';
 import { yearDeleting } from '../../records/year-events';
-import type { Invoice } from './invoice';
+import type { Invoice, InvoiceLine } from './invoice';
 
-/** The two prices that a product keeps of its sales, and the two of its bills: the latest, and its own. */
-const priceFields: Partial<Record<InvoiceType, { last: string; own: string }>> = {
-  [InvoiceType.Sales]: { last: 'lastSalesPrice', own: 'salesPrice' },
-  [InvoiceType.Bill]: { last: 'lastPurchaseCost', own: 'purchaseCost' },
-};
+/**
+ * The two prices that a product keeps of its sales, and the two of its bills: the latest, and its own. The setting says
+ * whether its own follows.
+ */
+const priceFields = {
+  [InvoiceType.Sales]: { last: 'lastSalesPrice', own: 'salesPrice', setting: 'updateSalesPrice' },
+  [InvoiceType.Bill]: { last: 'lastPurchaseCost', own: 'purchaseCost', setting: 'updatePurchaseCost' },
+} as const;
+const fieldsOf = (type: InvoiceType) =>
+  type === InvoiceType.Sales || type === InvoiceType.Bill ? priceFields[type] : null;
 
-/** Gives each of the products the price of its latest approved line: for a main unit, in the business's currency. */
-export function keepLastPrices({ db, business }: ReadScope, type: InvoiceType, productIds: number[]): void {
-  const field = priceFields[type]?.last;
-  if (!field) return;
+interface Latest {
+  /** The price of a main unit, in the business's currency. */
+  price: number;
+  /** The invoice that names the price; 0 when no approved one is left. */
+  invoiceId: number;
+}
+
+/** Gives each of the products the price of its latest approved line, and answers what it has found. */
+export function keepLastPrices({ db, business }: ReadScope, type: InvoiceType, productIds: number[]) {
+  const found = new Map<number, Latest>();
+  const field = fieldsOf(type)?.last;
+  if (!field) return found;
   for (const id of new Set(productIds)) {
-    const latest = db.get<{ price: number }>(
-      `SELECT unitPrice * unitFactor * currencyRate AS price
+    const latest = db.get<Latest>(
+      `SELECT unitPrice * unitFactor * currencyRate AS price, ownerId AS invoiceId
        FROM "invoice.items" AS line JOIN invoice ON invoice.id = ownerId
        WHERE productId = ? AND line.invoiceType = ? AND tradedOn IS NOT NULL
        ORDER BY tradedOn DESC, ownerId DESC, line.id DESC LIMIT 1`,
       id,
       type,
-    );
-    product.update(db, id, { [field]: round(latest?.price ?? 0, currencyPrecision(business.currency)) });
+    ) ?? { price: 0, invoiceId: 0 };
+    const price = round(latest.price, currencyPrecision(business.currency));
+    product.update(db, id, { [field]: price });
+    found.set(id, { ...latest, price });
   }
+  return found;
 }
 
 // When a year is deleted, the latest prices may come from its lines, so they are looked up anew.
@@ -46,10 +63,53 @@ yearDeleting.listen((context) => {
   }
 });
 
-/** Makes the prices of a sale or bill the products' own prices. Goods that were given away leave theirs as it is. */
-export function takeOverPrices({ db, business }: ReadScope, row: Invoice): void {
-  for (const { product: traded, unitPrice, unitFactor } of row.items) {
-    const price = round(unitPrice * unitFactor * row.currencyRate, currencyPrecision(business.currency));
-    if (price > 0) product.update(db, traded!.id, { [priceFields[row.invoiceType]!.own]: price });
+/** Whether a line has a price from one of the product's price lists. */
+export const isListed = ({ product, unitPrice, unitFactor }: InvoiceLine, currency: string): boolean =>
+  product!.priceList.some(
+    (listed) =>
+      listed.currency === currency &&
+      Math.abs(listed.price / unitFactor - unitPrice) <= 10 ** -currencyPrecision(currency),
+  );
+
+/**
+ * Lets the prices of products follow an approved invoice that was saved, or deleted: then `row` is null. Their own price
+ * is taken from a sale or bill that is the latest and has brought a new one; what was given away, or sold at a price
+ * list's price, says nothing of it.
+ */
+export function followPrices(context: ReadScope, row: Invoice | null, old: Invoice | null): void {
+  const { invoiceType } = (row ?? old)!;
+  const lines = [...(row?.items ?? []), ...(old?.items ?? [])];
+  const latest = keepLastPrices(
+    context,
+    invoiceType,
+    lines.map((line) => line.product!.id),
+  );
+  const fields = fieldsOf(invoiceType);
+  if (!fields || !invoiceSetting.read(context)[fields.setting]) return;
+
+  const [prices, before] = [ownPrices(context, row), ownPrices(context, old)];
+  for (const [id, price] of prices) {
+    if (latest.get(id)!.invoiceId === row!.id && before.get(id) !== price) {
+      product.update(context.db, id, { [fields.own]: price });
+    }
   }
+  if (invoiceType === InvoiceType.Sales) return;
+  // A cost that came from the latest bill goes on following when that one no longer names the product.
+  for (const { product: traded } of old?.items ?? []) {
+    const { id, purchaseCost, lastPurchaseCost } = traded!;
+    const { price } = latest.get(id)!;
+    const isGone = !row?.items.some((line) => line.product!.id === id);
+    if (isGone && price > 0 && purchaseCost === lastPurchaseCost)
+      product.update(context.db, id, { purchaseCost: price });
+  }
+}
+
+/** The price that each product has got by an approved invoice, for a main unit and in the business's currency. */
+function ownPrices({ business }: ReadScope, row: Invoice | null): Map<number, number> {
+  if (row?.status !== InvoiceStatus.Approved) return new Map();
+  const isFromList = (line: InvoiceLine) => row.invoiceType === InvoiceType.Sales && isListed(line, row.currency);
+  const priced = row.items.filter((line) => line.unitPrice > 0 && !isFromList(line));
+  const priceOf = ({ unitPrice, unitFactor }: InvoiceLine) =>
+    round(unitPrice * unitFactor * row.currencyRate, currencyPrecision(business.currency));
+  return new Map(priced.map((line) => [line.product!.id, priceOf(line)]));
 }

@@ -9,6 +9,7 @@ import { textOf } from '../../records/faults';
 import { clock } from '../../store/clock';
 import { knownRate } from '../settings/rates';
 import type { Invoice, InvoiceLine } from './invoice';
+import { isListed } from './last-prices';
 
 /** Once the member's own time for editing an approved invoice has passed, else the business's, only the owner changes it. */
 export function refuseLateChange(context: YearContext, { status, approvedAt }: Invoice): void {
@@ -87,12 +88,11 @@ function listedPrices(context: YearContext, row: Invoice): (line: InvoiceLine) =
   if (productSetting.read(context).barcodeTemplates.some((template) => /p/i.test(template))) return () => true;
   const rates = [row.currencyRate, knownRate(context, row.currency) ?? row.currencyRate];
   const unit = 10 ** -currencyPrecision(row.currency);
-  return ({ product, unitPrice, unitFactor }) => {
+  return (line) => {
+    const { product, unitPrice, unitFactor } = line;
     const own = invoiceKinds[row.invoiceType].withCustomer ? product!.salesPrice : product!.purchaseCost;
-    const listed = product!.priceList.filter(({ currency }) => currency === row.currency).map(({ price }) => price);
-    return [...rates.map((rate) => own / rate), ...listed].some(
-      (price) => Math.abs(price / unitFactor - unitPrice) <= unit,
-    );
+    const isOwn = rates.some((rate) => Math.abs(own / rate / unitFactor - unitPrice) <= unit);
+    return isOwn || isListed(line, row.currency);
   };
 }
 

@@ -1,3 +1,4 @@
+import { InvoiceStatus } from '../../../common/enums';
 import { lineAmounts, lineValues } from '../../../common/invoice-arithmetic';
 import { invoiceKinds } from '../../../common/invoice-kinds';
 import { currencyPrecision } from '../../../common/localization/currency-precision';
@@ -6,19 +7,21 @@ import { rowFault, type RowKey } from '../../http/refusal';
 import type { Invoice, InvoiceLine } from './invoice';
 
 /**
- * The line with its unit named and counted; its factor is 0 when the product has no such unit. A unit that the stored
- * invoice has for the product counts as it did then, whatever became of the product since.
+ * The line with its unit named and counted; its factor is 0 when the product has no such unit. `id` is that of the stored
+ * line from which it goes on, 0 for one that is typed anew. Whoever sends no ids, or those from before another save, means
+ * the line of the same product and unit. In an approved invoice a unit counts as it did then, whatever became of the
+ * product since.
  */
-export function withUnit(line: InvoiceLine, stored: InvoiceLine[]): InvoiceLine {
+export function withUnit(line: InvoiceLine, id: number | undefined, old: Invoice | null): InvoiceLine {
   if (!line.product) return line;
-  const { id, mainUnit, subUnit, conversionFactor } = line.product;
+  const { mainUnit, subUnit, conversionFactor } = line.product;
   const unit = line.unit || mainUnit;
-  const before = stored.find((one) => one.product!.id === id && one.unit === unit);
-  return {
-    ...line,
-    unit,
-    unitFactor: before?.unitFactor ?? (unit === mainUnit ? 1 : unit === subUnit ? conversionFactor : 0),
-  };
+  const alike = id === 0 ? [] : (old?.items ?? []).filter(({ product }) => product!.id === line.product!.id);
+  const before = alike.find((one) => one.id === id) ?? alike.find((one) => one.unit === unit);
+  const then = before?.unit === unit ? before.unitFactor : 0;
+  const today = unit === mainUnit ? 1 : unit === subUnit ? conversionFactor : 0;
+  const isBooked = old?.status === InvoiceStatus.Approved;
+  return { ...line, id: before?.id ?? 0, unit, unitFactor: isBooked ? then || today : today || then };
 }
 
 /** The first fault of a line, as the code that the editors understand. */

@@ -3,14 +3,14 @@ import { fold } from '../../../common/fold';
 import { invoiceKinds } from '../../../common/invoice-kinds';
 import { toLatinDigits } from '../../../common/localization/digits';
 import { Permission } from '../../../common/permission';
-import type { YearContext, Language } from '../../http/calls';
+import type { YearContext } from '../../http/calls';
 import { refuse } from '../../http/refusal';
 import { realBalance } from '../../kinds/contact';
 import { invoiceSetting } from '../../kinds/settings';
 import { theBooks } from '../../kinds/warehouse';
 import { currenciesOf } from '../../ledger/document-lines';
 import { refuseOutsideYear } from '../../ledger/posting';
-import { fieldFault, textOf } from '../../records/faults';
+import { fieldFault } from '../../records/faults';
 import { bodyOf, readFields } from '../../records/read-fields';
 import { moveReferences } from '../../records/references';
 import { yearReposting } from '../../records/year-events';
@@ -21,10 +21,11 @@ import { nextId } from '../../store/book';
 import { clock } from '../../store/clock';
 import type { Database } from '../../store/database';
 import { moneyOf } from '../treasury/money-lines';
-import { commissionPercents, workOut } from './amounts';
+import { workOut } from './amounts';
+import { bookedPayee, commissionPayee, withCommissionPercents } from './commission';
 import { postInvoice } from './entry';
 import { findInvoice, type Invoice, invoice, invoiceListeners } from './invoice';
-import { keepLastPrices, takeOverPrices } from './last-prices';
+import { followPrices } from './last-prices';
 import { allowedPercent, refuseLateChange, refuseOwnPrices } from './rights';
 import { invoiceFault, lineFault, withUnit } from './rules';
 
@@ -52,11 +53,9 @@ export function saveInvoice(context: YearContext, type: InvoiceType, request: un
       number: sent.number === draft?.number ? '' : sent.number,
       salesmanPercent: allowedPercent(context, sent, stored),
     };
-    const row = workOut(
-      { ...head, ...numberOf(db, head, old, setting) },
-      business.currency,
-      commissionPercents(db, head),
-    );
+    const items = withCommissionPercents(db, head, old);
+    const payee = head.status === Approved ? commissionPayee(db, head, old) : null;
+    const row = workOut({ ...head, ...numberOf(db, head, old, setting), ...payee, items }, business.currency);
     refuse(invoiceFault(row, old, business.currency));
     refuseOwnPrices(context, row, stored?.id);
     const needsSalesman =
@@ -111,6 +110,7 @@ export function readInvoice(context: YearContext, type: InvoiceType, body: unkno
   const { business, year, language } = context;
   const { isTraded, withCustomer } = invoiceKinds[type];
   const [sent] = readFields(invoice.fields, [bodyOf(body)], context, old);
+  const bodies = (bodyOf(body)['items'] ?? sent.items) as { id?: number }[];
   const currency = (isTraded && sent.currency) || business.currency;
   const row: Invoice = {
     ...sent,
@@ -124,7 +124,7 @@ export function readInvoice(context: YearContext, type: InvoiceType, body: unkno
     contact: isTraded ? sent.contact : null,
     contactTitle: isTraded ? sent.contactTitle || (sent.contact?.displayName ?? '') : '',
     salesman: withCustomer ? sent.salesman : null,
-    items: sent.items.map((line) => withUnit(line, old?.items ?? [])),
+    items: sent.items.map((line, place) => withUnit(line, bodies[place].id, old)),
   };
   if (isTraded && !row.contact) throw fieldFault(language, 'Validation-Required-Select', 'Contact');
   if (!isTraded && !row.note) throw fieldFault(language, 'Validation-Required', 'Note');
@@ -162,9 +162,6 @@ function numberOf(db: Database, row: Invoice, old: Invoice | null, { separateDra
   return { number: String(numberValue), numberValue };
 }
 
-const productsOf = (...rows: (Invoice | null)[]) =>
-  rows.flatMap((row) => row?.items ?? []).map((line) => line.product!.id);
-
 /**
  * Checks an approved invoice against the credit of a customer who owed `before` without it, and lets the prices of its
  * products follow.
@@ -176,15 +173,12 @@ function followApproval(
   setting: Setting,
   before: number,
 ): void {
-  const isSale = row.invoiceType === InvoiceType.Sales;
-  if (isSale && !setting.allowSaveWhenNoCredit && row.contact!.contactCredit > 0) {
+  if (row.invoiceType === InvoiceType.Sales && !setting.allowSaveWhenNoCredit && row.contact!.contactCredit > 0) {
     const { id, contactCredit } = row.contact!;
     const balance = realBalance(context, id);
     refuse(balance > contactCredit && balance > before && 'Contact-Credit-Is-Not-Enough');
   }
-  keepLastPrices(context, row.invoiceType, productsOf(row, old));
-  const isBill = row.invoiceType === InvoiceType.Bill;
-  if ((isSale && setting.updateSalesPrice) || (isBill && setting.updatePurchaseCost)) takeOverPrices(context, row);
+  followPrices(context, row, old);
 }
 
 /** Deletes all of the invoices with their documents and moves, or none. */
@@ -201,7 +195,7 @@ export function removeInvoices(context: YearContext, type: InvoiceType, ids: num
       invoiceListeners.deleting.forEach((listener) => listener(context, row));
       if (row.document) unpostWithStock(context, row.document.id);
       invoice.remove(context, [id]);
-      keepLastPrices(context, type, productsOf(row));
+      followPrices(context, null, row);
     }
   });
 }
@@ -210,12 +204,6 @@ yearReposting.listen((context) => {
   const sql = 'SELECT id FROM invoice WHERE year = ? AND status = ? ORDER BY dateTime, id';
   for (const { id } of context.db.all<{ id: number }>(sql, context.year.number, Approved)) {
     const row = invoice.get(context, id);
-    postInvoice({ ...context, language: bookedIn(context.db, row) }, row);
+    postInvoice(context, { ...row, ...bookedPayee(context.db, row) });
   }
 });
-
-/** The language in which an invoice's document was written. It stays the same, whoever has it booked anew. */
-function bookedIn(db: Database, { document, invoiceType }: Invoice): Language {
-  const written = db.get<{ description: string }>('SELECT description FROM document WHERE id = ?', document?.id ?? 0);
-  return written?.description.startsWith(textOf('en', invoiceKinds[invoiceType].title)) ? 'en' : 'fa';
-}

@@ -13,6 +13,8 @@ import { Salesman } from './salesman';
 
 /** One line of an invoice. Its amounts are in the invoice's currency. */
 export class InvoiceItem {
+  /** The id of the stored line; 0 for one that is typed anew. It changes with each save. */
+  id = 0;
   product: Product | null = null;
   description = '';
   /** The quantity in `unit`. */

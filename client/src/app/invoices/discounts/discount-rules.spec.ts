@@ -75,3 +75,16 @@ it('lets its rules follow the quantities, but not over a discount that somebody 
   first.quantity = 1;
   expect(discounts()).toEqual([100, 7]);
 });
+
+it.each([
+  [{ percent: 10, amount: 300 }, ['100', '7%']],
+  [{ percent: 10 }, ['10%', '7%']],
+])('stores no percent that would lose its limit: %j', (given, formulas) => {
+  const lines = linesOf({ items: [line(1, 1000), line(2, 1000)] });
+  const rules = new TakenRules([rule(Scope.AllContacts, given)]);
+  lines.rules = rules;
+  lines.calcTotals();
+  lines.items[1].setDiscount('7%');
+  lines.calcTotals();
+  expect(lines.items.map((row) => rules.storedDiscount(row))).toEqual(formulas);
+});

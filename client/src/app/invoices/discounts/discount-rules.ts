@@ -48,6 +48,12 @@ export class TakenRules {
     this.given = new Map(discounted.map((row) => [row.key, row.discountFormula]));
   }
 
+  /** The discount of a line as it is stored. A percent with a limit is stored as its amount, for it would lose the limit. */
+  storedDiscount({ key, discountFormula, discount }: InvoiceItemRow): string {
+    const isLimited = this.rules.some(({ percent, amount }) => percent > 0 && amount > 0);
+    return isLimited && discount && this.given?.get(key) === discountFormula ? String(discount) : discountFormula;
+  }
+
   /** Takes back the discounts that the rules have given. Answers the lines that have no discount of their own. */
   withdraw({ filled }: InvoiceLines): InvoiceItemRow[] {
     const rows = filled.filter((row) => row.discountFormula === (this.given?.get(row.key) ?? ''));

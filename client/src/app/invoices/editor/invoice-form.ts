@@ -267,7 +267,11 @@ export class InvoiceForm {
   /** The invoice as it is sent. The one on the screen keeps its status until the server has stored the new one. */
   toSent(rows: InvoiceItemRow[], status: InvoiceStatus): Invoice {
     const { invoice, business } = this;
-    invoice.items = rows.map((row) => row.createInvoiceItem());
+    const { rules } = this.lines;
+    invoice.items = rows.map((row) => {
+      const discountFormula = rules instanceof TakenRules ? rules.storedDiscount(row) : row.discountFormula;
+      return Object.assign(row.createInvoiceItem(), { discountFormula });
+    });
     if (!business.supportMultiCurrency || invoice.currency === business.currency) invoice.currencyRate = 1;
     else if (!isRate(invoice.currencyRate)) invoice.currencyRate = this.tableRate;
     return Object.assign(invoice.toIdObject(), { status });

@@ -17,6 +17,8 @@ import { newRandomId } from '@core/random-id';
  */
 export class InvoiceItemRow {
   readonly key = newRandomId();
+  /** The id of the stored line; 0 once another product was chosen. */
+  storedId = 0;
   description = '';
   /** The product's main unit and its sub unit. */
   units: string[] = [];
@@ -59,6 +61,7 @@ export class InvoiceItemRow {
     const same = product?.id === this.chosen?.id;
     this.choose(product);
     if (same) return;
+    this.storedId = 0;
     const info = invoiceKinds[this.type].withCustomer ? product?.salesInfo : product?.purchaseInfo;
     this.description = info || product?.name || '';
     this.chosenUnit = product?.mainUnit ?? '';
@@ -85,11 +88,16 @@ export class InvoiceItemRow {
   }
 
   /**
-   * Whether a line can be joined to another: the same product stands there, and at the price that has been given for it
-   * here.
+   * Whether a line can be joined to another: the same product stands there on the same terms, and at the price that has
+   * been given for it here. Stored lines stay apart, as they were written.
    */
   mayJoin(other: InvoiceItemRow): boolean {
-    return other.product?.id === this.product!.id && (!this.ownPrice || other.priceOf(this.unit) === this.price);
+    if (other === this) return true;
+    if (other.product?.id !== this.product!.id || (this.storedId && other.storedId)) return false;
+    const isSamePrice = !this.ownPrice || other.priceOf(this.unit) === this.price;
+    const isFixed = this.discount !== 0 && !this.discountFormula.includes('%');
+    const terms = ({ discountFormula, taxRate, project }: InvoiceItemRow) => [discountFormula, taxRate, project?.id];
+    return isSamePrice && !isFixed && terms(other).join() === terms(this).join();
   }
 
   /** The number of the line's units that make a main unit. */
@@ -167,6 +175,11 @@ export class InvoiceItemRow {
     this.ownTax = { percent };
   }
 
+  /** The percent that goes on holding when the line's quantity changes. */
+  private get taxRate(): number {
+    return this.ownTax ? this.taxPercent : this.productTax;
+  }
+
   /** Turns the tax on or off, which forgets a tax that was typed. */
   setEnableTax(enabled: boolean): void {
     if (enabled !== this.taxEnabled) this.ownTax = null;
@@ -198,6 +211,7 @@ export class InvoiceItemRow {
     const { product, project, quantity, unit, unitPrice, discountFormula } = this;
     const { amount, discount, tax, totalAmount } = lineAmounts(this, this.precision);
     return Object.assign(new InvoiceItem(), {
+      id: this.storedId,
       ...{ product, project, quantity, unit, unitPrice, amount, discountFormula, discount, tax, totalAmount },
       description: this.description,
       serialNumbers: [...this.serialNumbers],
@@ -255,6 +269,7 @@ export class InvoiceItemRow {
 
   /** Takes over a stored line. It keeps its figures, whatever has become of its product's. */
   private take(item: InvoiceItem): void {
+    this.storedId = item.id;
     this.choose(item.product);
     this.chosenUnit = item.unit || (item.product?.mainUnit ?? '');
     this.description = item.description;

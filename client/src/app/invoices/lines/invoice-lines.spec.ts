@@ -48,6 +48,21 @@ it('merges a product that stands twice into the unit of the first line, with its
   expect(lines.items.map((row) => row.isEmpty())).toEqual([false, false, true]);
 });
 
+it('joins no stored lines, and new ones only on the same terms', () => {
+  const gift = { discount: 70, discountFormula: '100%' };
+  const lines = linesOf({ items: [line(10, 70, { id: 1 }), line(1, 70, { id: 2, ...gift }), line(1, 70, { id: 3 })] });
+  lines.allowAddDuplicateRows = false;
+  const add = (more: object) => {
+    Object.assign(lines.addRow(), { product: cup, quantity: 2 }, more);
+    lines.gridEdited();
+  };
+  add({ discountFormula: '5%' });
+  add({ tax: 9 });
+  add({ project: { id: 4 } });
+  add({});
+  expect(lines.items.map(({ quantity }) => quantity)).toEqual([12, 1, 1, 2, 2, 2, 0]);
+});
+
 it('counts scans into the line of their product and price, in its unit', () => {
   const lines = linesOf();
   const row = lines.productScanned({ product: tea, quantity: 3, price: 90, unit: '2' });

@@ -62,6 +62,7 @@ export class InvoiceLines {
   saved(invoice: Invoice): void {
     this.invoice = invoice;
     for (const row of this.items) row.invoice = invoice;
+    this.filled.forEach((row, place) => (row.storedId = invoice.items![place].id));
   }
 
   get filled(): InvoiceItemRow[] {
