@@ -20,7 +20,7 @@ export const quickInvoice = {
     contactId: Type.Integer(),
     productIds: Type.Array(Type.Integer(), { maxItems: 10_000 }),
   }),
-  /** Tells that the invoice which `info` names has taken the rules. */
-  'discountItem/use': post({ idList, info: line(500) }),
+  /** Tells that the invoice which `info` names has taken the rules. With its id, deleting it gives them back. */
+  'discountItem/use': post({ idList, info: line(500), invoiceId: optional(Type.Integer()) }),
   'export/discountItems': post({ gridOptions }),
 };

@@ -5,7 +5,7 @@ import { toDay } from '../../../common/wire-date';
 import { addDays } from '../../ledger/periods';
 import { exported } from '../../print/testing';
 import { type TestClient, type TestServer, testServer } from '../../testing';
-import { addTraders } from '../invoices/testing';
+import { addTraders, invoiceBody, invoiceLine } from '../invoices/testing';
 
 let server: TestServer;
 let owner: TestClient;
@@ -53,6 +53,26 @@ it('offers the rules that hold today for the contact and the products', async ()
   const [renamed] = await owner.post('discountItem/inquiry', { contactId: 0, productIds: [cold] });
   expect(renamed.productCategoryPath).toBe(`${goods.category.path} : Beverages`);
 });
+
+it.each(['by its id', 'by its name alone'])(
+  'gives a discount back with a deleted sale, which it knows %s',
+  async (known) => {
+    const rule = await add('once', Scope.Contact, { contactCode: customer.code, oneTime: true });
+    const sale = await owner.post('sales/saveApproved', invoiceBody(customer, [invoiceLine(goods, 1, 1000)]));
+    const use = (info: string) =>
+      owner.post('discountItem/use', {
+        idList: [rule.id],
+        info,
+        invoiceId: known === 'by its id' ? sale.id : undefined,
+      });
+    await use('Sales invoice 1');
+    if (known === 'by its id') await use('فاکتور فروش 1 - عطف: A');
+    expect(await owner.get('discountItem/list')).toMatchObject([{ useCount: 1 }]);
+    expect(await offered(customer.id, [])).toEqual([]);
+    await owner.post('sales/delete', [sale.id]);
+    expect(await offered(customer.id, [])).toEqual(['once']);
+  },
+);
 
 it('counts an invoice once, uses a one-time rule up, and keeps the count through an edit', async () => {
   const once = { contactCode: customer.code, oneTime: true };

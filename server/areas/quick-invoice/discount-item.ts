@@ -1,5 +1,5 @@
 import { DiscountItemType, discountTitles, isWithin } from '../../../common/discount-scope';
-import { CategoryType } from '../../../common/enums';
+import { CategoryType, InvoiceType } from '../../../common/enums';
 import { Permission } from '../../../common/permission';
 import { toWireDate } from '../../../common/wire-date';
 import { businessAction, type BusinessContext, businessQuery, businessRead, yearAction } from '../../http/calls';
@@ -10,12 +10,15 @@ import { product } from '../../kinds/product';
 import { defineExport, gridRows } from '../../print/define-table';
 import { table } from '../../print/table';
 import { inClosedYear } from '../../records/define-record';
-import { fieldFault } from '../../records/faults';
+import { fieldFault, textOf } from '../../records/faults';
 import { choice, day, flag, link, number, type ReadScope, type Row, text } from '../../records/fields';
 import { RecordKind } from '../../records/record-kind';
+import { addReference } from '../../records/references';
 import { yearDeleting } from '../../records/year-events';
-import { bookTables } from '../../store/book';
+import { bookColumn, bookTables } from '../../store/book';
 import { clock } from '../../store/clock';
+import type { Database, SqlValue } from '../../store/database';
+import { findInvoice, invoice, invoiceListeners } from '../invoices/invoice';
 
 const { Discount_Items_View: view, Discount_Items_Save: save, Discount_Items_Delete: remove } = Permission;
 
@@ -47,20 +50,34 @@ export const discountItem = new RecordKind('discountItem', {
 });
 type Rule = Row<typeof discountItem.fields>;
 
-// The invoices that have been counted as uses of a discount.
+// The invoices that have been counted as uses of a discount; older rows know them by their names alone.
 bookTables(`CREATE TABLE IF NOT EXISTS discountUse (
   discountItemId INTEGER NOT NULL, year INTEGER NOT NULL, info TEXT NOT NULL, PRIMARY KEY (discountItemId, year, info)
 ) STRICT`);
-yearDeleting.listen(({ db, year }) => {
+bookColumn('discountUse', 'invoiceId', 'INTEGER NOT NULL DEFAULT 0');
+addReference({ targets: [invoice.name], table: 'discountUse', column: 'invoiceId', loose: true });
+
+/** Takes back the uses for which a condition holds, so that discounts for one time are offered again. */
+function takeBackUses(db: Database, condition: string, ...values: SqlValue[]): void {
   const used = db.all<{ id: number; uses: number; earlier: string | null }>(
-    `SELECT discountItemId AS id, count(*) FILTER (WHERE year = ?1) AS uses, max(info) FILTER (WHERE year <> ?1) AS earlier
+    `SELECT discountItemId AS id, count(*) FILTER (WHERE ${condition}) AS uses,
+       max(info) FILTER (WHERE NOT (${condition})) AS earlier
      FROM discountUse GROUP BY discountItemId HAVING uses > 0`,
-    year.number,
+    ...values,
   );
   for (const { id, uses, earlier } of used) {
     const { useCount } = db.get<{ useCount: number }>('SELECT useCount FROM discountItem WHERE id = ?', id)!;
     discountItem.update(db, id, { useCount: Math.max(useCount - uses, 0), useDate: null, info: earlier ?? '' });
   }
+  db.run(`DELETE FROM discountUse WHERE ${condition}`, ...values);
+}
+
+yearDeleting.listen(({ db, year }) => takeBackUses(db, 'year = ?1', year.number));
+invoiceListeners.deleting.push(({ db, year }, { id, invoiceType, number }) => {
+  if (invoiceType !== InvoiceType.Sales) return;
+  const names = (['fa', 'en'] as const).map((language) => `${textOf(language, 'Sales-Invoice')} ${number}`);
+  const isNamed = "1 IN (instr(info || ' - ', ?3 || ' - '), instr(info || ' - ', ?4 || ' - '))";
+  takeBackUses(db, `year = ?1 AND (invoiceId = ?2 OR invoiceId = 0 AND ${isNamed})`, year.number, id, ...names);
 });
 
 const inOrder = [{ selector: 'id' }];
@@ -153,14 +170,21 @@ function inForce(context: BusinessContext): Rule[] {
   return current.filter(({ oneTime, useCount }) => !oneTime || useCount === 0);
 }
 
-yearAction('discountItem/use', [view, Permission.SaleInvoice_Save], (context, { idList, info }) => {
+yearAction('discountItem/use', [view, Permission.SaleInvoice_Save], (context, { idList, info, invoiceId = 0 }) => {
   const { db, year } = context;
+  if (invoiceId) findInvoice(context, InvoiceType.Sales, invoiceId);
   db.transaction(() => {
     // A discount that was deleted meanwhile is passed over, for the invoice can't help it.
     for (const { id, useCount } of discountItem.rows(context, idList).values()) {
-      const use = [id, year.number, info];
-      if (db.get('SELECT 1 FROM discountUse WHERE discountItemId = ? AND year = ? AND info = ?', ...use)) continue;
-      db.run('INSERT INTO discountUse VALUES (?, ?, ?)', ...use);
+      const use = [id, year.number, info, invoiceId];
+      // The invoice may have got another name since it was counted.
+      const isCounted = db.run(
+        `UPDATE OR IGNORE discountUse SET info = ?3, invoiceId = max(invoiceId, ?4)
+         WHERE discountItemId = ?1 AND year = ?2 AND (info = ?3 OR invoiceId = ?4 AND invoiceId > 0)`,
+        ...use,
+      );
+      if (isCounted) continue;
+      db.run('INSERT INTO discountUse (discountItemId, year, info, invoiceId) VALUES (?, ?, ?, ?)', ...use);
       discountItem.update(db, id, { useCount: useCount + 1, useDate: toWireDate(clock.now()), info });
     }
   });

@@ -126,7 +126,11 @@ export abstract class InvoiceEditor extends RecordEditor<Invoice> {
     const used = form.rules.map(({ id }) => id);
     if (!used.length || form.kind.type !== InvoiceType.Sales) return;
     this.discountItemService
-      .use(this.business, this.financialYear, { idList: used, info: record.displayName(InvoiceType.Sales) })
+      .use(this.business, this.financialYear, {
+        idList: used,
+        info: record.displayName(InvoiceType.Sales),
+        invoiceId: record.id,
+      })
       .subscribe({ error: () => {} });
   }
 
