@@ -82,6 +82,10 @@ export const invoices = {
   ],
   'Invoice-Price-Not-Allowed': ['{0}: مجوز تغییر قیمت را ندارید.', '{0}: you are not allowed to change prices.'],
   'Invoice-Return': ['فاکتور برگشت', 'Create return'],
+  'Invoice-Returned-Before': [
+    'از این فاکتور قبلاً برگشت {0} ثبت شده است. آنچه با آن برگشته، از این برگشت حذف کنید.',
+    'This invoice already has return {0}. Take out what has come back with that.',
+  ],
   'Invoice-Settled-By-Receipts': [
     'فاکتور {0} با دریافت یا پرداخت تسویه شده است و علامت آن را تغییر نمی‌دهد. ابتدا دریافت یا پرداخت را حذف کنید.',
     'Invoice {0} is settled by its receipts or payments, whatever its mark. Delete those first.',

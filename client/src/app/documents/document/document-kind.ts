@@ -21,7 +21,7 @@ export function documentKind(business: Business, year: FinancialYear) {
     viewPermission: Permission.Document_View,
     savePermission: Permission.Document_Save,
     printPermission: Permission.Document_Print,
-    load: (id: number) => service.get(business, year, id),
+    load: (id: number, from = year) => service.get(business, from, id),
     save: (document: Document) => service.save(business, year, document.toIdObject()),
     excel: ({ id, number }: Document) => ({
       request: exportService.document(business, year, { id }),

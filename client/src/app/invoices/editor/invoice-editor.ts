@@ -9,7 +9,6 @@ import { SettingService } from '@core/api/setting.service';
 import type { Invoice } from '@core/models/invoice';
 import type { Salesman } from '@core/models/salesman';
 import type { InvoiceSetting } from '@core/models/settings';
-import { SessionService } from '@core/session.service';
 import { notifyWarning } from '@kit/layers/notify';
 import { HtmlEscapePipe } from '@kit/localization/html-escape.pipe';
 import { RecordEditor, type RecordEditorConfig } from '@shared/records/record-editor';
@@ -24,7 +23,6 @@ export abstract class InvoiceEditor extends RecordEditor<Invoice> {
   protected readonly invoiceService = inject(InvoiceService);
   private readonly settingService = inject(SettingService);
   private readonly discountItemService = inject(DiscountItemService);
-  private readonly sessionService = inject(SessionService);
 
   protected describe(): RecordEditorConfig<Invoice> {
     const { form, business, financialYear: year } = this;
@@ -36,7 +34,7 @@ export abstract class InvoiceEditor extends RecordEditor<Invoice> {
       viewPermission: form.kind.rights.view,
       savePermission: form.kind.rights.save,
       saved: 'Invoice-Saved',
-      load: (id) => api.get(business, year, id),
+      load: (id, from = year) => api.get(business, from, id),
       create: () => form.create(),
       save: (invoice) => api.save(business, year, invoice),
     };
@@ -72,7 +70,7 @@ export abstract class InvoiceEditor extends RecordEditor<Invoice> {
 
   protected override initUI(): void {
     // The cache is emptied: prices and serial numbers that were read for an earlier invoice may have changed by it.
-    this.sessionService.resetCache();
+    this.session.resetCache();
     this.form.open(this.record);
     if (!this.mobile && !this.form.lines.items.length) this.form.lines.pad();
   }

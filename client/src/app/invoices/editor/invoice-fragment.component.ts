@@ -1,11 +1,15 @@
 import { Component, inject, ViewChild } from '@angular/core';
 import { ActivatedRoute } from '@angular/router';
 import { InvoiceStatus, InvoiceType } from '@common/enums';
+import type { Filter } from '@common/filter';
 import { invoiceKinds } from '@common/invoice-kinds';
+import { madeText } from '@common/localization/message';
+import { translator } from '@common/localization/translator';
 import type { Invoice } from '@core/models/invoice';
 import { InvoiceSetting } from '@core/models/settings';
 import { PageUrl } from '@core/page-url';
 import type { MenuItem } from '@kit/layers/menu-item';
+import { notifyWarning } from '@kit/layers/notify';
 import type { RecordEditorConfig } from '@shared/records/record-editor';
 import { RecordFrameComponent } from '@shared/records/record-frame.component';
 import { catchError, type Observable, of } from 'rxjs';
@@ -63,9 +67,9 @@ export class InvoiceFragmentComponent extends InvoiceEditor {
         business.supportMultiCurrency && currency !== business.currency
           ? { local: true, currency, currencyRate }
           : null,
-      load: (id) => {
-        if (this.action !== 'return') return config.load(id);
-        return kind.returnOf ? this.invoiceService.get(business, year, kind.returnOf, id) : of(form.create());
+      load: (id, from = year) => {
+        if (this.action !== 'return') return config.load(id, from);
+        return kind.returnOf ? this.invoiceService.get(business, from, kind.returnOf, id) : of(form.create());
       },
       copy: (invoice) => form.copy(invoice),
     };
@@ -89,8 +93,19 @@ export class InvoiceFragmentComponent extends InvoiceEditor {
   private takeBack(invoice: Invoice): void {
     const { runningAgreement } = invoice;
     this.form.takeBack(invoice);
+    this.warnOfEarlierReturns(invoice);
     if (!runningAgreement) return;
     this.messageBox.show({ title: 'Warning', text: 'Agreement-Runs-On-Invoice', textParams: [runningAgreement] });
+  }
+
+  /** Names the returns that the invoice has had: this one begins with all of its goods again. */
+  private warnOfEarlierReturns({ reference, contact }: Invoice): void {
+    const { kind, business, financialYear, invoiceService } = this;
+    const filter: Filter = [['reference', '=', reference], 'and', ['contact.id', '=', contact!.id]];
+    void invoiceService.list(business, financialYear, kind.type, { filter }).then(({ data }) => {
+      const numbers = data.map(({ number }) => number).join(', ');
+      if (numbers) notifyWarning(madeText(translator().translate('Invoice-Returned-Before', numbers)), 8000);
+    });
   }
 
   protected override initUI(): void {

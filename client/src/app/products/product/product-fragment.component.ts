@@ -181,13 +181,13 @@ export class ProductFragmentComponent extends CategorizedEditor<Product> impleme
   private scanBarcode(): void {
     // While the camera is open, the phone's back button ends the scan and leaves the editor alone.
     const camera: ClosableWindow = { close: () => (scan.unsubscribe(), true) };
-    if (this.mobile) this.sessionService.registerWindow(camera);
+    if (this.mobile) this.session.registerWindow(camera);
     const scan = this.barcodeService
       .listen()
       .pipe(
         take(1),
         takeUntilDestroyed(this.destroyRef),
-        finalize(() => this.sessionService.unRegisterWindow(camera)),
+        finalize(() => this.session.unRegisterWindow(camera)),
       )
       .subscribe((code) => (this.record.barcode = code));
   }

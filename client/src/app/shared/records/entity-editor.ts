@@ -4,7 +4,6 @@ import type { Permission } from '@common/permission';
 import type { MasterDataApi } from '@core/api/entity-api';
 import type { HttpRequest } from '@core/http-request';
 import { PageUrl } from '@core/page-url';
-import { SessionService } from '@core/session.service';
 import { UiHelperService } from '@core/ui-helper.service';
 import { type Observable, of } from 'rxjs';
 import type { HistoryType } from '../app-header/history-areas';
@@ -47,7 +46,6 @@ export abstract class EntityEditor<T extends { id: number; code?: string }> exte
   @Input() recordId = 0;
 
   protected abstract readonly entity: EntityConfig<T>;
-  protected readonly sessionService = inject(SessionService);
   private readonly uiHelperService = inject(UiHelperService);
   private isNewcomer = false;
 
@@ -112,7 +110,7 @@ export abstract class EntityEditor<T extends { id: number; code?: string }> exte
   private showIntro(): void {
     const { tour, another } = this.entity;
     if (!tour) return;
-    const intro = new IntroService(this.sessionService, this.uiHelperService, this.destroyRef);
+    const intro = new IntroService(this.session, this.uiHelperService, this.destroyRef);
     this.isNewcomer = !this.popup && !!another && intro.isFirstTime(tour.id);
     // A popup leaves out the last step, which is about the button for the next record.
     intro.start(this.popup ? { ...tour, steps: tour.steps.slice(0, -1) } : tour);

@@ -14,6 +14,7 @@ import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { ActivatedRoute } from '@angular/router';
 import type { HttpRequest } from '@core/http-request';
 import { HttpService } from '@core/http.service';
+import type { FinancialYear } from '@core/models/financial-year';
 import type { Project } from '@core/models/project';
 import { marked } from '@core/random-id';
 import { SelectDataSourceBuilder } from '@core/select-data-source-builder';
@@ -22,7 +23,7 @@ import { goingBack } from '@core/way-back';
 import type { MenuItem } from '@kit/layers/menu-item';
 import { MessageBoxService } from '@kit/layers/message-box.service';
 import { clearErrors, notifySuccess, notifyWarning } from '@kit/layers/notify';
-import { type Observable, of, throwError } from 'rxjs';
+import { NEVER, type Observable, of, throwError } from 'rxjs';
 import { ExchangeRatesService } from '../currency-table/exchange-rates.service';
 import { UnsavedChangesTracker } from '../unsaved-changes/unsaved-changes-tracker';
 import { RecordFrameComponent } from './record-frame.component';
@@ -39,7 +40,8 @@ export interface EditedRecord {
 export interface RecordEditorConfig<T> extends RecordConfig<T> {
   /** The page that Back opens; without one the host hears of it by `close`. */
   listUrl?: string;
-  load(id: number): Observable<T>;
+  /** Reads a stored record; one of which a new one is made may lie in another year than the open one. */
+  load(id: number, year?: FinancialYear): Observable<T>;
   /** Makes a new record; it is given the one that was shown before, for its date. */
   create(previous: T | undefined): T;
   /** Makes a new record of a stored one, for "?action=copy". Its id is 0 already. */
@@ -124,12 +126,27 @@ export abstract class RecordEditor<T extends EditedRecord>
 
   /** Gives the record to begin with; null for a new one. A failure closes the editor. */
   protected first(): Observable<T | null> {
-    if (this.routeId) {
-      if (this.may(this.config.viewPermission)) return this.config.load(this.routeId);
-      return throwError(() => new Error('Object-Access-Denied'));
+    if (!this.routeId) {
+      this.warnOfClosedYear();
+      return of(null);
     }
-    this.warnOfClosedYear();
-    return of(null);
+    if (!this.may(this.config.viewPermission)) return throwError(() => new Error('Object-Access-Denied'));
+    const years = this.session.getFinancialYearList().value ?? [];
+    if (this.financialYear.closed) {
+      const open = years.find(({ closed }) => !closed);
+      if (open && ['copy', 'return'].includes(this.action)) return this.goOnIn(open);
+      notifyWarning('Financial-Year-Is-Closed');
+    }
+    const source = years.find(({ key }) => key === this.query.get('from-year'));
+    return this.config.load(this.routeId, source);
+  }
+
+  /** Makes the new record in the open year, for a closed one takes none; the address says where its source lies. */
+  private goOnIn(open: FinancialYear): Observable<never> {
+    const { key } = this.financialYear;
+    const address = `${this.router.url.replace(key, open.key)}&from-year=${key}`;
+    void this.router.navigateByUrl(address, { replaceUrl: true });
+    return NEVER;
   }
 
   /** Shows what `first` has given. */

@@ -48,7 +48,7 @@ export interface RecordConfig<T> {
  */
 @Directive()
 export abstract class RecordScreen<T extends { id: number }, C extends RecordConfig<T> = RecordConfig<T>> {
-  private readonly session = inject(SessionService);
+  protected readonly session = inject(SessionService);
   readonly businessUser = this.session.getCurrentBusinessUser().value!;
   readonly financialYear = this.session.getCurrentFinancialYear().value!;
   readonly business = this.businessUser.business;

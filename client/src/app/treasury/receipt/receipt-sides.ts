@@ -24,7 +24,7 @@ export class ReceiptSides {
       historyType: ReceiptKind[kind] as 'Receipt' | 'Payment',
       archiveType: 'Receipt',
       notePrefix: 'receipt-',
-      load: (id: number) => this.api(kind).get(business, year, id),
+      load: (id: number, from = year) => this.api(kind).get(business, from, id),
       excel: (receipt: Receipt) => ({
         request: this.exportService.receiptSingle(business, year, kind, receipt),
         name: `${receipt.number} - ${receipt.description}.xlsx`,

@@ -16,7 +16,7 @@ export function transferConfig(business: Business, year: FinancialYear) {
     archiveType: 'MoneyTransfer',
     notePrefix: 'money-transfer-',
     printPermission: Permission.Transfer_Print,
-    load: (id: number) => transferService.get(business, year, id),
+    load: (id: number, from = year) => transferService.get(business, from, id),
     print: ({ id, number, description }: MoneyTransfer) => ({
       request: printService.transfer(business, year, { idList: [id] }),
       name: `${number} - ${description}.pdf`,
