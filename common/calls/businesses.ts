@@ -1,7 +1,7 @@
 import { AccessLimitationType, AccountingMethod, BackupType, BusinessType, InventoryMethod, UserType } from '../enums';
 import { Permission } from '../permission';
 import { answer, get, post } from './describe';
-import { asDay, line, password } from './parts';
+import { asDay, line, optional, password } from './parts';
 import { Type } from './schema';
 
 const calendar = Type.Union([Type.Literal('Persian'), Type.Literal('Gregorian')]);
@@ -95,6 +95,8 @@ export const businesses = {
   'business/updateSetting': post({
     calendar,
     tax: taxRate,
+    /** Whether the products that have the old tax rate get the new one too. */
+    taxProducts: optional(Type.Boolean()),
     useInventorySystem: Type.Boolean(),
     supportMultiCurrency: Type.Boolean(),
     otherCurrencies,

@@ -183,6 +183,11 @@ export const settings = {
   'Show-Update-Sales-Price': ['پیشنهاد تغییر قیمت فروش پس از خرید', 'Offer to update sales prices after a purchase'],
   'Source-Account': ['از حساب', 'From account'],
   'Tax-Memory-Id': ['شناسهٔ یکتای حافظهٔ مالیاتی', 'Tax memory ID'],
+  'Tax-Rate-For-Products': [
+    'مالیات کالاها و خدماتی که {0}٪ است هم {1}٪ شود؟',
+    'Change the tax of products that have {0}% to {1}%, too?',
+  ],
+  'Tax-Rate-Info': ['برای کالاها و خدماتی که از این پس تعریف می‌شوند', 'For products that are added from now on'],
   'Update-Data': ['اصلاح اطلاعات', 'Repair data'],
   'Update-Invoice-Document': ['اصلاح اسناد فاکتورها', 'Repair documents of invoices'],
   'Update-Invoice-Document-Info': [

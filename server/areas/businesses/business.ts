@@ -155,7 +155,7 @@ businessRead('bdata/:business/logo', null, ({ db }) => {
 yearAction(
   'business/updateSetting',
   'admin',
-  (context, { tax, useInventorySystem, inventoryMethod, accountingMethod, ...settings }) => {
+  (context, { tax, taxProducts, useInventorySystem, inventoryMethod, accountingMethod, ...settings }) => {
     const { db, business, year, log } = context;
     // What is booked was valued by these methods, so they can be changed only while there is one year.
     const methodsChange = inventoryMethod !== year.inventoryMethod || accountingMethod !== business.accountingMethod;
@@ -171,6 +171,11 @@ yearAction(
         taxRate: tax,
         accountingMethod,
       });
+      if (taxProducts) {
+        for (const column of ['salesTax', 'purchaseTax']) {
+          db.run(`UPDATE product SET ${column} = ? WHERE ${column} = ?`, tax, business.taxRate);
+        }
+      }
       updateYear(db, year.number, { useInventorySystem, inventoryMethod });
       const changed = readBusiness(db, business.key);
       if (methodsChange) {

@@ -131,15 +131,40 @@ it('follows the changed codes of holders, warehouses and salesmen, too', async (
   expect(left.salesman).toBeNull();
 });
 
-it('keeps a currency in which an account is held', async () => {
-  const basis = {
-    calendar: 'Persian',
-    tax: 10,
-    useInventorySystem: true,
-    supportMultiCurrency: true,
-    inventoryMethod: 0,
-    accountingMethod: 0,
+const basis = {
+  calendar: 'Persian',
+  tax: 10,
+  useInventorySystem: true,
+  supportMultiCurrency: true,
+  otherCurrencies: '',
+  inventoryMethod: 0,
+  accountingMethod: 0,
+};
+
+it('gives products a new tax rate when asked to, but none that have another than the old one', async () => {
+  await owner.post('business/updateSetting', basis);
+  const [category] = await owner.get('category/list/1');
+  const add = (name: string, salesTax: number) =>
+    owner.post('product/save', { name, category, salesTax, purchaseTax: 10 });
+  const ids = [(await add('Tea', 10)).id, (await add('Bread', 0)).id];
+  const taxes = async () => {
+    const rows = await Promise.all(ids.map((id) => owner.get(`product/get/${id}`)));
+    return rows.map(({ salesTax, purchaseTax }) => [salesTax, purchaseTax]);
   };
+  await owner.post('business/updateSetting', { ...basis, tax: 12 });
+  await owner.post('business/updateSetting', basis);
+  expect(await taxes()).toEqual([
+    [10, 10],
+    [0, 10],
+  ]);
+  await owner.post('business/updateSetting', { ...basis, tax: 12, taxProducts: true });
+  expect(await taxes()).toEqual([
+    [12, 12],
+    [0, 12],
+  ]);
+});
+
+it('keeps a currency in which an account is held', async () => {
   await owner.post('business/updateSetting', { ...basis, otherCurrencies: 'USD,EUR' });
   await owner.post('bank/save', { id: 0, name: 'Abroad', currency: 'USD' });
   expect(await said(owner, 'business/updateSetting', { ...basis, otherCurrencies: 'EUR' })).toBe('Currency-In-Use');

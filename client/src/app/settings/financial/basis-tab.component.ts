@@ -81,14 +81,17 @@ import { SettingsStore } from './settings-store';
     </div>
     <div class="row">
       <lg-select-box label="Calendar" required appLocalizeSelectBox [items]="calendars" [(value)]="basis.calendar" />
-      <lg-number-box
-        label="Tax-Rate"
-        required
-        format="0#"
-        unit="%"
-        [rules]="[{ type: 'range', min: 0, max: 100 }]"
-        [(value)]="basis.taxRate"
-      />
+      <div>
+        <lg-number-box
+          label="Tax-Rate"
+          required
+          format="0#"
+          unit="%"
+          [rules]="[{ type: 'range', min: 0, max: 100 }]"
+          [(value)]="basis.taxRate"
+        />
+        <p class="hint">{{ 'Tax-Rate-Info' | translate }}</p>
+      </div>
     </div>
   `,
   styleUrl: '../settings.scss',

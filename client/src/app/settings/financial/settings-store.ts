@@ -91,13 +91,28 @@ export class SettingsStore extends UnsavedChangesTracker {
     runRequest(this.follow(request), (on) => (this.loading = on), done);
   }
 
+  /** Saves the basis. Products have a tax of their own, so a changed rate asks whether those with the old one follow. */
   saveBasis(): void {
+    const { business, basis } = this;
+    if (basis.taxRate === business.taxRate) return this.sendBasis(false);
+    this.messageBox.show({
+      title: 'Tax-Rate',
+      text: 'Tax-Rate-For-Products',
+      textParams: [business.taxRate, basis.taxRate],
+      type: 3,
+      onYes: () => this.sendBasis(true),
+      onNo: () => this.sendBasis(false),
+    });
+  }
+
+  private sendBasis(taxProducts: boolean): void {
     const { business, year, basis } = this;
     const { useInventorySystem, inventoryMethod, accountingMethod } = basis;
     const request = this.businessService.updateSetting(business, year, {
       ...{ calendar: basis.calendar, tax: basis.taxRate, useInventorySystem, inventoryMethod, accountingMethod },
       supportMultiCurrency: basis.supportMultiCurrency,
       otherCurrencies: basis.otherCurrencies.join(','),
+      taxProducts,
     });
     this.run(request, ({ calendar, taxRate, supportMultiCurrency, currency, otherCurrencies }) => {
       Object.assign(business, { calendar, taxRate, supportMultiCurrency, currency, otherCurrencies, accountingMethod });
