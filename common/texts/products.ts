@@ -57,6 +57,10 @@ export const products = {
     'شمارهٔ سریال {0} قبلاً وارد موجودی شده است.',
     'Serial number {0} is already in the inventory.',
   ],
+  'Serial-Number-Moved-Later': [
+    'شمارهٔ سریال {0} در برگشت یا فاکتور بعدی هم آمده است. ابتدا آن را حذف کنید.',
+    'Serial number {0} is also in a later return or invoice. Delete that first.',
+  ],
   'Service-Info': ['مشخصات خدمت', 'Service details'],
   'Service-Name': ['نام خدمت', 'Service name'],
   'Show-Available': ['نمایش موجود بودن کالا', 'Show whether in stock'],

@@ -273,7 +273,7 @@ it('a serial number comes in and leaves in turns', async () => {
   expect(() => book(3, nails(Sale, 1, 0, ['A']))).toThrow('Serial number A has already left');
   expect(() => book(3, nails(Bill, 2, 0, ['C', 'C']))).toThrow('Serial number C is already in');
   book(3, nails(SalesReturn, 1, 0, ['A']));
-  expect(() => remove(sale)).toThrow('Serial number A is already in');
+  expect(() => remove(sale)).toThrow('Serial number A is also in a later');
   expect(await available()).toEqual(['A', 'B']);
   expect(await server.owner.post('product/findBySerialNumber', { serialNumber: 'B' })).toMatchObject({ id: nail });
   expect((await server.owner.send('POST', 'product/findBySerialNumber', { serialNumber: 'C' })).statusCode).toBe(404);

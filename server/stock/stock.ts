@@ -227,6 +227,8 @@ function replaceSerials(books: StockBooks, called: Map<CalledMove, Move>, old: R
   }
   const doubled = doubledSerial(db, year.number, touched);
   if (!doubled) return;
-  const key = doubled.change > 0 ? 'Serial-Number-Is-In-Stock' : 'Serial-Number-Has-Left';
+  const broken = doubled.change > 0 ? 'Serial-Number-Is-In-Stock' : 'Serial-Number-Has-Left';
+  // Nothing but a later record of the goods stands against taking a record out.
+  const key = called.size > 0 ? broken : 'Serial-Number-Moved-Later';
   throw new Refusal(textOf(language, key, doubled.serial));
 }

@@ -399,7 +399,8 @@ it('knows what is left to pay, counts its tabs, and holds what others count on',
   expect([await isTaken(0), await isTaken(sale.id)]).toEqual([true, false]);
   expect(await owner.get(`sales/history/${sale.id}`)).toHaveLength(3);
 
-  await expect(owner.post('sales/delete', [draft.id, sale.id])).rejects.toThrow('Invoice-Has-Payment');
+  await expect(owner.post('sales/delete', [sale.id])).rejects.toThrow('Invoice-Has-Payment');
+  await expect(owner.post('sales/delete', [draft.id, sale.id])).rejects.toThrow('فاکتور فروش 1: این فاکتور دریافت');
   await stored(draft, 'sales');
   settle(server, other.id, { covered: true });
   await expect(owner.post('sales/saveApproved', { ...other, freight: 1 })).rejects.toThrow(
@@ -509,6 +510,16 @@ it.each([
   await sell();
   server.db.exec(damage);
   expect(faults(server.db).join()).toContain(fault);
+});
+
+it('asks for the return first when a sale is deleted whose goods have come back', async () => {
+  const items = [line(goods, 1, 500, { serialNumbers: ['Z1'] })];
+  await owner.post('bill/saveApproved', body(vendor, items));
+  const sale = await sell({ items });
+  const { id } = await owner.post('salesReturn/saveApproved', body(customer, items));
+  await expect(owner.post('sales/delete', [sale.id])).rejects.toThrow('Z1 در برگشت یا فاکتور بعدی');
+  await owner.post('salesReturn/delete', [id]);
+  await owner.post('sales/delete', [sale.id]);
 });
 
 it('takes all of a product from the stock when all that is shown is sold', async () => {

@@ -2,15 +2,16 @@ import { InvoiceStatus, InvoiceType, WarehouseReceiptStatus } from '../../../com
 import { fold } from '../../../common/fold';
 import { invoiceKinds } from '../../../common/invoice-kinds';
 import { toLatinDigits } from '../../../common/localization/digits';
+import { madeText } from '../../../common/localization/message';
 import { Permission } from '../../../common/permission';
 import type { YearContext } from '../../http/calls';
-import { refuse } from '../../http/refusal';
+import { Refusal, refuse } from '../../http/refusal';
 import { realBalance } from '../../kinds/contact';
 import { invoiceSetting } from '../../kinds/settings';
 import { theBooks } from '../../kinds/warehouse';
 import { currenciesOf } from '../../ledger/document-lines';
 import { refuseOutsideYear } from '../../ledger/posting';
-import { fieldFault } from '../../records/faults';
+import { fieldFault, textOf } from '../../records/faults';
 import { bodyOf, readFields } from '../../records/read-fields';
 import { moveReferences } from '../../records/references';
 import { yearReposting } from '../../records/year-events';
@@ -181,23 +182,34 @@ function followApproval(
   followPrices(context, row, old);
 }
 
-/** Deletes all of the invoices with their documents and moves, or none. */
+/** Deletes all of the invoices with their documents and moves, or none. Of several it names the one that must stay. */
 export function removeInvoices(context: YearContext, type: InvoiceType, ids: number[]): void {
   context.db.transaction(() => {
     for (const id of new Set(ids)) {
       const row = findInvoice(context, type, id);
-      refuseLateChange(context, row);
-      refuse(row.paidAmount > 0 && 'Invoice-Has-Payment');
-      const isDelivered = row.warehouseReceiptStatus !== WarehouseReceiptStatus.NoReceipt;
-      refuse(context.year.useInventorySystem && isDelivered && 'Invoice-Has-WarehouseReceipt');
-      refuse(row.inTaxCollect && 'Invoice-In-Tax-Collect');
-      refuse(row.covered && 'Invoice-In-Installment-Agreement');
-      invoiceListeners.deleting.forEach((listener) => listener(context, row));
-      if (row.document) unpostWithStock(context, row.document.id);
-      invoice.remove(context, [id]);
-      followPrices(context, null, row);
+      try {
+        removeInvoice(context, row);
+      } catch (error) {
+        if (ids.length === 1 || !(error instanceof Refusal) || error.status !== 400) throw error;
+        const { language } = context;
+        const name = `${textOf(language, invoiceKinds[type].title)} ${row.number}`;
+        throw new Refusal(madeText(`${name}: ${textOf(language, error.text)}`));
+      }
     }
   });
+}
+
+function removeInvoice(context: YearContext, row: Invoice): void {
+  refuseLateChange(context, row);
+  refuse(row.paidAmount > 0 && 'Invoice-Has-Payment');
+  const isDelivered = row.warehouseReceiptStatus !== WarehouseReceiptStatus.NoReceipt;
+  refuse(context.year.useInventorySystem && isDelivered && 'Invoice-Has-WarehouseReceipt');
+  refuse(row.inTaxCollect && 'Invoice-In-Tax-Collect');
+  refuse(row.covered && 'Invoice-In-Installment-Agreement');
+  invoiceListeners.deleting.forEach((listener) => listener(context, row));
+  if (row.document) unpostWithStock(context, row.document.id);
+  invoice.remove(context, [row.id]);
+  followPrices(context, null, row);
 }
 
 yearReposting.listen((context) => {

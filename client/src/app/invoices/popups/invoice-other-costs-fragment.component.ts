@@ -50,6 +50,7 @@ import { UnsavedChangesTracker } from '@shared/unsaved-changes/unsaved-changes-t
           class="costs"
           role="presentation"
           lgValidationGroup
+          (keydown.enter)="enter($event)"
           (keydown.f8)="$event.stopPropagation(); $event.preventDefault(); ok()"
         >
           @if (others.length) {
@@ -124,6 +125,17 @@ export class InvoiceOtherCostsFragmentComponent implements OnInit {
   protected add(): void {
     this.others.push(new InvoiceOtherCost());
     afterNextRender(() => this.titles.last.focus(), { injector: this.injector });
+  }
+
+  /** Leads from field to field as in the invoice's lines; from the last one it accepts all. */
+  protected enter(event: Event): void {
+    const box = event.target as HTMLElement;
+    if (event.defaultPrevented || !box.matches('input')) return;
+    event.preventDefault();
+    const boxes = [...(event.currentTarget as Element).querySelectorAll('input')];
+    const next = boxes[boxes.indexOf(box as HTMLInputElement) + 1];
+    if (next) next.focus();
+    else this.ok();
   }
 
   protected ok(): void {
