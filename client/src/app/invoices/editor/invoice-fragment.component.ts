@@ -1,7 +1,7 @@
 import { Component, inject, ViewChild } from '@angular/core';
 import { ActivatedRoute } from '@angular/router';
 import { InvoiceStatus, InvoiceType } from '@common/enums';
-import type { Filter } from '@common/filter';
+import type { Filter, Page } from '@common/filter';
 import { invoiceKinds } from '@common/invoice-kinds';
 import { madeText } from '@common/localization/message';
 import { translator } from '@common/localization/translator';
@@ -101,11 +101,14 @@ export class InvoiceFragmentComponent extends InvoiceEditor {
   /** Names the returns that the invoice has had: this one begins with all of its goods again. */
   private warnOfEarlierReturns({ reference, contact }: Invoice): void {
     const { kind, business, financialYear, invoiceService } = this;
+    if (!this.may(kind.rights.view)) return;
     const filter: Filter = [['reference', '=', reference], 'and', ['contact.id', '=', contact!.id]];
-    void invoiceService.list(business, financialYear, kind.type, { filter }).then(({ data }) => {
+    const warn = ({ data }: Page<Invoice>) => {
       const numbers = data.map(({ number }) => number).join(', ');
       if (numbers) notifyWarning(madeText(translator().translate('Invoice-Returned-Before', numbers)), 8000);
-    });
+    };
+    // Of a failure the user has been told.
+    invoiceService.list(business, financialYear, kind.type, { filter }).then(warn, () => {});
   }
 
   protected override initUI(): void {

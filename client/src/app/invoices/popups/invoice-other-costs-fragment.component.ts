@@ -134,8 +134,9 @@ export class InvoiceOtherCostsFragmentComponent implements OnInit {
     event.preventDefault();
     const boxes = [...(event.currentTarget as Element).querySelectorAll('input')];
     const next = boxes[boxes.indexOf(box as HTMLInputElement) + 1];
-    if (next) next.focus();
-    else this.ok();
+    if (!next) return this.ok();
+    next.focus();
+    next.select();
   }
 
   protected ok(): void {
