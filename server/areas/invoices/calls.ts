@@ -8,6 +8,7 @@ import { invoiceKinds, invoiceTypes } from '../../../common/invoice-kinds';
 import { currencyPrecision } from '../../../common/localization/currency-precision';
 import { round } from '../../../common/money';
 import { Permission } from '../../../common/permission';
+import { mayUseCosts } from '../../../common/rights';
 import { businessQuery, yearAction, type YearContext, yearQuery, yearRead } from '../../http/calls';
 import { notAllowed, notFound, refuse } from '../../http/refusal';
 import { contact } from '../../kinds/contact';
@@ -124,8 +125,12 @@ function mark(
   });
 }
 
-/** Names the products that a sale would give away, after discounts, for less than they cost to take out of stock. */
+/**
+ * Names the products that a sale would give away, after discounts, for less than they cost to take out of stock; none to
+ * members who are told no costs, for by trying prices they would find these out.
+ */
 yearQuery('sales/checkSalesPrices', Permission.SaleInvoice_Save, (context, body) => {
+  if (!mayUseCosts(context.member)) return [];
   const { items, currency, currencyRate } = readInvoice(context, InvoiceType.Sales, body, null);
   const { currency: home } = context.business;
   const low = items.filter((line) => {

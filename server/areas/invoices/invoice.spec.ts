@@ -325,6 +325,7 @@ describe('saving', () => {
     // The price of the latest purchase is no measure: the stock still has goods of another.
     await owner.post('product/save', { id: goods.id, purchaseCost: 1 });
     expect(await owner.post('sales/checkSalesPrices', cheap)).toEqual(['Nails']);
+    expect(await server.member(Permission.SaleInvoice_Save).post('sales/checkSalesPrices', cheap)).toEqual([]);
   });
 
   it('takes a new price from the latest sale alone, and none that came from a price list', async () => {

@@ -261,7 +261,8 @@ export class InvoiceForm {
   }
 
   get checksPrices(): boolean {
-    return this.kind.type === InvoiceType.Sales && !this.invoice.id && this.setting.showLowSalesPriceAlert;
+    const isNewSale = this.kind.type === InvoiceType.Sales && !this.invoice.id;
+    return isNewSale && this.setting.showLowSalesPriceAlert && this.businessUser.allowPricingAtCost;
   }
 
   /** The invoice as it is sent. The one on the screen keeps its status until the server has stored the new one. */
