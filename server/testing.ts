@@ -1,4 +1,5 @@
 import type { FastifyInstance, LightMyRequestResponse } from 'fastify';
+import { randomUUID } from 'node:crypto';
 import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
@@ -6,6 +7,7 @@ import { type AccessLimitationType, BusinessUserStatus, InventoryMethod } from '
 import { packedType } from '../common/packed-type';
 import type { Permission } from '../common/permission';
 import { buildApp } from './app';
+import { calls } from './http/calls';
 import type { Services } from './http/services';
 import { faults } from './ledger/faults';
 import { openServices } from './services';
@@ -23,7 +25,10 @@ export interface TestClient {
   get(path: string): Promise<any>;
   post(path: string, body?: unknown): Promise<any>;
   delete(path: string): Promise<any>;
-  /** Calls and answers status and text, for refusals and files. */
+  /**
+   * Calls and answers status and text, for refusals and files. What changes something is sent twice, see `askTwice`,
+   * unless the path ends with "?": while a book is replaced, the second could find the other one.
+   */
   send(method: 'GET' | 'POST' | 'DELETE', path: string, body?: unknown, headers?: object): Promise<Answer>;
   /** The same person with another year open. */
   inYear(key: string): TestClient;
@@ -108,6 +113,32 @@ function expectSound(db: Database | undefined, call: string): void {
   soundAt.set(db, changes());
 }
 
+const isChange = (method: string, path: string) =>
+  calls.some(
+    (call) => call.changes && call.method === method && path.match(`^${call.path.replace(/:\\w+/g, '[^/]+')}$`),
+  );
+
+/**
+ * Sends a request that changes something twice, as if its answer was lost, and fails the test if it is done twice. Rows
+ * that change at the same time may be those of others, so the request then goes once more.
+ */
+async function askTwice(
+  ask: () => Promise<Answer>,
+  files: () => (Database | undefined)[],
+  call: string,
+): Promise<Answer> {
+  const changes = () => files().map((db) => db?.get<{ rows: number }>('SELECT total_changes() AS rows')!.rows);
+  const answer = await ask();
+  if (answer.statusCode !== 200) return answer;
+  for (let tries = 0; tries < 10; tries++) {
+    const before = changes();
+    const again = await ask();
+    if (again.body !== answer.body) throw new Error(`${call} is answered anew when it comes again: ${again.body}`);
+    if (String(changes()) === String(before)) return answer;
+  }
+  throw new Error(`${call} is done again each time when it comes again`);
+}
+
 function client(
   app: FastifyInstance,
   services: Services,
@@ -120,8 +151,11 @@ function client(
   const headers = { authorization, accept: packedType, 'ledgora-business-key': year };
   const send: TestClient['send'] = async (method, path, body, extra) => {
     const sent = { ...headers, ...extra };
-    const answer = await app.inject({ method, url: `/api/${path}`, headers: sent, payload: body as object });
-    if (method !== 'GET') expectSound(businesses.open(sent['ledgora-business-key'].split('y')[0]), path);
+    const key = sent['ledgora-business-key'].split('y')[0];
+    const mark = isChange(method, path) ? `?requestMark=${randomUUID()}` : '';
+    const ask = () => app.inject({ method, url: `/api/${path}${mark}`, headers: sent, payload: body as object });
+    const answer = await (mark ? askTwice(ask, () => [services.accounts, businesses.open(key)], path) : ask());
+    if (method !== 'GET') expectSound(businesses.open(key), path);
     return answer;
   };
   const json = async (method: 'GET' | 'POST' | 'DELETE', path: string, body?: unknown) => {

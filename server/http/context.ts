@@ -7,11 +7,15 @@ import { writeLog } from '../store/action-log';
 import { readBusiness, readYears } from '../store/business';
 import { clock } from '../store/clock';
 import type { Database } from '../store/database';
+import { givenBefore } from './answer-once';
 import type { BusinessContext, Call, Member, OpenContext, OwnerContext, Right, UserContext } from './calls';
 import { notAllowed, Refusal } from './refusal';
 import type { Services } from './services';
 
-/** Checks who calls and whether he or she may, and answers what the handler works with. */
+/**
+ * Checks who calls and whether he or she may, and answers what the handler works with. Who has closed or deleted a year,
+ * or given a business away, may not do so again: the same request gets the answer that it was given before.
+ */
 export function contextOf(call: Call, services: Services, request: FastifyRequest, reply: FastifyReply) {
   const query = request.query as Record<string, string | undefined>;
   const open: OpenContext = {
@@ -36,6 +40,8 @@ export function contextOf(call: Call, services: Services, request: FastifyReques
     user: { id: session.userId, name: session.userName },
     session: { id: session.id },
   };
+  const given = givenBefore(call, user, user.accounts);
+  if (given) return given;
   if (call.scope === 'user') return user;
 
   const membership = membershipIn(user, key.split('y')[0]);
@@ -44,7 +50,11 @@ export function contextOf(call: Call, services: Services, request: FastifyReques
     return { ...user, businessKey: membership.businessKey } satisfies OwnerContext;
   }
 
-  const business = enter(user, key, membership);
+  const db = services.businesses.open(membership.businessKey)!;
+  const member = memberOf(session.userId, membership);
+  const givenInBusiness = givenBefore(call, user, db);
+  if (givenInBusiness) return { ...givenInBusiness, member };
+  const business = enter({ ...user, db, member }, key);
   if (!holds(business, call.right)) throw notAllowed();
   if (call.scope === 'year' && !business.year) throw notAllowed();
   if (call.changes && !call.options.inClosedYear && business.year?.closed) {
@@ -95,6 +105,9 @@ function membershipIn({ accounts, user }: UserContext, businessKey: string): Mem
   const row = findMembership(accounts, user.id, businessKey);
   // The answer is the same whether the business is another's or does not exist.
   if (!row) throw notAllowed();
+  if (!row.owner && !mayEnter(JSON.parse(row.loginTime) as Partial<LoginTime>, clock.now())) {
+    throw new Refusal('Login-Time-Not-Allowed');
+  }
   return row;
 }
 
@@ -104,24 +117,17 @@ export function findMember(accounts: Database, userId: number, businessKey: stri
   return row ? memberOf(userId, row) : null;
 }
 
-/** The business, or the year, that a key names, for a member who may enter it now. */
-function enter(context: UserContext, header: string, row: MembershipRow): BusinessContext {
+/** The business, or the year, that a key names, as a member enters it. */
+function enter(context: UserContext & Pick<BusinessContext, 'db' | 'member'>, header: string): BusinessContext {
+  const { db, member } = context;
   const [key, yearNumber] = header.split('y', 2);
-  const db = context.businesses.open(key)!;
-  if (!row.owner && !mayEnter(JSON.parse(row.loginTime) as Partial<LoginTime>, clock.now())) {
-    throw new Refusal('Login-Time-Not-Allowed');
-  }
-
   const year = yearNumber === undefined ? null : readYears(db, key).find((one) => one.key === header);
   if (year === undefined) throw notAllowed();
 
-  const member = memberOf(context.user.id, row);
   return {
     ...context,
-    db,
     business: readBusiness(db, key),
     year,
-    member,
     can: (...rights) => member.owner || rights.every((right) => member.permissions.has(right)),
     log: (action, recordId, description) => writeLog(db, context.user, action, recordId, description),
   };

@@ -6,6 +6,7 @@ import { brotliCompress, constants, gzip } from 'node:zlib';
 import type { FastifyError, FastifyInstance, FastifyReply, FastifyRequest } from 'fastify';
 import { mayUseCosts } from '../../common/rights';
 import { fileFault } from '../store/database';
+import { answerOnce } from './answer-once';
 import { type BusinessContext, calls, type Call, type Member } from './calls';
 import { contextOf } from './context';
 import { FileAnswer, PackedAnswer } from './file-answer';
@@ -68,13 +69,14 @@ export function callsOnTheWire(services: Services, readers?: Readers) {
           // The right is checked again now that the body is there: a caller can hold it back until long after the right
           // was taken away.
           const context = contextOf(call, services, request, reply);
-          const body = checkedBody(call, request);
           const hidesCosts = 'member' in context && !mayUseCosts(context.member as Member);
+          if ('answer' in context) return sendAnswer(reply, context.answer, hidesCosts);
+          const body = checkedBody(call, request);
           // To filter or sort by costs would give away what the rows don't tell.
           if (hidesCosts && !call.changes && asksForCosts.test(JSON.stringify(body))) throw notAllowed();
           if ('business' in context) readers?.standBy();
           if (readers && isForReaders(call)) return answerAside(readers, context as BusinessContext, body);
-          const answer = await call.handler(context, body);
+          const answer = await answerOnce(call, context, body);
           return reply.sent ? reply : sendAnswer(reply, answer, hidesCosts);
         },
       });

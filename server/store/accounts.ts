@@ -139,6 +139,7 @@ export function openAccounts(dataFolder: string, readOnly = false): Database {
   for (const [table, column] of [
     ['session', 'startedAt'],
     ['business', 'timesDamaged'],
+    ['requestMark', 'keptAt'],
   ]) {
     if (db.get('SELECT 1 FROM pragma_table_info(?) WHERE name = ?', table, column)) continue;
     db.exec(`ALTER TABLE ${table} ADD COLUMN ${column} INTEGER NOT NULL DEFAULT 0`);

@@ -19,7 +19,7 @@ async function serverWithPassword() {
   services.accounts.run('UPDATE user SET passwordHash = ?', await hashPassword(password));
   const restore = async (client = owner) => {
     const [{ key: backupKey, type }] = await client.get('business/backupList');
-    await client.post('business/restore', { backupKey, type, password });
+    await client.post('business/restore?', { backupKey, type, password });
   };
   return { ...server, restore };
 }
@@ -34,13 +34,15 @@ function contentOf(db: Database): Record<string, unknown[]> {
 }
 
 /** The content that a copy should have: it has a name of its own, and its customers hear nothing from it. */
-function asCopied({ business, smsSetting, ...content }: Record<string, any[]>) {
+function asCopied({ business, smsSetting, requestMark, ...content }: Record<string, any[]>) {
   const [table, ...rows] = smsSetting;
   const silent = rows.map((row) =>
     Object.fromEntries(Object.entries(row).map(([name, value]) => [name, /Active$|^auto/.test(name) ? 0 : value])),
   );
   return {
     ...content,
+    // The backup that was made between has its own.
+    requestMark: requestMark[0],
     business: business.slice(1).map((row) => ({ ...row, name: '' })),
     smsSetting: [table, ...silent],
   };
@@ -88,9 +90,9 @@ it('backup, restore and copy carry every table, and the files and pictures besid
   await server.close();
 });
 
-async function save(client: TestClient, displayName: string): Promise<number> {
+async function save(client: TestClient, displayName: string, path = 'contact/save'): Promise<number> {
   const [category] = await client.get('category/list/3');
-  return (await client.post('contact/save', { displayName, category })).id;
+  return (await client.post(path, { displayName, category })).id;
 }
 const contacts = async (client: TestClient): Promise<string[]> =>
   (await client.post('contact/list', {})).data.map(({ displayName }: { displayName: string }) => displayName);
@@ -124,7 +126,7 @@ it('loses nothing that is saved while a restore begins', async () => {
   const saved: string[] = [];
   while (restoring) {
     const name = `Contact ${saved.length}`;
-    await save(owner, name);
+    await save(owner, name, 'contact/save?');
     saved.push(name);
   }
   await restored;

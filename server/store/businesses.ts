@@ -9,6 +9,7 @@ import { type BusinessInfo, type Given, giveAfter, lastGiven, openBook, workOn }
 import { createBook, emptyBusiness, readBusiness, updateBusiness, type FirstYear, type NewBusiness } from './business';
 import { clock } from './clock';
 import { Database, fileFault, MissingFile, peek, unfinished } from './database';
+import { dropOldOutcomes } from './request-marks';
 
 // The letters of keys. "y" isn't among them, for it separates a business's key from the number of its year, and neither
 // are letters that are taken for one another.
@@ -264,9 +265,12 @@ export class Businesses {
 
   /** Backs up each business that was worked in since its last daily backup. One that fails stops no other. */
   async backUpDaily(): Promise<void> {
+    dropOldOutcomes(this.accounts);
     for (const { key } of this.accounts.all<{ key: string }>('SELECT key FROM business')) {
       try {
-        if (this.isBackupDue(key)) await this.backUp(key, BackupType.Daily);
+        if (!this.isBackupDue(key)) continue;
+        dropOldOutcomes(this.open(key)!);
+        await this.backUp(key, BackupType.Daily);
       } catch (error) {
         console.error(`The daily backup of business ${key} failed`, error);
       }

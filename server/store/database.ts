@@ -38,6 +38,9 @@ export function peek<T>(file: string, sql: string): T | undefined {
   }
 }
 
+const outerSteps = ['BEGIN IMMEDIATE', 'COMMIT', 'ROLLBACK'];
+const innerSteps = ['SAVEPOINT inside', 'RELEASE inside', 'ROLLBACK TO inside; RELEASE inside'];
+
 type Statement = StatementSyncInstance & { names?: string[] };
 
 /** The driver hands over lists of values three times as fast as rows with names, which are also slow to read. */
@@ -58,6 +61,7 @@ export class Database {
   private readonly connection: InstanceType<typeof DatabaseSync>;
   private readonly statements = new Map<string, Statement>();
   private depth = 0;
+  private readonly later: (() => void)[] = [];
 
   /**
    * `file` may be ":memory:", for a database that lives as long as the object. One that is open to be read only refuses
@@ -112,22 +116,32 @@ export class Database {
     this.connection.exec(sql);
   }
 
-  /** Runs the work wholly or not at all. A transaction within one belongs to the outer one. */
+  /** Runs the work wholly or not at all. What a transaction within one has done is stored with the outer one. */
   transaction<T>(work: () => T): T {
-    if (this.depth > 0) return work();
-    this.connection.exec('BEGIN IMMEDIATE');
+    const [begin, end, undo] = this.depth > 0 ? innerSteps : outerSteps;
+    const later = this.later.length;
+    this.connection.exec(begin);
     this.depth++;
+    let result: T;
     try {
-      const result = work();
-      this.connection.exec('COMMIT');
-      return result;
+      result = work();
+      this.connection.exec(end);
     } catch (error) {
+      this.later.length = later;
       // A full disk has already ended the transaction.
-      if (this.connection.isTransaction) this.connection.exec('ROLLBACK');
+      if (this.connection.isTransaction) this.connection.exec(undo);
       throw error;
     } finally {
       this.depth--;
     }
+    if (this.depth === 0) for (const work of this.later.splice(0)) work();
+    return result;
+  }
+
+  /** Does what can't be undone, such as removing a file, when the changes are stored that call for it. */
+  afterwards(work: () => void): void {
+    if (this.depth > 0) this.later.push(work);
+    else work();
   }
 
   /**

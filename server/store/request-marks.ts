@@ -1,16 +1,21 @@
 import { createHash, randomUUID } from 'node:crypto';
-import { bookTables } from './book';
+import { bookColumn, bookTables } from './book';
+import { clock } from './clock';
 import type { Database } from './database';
 
 /**
  * The outcomes of requests that bore a `requestMark`. The device makes the mark, and sends it again when the answer was
  * lost: so nothing is done twice. `area` says what is done, and in which year or business. The accounts have such a
- * table too, for the money that lies there.
+ * table too, for what is done outside a business and for the money that lies there.
  */
 export const requestMarks = `CREATE TABLE IF NOT EXISTS requestMark (
   area TEXT NOT NULL, mark TEXT NOT NULL, request TEXT NOT NULL, outcome TEXT NOT NULL, PRIMARY KEY (area, mark)
 ) STRICT, WITHOUT ROWID`;
 bookTables(requestMarks);
+bookColumn('requestMark', 'keptAt', 'INTEGER NOT NULL DEFAULT 0');
+
+/** The milliseconds after which nobody repeats a request any more: longer than people are away over the new year. */
+const lifetime = 30 * 24 * 60 * 60 * 1000;
 
 /** A short text that two contents share only if they are the same. */
 export const digest = (content: unknown) =>
@@ -39,6 +44,10 @@ export function outcomeOf<T>(db: Database, area: string, body: object): { outcom
 }
 
 export function keepOutcome(db: Database, area: string, body: object, outcome: unknown): void {
-  const sql = 'INSERT OR REPLACE INTO requestMark VALUES (?, ?, ?, ?)';
-  db.run(sql, area, markOf(body), digest(body), JSON.stringify(outcome));
+  const sql = 'INSERT OR REPLACE INTO requestMark (area, mark, request, outcome, keptAt) VALUES (?, ?, ?, ?, ?)';
+  db.run(sql, area, markOf(body), digest(body), JSON.stringify(outcome), clock.time());
+}
+
+export function dropOldOutcomes(db: Database): void {
+  db.run('DELETE FROM requestMark WHERE keptAt < ?', clock.time() - lifetime);
 }

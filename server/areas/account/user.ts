@@ -180,7 +180,8 @@ userAction('user/sendChangeEmailOrPhoneVerificationCode', null, (context) => {
   return codeSeconds;
 });
 
-userAction('user/getChangeKey', null, ({ codes, session, user }, { code }) => {
+/** The key is a secret that nothing keeps, so this is no action, whose answer could be told again. */
+userQuery('user/getChangeKey', null, ({ codes, session, user }, { code }) => {
   codes.change.use(String(user.id), code);
   const key = randomKey();
   codes.changeKeys.put(String(user.id), key, changeKeySeconds, { sessionId: session.id });

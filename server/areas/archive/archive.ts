@@ -164,7 +164,8 @@ businessAction(
       }
     });
     // The files themselves are removed last: what a crash leaves behind takes room, but harms nobody.
-    files.forEach(({ file }) => context.businesses.files(context.business.key).remove(file));
+    const stored = context.businesses.files(context.business.key);
+    db.afterwards(() => files.forEach(({ file }) => stored.remove(file)));
   },
   inClosedYear,
 );

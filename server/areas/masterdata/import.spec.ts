@@ -14,12 +14,11 @@ const sample = async (name: string) => (await server.app.inject(`/api/bdata/temp
 
 async function upload(path: string, file: Uint8Array, requestMark = '') {
   const body = new FormData();
-  body.append('requestMark', requestMark);
   body.append('file', new Blob([file as BlobPart]), 'rows.xlsx');
   const request = new Request('http://localhost', { method: 'POST', body });
   const payload = Buffer.from(await request.arrayBuffer());
   const headers = { ...server.owner.headers, language: 'en', 'content-type': request.headers.get('content-type')! };
-  return server.app.inject({ method: 'POST', url: `/api/import/${path}`, headers, payload });
+  return server.app.inject({ method: 'POST', url: `/api/import/${path}?requestMark=${requestMark}`, headers, payload });
 }
 
 const textsOf = (rows: (CellValue | null)[][]) => rows.map((row) => row.map((cell) => String(cell ?? '')));
@@ -50,19 +49,16 @@ it('imports what the sample file holds, row by row, and says why a row failed', 
   ]);
 });
 
-it('makes no record twice of a file that is sent again, as its answer was lost', async () => {
-  const file = (...names: string[]) =>
-    writeRows(
-      ['Name'],
-      names.map((name) => [name]),
-      false,
-    );
-  for (const names of [['Sara'], ['Sara'], ['Reza', 'Sara']]) {
-    const answer = await upload('contacts', await file(...names), 'mark');
-    expect(answer.json().every(({ success }: { success: boolean }) => success)).toBe(true);
-  }
-  const { data } = await server.owner.post('contact/list', { sort: [{ selector: 'code' }] });
-  expect(data.map(({ displayName }: { displayName: string }) => displayName)).toEqual(['Sara', 'Reza', 'Sara']);
+it('makes no record twice of a file that is sent again, though the server ended before it had all rows', async () => {
+  const file = await writeRows(['Name'], [['Sara'], ['Reza']], false);
+  const names = async () => (await server.owner.post('contact/list', {})).data.map((row: any) => row.displayName);
+  await upload('contacts', file, 'first');
+  server.db.run("DELETE FROM requestMark WHERE area LIKE 'POST import/%'");
+  const again = await upload('contacts', file, 'first');
+  expect(again.json()).toEqual([1, 2].map((index) => ({ index, success: true })));
+  expect(await names()).toHaveLength(2);
+  await upload('contacts', file, 'second');
+  expect(await names()).toHaveLength(4);
 });
 
 it('keeps what somebody types below the example as text', async () => {

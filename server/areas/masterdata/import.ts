@@ -22,7 +22,7 @@ import { textOf } from '../../records/faults';
 import { type Field, type FieldOptions, inOrder, labelOf, titleOf } from '../../records/fields';
 import type { RecordKind } from '../../records/record-kind';
 import { clock } from '../../store/clock';
-import { digest } from '../../store/request-marks';
+import { markOf } from '../../store/request-marks';
 
 /** One column of a spreadsheet to import; the sample file and the import both follow the list. */
 interface Column {
@@ -239,10 +239,10 @@ const isEmpty = (row: (CellValue | null)[]) => row.every((cell) => cell === null
 
 /** Saves each row on its own, with the checks of a record that is typed in. */
 async function importRows(context: BusinessContext, sheet: Sheet): Promise<Imported[]> {
-  const { content, fields } = await readUpload(context);
+  const { content } = await readUpload(context);
   const rows = await readRows(content);
-  // Of the same sheet only: another one's rows are other records.
-  const mark = fields['requestMark'] && `${fields['requestMark']}-${digest(rows)}`;
+  // The rows bear it too: if the server ends in the middle, the same request makes only those that are missing.
+  const mark = markOf(context.query);
   const head = rows.findIndex((row) => !isEmpty(row));
   const columns = namedColumns(rows[head] ?? [], sheet, context.language);
   refuse(rows.slice(head + 1).every(isEmpty) && 'Import-Without-Rows');

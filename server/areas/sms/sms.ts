@@ -11,7 +11,6 @@ import { defineExport, listRows } from '../../print/define-table';
 import { table } from '../../print/table';
 import { inClosedYear } from '../../records/define-record';
 import { fieldFault, textOf } from '../../records/faults';
-import { once } from '../../records/once';
 import { invoicePlaceholders, invoiceToTell } from '../invoices/sending';
 import { atOnce, compose, dispatch, message } from './message';
 import { businessPlaceholders } from './placeholders';
@@ -61,17 +60,14 @@ yearAction(
     refuse(!carrier.lines.includes(body.line) && 'Invalid-Data');
     const recipients = recipientsOf(context, body);
     refuse(recipients.length === 0 && 'Sms-No-One-Selected');
-    const work = () => {
+    atOnce(context, () => {
       const messages = compose(body.template, recipients);
       if (messages.length === 0) throw fieldFault(language, 'Validation-Required', 'Sms-Text');
       const price = messages.reduce((sum, { text }) => sum + carrier.priceOf(text), 0);
       refuse(price > carrier.credit(business.key) && 'Not-Enough-Sms-Credit');
       dispatch(context, body.line, messages);
       log(ActionType.SmsSend, 0, numbersOf(messages));
-      return null;
-    };
-    // The whole request is the mark: with another text it is another message.
-    atOnce(context, () => once(context.db, 'sms', body, work, () => {}));
+    });
   },
   inClosedYear,
 );

@@ -39,9 +39,13 @@ beforeEach(async () => {
 });
 afterEach(() => server.close());
 
-/** All that is booked and stored, but for the log, the search's index and sums that came back to nothing. */
+/**
+ * All that is booked and stored, but for the log, the marks of requests, the search's index and sums that came back to
+ * nothing.
+ */
 function everything(db: Database) {
-  const apart = /^(actionLog|sequence|sqlite_.*|search.*|(account|invoice|product)Sum|recordBalance|journalDay)$/;
+  const apart =
+    /^(actionLog|requestMark|sequence|sqlite_.*|search.*|(account|invoice|product)Sum|recordBalance|journalDay)$/;
   const tables = db.all<{ name: string }>("SELECT name FROM sqlite_schema WHERE type = 'table'");
   return tables.flatMap(({ name }) => (apart.test(name) ? [] : [[name, db.all(`SELECT * FROM "${name}"`)]]));
 }

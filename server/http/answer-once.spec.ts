@@ -1,0 +1,36 @@
+import { afterAll, beforeAll, expect, it } from 'vitest';
+import { Permission } from '../../common/permission';
+import { type TestClient, testServer, type TestServer } from '../testing';
+
+// That each call is done once is held by the clients of all tests, which send every change twice.
+
+let server: TestServer;
+beforeAll(async () => {
+  server = await testServer();
+});
+afterAll(() => server.close());
+
+const send = ({ headers }: TestClient, path: string, payload: object, more = {}) =>
+  server.app.inject({ method: 'POST', url: `/api/${path}?requestMark=a`, headers: { ...headers, ...more }, payload });
+
+it('stores a file once that comes again while the first is still being stored', async () => {
+  const { id } = await server.owner.post('bank/save', { name: 'Melli', currency: 'IRR' });
+  const parts = ['type"\r\n\r\nBank', `id"\r\n\r\n${id}`, 'file"; filename="a.txt"\r\n\r\nText'];
+  const form = parts.map((part) => `--b\r\nContent-Disposition: form-data; name="${part}\r\n`).join('');
+  const type = { 'content-type': 'multipart/form-data; boundary=b' };
+  const upload = () => send(server.owner, 'archive/upload', Buffer.from(`${form}--b--\r\n`), type);
+  const answers = await Promise.all([upload(), upload()]);
+  expect(answers[0].json()).toMatchObject({ fileName: 'a.txt' });
+  expect(answers[1].body).toBe(answers[0].body);
+  expect((await server.owner.post('archive/list', { type: 'Bank', id })).files).toHaveLength(1);
+});
+
+it('tells nobody else what was answered, and repeats no refusal', async () => {
+  const save = (client: TestClient, name: string) => send(client, 'cash/save', { name, currency: 'IRR' });
+  expect((await save(server.owner, '')).statusCode).toBe(400);
+  const { id } = (await save(server.owner, 'Desk')).json();
+  const others = await save(server.member(Permission.Cash_Save, Permission.Cash_View), 'Shop');
+  expect(others.json()).toMatchObject({ name: 'Shop' });
+  expect(others.json().id).not.toBe(id);
+  expect((await send(server.member(), 'cash/save', {})).statusCode).toBe(401);
+});

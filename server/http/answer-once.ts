@@ -1,0 +1,48 @@
+import { keepOutcome, markOf, outcomeOf } from '../store/request-marks';
+import type { BusinessContext, Call, Member, OpenContext, UserContext } from './calls';
+
+/**
+ * Whoever changes something marks the request by `requestMark` in its address, and sends the same mark again when no
+ * answer came. The call is then done once, and each of these requests gets its answer. Without a mark it is done each
+ * time. Calls that are open to everybody are not marked: they change no books, and what they answer, such as a session's
+ * token, may be kept nowhere.
+ */
+
+/** An answer that was given before. The member is told of it as the rights are now. */
+export interface Given {
+  answer: unknown;
+  member?: Member;
+}
+
+type File = Pick<BusinessContext, 'db'>['db'];
+const areaOf = ({ method, path }: Call, { user }: UserContext) => `${method} ${path} ${user.id}`;
+
+/** What the same request was answered before; null when it is new. The file is that in which the call's answers lie. */
+export function givenBefore(call: Call, context: UserContext, file: File): Given | null {
+  const given = call.changes && outcomeOf<unknown>(file, areaOf(call, context), context.query);
+  return given ? { answer: given.outcome } : null;
+}
+
+/** The answers that are still awaited, by what was asked. */
+const awaited = new Map<string, Promise<unknown>>();
+
+export function answerOnce(call: Call, context: OpenContext | UserContext | BusinessContext, body: unknown): unknown {
+  const { accounts, query } = context;
+  if (!call.changes || !('user' in context) || !markOf(query)) return call.handler(context, body);
+  const file = 'db' in context ? context.db : accounts;
+  const area = areaOf(call, context);
+  const keep = (answer: unknown) => keepOutcome(file, area, query, answer ?? null);
+
+  const asked = `${area} ${markOf(query)}`;
+  if (awaited.has(asked)) return awaited.get(asked);
+  const answer = file.transaction(() => {
+    const answer = call.handler(context, body);
+    if (!(answer instanceof Promise)) keep(answer);
+    return answer;
+  });
+  if (!(answer instanceof Promise)) return answer;
+  // No transaction can wait for something outside, so the answer is kept as soon as it is there.
+  const kept = answer.then((outcome) => (keep(outcome), outcome)).finally(() => awaited.delete(asked));
+  awaited.set(asked, kept);
+  return kept;
+}
