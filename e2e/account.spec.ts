@@ -23,7 +23,7 @@ test('a newcomer confirms both addresses by codes and goes on to the businesses'
   await expect(code).toBeVisible();
   const right = codeFor(person.phone);
   const wrong = right === '123456' ? '654321' : '123456';
-  const refused = page.waitForResponse('**/api/user/VerifyPhone');
+  const refused = page.waitForResponse('**/api/user/VerifyPhone*');
   await code.fill(wrong);
   await refused;
   await expect(page.getByText('کد درست نیست.')).toBeHidden();

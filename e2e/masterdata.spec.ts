@@ -7,7 +7,7 @@ const combo = (page: Page, name: string) => page.getByRole('combobox', { name, e
 
 /** The body of the call that some work brings about. */
 async function sent(page: Page, path: string, work: () => Promise<unknown>) {
-  const [answer] = await Promise.all([page.waitForResponse(`**/api/${path}`), work()]);
+  const [answer] = await Promise.all([page.waitForResponse(`**/api/${path}*`), work()]);
   expect(answer.status()).toBe(200);
   return answer.request().postDataJSON();
 }

@@ -115,7 +115,8 @@ function expectSound(db: Database | undefined, call: string): void {
 
 const isChange = (method: string, path: string) =>
   calls.some(
-    (call) => call.changes && call.method === method && path.match(`^${call.path.replace(/:\\w+/g, '[^/]+')}$`),
+    (call) =>
+      call.changes && call.method === method && path.match(`^${call.path.replace(/:\\w+/g, '[^/?]+')}(\\?.+)?$`),
   );
 
 /**
@@ -152,7 +153,7 @@ function client(
   const send: TestClient['send'] = async (method, path, body, extra) => {
     const sent = { ...headers, ...extra };
     const key = sent['ledgora-business-key'].split('y')[0];
-    const mark = isChange(method, path) ? `?requestMark=${randomUUID()}` : '';
+    const mark = isChange(method, path) ? `${path.includes('?') ? '&' : '?'}requestMark=${randomUUID()}` : '';
     const ask = () => app.inject({ method, url: `/api/${path}${mark}`, headers: sent, payload: body as object });
     const answer = await (mark ? askTwice(ask, () => [services.accounts, businesses.open(key)], path) : ask());
     if (method !== 'GET') expectSound(businesses.open(key), path);

@@ -167,9 +167,9 @@ it('nobody pays or delivers an invoice that was paid or delivered since the form
   const place = await owner.post('warehouse/save', { name: 'Second store' });
   const asked = { warehouseId: place.id, invoiceId: sold.id, invoiceType: sold.invoiceType };
   const delivery = await owner.post('warehouseReceipt/create', asked);
-  await owner.post('warehouseReceipt/save', delivery);
+  const { number } = await owner.post('warehouseReceipt/save', delivery);
   expect(await refusal(owner, 'warehouseReceipt/save', delivery)).toBe('400 Invoice-Delivered-Meanwhile');
   expect(await owner.post('warehouseReceipt/save', { ...delivery, openQuantity: undefined })).toMatchObject({
-    number: 3,
+    number: number + 1,
   });
 });

@@ -6,7 +6,7 @@ export interface Message {
   url: string;
   headers: Record<string, string>;
   body?: string | FormData | null;
-  /** The milliseconds without an answer after which the line counts as broken. */
+  /** The milliseconds without a sign of the other side after which the line counts as broken. */
   patience?: number;
   /** Is told how much of the body has left, from 0 to 1. */
   progress?: (part: number) => void;
@@ -17,7 +17,10 @@ export interface Message {
  * sign-in page, and counts as a broken connection.
  */
 export const unreadable = () => new HttpFailure(0, '');
-const isForeign = (status: number, text: string) => status >= 502 || text.trimStart().startsWith('<');
+/** The server sends neither pages nor tags where a call is answered; an attached page comes as a plain text. */
+const isPage = (answer: string | Blob) =>
+  typeof answer === 'string' ? answer.trimStart().startsWith('<') : answer.type.startsWith('text/html');
+const isForeign = (status: number, text: string) => status >= 502 || isPage(text);
 
 let sending = 0;
 /** Whether a call waits for its answer. */
@@ -32,7 +35,8 @@ export function send(message: Message, answerType: 'text' | 'blob'): Observable<
     request.open(message.method, message.url);
     request.withCredentials = true;
     request.responseType = answerType;
-    request.timeout = message.patience ?? 0;
+    const { patience = 0, progress } = message;
+    request.timeout = patience;
     for (const name in message.headers) request.setRequestHeader(name, message.headers[name]);
     if (typeof message.body === 'string') request.setRequestHeader('Content-Type', 'application/json');
     const fail = (text: string) => {
@@ -40,7 +44,9 @@ export function send(message: Message, answerType: 'text' | 'blob'): Observable<
     };
     request.onload = () => {
       const answer: string | Blob = request.response;
-      if (request.status >= 200 && request.status < 300) {
+      if (request.status >= 200 && request.status < 300 && isPage(answer)) {
+        subscriber.error(unreadable());
+      } else if (request.status >= 200 && request.status < 300) {
         subscriber.next(answer);
         subscriber.complete();
       } else if (typeof answer === 'string') {
@@ -51,8 +57,14 @@ export function send(message: Message, answerType: 'text' | 'blob'): Observable<
       }
     };
     request.onerror = request.ontimeout = () => fail('');
-    const { progress } = message;
-    if (progress) request.upload.onprogress = ({ loaded, total }) => progress(loaded / total);
+    if (message.body instanceof FormData) {
+      const begun = performance.now();
+      request.upload.onprogress = ({ loaded, total }) => {
+        // A large file may take its time as long as it moves on.
+        if (patience) request.timeout = performance.now() - begun + patience;
+        progress?.(loaded / total);
+      };
+    }
     request.onloadend = () => sending--;
     sending++;
     request.send(message.body);

@@ -20,6 +20,7 @@ class Sent extends EventTarget {
   response: unknown;
   responseType = '';
   timeout = 0;
+  upload: { onprogress?: (event: object) => void } = {};
   onload = () => {};
   onerror = () => {};
   ontimeout = () => {};
@@ -34,9 +35,9 @@ class Sent extends EventTarget {
     Sent.all.push(this);
   }
   abort() {}
-  answer(status: number, text: string) {
+  answer(status: number, text: string, type = '') {
     this.status = status;
-    this.response = this.responseType === 'blob' ? new Blob([text]) : text;
+    this.response = this.responseType === 'blob' ? new Blob([text], { type }) : text;
     this.onload();
   }
 }
@@ -119,6 +120,57 @@ describe('a repeated post', () => {
   });
 });
 
+describe('a change whose answer is lost', () => {
+  const file = new File(['a'], 'a.txt');
+  const form = () => {
+    const data = new FormData();
+    data.append('file', file);
+    return data;
+  };
+  const mark = (place: number) => new URL(Sent.all[place].url, 'http://x').searchParams.get('requestMark');
+
+  it.each<[string, () => Promise<unknown>, () => Promise<unknown>]>([
+    ['post', () => http.post('note/save', { text: 'a' }).toPromise(), () => http.post('note/save').toPromise()],
+    ['delete', () => http.delete('bank/delete/7').toPromise(), () => http.delete('bank/delete/8').toPromise()],
+    [
+      'file',
+      () => http.upload('archive/upload', form(), null, () => {}).toPromise(),
+      () => http.upload('archive/upload', new FormData(), null, () => {}).toPromise(),
+    ],
+  ])('is the same request when it is asked for again: %s', async (_, ask, other) => {
+    const failing = [
+      () => Sent.all.at(-1)!.onerror(),
+      () => Sent.all.at(-1)!.answer(200, '<html>Sign in to the hotel'),
+      () => Sent.all.at(-1)!.answer(499, 'Too-Many-Request'),
+    ];
+    for (const fail of failing) {
+      const asked = ask();
+      fail();
+      await expect(asked).rejects.toBeInstanceOf(HttpFailure);
+    }
+    void other();
+    const done = ask();
+    Sent.all.at(-1)!.answer(200, '{}');
+    await done;
+    vi.advanceTimersByTime(1000);
+    void ask();
+    const marks = Sent.all.map((_, place) => mark(place));
+    expect(marks[0]).toBeTruthy();
+    expect(marks.slice(1, 5)).toEqual([marks[0], marks[0], expect.any(String), marks[0]]);
+    expect(new Set([marks[0], marks[3], marks[5]]).size).toBe(3);
+  });
+
+  it('is wanted once more by whoever has left the page', async () => {
+    const raise = () => http.post('product/changePrice', { percent: 10 }).toPromise();
+    const lost = raise();
+    Sent.all[0].onerror();
+    await expect(lost).rejects.toBeInstanceOf(HttpFailure);
+    history.pushState(null, '', '/app/other');
+    void raise();
+    expect(mark(1)).not.toBe(mark(0));
+  });
+});
+
 describe('a failure', () => {
   const notice = () => document.querySelector('.lg-notice')?.textContent ?? '';
 
@@ -143,6 +195,12 @@ describe('a failure', () => {
     expect(notice()).toContain(message);
   });
 
+  it('is told where a sign-in page comes in place of a file', async () => {
+    const answer = http.downloadPost('export/invoices').toPromise();
+    Sent.all[0].answer(200, '<html>Sign in', 'text/html; charset=utf-8');
+    await expect(answer).rejects.toMatchObject({ status: 0 });
+  });
+
   it('of a file is read as text', async () => {
     vi.useRealTimers();
     const answer = http.download('print/list').toPromise();
@@ -160,14 +218,17 @@ describe('a failure', () => {
     expect(notice()).toBe('');
   });
 
-  it('gives up on a dead line where the request may come again, and waits for all others', async () => {
-    const saved = http.post('bank/save', { requestMark: 'a' }).toPromise();
-    // The empty mark says that the section was empty before.
-    http.post('openingBalance/update', { stateMark: '' }).subscribe({ error: () => {} });
-    http.post('salesman/save2', { salesman: { stateMark: 'a' }, items: [] }).subscribe({ error: () => {} });
-    http.replace('business/update', { name: 'Avand' }).subscribe({ error: () => {} });
+  it('gives up on a dead line, but waits for long work and for a file that moves on', async () => {
+    const saved = http.post('note/save', { text: 'a' }).toPromise();
     http.post('report/trialBalance', {}).subscribe();
-    expect(Sent.all.map(({ timeout }) => timeout > 0)).toEqual([true, true, true, true, false]);
+    http.downloadPost('print/list').subscribe();
+    http.upload('archive/upload', new FormData(), null, () => {}).subscribe();
+    const patience = Sent.all[0].timeout;
+    expect(Sent.all.map(({ timeout }) => timeout)).toEqual([patience, 0, 0, patience]);
+    expect(patience).toBeGreaterThan(0);
+    vi.advanceTimersByTime(5000);
+    Sent.all[3].upload.onprogress!({ loaded: 1, total: 2 });
+    expect(Sent.all[3].timeout).toBe(patience + 5000);
     Sent.all[0].ontimeout();
     await expect(saved).rejects.toBeInstanceOf(HttpFailure);
     expect(notice()).toContain('ارتباط با سرور برقرار نشد');

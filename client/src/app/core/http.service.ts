@@ -11,6 +11,7 @@ import { send, type Message, unreadable } from './http-send';
 import { askMeanwhile, withoutState } from './meanwhile';
 import { openAddress } from './navigation';
 import { PageUrl } from './page-url';
+import { newRandomId } from './random-id';
 import { hasUnsavedWork } from './typed-work';
 import { UiHelperService } from './ui-helper.service';
 
@@ -22,12 +23,10 @@ const repeatTime = 500;
 /** The milliseconds for which an answer that was asked for ahead is used; later it may have changed. */
 const aheadTime = 5000;
 
-/**
- * The milliseconds that a save waits for its answer, while its form is locked. A request with a mark, its own or that
- * of the state it replaces, may be sent again, so nobody waits longer for a dead line.
- */
-const savePatience = 60_000;
-const marks = /"(requestMark|stateMark)":/;
+/** The milliseconds that a post waits for its answer, while its form is locked. It is marked, and may be sent again. */
+const usualPatience = 60_000;
+/** What goes through all books, or copies them, takes as long as it takes. */
+const longWork = /^(closeFinancialYear|import|report|updater)\/|^business\/(makeCopy|restore)$/;
 
 /** Every call to the server goes through this service. */
 @Injectable({ providedIn: 'root' })
@@ -37,6 +36,12 @@ export class HttpService {
   private readonly messageBox = inject(MessageBoxService);
   /** The last post that left. It is forgotten when another post or delete leaves, or when it fails. */
   private lastPost: { key: string; time: number; answer: Observable<string> } | null = null;
+  /**
+   * The marks of requests that have got no answer, by what was asked. Whoever asks for the same on the same page sends
+   * the same request again, which the server does once.
+   */
+  private readonly unanswered = new Map<string, string>();
+  private page = '';
   private readonly ahead = new Map<string, { time: number; answer: Observable<string> }>();
 
   getOptions(header: Header | null = null): { headers: Header } {
@@ -71,24 +76,22 @@ export class HttpService {
   }
 
   delete(path: string, header: Header | null = null): HttpRequest<any> {
-    return this.request(this.always(send(this.message('DELETE', path, header), 'text')).pipe(map(parse)));
+    return this.request(this.always(this.marked(this.message('DELETE', path, header))).pipe(map(parse)));
   }
 
   /**
    * Sends a post. Dates in its body are cut to the day. Uploads turn that off, and are never taken for a second click.
    */
   post(path: string, body: unknown = null, header: Header | null = null, cutDates = true): HttpRequest<any> {
-    return this.postMessage(path, header, this.message('POST', path, header, body, cutDates));
+    const message = this.message('POST', path, header, body, cutDates);
+    const answer = this.marked(message);
+    const guarded = message.body instanceof FormData ? this.always(answer) : this.once(path, header, message, answer);
+    return this.request(this.asking(message, guarded).pipe(map(parse)));
   }
 
   /** Does the same as `post`; calls that change records use this name. */
   post2(path: string, body: unknown = null, header: Header | null = null, cutDates = true): HttpRequest<any> {
     return this.post(path, body, header, cutDates);
-  }
-
-  /** Sends a post that replaces a stored record whole and bears no mark: it may be sent again too. */
-  replace(path: string, body: unknown, header: Header | null = null): HttpRequest<any> {
-    return this.postMessage(path, header, { ...this.message('POST', path, header, body), patience: savePatience });
   }
 
   /** Sends a post that reaches the server even though its page is being closed. Nobody hears the answer. */
@@ -101,11 +104,12 @@ export class HttpService {
   /** Sends a form with files. */
   upload(path: string, form: FormData, header: Header | null, progress: Message['progress']): HttpRequest<any> {
     const message = { ...this.message('POST', path, header, form, false), progress };
-    return this.request(this.always(send(message, 'text')).pipe(map(parse)));
+    return this.request(this.always(this.marked(message)).pipe(map(parse)));
   }
 
   downloadPost(path: string, body: unknown = null, header: Header | null = null, cutDates = true): HttpRequest<Blob> {
-    return this.request(this.always(send(this.message('POST', path, header, body, cutDates), 'blob')));
+    const message = { ...this.message('POST', path, header, body, cutDates), patience: 0 };
+    return this.request(this.always(send(message, 'blob')));
   }
 
   /** Tells the user of a failed call and passes the failure on. */
@@ -130,18 +134,33 @@ export class HttpService {
     return new HttpRequest(answer, this.defaultErrorHandler);
   }
 
-  private postMessage(path: string, header: Header | null, message: Message): HttpRequest<any> {
-    const answer = send(message, 'text');
-    const guarded = message.body instanceof FormData ? this.always(answer) : this.once(path, header, message, answer);
-    return this.request(this.asking(message, guarded).pipe(map(parse)));
-  }
-
   private message(method: Message['method'], path: string, header: Header | null, body?: unknown, cutDates = true) {
     // A post may change what was asked for ahead: who has just verified an address has an invitation in the list.
     if (method !== 'GET') this.ahead.clear();
     const content = body === null || body === undefined ? null : cutDates ? toJson(body) : (body as FormData | string);
-    const patience = typeof content === 'string' && marks.test(content) ? savePatience : 0;
+    const patience = method === 'GET' || longWork.test(path) ? 0 : usualPatience;
     return { method, url: HttpService.apiUrl + path, ...this.getOptions(header), body: content, patience };
+  }
+
+  /**
+   * Sends a message under a mark, by which the server does once what is asked. The mark stands in the address, for not
+   * every body has room for it. Records bring a mark of their own, which outlives what is typed after a lost answer.
+   */
+  private marked(message: Message): Observable<string> {
+    const { method, url, body, headers } = message;
+    if (typeof body === 'string' && body.includes('"requestMark":')) return send(message, 'text');
+    return defer(() => {
+      // Who has left the page and asks for the same later wants it once more.
+      if (this.page !== location.pathname) this.unanswered.clear();
+      this.page = location.pathname;
+      const asked = JSON.stringify([method, url, headers['LEDGORA-BUSINESS-KEY'], toComparable(body)]);
+      const mark = this.unanswered.get(asked) ?? newRandomId();
+      // The mark is free again only after a failure: until then the same file may be sent once more on purpose.
+      this.unanswered.delete(asked);
+      const marked = `${url}${url.includes('?') ? '&' : '?'}requestMark=${mark}`;
+      const answer = send({ ...message, url: marked }, 'text');
+      return answer.pipe(tap({ error: () => this.unanswered.set(asked, mark) }));
+    });
   }
 
   /** Where somebody else has saved, paid or delivered meanwhile, the user decides whether the message goes again. */
@@ -150,7 +169,7 @@ export class HttpService {
       catchError((failure) => {
         const again = withoutState(message, failure);
         if (!again) return throwError(() => failure);
-        return askMeanwhile(this.messageBox, failure).pipe(switchMap(() => this.asking(again, send(again, 'text'))));
+        return askMeanwhile(this.messageBox, failure).pipe(switchMap(() => this.asking(again, this.marked(again))));
       }),
     );
   }
@@ -195,6 +214,14 @@ function toJson(body: unknown): string {
   return JSON.stringify(body, function (this: any, name, value) {
     return value && this[name] instanceof Date ? toWireDate(this[name]) : value;
   });
+}
+
+/** What a body says, as a text; a file is known by its name, size and time. */
+function toComparable(body: Message['body']): unknown {
+  if (!(body instanceof FormData)) return body;
+  return [...body].map(([name, value]) =>
+    value instanceof File ? [name, value.name, value.size, value.lastModified] : [name, value],
+  );
 }
 
 function parse(text: string): any {

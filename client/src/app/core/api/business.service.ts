@@ -1,11 +1,9 @@
 import { inject, Injectable } from '@angular/core';
-import type { Asked } from '@common/calls/described';
 import { map } from 'rxjs';
 import { HttpService } from '../http.service';
 import { Business } from '../models/business';
 import { BusinessUser } from '../models/business-user';
 import { FinancialYear } from '../models/financial-year';
-import { marked } from '../random-id';
 import { toList, toModel } from './answers';
 import { businessCaller, businessHeader, caller, openCaller } from './caller';
 
@@ -33,17 +31,9 @@ export class BusinessService {
     })),
   );
   readonly loginToBusiness = this.call.get('business/loginToBusiness');
-  readonly update = this.call.replace('business/update');
-  readonly updateLogo = this.call.replace('business/updateLogo');
-
-  updateSetting(business: Business, year: FinancialYear, asked: Asked<'business/updateSetting'>) {
-    // Whether a change books the year anew. That takes as long as it takes; anything else is saved soon, or not at all.
-    const rebooks =
-      asked.accountingMethod !== business.accountingMethod ||
-      asked.inventoryMethod !== year.inventoryMethod ||
-      asked.useInventorySystem !== year.useInventorySystem;
-    return this.callInYear('business/updateSetting')(business, year, rebooks ? asked : marked(asked));
-  }
+  readonly update = this.call('business/update');
+  readonly updateLogo = this.call('business/updateLogo');
+  readonly updateSetting = this.callInYear('business/updateSetting');
 
   joinBusiness(business: Business) {
     return this.answerInvitation(business, { accepted: true });

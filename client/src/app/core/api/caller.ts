@@ -26,7 +26,7 @@ export const pathWith = (path: string, parameters: Record<string, string | numbe
  */
 function callerOf<Place extends unknown[]>(headerOf: (...place: Place) => Header | null) {
   const http = inject(HttpService);
-  function operations<Known extends Path>(method: 'get' | 'post' | 'replace') {
+  function operations<Known extends Path>(method: 'get' | 'post') {
     type Operation<P extends Path, Result> = (...given: [...Place, ...Members<P>]) => HttpRequest<Result>;
     function call<P extends Known>(path: P): Operation<P, Answer<P>>;
     function call<P extends Known, Result>(
@@ -45,8 +45,6 @@ function callerOf<Place extends unknown[]>(headerOf: (...place: Place) => Header
   }
   return Object.assign(operations<PathOf<'POST'>>('post'), {
     get: operations<PathOf<'GET'>>('get'),
-    /** For calls that replace a stored record whole, see `HttpService.replace`. */
-    replace: operations<PathOf<'POST'>>('replace'),
   });
 }
 

@@ -36,7 +36,7 @@ export class CloudUserService {
   readonly getVerificationData = this.call.get('user/GetVerificationData');
 
   readonly getProfile = this.call.get('user/getProfile');
-  readonly saveProfile = this.call.replace('user/saveProfile', toModel(CloudUser));
+  readonly saveProfile = this.call('user/saveProfile', toModel(CloudUser));
   readonly changePassword = this.call('user/changePassword', toModel(CloudUser));
 
   removePhone(): HttpRequest<CloudUser> {

@@ -18,5 +18,5 @@ export class NotificationService {
     'notification/getAppNotificationsSetting',
     toModel(AppNotificationsSetting),
   );
-  readonly updateAppNotificationsSetting = this.call.replace('notification/updateAppNotificationsSetting');
+  readonly updateAppNotificationsSetting = this.call('notification/updateAppNotificationsSetting');
 }

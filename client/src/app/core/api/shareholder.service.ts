@@ -18,6 +18,6 @@ export class ShareholderService {
 
   save(business: Business, year: FinancialYear, shareHolders: ShareHolder[]): HttpRequest<unknown> {
     const body = shareHolders.map((shareHolder) => shareHolder.toIdObject());
-    return this.http.replace('shareHolder/save', body, BusinessService.getHeader(business, year));
+    return this.http.post('shareHolder/save', body, BusinessService.getHeader(business, year));
   }
 }

@@ -1,5 +1,4 @@
 import { inject, Injectable } from '@angular/core';
-import type { Asked } from '@common/calls/described';
 import { SmsFilterType } from '@common/enums';
 import type { LoadOptions, Page } from '@common/filter';
 import type { HttpRequest } from '../http-request';
@@ -7,8 +6,6 @@ import { HttpService } from '../http.service';
 import type { Business } from '../models/business';
 import type { FinancialYear } from '../models/financial-year';
 import { SmsAccountStatus, SmsMessage } from '../models/sms';
-import { marked } from '../random-id';
-import { tap } from 'rxjs';
 import { toModel, toPage } from './answers';
 import { BusinessService } from './business.service';
 import { caller } from './caller';
@@ -24,8 +21,6 @@ export const toNumbers = {
 export class SmsService {
   private readonly http = inject(HttpService);
   private readonly call = caller();
-  /** Marks the messages that are sent next, until an answer says that they have gone: none is sent twice. */
-  private mark = marked({});
 
   status(business: Business): HttpRequest<SmsAccountStatus> {
     return this.http.get('sms/status', BusinessService.getHeader(business)).pipe(toModel(SmsAccountStatus));
@@ -37,10 +32,7 @@ export class SmsService {
 
   readonly recipientsCount = this.call('sms/recipientsCount');
 
-  send(business: Business, year: FinancialYear, asked: Asked<'sms/send'>) {
-    const request = this.call('sms/send')(business, year, { ...this.mark, ...asked });
-    return request.pipe(tap(() => (this.mark = marked({}))));
-  }
+  readonly send = this.call('sms/send');
 
   getInvoiceSmsText(business: Business, year: FinancialYear, invoiceId: number): HttpRequest<{ text: string }> {
     return this.http.get(`sms/getInvoiceSmsText/${invoiceId}`, BusinessService.getHeader(business, year));

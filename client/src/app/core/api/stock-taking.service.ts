@@ -4,8 +4,6 @@ import type { HttpRequest } from '../http-request';
 import type { Business } from '../models/business';
 import type { FinancialYear } from '../models/financial-year';
 import { StockTaking } from '../models/stock-taking';
-import { marked } from '../random-id';
-import { tap } from 'rxjs';
 import { toModel, toSaved } from './answers';
 import { businessHeader } from './caller';
 import { EntityApi } from './entity-api';
@@ -14,16 +12,10 @@ import { EntityApi } from './entity-api';
 export class StockTakingService extends EntityApi<StockTaking> {
   protected readonly area = 'stockTaking/';
   protected readonly model = StockTaking;
-  /** Marks the count that is begun next, until it is answered: a repeated call begins no second one. */
-  private mark = marked({});
 
   /** Begins a new count of the warehouse. */
   create(business: Business, year: FinancialYear, warehouseId: number): HttpRequest<StockTaking> {
-    const request = this.call('stockTaking/create', toModel(StockTaking))(business, year, {
-      ...this.mark,
-      warehouseId,
-    });
-    return request.pipe(tap(() => (this.mark = marked({}))));
+    return this.call('stockTaking/create', toModel(StockTaking))(business, year, { warehouseId });
   }
 
   readonly finish = this.call('stockTaking/finish', toSaved(StockTaking));

@@ -13,7 +13,6 @@ import type {
   WarehouseSetting,
 } from '@core/models/settings';
 import { PageUrl } from '@core/page-url';
-import { marked } from '@core/random-id';
 import { runRequest } from '@core/run-request';
 import { SessionService } from '@core/session.service';
 import { UiHelperService } from '@core/ui-helper.service';
@@ -128,7 +127,7 @@ export class SettingsStore extends UnsavedChangesTracker {
   saveYear(): void {
     const { business, year, yearData } = this;
     const { startDate, endDate, name, allowEditOpeningBalance } = yearData;
-    const asked = marked({ startDate, endDate, name, allowEditOpeningBalance });
+    const asked = { startDate, endDate, name, allowEditOpeningBalance };
     this.run(this.yearService.updateSetting(business, year, asked), () => {
       Object.assign(year, { startDate, endDate, name });
       this.session.setCurrentBusinessUser(this.businessUser, year);
