@@ -290,7 +290,15 @@ describe('a save that somebody else has overtaken', () => {
     Sent.all[0].answer(400, 'Asks-First-Ali owes only 0.');
     Sent.all[1].answer(200, '');
     await answer;
-    expect(Sent.all.map(({ url, body }) => [url.split('/').at(-1), body])).toEqual([
+    expect(
+      Sent.all.map(({ url, body }) => [
+        url
+          .split('/')
+          .at(-1)!
+          .replace(/.requestMark=\w+$/, ''),
+        body,
+      ]),
+    ).toEqual([
       ['delete?asksFirst=true', '[7]'],
       ['delete', '[7]'],
     ]);
