@@ -197,8 +197,7 @@ describe('journal documents', () => {
     const saved = await owner.post('document/save', draft({ transactions: both }));
     const { Document_View, Document_Save, Document_Delete, Accounts_Save, Bank_Limit } = Permission;
     const clerk = server.member(Document_View, Document_Save, Document_Delete, Accounts_Save, Bank_Limit);
-    const limitations = JSON.stringify([{ type: AccessLimitationType.Bank, codes: [shown.code] }]);
-    server.services.accounts.run('UPDATE membership SET limitations = ? WHERE userId = ?', limitations, clerk.userId);
+    server.limit(clerk, { [AccessLimitationType.Bank]: [shown.code] });
 
     const { transactions } = await clerk.get(`document/get/${saved.id}`);
     const { id, code, name, currency } = await owner.get(`bank/get/${bankId}`);

@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, describe, expect, it } from 'vitest';
-import { AccessLimitationType as Limit, CategoryType, UserType } from '../../../common/enums';
+import { AccessLimitationType as Limit, CategoryType } from '../../../common/enums';
 import { Permission } from '../../../common/permission';
 import { type TestClient, type TestServer, testServer } from '../../testing';
 import { invoiceBody, invoiceLine } from '../invoices/testing';
@@ -8,7 +8,7 @@ import { byCheck, day, receiptBody, refusal } from '../treasury/testing';
 let server: TestServer;
 let owner: TestClient;
 /** Ali belongs to the category Retail, Sara to Wholesale. */
-let ali: any, sara: any, retail: any;
+let ali: any, sara: any;
 let tehran: any, shiraz: any;
 let service: any;
 
@@ -23,28 +23,17 @@ beforeEach(async () => {
   };
   ali = await contactIn('Retail', 'Ali');
   sara = await contactIn('Wholesale', 'Sara');
-  retail = ali.category;
   tehran = await owner.post('project/save', { title: 'Tehran' });
   shiraz = await owner.post('project/save', { title: 'Shiraz' });
   service = await owner.post('product/save', { name: 'Repair', category: services, productType: 2 });
 });
 afterEach(() => server.close());
 
-/** Holds a member to some records, with the right that limits. */
-function limited(member: TestClient, type: Limit, ...codes: string[]): TestClient {
-  const sql = 'UPDATE membership SET limitations = ?, userType = ? WHERE userId = ?';
-  server.services.accounts.run(sql, JSON.stringify([{ type, codes }]), UserType.Standard, member.userId);
+function inTehran(...rights: Permission[]): TestClient {
+  const member = server.member(...rights, Permission.Project_Limit, Permission.Project_Documents_Limit);
+  server.limit(member, { [Limit.Project]: ['Tehran'] });
   return member;
 }
-const inTehran = (...rights: Permission[]) =>
-  limited(
-    server.member(...rights, Permission.Project_Limit, Permission.Project_Documents_Limit),
-    Limit.Project,
-    'Tehran',
-  );
-
-const ofRetail = (...rights: Permission[]) =>
-  limited(server.member(...rights, Permission.Contact_Category_Limit), Limit.Category, retail.path);
 
 const sale = (contact: any, price: number, project: any, more = {}) =>
   invoiceBody(contact, [invoiceLine(service, 1, price)], { project, ...more });
@@ -129,7 +118,8 @@ describe('a member limited to a category of contacts', () => {
     const items = ['06', '07', '08'].map((month) => ({ date: `2026-${month}-01T00:00:00` }));
     const { id: agreementId } = await owner.post('installment/save', { ...agreement, items });
     await owner.post('installment/getPublicUrl', { agreementId });
-    const viewer = ofRetail(Permission.Installment_View);
+    const viewer = server.member(Permission.Installment_View, Permission.Contact_Category_Limit);
+    server.limit(viewer, { [Limit.Category]: [ali.category.path] });
     expect(await refusal(viewer, 'installment/getPublicUrl', { agreementId })).toBe('404 Agreement-Not-Found');
   });
 });

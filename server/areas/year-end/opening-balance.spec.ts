@@ -104,12 +104,10 @@ it('leaves what is closed to a limited member as it is, whatever he or she saves
 
   const { OpeningBalance_Edit, Contact_Category_Limit, Warehouse_Limit } = Permission;
   const clerk = server.member(OpeningBalance_Edit, Contact_Category_Limit, Warehouse_Limit);
-  const limitations = [
-    { type: AccessLimitationType.Category, codes: [retail.path] },
-    { type: AccessLimitationType.Warehouse, codes: [shop.code] },
-  ];
-  const sql = 'UPDATE membership SET limitations = ? WHERE userId = ?';
-  server.services.accounts.run(sql, JSON.stringify(limitations), clerk.userId);
+  server.limit(clerk, {
+    [AccessLimitationType.Category]: [retail.path],
+    [AccessLimitationType.Warehouse]: [shop.code],
+  });
   const own = await clerk.get('openingBalance/get');
   expect(told(own)).toEqual(['AccountsReceivable Customer 100', 'Inventory 100']);
 
