@@ -64,8 +64,9 @@ const masterData: Record<string, (work: RandomWork) => Body> = {
   salesman: (work) => ({
     name: work.name(),
     salesPercent: work.random.one([0, 5, 33.3]),
-    // As they are when an invoice is saved, they say where its commission is booked.
-    addJournalRecord: true,
+    excludeDiscount: work.random.chance(50),
+    excludeAdditionDeduction: work.random.chance(50),
+    addJournalRecord: work.random.chance(70),
     contact: work.some('contact'),
     expenseAccount: { id: accountOf(work.db, AccountType.FreightExpense) },
   }),
