@@ -55,6 +55,7 @@ test('saving one tab of the settings, or a change of the menu that is called off
   await tab(page, 'اطلاعات مالی');
   await page.getByRole('textbox', { name: 'نرخ مالیات' }).fill('9');
   await page.keyboard.press('F8');
+  await page.getByRole('dialog', { name: 'نرخ مالیات' }).getByRole('button', { name: 'بله' }).click();
   await expect(page.getByText('تغییرهای بخش‌های دیگر هنوز ذخیره نشده است')).toBeVisible();
 
   await press(page, 'نمایش منوی کناری');
