@@ -743,6 +743,10 @@ export const general = {
   'Profit-Loss': ['سود و زیان', 'Profit and loss'],
   Project: ['پروژه', 'Project'],
   'Project-Card': ['کارت پروژه', 'Project card'],
+  'Project-Exists': [
+    'پروژه‌ای با این عنوان از قبل هست. عنوان دیگری وارد کنید.',
+    'A project with this title already exists. Enter another title.',
+  ],
   'Project-Not-Found': [
     'این پروژه پیدا نشد. شاید حذف شده باشد.',
     'This project was not found. It may have been deleted.',

@@ -4,7 +4,7 @@ import { Permission } from '../../common/permission';
 import { bankRecord } from '../../common/records/holders';
 import { attachable } from '../records/attachable';
 import { defineRecord } from '../records/define-record';
-import { limitedTo, followedBy } from '../records/limits';
+import { limitedTo, namedBy } from '../records/limits';
 import { holderBalances } from './balances';
 import { currencyFault } from './holders';
 
@@ -18,7 +18,7 @@ export const bank = defineRecord('bank', {
   limit: limitedTo(AccessLimitationType.Bank, Permission.Bank_Limit, 'code'),
   closes: 'all',
   check: currencyFault,
-  saved: followedBy('code', AccessLimitationType.Bank, AccessLimitationType.DefaultBank),
+  named: namedBy('code', AccessLimitationType.Bank, AccessLimitationType.DefaultBank),
   calls: { lists: 'whole' },
 });
 attachable(bank, { type: 'Bank', noteKey: 'bank-', by: 'code' });

@@ -3,7 +3,7 @@ import { Permission } from '../../common/permission';
 import { cashRecord } from '../../common/records/holders';
 import { attachable } from '../records/attachable';
 import { defineRecord } from '../records/define-record';
-import { limitedTo, followedBy } from '../records/limits';
+import { limitedTo, namedBy } from '../records/limits';
 import { holderBalances } from './balances';
 import { currencyFault } from './holders';
 
@@ -15,7 +15,7 @@ export const cash = defineRecord('cash', {
   limit: limitedTo(AccessLimitationType.Cash, Permission.Cash_Limit, 'code'),
   closes: 'all',
   check: currencyFault,
-  saved: followedBy('code', AccessLimitationType.Cash, AccessLimitationType.DefaultCash),
+  named: namedBy('code', AccessLimitationType.Cash, AccessLimitationType.DefaultCash),
   calls: { lists: 'whole' },
 });
 attachable(cash, { type: 'Cash', noteKey: 'cash-', by: 'code' });

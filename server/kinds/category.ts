@@ -9,7 +9,6 @@ import { choice, reference, text, type ReadScope, type Row } from '../records/fi
 import { limitCodes, oneOf } from '../records/limits';
 import type { SaveScope } from '../records/saving';
 import { isUsed } from '../records/references';
-import { renameInLimitations } from '../signin/member-rights';
 import { nextId } from '../store/book';
 import { seedBook } from '../store/business';
 import type { Database } from '../store/database';
@@ -48,13 +47,17 @@ export const category = defineRecord('category', {
     const sql = 'SELECT 1 FROM category WHERE type = ? AND pathFolded = ? AND id <> ?';
     return scope.db.get(sql, row.type, fold(row.path), row.id) ? 'Category-Exists' : null;
   },
+  named: {
+    types: [AccessLimitationType.Category],
+    nameOf: ({ path }) => path,
+    rename: (row, old) => {
+      if (row.type !== CategoryType.Contact || !old || old.path === row.path) return null;
+      return (path) => (`${path} : `.startsWith(`${old.path} : `) ? row.path + path.slice(old.path.length) : path);
+    },
+  },
   saved: (row, scope, old) => {
     if (!old || old.path === row.path) return;
-    renameBelow(scope, row);
-    if (row.type !== CategoryType.Contact || !scope.accounts) return;
-    renameInLimitations(scope.accounts, scope.business.key, [AccessLimitationType.Category], (path) =>
-      `${path} : `.startsWith(`${old.path} : `) ? row.path + path.slice(old.path.length) : path,
-    );
+    renameBelow({ ...scope, member: null }, row);
   },
   deleting: ({ id, type, parentId }, { db }) => {
     refuse(!!db.get('SELECT 1 FROM category WHERE parentId = ?', id) && 'Category-Has-Others-Below');

@@ -3,7 +3,7 @@ import { Permission } from '../../common/permission';
 import { pettyCashRecord } from '../../common/records/holders';
 import { attachable } from '../records/attachable';
 import { defineRecord } from '../records/define-record';
-import { limitedTo, followedBy } from '../records/limits';
+import { limitedTo, namedBy } from '../records/limits';
 import { holderBalances } from './balances';
 import { currencyFault } from './holders';
 
@@ -15,7 +15,7 @@ export const pettyCash = defineRecord('pettyCash', {
   limit: limitedTo(AccessLimitationType.PettyCash, Permission.PettyCash_Limit, 'code'),
   closes: 'all',
   check: currencyFault,
-  saved: followedBy('code', AccessLimitationType.PettyCash, AccessLimitationType.DefaultPettyCash),
+  named: namedBy('code', AccessLimitationType.PettyCash, AccessLimitationType.DefaultPettyCash),
   calls: { lists: 'whole' },
 });
 attachable(pettyCash, { type: 'PettyCash', noteKey: 'pettyCash-', by: 'code' });

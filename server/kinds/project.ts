@@ -1,9 +1,10 @@
 import { AccessLimitationType } from '../../common/enums';
+import { fold } from '../../common/fold';
 import { Permission } from '../../common/permission';
 import { attachable } from '../records/attachable';
 import { defineRecord } from '../records/define-record';
 import { flag, type ReadScope, text } from '../records/fields';
-import { limitedTo, followedBy } from '../records/limits';
+import { limitedTo, namedBy } from '../records/limits';
 
 export const project = defineRecord('project', {
   rights: { view: Permission.Project_View, save: Permission.Project_Save, delete: Permission.Project_Delete },
@@ -16,7 +17,12 @@ export const project = defineRecord('project', {
     const ids = ownProjectIds(scope);
     return ids ? { text: `${column} IN (SELECT value FROM json_each(?))`, values: [JSON.stringify(ids)] } : null;
   },
-  saved: followedBy('title', AccessLimitationType.Project, AccessLimitationType.DefaultProject),
+  named: namedBy('title', AccessLimitationType.Project, AccessLimitationType.DefaultProject),
+  check: ({ id, title }, { db }, old) => {
+    // The limits of members name projects by their titles: one of the same title would open with the other.
+    if (old?.title === title) return null;
+    return db.get('SELECT 1 FROM project WHERE titleFolded = ? AND id <> ?', fold(title), id) ? 'Project-Exists' : null;
+  },
   calls: { lists: 'whole', order: 'title' },
 });
 attachable(project, { type: 'Project', noteKey: 'project-', by: 'id' });

@@ -3,11 +3,9 @@ import { Permission } from '../../common/permission';
 import { warehouseRecord } from '../../common/records/warehouse';
 import { attachable } from '../records/attachable';
 import { defineRecord } from '../records/define-record';
-import { limitedTo, followedBy } from '../records/limits';
+import { limitedTo, namedBy } from '../records/limits';
 import type { SaveScope } from '../records/saving';
 import type { YearInfo } from '../store/book';
-
-const takeLimitsAlong = followedBy('code', AccessLimitationType.Warehouse, AccessLimitationType.DefaultWarehouse);
 
 /** Listeners that are called when a business gets its first warehouse, in the transaction that saves it. */
 export const onFirstWarehouse: ((books: SaveScope & { year: YearInfo }, warehouse: { id: number }) => void)[] = [];
@@ -21,10 +19,10 @@ export const warehouse = defineRecord('warehouse', {
   fields: warehouseRecord,
   defaultAmong: [],
   limit: limitedTo(AccessLimitationType.Warehouse, Permission.Warehouse_Limit, 'code'),
+  named: namedBy('code', AccessLimitationType.Warehouse, AccessLimitationType.DefaultWarehouse),
   closes: 'all',
   check: (_, { year }) => (year && !year.useInventorySystem ? 'Warehouses-Are-Off' : null),
   saved: (row, { year, ...scope }, old) => {
-    takeLimitsAlong(row, scope, old);
     if (old || !year || scope.db.get('SELECT 1 FROM warehouse WHERE id <> ?', row.id)) return;
     onFirstWarehouse.forEach((listener) => listener({ ...scope, year }, row));
   },

@@ -12,6 +12,7 @@ import { warehouse } from '../kinds/warehouse';
 import type { BusinessInfo } from '../store/book';
 import type { Language } from '../http/calls';
 import { refuse } from '../http/refusal';
+import { nameOf } from '../records/closing';
 import { fieldFault } from '../records/faults';
 import { type LinkedKind, type ReadScope, type Row, choice, link, number, text } from '../records/fields';
 import type { Sql } from '../records/query';
@@ -139,14 +140,6 @@ let checks: RecordKind[] = [];
 export function findChecksIn(kind: RecordKind): void {
   checks = [kind];
 }
-
-/** What a member is told of a record that is closed to him or her, where another one names it. */
-const nameOf = (row: Record<string, unknown>) =>
-  Object.fromEntries(
-    ['id', 'code', 'name', 'displayName', 'title', 'number', 'currency'].flatMap((field) =>
-      field in row ? [[field, row[field]]] : [],
-    ),
-  );
 
 /**
  * The lines of a document with each linked record: whole, or by its name only where it is closed to the member. With

@@ -12,15 +12,18 @@ export type Closing = 'one' | 'all' | ((scope: ReadScope, column: string) => Sql
 /** What closing asks of a kind of record that others name. */
 interface LimitedKind extends LinkedKind {
   readonly description: LinkedKind['description'] & { closes?: Closing };
-  openIds(scope: ReadScope): Sql | null;
+  openIds(scope: ReadScope, among?: string): Sql | null;
 }
 
 interface ClosingLink {
+  field: string;
   /** The table of the lines that hold the link; empty where the record itself does. */
   lines: string;
   column: string;
   target: LimitedKind;
   closes: Closing;
+  /** A query for the linked ids, where the records are few beside those of the linked kind. */
+  among?: string;
 }
 
 /** The links by which the records of a kind close to a member. */
@@ -28,11 +31,15 @@ export function closingLinks(name: string, fields: Fields, lines = ''): ClosingL
   return Object.entries(fields).flatMap(([field, about]): ClosingLink[] => {
     if (about.kind === 'lines') return closingLinks(name, about.fields!, `${name}.${field}`);
     const found = about.kind === 'link' && closingLink(about, `${lines ? 'line' : 't'}.${field}Id`);
-    return found ? [{ lines, ...found }] : [];
+    const among = about.options.closes === true ? `SELECT ${field}Id FROM "${lines || name}"` : undefined;
+    return found ? [{ field, lines, among, ...found }] : [];
   });
 }
 
-function closingLink({ target, options: { closes } }: Field, column: string): Omit<ClosingLink, 'lines'> | null {
+function closingLink(
+  { target, options: { closes } }: Field,
+  column: string,
+): Pick<ClosingLink, 'column' | 'target' | 'closes'> | null {
   const linked = target as LimitedKind;
   if (typeof closes === 'string') {
     return closingLink(linked.fields[closes], `(SELECT ${closes}Id FROM "${linked.name}" WHERE id = ${column})`);
@@ -45,24 +52,48 @@ function closingLink({ target, options: { closes } }: Field, column: string): Om
 /** The conditions on the table `t` for the records that these links leave open to the member; none where he sees all. */
 export function openByLinks(scope: ReadScope, links: ClosingLink[]): Sql[] {
   const named = ({ column }: ClosingLink): Sql => ({ text: `${column} IS NOT NULL`, values: [] });
-  const among = (operator: string, { column, target }: ClosingLink): Sql | null => {
-    const ids = target.openIds(scope);
+  const isAmong = (operator: string, { column, target, among }: ClosingLink): Sql | null => {
+    const ids = target.openIds(scope, among);
     return ids && { text: `${column} ${operator} (${ids.text})`, values: ids.values };
   };
   const alone = links.flatMap((link) => {
     const { lines, column, closes } = link;
     if (typeof closes === 'function') return (!lines && closes(scope, column)) || [];
-    const closed = closes === 'one' && among('NOT IN', link);
+    const closed = closes === 'one' && isAmong('NOT IN', link);
     return closed ? not(inRecord(lines, allOf([named(link), closed]))) : [];
   });
 
   const holders = links.filter(({ closes }) => closes === 'all');
-  const open = new Map(holders.map((link) => [link, among('IN', link)]));
+  const open = new Map(holders.map((link) => [link, isAmong('IN', link)]));
   if (![...open.values()].some((one) => one)) return alone;
-  const any = (test: (link: ClosingLink) => Sql) =>
-    anyOf([...groupBy(holders, ({ lines }) => lines)].map(([lines, some]) => inRecord(lines, anyOf(some.map(test)))));
-  return [...alone, anyOf([any((link) => open.get(link) ?? named(link)), not(any(named))])];
+  // For the record itself and for each table of lines: 1 where one of those that it names is open, 0 where all are closed,
+  // and -1 where it names none.
+  const states = [...groupBy(holders, ({ lines }) => lines)].map(([lines, some]): Sql => {
+    const [anyOpen, anyNamed] = [anyOf(some.map((link) => open.get(link) ?? named(link))), anyOf(some.map(named))];
+    const state = `CASE WHEN ${anyOpen.text} THEN 1 WHEN ${anyNamed.text} THEN 0 ELSE -1 END`;
+    const text = lines ? `ifnull((SELECT max(${state}) FROM "${lines}" line WHERE line.ownerId = t.id), -1)` : state;
+    return { text, values: anyOpen.values };
+  });
+  const values = states.flatMap((state) => state.values);
+  return [...alone, { text: `max(-1, ${states.map(({ text }) => text).join(', ')}) <> 0`, values }];
 }
+
+/** The field that a member has to fill, for without its link the record would be closed to him or her; null for none. */
+export function missingLink(scope: ReadScope, links: ClosingLink[], row: object): string | null {
+  const missing = links.find(
+    ({ field, lines, column, closes }) =>
+      !lines && typeof closes === 'function' && !row[field as keyof typeof row] && closes(scope, column),
+  );
+  return missing?.field ?? null;
+}
+
+/** What a member is told of a record that is closed to him or her, where another one names it. */
+export const nameOf = (row: object) =>
+  Object.fromEntries(
+    Object.entries(row).filter(([field]) =>
+      ['id', 'code', 'name', 'displayName', 'title', 'number', 'currency'].includes(field),
+    ),
+  );
 
 const not = ({ text, values }: Sql): Sql => ({ text: `NOT (${text})`, values });
 

@@ -108,7 +108,7 @@ export class FieldTable<F extends Fields> {
       ({ id, ownerId }) => (ownerId === undefined ? { id } : { id, ownerId }) as Record<string, any>,
     );
     for (const [name, { kind, target, figure }] of fields) {
-      const linked = kind === 'link' ? (target as LinkedKind).rows(scope, idsOf(raw, `${name}Id`)) : null;
+      const linked = kind === 'link' ? (target as LinkedKind).linked(scope, idsOf(raw, `${name}Id`)) : null;
       raw.forEach((values, place) => {
         const value = values[name];
         const row = rows[place];

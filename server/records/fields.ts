@@ -42,6 +42,7 @@ export interface LinkedKind<F extends Fields = any> {
   readonly fields: F;
   readonly description: { notFound: MessageKey; indexes?: string[][] };
   rows(scope: ReadScope, ids: number[]): Map<number, Row<F>>;
+  linked(scope: ReadScope, ids: number[]): Map<number, Row<F>>;
   seen(scope: ReadScope, ids: number[]): Set<number>;
 }
 

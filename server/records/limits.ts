@@ -2,7 +2,7 @@ import type { AccessLimitationType } from '../../common/enums';
 import { anyFilter, type Filter } from '../../common/filter';
 import type { Permission } from '../../common/permission';
 import type { Member } from '../http/calls';
-import { renameInLimitations } from '../signin/member-rights';
+import { renamedLimits, renameInLimitations, writeLimitations } from '../signin/member-rights';
 import type { SaveScope } from './saving';
 
 /**
@@ -27,16 +27,52 @@ export function oneOf(filters: Filter[]): Filter {
   return anyFilter(filters) ?? ['id', '=', null];
 }
 
+/** How the limits and defaults of members name the records of a kind. */
+export interface NameInLimits<R> {
+  /** First the limit, then the default; either may be missing. */
+  types: AccessLimitationType[];
+  nameOf(row: R): string;
+  /** What becomes of the names when a record is saved; null where they stay. A name that turns into null is dropped. */
+  rename(row: R, old: R | null): ((name: string) => string | null) | null;
+}
+
+/** Limits name records by their codes, projects by their titles. */
+export function namedBy<K extends string>(field: K, ...types: AccessLimitationType[]): NameInLimits<Record<K, string>> {
+  return {
+    types,
+    nameOf: (row) => row[field],
+    rename: (row, old) => {
+      if (old?.[field] === row[field]) return null;
+      // A code belongs to one record: what still names that of a new one was meant for a record that is deleted.
+      const former = old ? old[field] : field === 'code' ? row[field] : null;
+      return former === null ? null : (name) => (name !== former ? name : old && row[field]);
+    },
+  };
+}
+
 /**
- * Keeps the limits and defaults of members in step with a kind's records. They name records by their codes, projects by
- * their titles, so saving a record with another code or title changes them too.
+ * Takes the limits and defaults of members along with a record that is saved. The request itself goes on with the new
+ * names at once, and what it answers brings them to all members. A new record that its maker could not see, for he or she
+ * is limited to others, is added to these.
  */
-export function followedBy<K extends string>(field: K, ...types: AccessLimitationType[]) {
-  return (row: Record<K, string>, { accounts, business }: SaveScope, old: Record<K, string> | null): void => {
-    if (!accounts || old?.[field] === row[field]) return;
-    // A code belongs to one record: what still names that of a new one was meant for a record that is deleted.
-    const former = old ? old[field] : field === 'code' ? row[field] : null;
-    if (former === null) return;
-    renameInLimitations(accounts, business.key, types, (code) => (code !== former ? code : old && row[field]));
+export function takeLimitsAlong<R>(
+  { types, nameOf, rename }: NameInLimits<R>,
+  { member, accounts, business }: SaveScope,
+  row: R,
+  old: R | null,
+  isSeen: () => boolean,
+): () => void {
+  const renaming = rename(row, old);
+  if (member && renaming) member.limitations = renamedLimits(member.limitations, types, renaming);
+  const added = member && !old && !isSeen() ? nameOf(row) : null;
+  if (added !== null) {
+    const own = member!.limitations.find(({ type }) => type === types[0]);
+    if (own) own.codes.push(added);
+    else member!.limitations.push({ type: types[0], codes: [added] });
+  }
+  return () => {
+    if (!accounts) return;
+    if (renaming) renameInLimitations(accounts, business.key, types, renaming);
+    if (added !== null) writeLimitations(accounts, business.key, member!);
   };
 }

@@ -1,7 +1,7 @@
 import { madeText } from '../../common/localization/message';
 import { fromWireDate } from '../../common/wire-date';
 import { readJpeg } from '../http/jpeg';
-import { Refusal } from '../http/refusal';
+import { Refusal, refuse } from '../http/refusal';
 import type { Language } from '../http/calls';
 import { addPicture, removePicture } from '../pictures/stored';
 import { fieldFault } from './faults';
@@ -122,6 +122,7 @@ function read(
     case 'list':
     case 'lines':
       if (!Array.isArray(value)) throw malformed();
+      if (kind === 'lines' && before) refusePartlyClosed(fields!, before as Body[], scope);
       if (value.length > max!) throw fault('Validation-Range-Max', 0, max!);
       if (plain)
         return readFields(
@@ -132,6 +133,16 @@ function read(
       return readFields(fields!, value.map(bodyOf), scope);
     default:
       return initial;
+  }
+}
+
+/** Refuses to change lines of which some name a record that is closed to the member: he or she could not write them. */
+export function refusePartlyClosed(fields: Fields, lines: Body[], scope: ReadScope): void {
+  for (const [name, { kind, target, options }] of Object.entries(fields)) {
+    if (kind !== 'link' || options.own) continue;
+    const ids = [...new Set(lines.flatMap((line) => (line[name] as { id: number } | null)?.id ?? []))];
+    const seen = (target as LinkedKind).seen({ ...scope, year: null }, ids);
+    refuse(seen.size < ids.length && 'Record-Partly-Closed');
   }
 }
 

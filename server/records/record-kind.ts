@@ -1,16 +1,18 @@
 import { ActionType } from '../../common/enums';
 import { joinFilters, type Filter, type LoadOptions, type Page } from '../../common/filter';
 import type { Member, Right } from '../http/calls';
-import { notFound, Refusal, refuse } from '../http/refusal';
+import { notAllowed, notFound, Refusal, refuse } from '../http/refusal';
 import { nextId } from '../store/book';
 import type { Database, SqlValue } from '../store/database';
-import { type Closing, closingLinks, openByLinks } from './closing';
+import { type Closing, closingLinks, missingLink, nameOf, openByLinks } from './closing';
 import { Codes } from './codes';
 import { FieldTable, searchColumn, type Stored } from './field-table';
-import type { Fields, ReadScope, Row } from './fields';
+import { fieldFault } from './faults';
+import { type Fields, labelOf, type ReadScope, type Row } from './fields';
 import { removePicture } from '../pictures/stored';
+import { type NameInLimits, takeLimitsAlong } from './limits';
 import { allOf, filterSql, sortSql, type Sql } from './query';
-import { readFields } from './read-fields';
+import { readFields, refusePartlyClosed } from './read-fields';
 import { isUsed, removeAlong } from './references';
 import { idOf, type SaveScope, saveBy, type Verb, type Written } from './saving';
 import { leaveMoved, type Marked, movingState, overwritingFault, stateMark, writtenIn } from './state-mark';
@@ -26,6 +28,8 @@ export interface Description<F extends Fields> {
    * for lists, single records and links alike. What follows from the records that they name is left out: see `closes`.
    */
   limit?: (member: Member, scope: ReadScope) => Filter | Sql | null;
+  /** How the limits and defaults of members name these records, for they follow when one is renamed. */
+  named?: NameInLimits<Row<F>>;
   /** How records that name one of these close to a member together with it. */
   closes?: Closing;
   /**
@@ -114,20 +118,24 @@ export class RecordKind<F extends Fields = any> {
     return allOf([filterSql(this, 't', joinFilters(filter, ofYear), scope), ...this.limits(scope)]);
   }
 
-  /** A query for the records that are open to the member, in whatever year; null when all are. */
-  openIds(scope: ReadScope): Sql | null {
+  /**
+   * A query for the records that are open to the member, in whatever year; null when all are. Where few of them matter,
+   * `among` is a query for the ids of those, so that the others aren't looked at.
+   */
+  openIds(scope: ReadScope, among?: string): Sql | null {
     const everyYear = { ...scope, year: null };
     if (!this.isLimited(everyYear)) return null;
     const { text, values } = this.where(everyYear);
-    return { text: `SELECT t.id FROM "${this.name}" t WHERE ${text}`, values };
+    const few = among ? `t.id IN (${among}) AND ` : '';
+    return { text: `SELECT t.id FROM "${this.name}" t WHERE ${few}${text}`, values };
   }
 
   /**
    * Conditions on a column that names one of these records or none: they leave out rows that name a record which is
    * closed to the member.
    */
-  openIn(scope: ReadScope, column: string): Sql[] {
-    const ids = this.openIds(scope);
+  openIn(scope: ReadScope, column: string, among?: string): Sql[] {
+    const ids = this.openIds(scope, among);
     return ids ? [{ text: `(${column} IS NULL OR ${column} IN (${ids.text}))`, values: ids.values }] : [];
   }
 
@@ -156,6 +164,20 @@ export class RecordKind<F extends Fields = any> {
     const rows = this.table.read(scope, ids);
     rows.forEach((row) => this.description.derive?.(row));
     return new Map(rows.map((row) => [row.id, row]));
+  }
+
+  /**
+   * Records that others name. The server works with them whole, but where they are answered to a member to whom they are
+   * closed, they tell no more than their names.
+   */
+  linked(scope: ReadScope, ids: number[]): Map<number, Row<F>> {
+    const rows = this.rows(scope, ids);
+    if (!this.description.closes) return rows;
+    const seen = this.seen(scope, ids);
+    for (const row of rows.values()) {
+      if (!seen.has(row.id)) Object.defineProperty(row, 'toJSON', { value: () => nameOf(row) });
+    }
+    return rows;
   }
 
   /** Records by their ids with a few fields only, for answers that name records by the thousand. */
@@ -199,7 +221,14 @@ export class RecordKind<F extends Fields = any> {
         if (this.description.defaultAmong && 'active' in row && !row.active) Object.assign(row, { isDefault: false });
         refuse(this.description.check?.(row, scope, old));
         this.write(scope.db, row, scope.user.id);
-        return { row, follow: () => this.description.saved?.(row, scope, old) };
+        const { named, saved } = this.description;
+        const isSeen = () => this.seen(scope, [row.id]).has(row.id);
+        const renameLimits = named && takeLimitsAlong(named, scope, row, old, isSeen);
+        const follow = () => {
+          renameLimits?.();
+          saved?.(row, scope, old);
+        };
+        return { row, follow };
       });
       return this.get(scope, id);
     });
@@ -217,6 +246,13 @@ export class RecordKind<F extends Fields = any> {
     find = (id: number) => this.get(scope, id) as unknown as R,
   ): number {
     return saveBy(this, scope, request, store, find);
+  }
+
+  /** The refusal of a record that the member could not see once it is saved. */
+  outOfSight(scope: SaveScope, row: Row<F>): Refusal {
+    const field = missingLink(scope, this.closing, row);
+    if (!field) return notAllowed();
+    return fieldFault(scope.language, 'Validation-Required-Select', labelOf(field, this.fields[field]));
   }
 
   /** The record that a request is about: the one that it names, or the one that it made when it was first sent. */
@@ -263,11 +299,19 @@ export class RecordKind<F extends Fields = any> {
     this.table.update(db, id, changes);
   }
 
+  /** Refuses to delete a record with lines that name what is closed to the member. */
+  refusePartlyClosed(scope: ReadScope, row: Row<F>): void {
+    for (const [field] of this.lineTables) {
+      refusePartlyClosed(this.fields[field].fields!, row[field as keyof Row<F>] as Row<Fields>[], scope);
+    }
+  }
+
   /** Deletes all of the records, or none when one of them is missing or in use. */
   remove(scope: SaveScope, ids: number[]): void {
     scope.db.transaction(() => {
       for (const id of new Set(ids)) {
         const row = this.get(scope, id);
+        this.refusePartlyClosed(scope, row);
         this.description.deleting?.(row, scope);
         if (isUsed(scope.db, this.name, id)) throw new Refusal('Unable-To-Delete');
         this.erase(scope.db, row);

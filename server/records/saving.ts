@@ -1,6 +1,6 @@
 import type { ActionType } from '../../common/enums';
 import type { Language } from '../http/calls';
-import { notAllowed, refuse } from '../http/refusal';
+import { type Refusal, refuse } from '../http/refusal';
 import type { Database } from '../store/database';
 import { keepOutcome, markOf, outcomeOf } from '../store/request-marks';
 import type { Fields, ReadScope, Row } from './fields';
@@ -31,6 +31,7 @@ interface SavedKind<F extends Fields> {
   readonly fields: F;
   get(scope: ReadScope, id: number): Row<F> & Marked;
   seen(scope: ReadScope, ids: number[]): Set<number>;
+  outOfSight(scope: SaveScope, row: Row<F>): Refusal;
   overwritingFault(scope: ReadScope, mark: unknown, old: Row<F>): Message | null;
   log(scope: SaveScope, row: Row<F>, verb: Verb): void;
 }
@@ -58,7 +59,7 @@ export function saveBy<F extends Fields, R extends Row<F>>(
     if (old && sent?.isSame) return old.id;
     if (old) refuse(kind.overwritingFault(scope, sent && body['stateMark'] ? sent.state : body['stateMark'], old));
     const { row, follow } = store(body, old);
-    if (!kind.seen(scope, [row.id]).has(row.id)) throw notAllowed();
+    if (!kind.seen(scope, [row.id]).has(row.id)) throw kind.outOfSight(scope, row);
     follow?.();
     kind.log(scope, row, row.id === old?.id ? 'Edit' : 'Save');
     if (markOf(body)) {

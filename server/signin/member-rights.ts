@@ -47,6 +47,17 @@ export function dropUnmetRights(accounts: Database): void {
   }
 }
 
+/** The limitations with other names in those of some types; one that turns into null is dropped. */
+export const renamedLimits = (
+  limitations: Member['limitations'],
+  types: Limit[],
+  rename: (code: string) => string | null,
+): Member['limitations'] =>
+  limitations.map(({ type, codes }) => ({
+    type,
+    codes: types.includes(type) ? codes.flatMap((code) => rename(code) ?? []) : codes,
+  }));
+
 export function renameInLimitations(
   accounts: Database,
   businessKey: string,
@@ -55,10 +66,13 @@ export function renameInLimitations(
 ): void {
   const sql = 'SELECT id, limitations FROM membership WHERE businessKey = ?';
   for (const { id, limitations } of accounts.all<{ id: number; limitations: string }>(sql, businessKey)) {
-    const renamed = (JSON.parse(limitations) as Member['limitations']).map(({ type, codes }) => ({
-      type,
-      codes: types.includes(type) ? codes.flatMap((code) => rename(code) ?? []) : codes,
-    }));
+    const renamed = renamedLimits(JSON.parse(limitations) as Member['limitations'], types, rename);
     accounts.run('UPDATE membership SET limitations = ? WHERE id = ?', JSON.stringify(renamed), id);
   }
+}
+
+/** Writes the limitations of one member as they stand in a request. */
+export function writeLimitations(accounts: Database, businessKey: string, { userId, limitations }: Member): void {
+  const sql = 'UPDATE membership SET limitations = ? WHERE businessKey = ? AND userId = ?';
+  accounts.run(sql, JSON.stringify(limitations), businessKey, userId);
 }

@@ -8,9 +8,7 @@ import { attachable } from '../../records/attachable';
 import { anyRecord, defineRecord, inClosedYear } from '../../records/define-record';
 import { fieldFault } from '../../records/faults';
 import { code, flag, lines, link, number, reference, text, type ReadScope } from '../../records/fields';
-import { followedBy } from '../../records/limits';
-
-const takeDefaultsAlong = followedBy('code', AccessLimitationType.DefaultSalesman);
+import { namedBy } from '../../records/limits';
 
 const percent = () => number(0, { range: [0, 100], label: 'Percent' });
 /** -1 where the salesman's own percentage holds. */
@@ -45,8 +43,8 @@ export const salesman = defineRecord('salesman', {
     if (!addJournalRecord || (contact && expenseAccount)) return null;
     return fieldFault(language, 'Validation-Required-Select', contact ? 'Expense-Account' : 'Contact').text;
   },
+  named: namedBy('code', AccessLimitationType.DefaultSalesman),
   saved: (row, scope, old) => {
-    takeDefaultsAlong(row, scope, old);
     if (old?.code === row.code) return;
     const sql = 'UPDATE membership SET salesmanCode = ? WHERE businessKey = ? AND salesmanCode = ?';
     scope.accounts?.run(sql, old ? row.code : '', scope.business.key, old?.code ?? row.code);

@@ -225,7 +225,10 @@ addBookedRecords('salary', [DocumentType.Salary]);
 addOrigin(DocumentType.Salary, ({ can }, id) => (can(salaryRight) ? { type: 'salary', id } : null));
 attachable(salary, { type: 'Salary', noteKey: 'salary-', by: 'id', mayView: ({ can }) => can(salaryRight) });
 
-yearRead('salary/get/:id', salaryRight, (context) => shown(salary.get(context, Number(context.params['id']))));
+// Those of closed years are read too, for the first payroll of a year is copied from the last one before it.
+yearRead('salary/get/:id', salaryRight, (context) =>
+  shown(salary.get({ ...context, year: null }, Number(context.params['id']))),
+);
 yearQuery('salary/list', salaryRight, anyRecord, (context) =>
   salary.all(context, null, [{ selector: 'dateTime' }]).map(headOf),
 );

@@ -4,7 +4,7 @@ import { Permission } from '../../../common/permission';
 import { isLimit } from '../../signin/member-rights';
 import { type TestClient, type TestServer, testServer } from '../../testing';
 import { addTraders, invoiceBody, invoiceLine } from '../invoices/testing';
-import { addTreasury, byCheck, day, receiptBody } from '../treasury/testing';
+import { addTreasury, byCheck, day, receiptBody, refusal } from '../treasury/testing';
 
 const { Bank_Limit, Cash_Limit, Contact_Category_Limit, Project_Limit, Project_Documents_Limit, Warehouse_Limit } =
   Permission;
@@ -51,31 +51,28 @@ function withLimit(rights: Permission[], limits: Partial<Record<AccessLimitation
   return member;
 }
 
-describe('a record closes with what it names', () => {
-  const { Cash, Check } = ReceiptTransactionType;
-  const inDesk = (cash: object, amount: number) => ({ type: Cash, cash, amount });
-  const money = async (area: 'receipt' | 'payment', ...transactions: object[]) =>
-    owner.post(`${area}/save`, receiptBody(area, cast.ali, 100, transactions));
-  const chequeOf = async (area: 'receipt' | 'payment', check: object) => {
-    const record = await money(area, byCheck(100, check));
-    return { ...record, check: record.transactions.find(({ type }: any) => type === Check).check };
-  };
-  const deposited = async () => {
-    const record = await chequeOf('receipt', { payer: cast.ali });
-    await owner.post('receivedCheck/deposit', { checkId: record.check.id, dateTime: day, bank: cast.bank });
-    return record;
-  };
-  const sale = (contact: object, more = {}, line = {}) =>
-    owner.post(
-      'sales/saveApproved',
-      invoiceBody(contact as { id: number }, [invoiceLine(cast.goods, 1, 5, line)], more),
-    );
-  const delivery = async () => {
-    const invoice = await owner.post('bill/saveApproved', invoiceBody(cast.sara, [invoiceLine(cast.goods, 1, 5)]));
-    const items = [{ product: cast.goods, quantity: 1, warehouse: cast.north }];
-    return (await owner.post('warehouseReceipt/quick', { dateTime: day, invoice, items }))[0];
-  };
+const { Cash, Check } = ReceiptTransactionType;
+const inDesk = (cash: object, amount: number) => ({ type: Cash, cash, amount });
+const money = async (area: 'receipt' | 'payment', ...transactions: object[]) =>
+  owner.post(`${area}/save`, receiptBody(area, cast.ali, 100, transactions));
+const chequeOf = async (area: 'receipt' | 'payment', check: object) => {
+  const record = await money(area, byCheck(100, check));
+  return { ...record, check: record.transactions.find(({ type }: any) => type === Check).check };
+};
+const deposited = async () => {
+  const record = await chequeOf('receipt', { payer: cast.ali });
+  await owner.post('receivedCheck/deposit', { checkId: record.check.id, dateTime: day, bank: cast.bank });
+  return record;
+};
+const sale = (contact: object, more = {}, line = {}) =>
+  owner.post('sales/saveApproved', invoiceBody(contact as { id: number }, [invoiceLine(cast.goods, 1, 5, line)], more));
+const delivery = async () => {
+  const invoice = await owner.post('bill/saveApproved', invoiceBody(cast.sara, [invoiceLine(cast.goods, 1, 5)]));
+  const items = [{ product: cast.goods, quantity: 1, warehouse: cast.north }];
+  return (await owner.post('warehouseReceipt/quick', { dateTime: day, invoice, items }))[0];
+};
 
+describe('a record closes with what it names', () => {
   it.each<
     [who: keyof typeof limited, what: string, path: string, isOpen: boolean, make: () => Promise<{ id: number }>]
   >([
@@ -124,4 +121,59 @@ describe('a record closes with what it names', () => {
     const { statusCode } = await limited[who]().send('GET', `${path}/get/${id}`);
     expect(statusCode).toBe(isOpen ? 200 : 404);
   });
+});
+
+it('tells of a closed record that another one names no more than its name', async () => {
+  const mobile = { mobile: '09120000000' };
+  const sara = await owner.post('contact/save', { ...cast.sara, stateMark: undefined, ...mobile });
+  const discount = { title: 'Spring', contactCode: sara.code, validFrom: day, validTo: day, type: 2, percent: 5 };
+  await owner.post('discountItem/save', discount);
+  const { id } = await sale(cast.ali, { freightContact: sara });
+  const member = limited.retailer();
+  const name = { id: sara.id, code: sara.code, displayName: 'Sara', title: '' };
+  expect((await member.get(`sales/get/${id}`)).freightContact).toEqual(name);
+  expect(JSON.stringify(await member.get('discountItem/list'))).not.toContain(mobile.mobile);
+  const split = await money('receipt', inDesk(cast.cash, 60), inDesk(cast.otherDesk, 40));
+  const { transactions } = await limited.cashier().get(`receipt/get/${split.id}`);
+  expect(transactions.map(({ cash }: any) => 'balance' in cash)).toEqual([true, false]);
+});
+
+it('says that a part of a record is closed, in place of what was not found', async () => {
+  const receipt = await money('receipt', inDesk(cast.cash, 60), inDesk(cast.otherDesk, 40));
+  const invoice = await sale(cast.ali, { project: cast.tehran }, { project: cast.shiraz });
+  for (const [member, area, row] of [
+    [limited.cashier(), 'receipt/save', receipt],
+    [limited.salesman(), 'sales/saveApproved', invoice],
+  ] as const) {
+    const body = { ...row, stateMark: undefined, description: 'Changed', note: 'Changed' };
+    expect(await refusal(member, area, body)).toBe('400 Record-Partly-Closed');
+    expect(await refusal(member, `${area.split('/')[0]}/delete`, [row.id])).toBe('400 Record-Partly-Closed');
+  }
+});
+
+it('asks a member who is limited to projects for one', async () => {
+  const member = limited.salesman();
+  const line = invoiceLine(cast.goods, 1, 5);
+  expect(await refusal(member, 'sales/saveApproved', invoiceBody(cast.ali, [line]))).toBe(
+    '400 Project is not selected.',
+  );
+  const body = invoiceBody(cast.ali, [line], { project: cast.tehran });
+  expect(await member.post('sales/saveApproved', body)).toMatchObject({ project: { title: 'Tehran' } });
+});
+
+it('lets limited members rename what they see, and keeps what they make open to them', async () => {
+  const cases = [
+    [limited.salesman(), 'project', { ...cast.tehran, title: 'Teheran' }, { title: 'Yazd' }],
+    [limited.cashier(), 'cash', { ...cast.cash, code: '0077' }, { name: 'Third desk', currency: 'IRR' }],
+  ] as const;
+  for (const [member, area, renamed, added] of cases) {
+    const saved = await member.post(`${area}/save`, { ...renamed, stateMark: undefined });
+    const { id } = await member.post(`${area}/save`, added);
+    const listed = (await member.get(`${area}/list`)) as { id: number }[];
+    expect(listed.map((row) => row.id).sort()).toEqual([saved.id, id].sort());
+  }
+  // Limits name projects by their titles.
+  expect(await refusal(owner, 'project/save', { title: 'SHIRAZ' })).toBe('400 Project-Exists');
+  await owner.post('project/save', { ...cast.tehran, stateMark: undefined });
+  await owner.post('cash/save', { ...cast.cash, stateMark: undefined });
 });

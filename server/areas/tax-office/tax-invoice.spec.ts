@@ -165,6 +165,9 @@ it('lists and prints by the fields of the invoice, for those who write sales', a
   expect(await refused('list', {}, server.member(Permission.SaleInvoice_View))).toMatch(/^401/);
   const clerk = server.member(Permission.SaleInvoice_View, Permission.SaleInvoice_Save);
   expect(await refused('createTaxInvoices', [invoices[0].id], clerk)).toMatch(/^401/);
-  const limited = server.member(Permission.SaleInvoice_Save, Permission.SaleInvoice_Limit);
-  expect((await limited.post('taxCollect/list', {})).data).toEqual([]);
+  // The records close with their invoices.
+  for (const limit of [Permission.SaleInvoice_Limit, Permission.Contact_Category_Limit]) {
+    const limited = server.member(Permission.SaleInvoice_Save, limit);
+    expect((await limited.post('taxCollect/list', {})).data).toEqual([]);
+  }
 });

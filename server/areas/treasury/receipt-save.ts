@@ -253,6 +253,7 @@ export const receiptDeleting: ((scope: BookScope, row: Receipt) => void)[] = [];
 /** Takes a receipt or payment out of the books, unless one of its cheques has moved on. */
 export function deleteReceipt(scope: BookScope, row: Receipt): void {
   const { db } = scope;
+  receipt.refusePartlyClosed(scope, row);
   db.transaction(() => {
     receiptDeleting.forEach((listener) => listener(scope, row));
     if (isUsed(db, 'receipt', row.id)) throw new Refusal('Unable-To-Delete');

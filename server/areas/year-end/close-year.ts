@@ -16,7 +16,7 @@ import { refuse } from '../../http/refusal';
 import { accountOf, readChart } from '../../kinds/account';
 import { theBooks } from '../../kinds/warehouse';
 import { type Entry, post, unpost } from '../../ledger/posting';
-import { fieldFault, textOf } from '../../records/faults';
+import { fieldFault } from '../../records/faults';
 import { yearDeleting } from '../../records/year-events';
 import { profitAndLoss, resultGroups } from '../../stock/statements';
 import { bookTables, type YearInfo } from '../../store/book';
@@ -84,20 +84,13 @@ function nextYear({ year, language }: BookScope, body: Closing) {
   };
 }
 
-/** All that keeps the year from being closed: codes that the client tells apart, or sentences. */
+/** All that keeps the year from being closed, as the codes that the client tells apart. */
 function obstacles(scope: BookScope): string[] {
   const { db, business, year } = scope;
   const any = (rows: string) => db.get(`SELECT 1 FROM ${rows}`, year.number);
-  const holding = (holders: string) => `${holders} CROSS JOIN recordBalance ON detailId = id AND accountId = 0
-      WHERE year = ? AND recordBalance`;
-  const inCredit = (holders: string) => any(`${holding(holders)}.currencyBalance < 0`);
-  // Foreign money that left at a higher rate than it came has taken more value along than there was.
-  const undervalued = ['bank', 'pettyCash', 'cash'].flatMap((holders) =>
-    db.all<{ name: string }>(
-      `SELECT name FROM ${holding(holders)}.balance < 0 AND recordBalance.currencyBalance >= 0`,
-      year.number,
-    ),
-  );
+  const inCredit = (holders: string) =>
+    any(`${holders} CROSS JOIN recordBalance ON detailId = id AND accountId = 0
+      WHERE year = ? AND (recordBalance.balance < 0 OR recordBalance.currencyBalance < 0)`);
   const isUnbalanced =
     any('document WHERE year = ? AND debit <> credit') ||
     any(`accountSum JOIN account ON account.id = accountId
@@ -112,11 +105,7 @@ function obstacles(scope: BookScope): string[] {
     'Product-Quantity-Is-Negative': any(`stockSum WHERE year = ? AND warehouseId = ${theBooks} AND quantity < 0`),
     'Inventory-Differs-From-Stock': isPerpetual && inventoryDifferences(scope, inventoryValues(scope)).length > 0,
   };
-  const names = undervalued.map(({ name }) => name).join(', ');
-  return [
-    ...Object.entries(found).flatMap(([code, holds]) => (holds ? code : [])),
-    ...(names ? [textOf(scope.language, 'Revalue-Before-Closing', names)] : []),
-  ];
+  return Object.entries(found).flatMap(([code, holds]) => (holds ? code : []));
 }
 
 /** What the year's accounts hold, by sub-account, currency and cheque: read once, then kept up with what is posted. */

@@ -1,6 +1,6 @@
 import { AccountType, ActionType, DocumentType, TransactionType } from '../../../common/enums';
 import { currencyPrecision } from '../../../common/localization/currency-precision';
-import { type CurrencyRate, findRate, isSameRate, keptRates, round } from '../../../common/money';
+import { type CurrencyRate, findRate, round } from '../../../common/money';
 import { type OpeningBalanceItemType, sectionOf } from '../../../common/opening-balance';
 import { Permission } from '../../../common/permission';
 import { notAllowed, refuse } from '../../http/refusal';
@@ -8,7 +8,6 @@ import { accountOf, readChart } from '../../kinds/account';
 import { currencyTable } from '../../kinds/settings';
 import { closedLines } from '../../ledger/document-lines';
 import { type Books, type EntryLine, post, readLines } from '../../ledger/posting';
-import { writtenRates } from '../../ledger/written-rates';
 import { textOf } from '../../records/faults';
 import { type Move, postWithStock } from '../../stock/stock';
 import { amountOf, unitsOf } from '../../store/units';
@@ -17,53 +16,43 @@ import { writeOpeningReceipts } from '../warehouse/receipt-store';
 import { type Balance, linesFor, totalOf } from './balances';
 import { sharesOf } from './shares';
 
-type Rates = { items: CurrencyRate[] };
+export type Rates = { items: CurrencyRate[] } | null;
 
-/** The id of the year's opening document; 0 while there is none. */
-export function findOpening({ db, year }: Books): number {
-  const found = db.get<{ id: number }>(
-    'SELECT id FROM document WHERE year = ? AND dateTime = ? AND type = ?',
+export function findOpening({ db, year }: Books): { id: number; rates: Rates } | null {
+  const found = db.get<{ id: number; rates: string | null }>(
+    'SELECT id, currencyConversionTable AS rates FROM document WHERE year = ? AND dateTime = ? AND type = ?',
     year.number,
     year.startDate,
     DocumentType.Opening,
   );
-  return found?.id ?? 0;
+  return found ? { id: found.id, rates: found.rates ? (JSON.parse(found.rates) as Rates) : null } : null;
 }
 
 /** What the lines of an opening balance are worth at the rates with which it is saved. */
 export class OpeningRates {
   private readonly home: string;
-  private readonly old: readonly CurrencyRate[];
+  private readonly old: Rates;
   private readonly ofBusiness: readonly CurrencyRate[];
-  private readonly valued = new Set<string>();
 
-  /** The rates that are sent along; those that they leave out stay as they were. */
+  /** The currency table of the record that is being saved; null keeps the stored rates. */
   constructor(
     private readonly scope: BookScope,
-    private readonly sent: readonly CurrencyRate[],
+    private readonly own: Rates,
   ) {
     this.home = scope.business.currency;
-    this.old = writtenRates(scope.db, findOpening(scope))?.items ?? [];
+    this.old = findOpening(scope)?.rates ?? null;
     this.ofBusiness = currencyTable.read(scope).items;
   }
 
   worthOf(currency: string, amount: number): number {
-    const rate = findRate(currency, this.home, this.sent, this.old, this.ofBusiness);
+    const rate = this.rateBy(this.own ?? this.old, currency);
     refuse(rate === null && textOf(this.scope.language, 'Exchange-Rate-Is-Missing', currency));
-    this.valued.add(currency);
     return round(amount * rate!, currencyPrecision(this.home));
   }
 
   /** Whether the save gives the currency another rate than the record had. */
   hasChanged(currency = this.home): boolean {
-    const rate = findRate(currency, this.home, this.sent);
-    return rate !== null && !isSameRate(rate, findRate(currency, this.home, this.old));
-  }
-
-  /** The rates to store once all lines have their worth: those of the record, and those of the business that it took. */
-  get kept(): Rates {
-    const old = this.old.filter(({ from, to }) => findRate(from, to, this.sent) === null);
-    return { items: keptRates(this.home, this.valued, [...this.sent, ...old], this.ofBusiness) };
+    return !!this.own && this.rateBy(this.own, currency) !== this.rateBy(this.old, currency);
   }
 
   /**
@@ -74,6 +63,10 @@ export class OpeningRates {
     if (currency === this.home) return true;
     const isSent = round(currencyAmount * sentRate, currencyPrecision(this.home)) === amount;
     return !this.hasChanged(currency) && (isSent || !this.scope.year.firstYear);
+  }
+
+  private rateBy(own: Rates, currency: string): number | null {
+    return findRate(currency, this.home, own?.items, this.ofBusiness);
   }
 }
 
@@ -90,7 +83,7 @@ export function refuseFixedOpening({ year, member }: BookScope): void {
 export function openingLines(books: BookScope, section: OpeningBalanceItemType | null = null) {
   const { db, business } = books;
   const inSection = new Set(readChart(db).flatMap((account) => (sectionOf(account) === section ? account.id : [])));
-  const lines = readLines(db, findOpening(books)).map((line): EntryLine => ({
+  const lines = readLines(db, findOpening(books)?.id ?? 0).map((line): EntryLine => ({
     ...line,
     amount: amountOf(line.amount, business.currency),
     currencyAmount: amountOf(line.currencyAmount, line.currency),
@@ -118,11 +111,11 @@ export function postOpening(scope: BookScope, { lines, moves, rates }: Opening):
     type: DocumentType.Opening,
     date: scope.year.startDate,
     description: sentence(scope, 'Opening-Document'),
-    currencyTable: rates ?? writtenRates(scope.db, old),
+    currencyTable: rates ?? old?.rates,
     lines: withCapital(scope, lines, moves).sort((a, b) => places.get(a.accountId)! - places.get(b.accountId)!),
   };
-  if (!moves) return post(scope, entry, old);
-  const id = postWithStock(scope, entry, moves, old);
+  if (!moves) return post(scope, entry, old?.id);
+  const id = postWithStock(scope, entry, moves, old?.id);
   writeOpeningReceipts(scope);
   return id;
 }

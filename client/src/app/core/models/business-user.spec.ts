@@ -49,3 +49,16 @@ it('asks for every right in nested lists and for none where none is named', () =
   expect(answers).toEqual([true, false, true, true]);
   expect(member.defaults).toEqual({ bank: '5', cash: '', pettyCash: '', project: '', salesman: '', warehouse: '' });
 });
+
+it('begins new records with the default project, or with the only one where a member has to choose', () => {
+  const [tower, bridge] = ['Tower', 'Bridge'].map((title) => ({ title, isDefault: title === 'Bridge' }));
+  const permissions = [Permission.Project_Documents_Limit];
+  const [owner, bound] = [new BusinessUser({ owner: true, permissions }), new BusinessUser({ permissions })];
+  const found = [owner, bound].map((member) =>
+    [[tower, bridge], [tower]].map((all) => member.defaultProjectAmong(all)),
+  );
+  expect(found).toEqual([
+    [bridge, undefined],
+    [bridge, tower],
+  ]);
+});

@@ -82,10 +82,17 @@ export class BusinessUser {
     return this.hasPermission(Permission.Reports_42);
   }
 
-  /** The project of new records: the member's own default holds over the business's. */
+  /**
+   * The project of new records: the member's own default holds over the business's. Who sees only the documents of some
+   * projects has to choose one of them, so an only one needs no choice.
+   */
   defaultProjectAmong<P extends { title: string; isDefault: boolean }>(projects: P[] = []): P | undefined {
     const own = this.defaults.project;
-    return projects.find(({ title, isDefault }) => (own ? title === own : isDefault));
+    const isBound = !this.owner && this.permissions.includes(Permission.Project_Documents_Limit);
+    return (
+      projects.find(({ title, isDefault }) => (own ? title === own : isDefault)) ??
+      (isBound && projects.length === 1 ? projects[0] : undefined)
+    );
   }
 
   /** Whether the member sees what goods cost to buy, and what the stock is worth. */

@@ -23,7 +23,7 @@ import { goingBack } from '@core/way-back';
 import type { MenuItem } from '@kit/layers/menu-item';
 import { MessageBoxService } from '@kit/layers/message-box.service';
 import { clearErrors, notifySuccess, notifyWarning } from '@kit/layers/notify';
-import { forkJoin, NEVER, type Observable, of, throwError } from 'rxjs';
+import { NEVER, type Observable, of, throwError } from 'rxjs';
 import { ExchangeRatesService } from '../currency-table/exchange-rates.service';
 import { UnsavedChangesTracker } from '../unsaved-changes/unsaved-changes-tracker';
 import { RecordFrameComponent } from './record-frame.component';
@@ -90,9 +90,9 @@ export abstract class RecordEditor<T extends EditedRecord>
 
   ngOnInit(): void {
     if (this.resetCache) this.selects.resetCache();
-    forkJoin([this.first(), this.renewRates()])
+    this.first()
       .pipe(takeUntilDestroyed(this.destroyRef))
-      .subscribe({ next: ([record]) => this.start(record), error: () => this.leave() });
+      .subscribe({ next: (record) => this.start(record), error: () => this.leave() });
   }
 
   // ------------------------------------------------------------------------------------ What an editor fills in
@@ -131,22 +131,14 @@ export abstract class RecordEditor<T extends EditedRecord>
       return of(null);
     }
     if (!this.may(this.config.viewPermission)) return throwError(() => new Error('Object-Access-Denied'));
+    const years = this.session.getFinancialYearList().value ?? [];
     if (this.financialYear.closed) {
-      const open = this.openYear;
+      const open = years.find(({ closed }) => !closed);
       if (open && ['copy', 'return'].includes(this.action)) return this.goOnIn(open);
       notifyWarning('Financial-Year-Is-Closed');
     }
-    return this.config.load(this.routeId, this.sourceYear);
-  }
-
-  /** The year that takes new records. */
-  protected get openYear(): FinancialYear | undefined {
-    return this.session.getFinancialYearList().value?.find(({ closed }) => !closed);
-  }
-
-  /** The year that the address names for the record of which a new one is made. */
-  protected get sourceYear(): FinancialYear | undefined {
-    return this.session.getFinancialYearList().value?.find(({ key }) => key === this.query.get('from-year'));
+    const source = years.find(({ key }) => key === this.query.get('from-year'));
+    return this.config.load(this.routeId, source);
   }
 
   /** Makes the new record in the open year, for a closed one takes none; the address says where its source lies. */
@@ -193,7 +185,6 @@ export abstract class RecordEditor<T extends EditedRecord>
       this.action = '';
       this.forgetAddress();
       if (this.resetCache) this.selects.renew();
-      this.renewRates().subscribe();
       this.begin();
     });
   }
@@ -262,16 +253,8 @@ export abstract class RecordEditor<T extends EditedRecord>
 
   // ------------------------------------------------------------------------------------ Saving
 
-  /** A record that goes by exchange rates begins with those that the business has by now. */
-  private renewRates(): Observable<unknown> {
-    return this.config.currency ? this.exchangeRates.renew() : of(null);
-  }
-
-  /**
-   * Takes the present rate of a currency that the record has come to use, or asks for one that nobody has entered;
-   * `rateChanged` follows.
-   */
-  protected takeRate(currency: string): void {
+  /** Asks for a currency's rate, which nobody has entered; `rateChanged` follows. */
+  protected askRate(currency: string): void {
     this.exchangeRates
       .ask(currency, this.currencySetting)
       .pipe(takeUntilDestroyed(this.destroyRef))

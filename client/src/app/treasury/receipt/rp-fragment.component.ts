@@ -173,7 +173,7 @@ export class RpFragmentComponent extends RecordEditor<Receipt> implements OnChan
     const { record } = this;
     record.currency ||= record.invoice?.currency || this.business.currency;
     record.transactions ??= [];
-    if (!record.id || !this.isForeign || !isRate(record.currencyRate)) this.useTable();
+    if (!record.id || !this.isForeign || !isRate(record.currencyRate)) this.takeRate();
     const items = record.invoice ? [] : (record.items ?? []);
     this.items = items.map((item) => new ReceiptItemRow(this.payment, item, record.receiptType2));
     if (!record.invoice && items.length === 0) this.items.push(this.firstRow());
@@ -255,21 +255,20 @@ export class RpFragmentComponent extends RecordEditor<Receipt> implements OnChan
   protected currencyChanged(currency: string): void {
     if (currency === this.record.currency) return;
     this.record.currency = currency;
-    this.useTable();
+    this.takeRate();
     changeCurrency(this.transactions, currency);
-    this.takeRate(currency);
+    this.hasRate();
   }
 
   /** Whether the record has its rate; otherwise the user is asked for it. */
   private hasRate(): boolean {
     const { currency, currencyRate } = this.record;
-    if (!isRate(currencyRate)) this.takeRate(currency);
+    if (!isRate(currencyRate)) this.askRate(currency);
     return isRate(currencyRate);
   }
 
-  override rateChanged(rate: number, currency = this.record.currency): void {
-    // Another currency may have been chosen since.
-    if (isRate(rate) && currency === this.record.currency) this.record.currencyRate = rate;
+  override rateChanged(rate: number): void {
+    if (isRate(rate)) this.record.currencyRate = rate;
   }
 
   protected override prepare(): boolean {
@@ -280,7 +279,7 @@ export class RpFragmentComponent extends RecordEditor<Receipt> implements OnChan
     return this.business.supportMultiCurrency && this.record.currency !== this.business.currency;
   }
 
-  private useTable(): void {
+  private takeRate(): void {
     const { business, record } = this;
     record.currencyRate = CurrencyHelper.rateOf(business, record.currency);
   }
