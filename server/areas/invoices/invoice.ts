@@ -310,9 +310,9 @@ export const setPaid = (scope: Pick<ReadScope, 'db'>, id: number, paidAmount: nu
 
 /**
  * Other areas enter here what they do after an invoice was saved, or before it is deleted, in the same transaction.
- * They may refuse.
+ * They may refuse. `sent` is the request, in which an editor may tell them more than the invoice.
  */
 export const invoiceListeners = {
-  saved: [] as ((context: YearContext, row: Invoice, old: Invoice | null) => void)[],
+  saved: [] as ((context: YearContext, row: Invoice, old: Invoice | null, sent: Record<string, unknown>) => void)[],
   deleting: [] as ((context: YearContext, row: Invoice) => void)[],
 };

@@ -74,7 +74,7 @@ export function saveInvoice(context: YearContext, type: InvoiceType, request: un
         moveReferences(db, invoice.name, [draft.id], row.id);
         invoice.remove(context, [draft.id]);
       }
-      invoiceListeners.saved.forEach((listener) => listener(context, row, old));
+      invoiceListeners.saved.forEach((listener) => listener(context, row, old, body));
     };
     return { row, follow };
   };

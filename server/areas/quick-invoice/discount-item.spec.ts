@@ -88,6 +88,15 @@ it('counts an invoice once, uses a one-time rule up, and keeps the count through
   ]);
 });
 
+it('uses a one-time rule up with the sale itself, which the report that follows counts no second time', async () => {
+  const { id } = await add('once', Scope.Contact, { contactCode: customer.code, oneTime: true });
+  const body = invoiceBody(customer, [invoiceLine(goods, 1, 1000)], { discountIds: [id, 'x', 999_999] });
+  const sale = await owner.post('sales/saveApproved', body);
+  expect(await offered(customer.id, [])).toEqual([]);
+  await owner.post('discountItem/use', { idList: [id], info: 'Sale - A', invoiceId: sale.id });
+  expect(await owner.get('discountItem/list')).toMatchObject([{ useCount: 1 }]);
+});
+
 it('refuses a rule that names nothing or never holds', async () => {
   for (const [type, more, status] of [
     [Scope.Product, { productCode: '' }, 400],

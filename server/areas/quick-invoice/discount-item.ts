@@ -2,7 +2,14 @@ import { DiscountItemType, discountTitles, isWithin } from '../../../common/disc
 import { CategoryType, InvoiceType } from '../../../common/enums';
 import { Permission } from '../../../common/permission';
 import { toWireDate } from '../../../common/wire-date';
-import { businessAction, type BusinessContext, businessQuery, businessRead, yearAction } from '../../http/calls';
+import {
+  businessAction,
+  type BusinessContext,
+  businessQuery,
+  businessRead,
+  yearAction,
+  type YearContext,
+} from '../../http/calls';
 import { notFound } from '../../http/refusal';
 import { category } from '../../kinds/category';
 import { contact } from '../../kinds/contact';
@@ -170,12 +177,24 @@ function inForce(context: BusinessContext): Rule[] {
   return current.filter(({ oneTime, useCount }) => !oneTime || useCount === 0);
 }
 
-yearAction('discountItem/use', [view, Permission.SaleInvoice_Save], (context, { idList, info, invoiceId = 0 }) => {
-  const { db, year } = context;
+yearAction('discountItem/use', [view, Permission.SaleInvoice_Save], (context, { idList, info, invoiceId }) => {
   if (invoiceId) findInvoice(context, InvoiceType.Sales, invoiceId);
+  countUses(context, idList, info, invoiceId || 0);
+});
+
+// A sale tells the discounts that it takes, so that none for one time is offered again, even if nobody reports its use.
+invoiceListeners.saved.push((context, { id, invoiceType, number }, _old, { discountIds }) => {
+  if (invoiceType !== InvoiceType.Sales || !Array.isArray(discountIds) || !context.can(view)) return;
+  const ids = discountIds.filter((one): one is number => Number.isSafeInteger(one));
+  countUses(context, ids, `${textOf(context.language, 'Sales-Invoice')} ${number}`, id);
+});
+
+/** Counts an invoice as a use of some discounts, once. */
+function countUses(context: YearContext, ids: number[], info: string, invoiceId: number): void {
+  const { db, year } = context;
   db.transaction(() => {
     // A discount that was deleted meanwhile is passed over, for the invoice can't help it.
-    for (const { id, useCount } of discountItem.rows(context, idList).values()) {
+    for (const { id, useCount } of discountItem.rows(context, ids).values()) {
       const use = [id, year.number, info, invoiceId];
       // The invoice may have got another name since it was counted.
       const isCounted = db.run(
@@ -188,7 +207,7 @@ yearAction('discountItem/use', [view, Permission.SaleInvoice_Save], (context, { 
       discountItem.update(db, id, { useCount: useCount + 1, useDate: toWireDate(clock.now()), info });
     }
   });
-});
+}
 
 // ---------------------------------------------------------------------------------------------- spreadsheet
 

@@ -275,7 +275,8 @@ export class InvoiceForm {
     });
     if (!business.supportMultiCurrency || invoice.currency === business.currency) invoice.currencyRate = 1;
     else if (!isRate(invoice.currencyRate)) invoice.currencyRate = this.tableRate;
-    return Object.assign(invoice.toIdObject(), { status });
+    const discountIds = this.kind.type === InvoiceType.Sales ? this.rules.map(({ id }) => id) : [];
+    return Object.assign(invoice.toIdObject(), { status }, discountIds.length && { discountIds });
   }
 
   saved(invoice: Invoice): void {

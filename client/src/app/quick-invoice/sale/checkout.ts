@@ -6,6 +6,7 @@ import { Permission } from '@common/permission';
 import type { ReceiptService } from '@core/api/receipt.service';
 import { type SmsService, toNumbers } from '@core/api/sms.service';
 import type { WarehouseReceiptService } from '@core/api/warehouse-receipt.service';
+import { type ErrorHandler, HttpFailure } from '@core/http-request';
 import type { HttpService } from '@core/http.service';
 import type { MoneyHolder } from '@core/models/money-holder';
 import { QuickWarehouseReceipt, QuickWarehouseReceiptItem } from '@core/models/quick-warehouse-receipt';
@@ -118,7 +119,7 @@ export class Checkout {
       return;
     }
     const request = this.calls.warehouseReceipts.delete(...this.books, earlier);
-    request.handleError(explainRefusal(this.calls.http, undefined, 'Sale-Saved-Without-Receipt'));
+    request.handleError(this.explain());
     this.host.run(request, () => {
       this.warehouseReceipts = [];
       move();
@@ -149,12 +150,21 @@ export class Checkout {
     return () => {
       if (!stocked.length) return;
       const request = this.calls.warehouseReceipts.quick(...this.books, receipt);
-      request.handleError(explainRefusal(this.calls.http, (item) => rowNumbers[item], 'Sale-Saved-Without-Receipt'));
+      request.handleError(this.explain((item) => rowNumbers[item]));
       this.host.run(request, (receipts) => {
         this.warehouseReceipts = receipts;
         this.mark = marked({});
         this.moved = goods;
       });
+    };
+  }
+
+  /** After a broken line nobody knows what became of the receipt; saving the sale again doubles nothing. */
+  private explain(rowOf?: (line: number) => number): ErrorHandler {
+    return (failure) => {
+      const isUnknown = failure instanceof HttpFailure && failure.status === 0;
+      const saved = isUnknown ? 'Sale-Saved-Receipt-Unknown' : 'Sale-Saved-Without-Receipt';
+      return explainRefusal(this.calls.http, rowOf, saved)(failure);
     };
   }
 

@@ -111,7 +111,8 @@ function checkoutOf(form: QuickInvoiceForm) {
     },
   });
   const save = (remaining = 0) => {
-    form.saved(new Invoice({ ...form.invoice, id: 7, number: '12', status: InvoiceStatus.Approved, remaining }));
+    const items = form.lines.filled.map((_, place) => ({ id: place + 1 }));
+    form.saved(new Invoice({ ...form.invoice, items, id: 7, number: '12', status: InvoiceStatus.Approved, remaining }));
     checkout.invoiceSaved();
   };
   return { checkout, sent, save, last: () => sent.at(-1)! };
@@ -163,6 +164,20 @@ describe('what follows a saved sale', () => {
     save();
     expect(notices()).toEqual([translator().translate('Sale-Keeps-Earlier-Receipt')]);
     expect(sent.map(({ path }) => path)).toEqual(['quick']);
+  });
+
+  it.each([
+    [0, 'Sale-Saved-Receipt-Unknown'],
+    [500, 'Sale-Saved-Without-Receipt'],
+  ] as const)('says what is known of the warehouse receipt after a failure with status %i', (status, text) => {
+    const form = counter();
+    const { save, last } = checkoutOf(form);
+    document.querySelector('.lg-notices')?.remove();
+    form.selectDefaultWarehouse([main]);
+    form.productSelected({ product: cup });
+    save();
+    last().answer.error(new HttpFailure(status, ''));
+    expect(document.querySelector('.lg-notices')!.textContent).toContain(translator().translate(text));
   });
 
   it('records what is to be paid once, and after a further save in the same receipt', () => {
