@@ -1,7 +1,7 @@
 import { AccessLimitationType, AccountingMethod, BackupType, BusinessType, InventoryMethod, UserType } from '../enums';
 import { Permission } from '../permission';
 import { answer, get, post } from './describe';
-import { asDay, line, optional, password } from './parts';
+import { asDay, line, optional, password, stateMark } from './parts';
 import { Type } from './schema';
 
 const calendar = Type.Union([Type.Literal('Persian'), Type.Literal('Gregorian')]);
@@ -90,7 +90,7 @@ export const businesses = {
     }),
     defaultLanguage: Type.Union([Type.Literal('fa'), Type.Literal('en')]),
   }),
-  'business/update': post(businessData),
+  'business/update': post({ ...businessData, stateMark }),
   'business/updateLogo': post({ image: line(3_000_000) }),
   'business/updateSetting': post({
     calendar,
@@ -102,11 +102,12 @@ export const businesses = {
     otherCurrencies,
     inventoryMethod: Type.Enum(InventoryMethod),
     accountingMethod: Type.Enum(AccountingMethod),
+    stateMark,
   }),
 
   'business/users': get(answer<any[]>()),
   'business/inviteUser': post(member),
-  'business/updateUser': post(member),
+  'business/updateUser': post({ ...member, stateMark }),
   'business/removeUser': post({ emailOrPhone }),
   'business/changeOwnership': post({ emailOrPhone, password }),
   'business/setInvitationResult': post({ accepted: Type.Boolean() }),

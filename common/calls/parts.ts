@@ -17,6 +17,9 @@ export const day = asDay(Type.String());
 export const line = (maxLength: number, minLength = 0) => Type.String({ maxLength, minLength });
 export const password = line(200);
 
+/** The mark of what a save replaces, as it was read. Without it the save takes the place of whatever is there. */
+export const stateMark = Type.Optional(Type.String());
+
 export const idList = Type.Array(Type.Integer(), { maxItems: 100_000 });
 
 const rowCount = optional(Type.Integer({ minimum: 0, maximum: Number.MAX_SAFE_INTEGER }));

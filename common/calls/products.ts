@@ -37,6 +37,18 @@ const newPrices = {
   purchaseCosts: prices,
   /** Null for a product whose price lists stay. */
   priceLists: Type.Optional(Type.Array(Type.Union([Type.Array(listedPrice), Type.Null()]))),
+  /** The prices that were typed over, as they were before: the others stay. Without it all are written. */
+  replaced: Type.Optional(
+    Type.Array(
+      Type.Object({
+        salesPrice: Type.Optional(Type.Number()),
+        purchaseCost: Type.Optional(Type.Number()),
+        priceList: Type.Optional(Type.Array(listedPrice)),
+      }),
+    ),
+  ),
+  /** Whether to refuse, for a question, when somebody else has changed one of those since. */
+  asksFirst: Type.Optional(Type.Boolean()),
 };
 const moved = {
   idList: ids,

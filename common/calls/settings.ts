@@ -1,6 +1,6 @@
 import { type SettingKey, settingKeys } from '../setting-keys';
 import { answer, get, post, postAs, postEmpty } from './describe';
-import { day, line } from './parts';
+import { day, line, stateMark } from './parts';
 import { type Schema, Type } from './schema';
 
 /** A group of settings, as its model sends it. */
@@ -47,8 +47,16 @@ export const settings = {
   'setting/getTaxCollectSetting': get(),
   'setting/updateTaxCollectSetting': group,
   /** Lists that screens keep as JSON under keys of their own; an entry for each key, in their order. */
-  'setting/getSettings': post({ keys }, answer<{ value: string }[]>()),
-  'setting/setSettings': post({ keys, values: Type.Array(Type.String({ maxLength: 500_000 })) }),
+  'setting/getSettings': post({ keys }, answer<{ value: string; stateMark?: string }[]>()),
+  'setting/setSettings': post(
+    {
+      keys,
+      values: Type.Array(Type.String({ maxLength: 500_000 })),
+      /** One for each key. */
+      stateMark: Type.Optional(Type.Array(Type.String())),
+    },
+    answer<{ stateMark: string[] } | null>(),
+  ),
   'setting/getApiKey': get(answer<ApiKeys>()),
   'setting/resetApiKey': get(answer<ApiKeys>()),
 
@@ -66,6 +74,7 @@ export const settings = {
     endDate: day,
     name: line(40, 1),
     allowEditOpeningBalance: Type.Boolean(),
+    stateMark,
   }),
   /** Answers the year to go on with. */
   'financialYear/deleteYear': postEmpty(),

@@ -33,7 +33,7 @@ export interface FieldOptions {
   required?: boolean;
   /** Written by the server alone: a request's value is not read. */
   own?: boolean;
-  /** Other records' saves change it too, as an invoice does a price: a save that didn't touch it leaves it as it is. */
+  /** Other saves change it too, as an invoice does a price: a save that didn't touch it leaves it as it is. */
   moving?: boolean;
   /** Never changes once the record is saved. */
   fixed?: boolean;
@@ -129,8 +129,8 @@ export function list<F extends Fields>(
 }
 
 /** Plain texts, in the record's own order. */
-export function texts(max: number, length: number): Field<string[]> {
-  return { kind: 'list', initial: [], nullable: false, options: {}, fields: { text: text(length) }, plain: true, max };
+export function texts(max: number, length: number, options: FieldOptions = {}): Field<string[]> {
+  return { kind: 'list', initial: [], nullable: false, options, fields: { text: text(length) }, plain: true, max };
 }
 
 /** The name of a field in refusals and above its box. */

@@ -41,6 +41,10 @@ export const products = {
     'قیمت {0} مورد کمتر از صفر می‌شود: {1}',
     'The prices of {0} {0|item|items} would fall below zero: {1}',
   ],
+  'Prices-Changed-Meanwhile': [
+    'قیمت این موارد در این میان تغییر کرده است: {0}. با این حال قیمت‌های شما ذخیره شود؟',
+    'These prices have changed meanwhile: {0}. Save yours all the same?',
+  ],
   'Prices-That-Change': ['قیمت {0} مورد تغییر می‌کند.', 'The prices of {0} {0|item|items} will change.'],
   'Product-Import-Notes': [
     '<ul><li>فایل نمونه را دانلود و پر کنید. روی سطر مثال بنویسید.</li><li>عنوان ستون‌ها را در سطر اول نگه دارید. فایل خروجی همین فهرست هم خوانده می‌شود.</li><li>نام کالا یا خدمت لازم است. بقیهٔ ستون‌ها می‌توانند خالی بمانند.</li><li>اگر «کد حسابداری» خالی باشد، خودکار داده می‌شود.</li><li>«تعداد» خوانده نمی‌شود. موجودی اول کار را در «ماندهٔ افتتاحیه» وارد کنید.</li></ul>',

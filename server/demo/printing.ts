@@ -8,7 +8,7 @@ import {
 } from '../../common/print/template';
 import { createNew } from '../../common/print/template-kinds';
 import { printSetting } from '../kinds/settings';
-import { writeTemplate } from '../print/designed/stored';
+import { printTemplate, templateRow } from '../print/designed/stored';
 import { nextId } from '../store/book';
 import { translators } from '../texts';
 import type { Demo } from './demo';
@@ -94,5 +94,6 @@ export function addPrinting({ books }: Demo): void {
     const own = shapes[section.key] ?? [];
     return { ...section, shapes: own, height: Math.max(0, ...own.map(({ top, height }) => top + height)) };
   });
-  writeTemplate(books.db, { ...template, id: nextId(books.db), name: 'فاکتور فروشگاه', sections });
+  const record = { ...template, id: nextId(books.db), name: 'فاکتور فروشگاه', sections };
+  printTemplate.write(books.db, templateRow(record));
 }

@@ -45,7 +45,7 @@ export const warehouseSetting = defineSetting('warehouseSetting', { allowNegativ
 
 export const productSetting = defineSetting('productSetting', {
   priceList: list({ title: text(100), currency: text(3) }, 100),
-  barcodeTemplates: texts(100, 100),
+  barcodeTemplates: texts(100, 100, { moving: true }),
 });
 
 export const repeatedNotes = defineSetting('repeatedNotes', {
@@ -165,7 +165,7 @@ const times = () => text(500);
 export const smsSetting = defineSetting(
   'smsSetting',
   {
-    templates: list({ name: text(100), template: notice() }, 200),
+    templates: list({ name: text(100), template: notice() }, 200, { moving: true }),
     autoSendInvoice: flag(),
     invoiceTemplate: notice(),
     invoiceDueDateActive: flag(),

@@ -151,7 +151,7 @@ export function defineForm<P extends Extract<Path, `print/${string}`>>(
 ): void {
   yearQuery(path, right, schemaOf(path) as Schema<Body<P> & Body<'print/document'>>, (context, body) => {
     refuse(body.idList.length > mostPages && 'Too-Much-To-Print');
-    if (body.templateId) return printByTemplate(context, findTemplate(context.db, body.templateId), body.idList);
+    if (body.templateId) return printByTemplate(context, findTemplate(context, body.templateId), body.idList);
     // All records are read before the first is laid out: a save in between can't change the printout.
     const forms = body.idList.map((id) => formOf(context, id, body));
     return formPdf(context, forms, body);

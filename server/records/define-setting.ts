@@ -1,12 +1,11 @@
 import { ActionType } from '../../common/enums';
-import { refuse } from '../http/refusal';
 import { nextId } from '../store/book';
-import { digest } from '../store/request-marks';
 import type { Fields, ReadScope, Row } from './fields';
+import { keptWhole } from './kept-whole';
 import { bodyOf, readFields } from './read-fields';
 import { RecordKind } from './record-kind';
 import type { SaveScope } from './saving';
-import { writtenIn } from './state-mark';
+import { leaveMoved, movingState, writtenIn } from './state-mark';
 
 /** Settings are read alike with a member and without. */
 type AnyScope = Omit<ReadScope, 'member'> & Partial<ReadScope>;
@@ -30,6 +29,12 @@ export function defineSetting<F extends Fields>(name: string, fields: F, action 
     return found && kind.rows({ member: null, ...scope }, [found.id]).get(found.id);
   };
   const first = { id: 0, ...unset } as Row<F>;
+  // What calls of their own change, such as a list of templates, is nobody's work on the rest.
+  const steady = Object.fromEntries(Object.entries(fields).filter(([, { options }]) => !options.moving));
+  const whole = keptWhole(
+    (scope: ReadScope) => writtenIn(steady, stored(scope) ?? first),
+    (scope) => stored(scope)?.id ?? 0,
+  );
 
   return {
     /** The values that hold until something is saved. */
@@ -41,8 +46,8 @@ export function defineSetting<F extends Fields>(name: string, fields: F, action 
     },
     /** The settings as they are answered: `stateMark` travels back when they are changed. */
     answer(scope: ReadScope) {
-      const { id, ...row } = stored(scope) ?? first;
-      return { ...row, stateMark: kind.stateMark(scope, { id, ...row } as Row<F>) };
+      const row = this.read(scope);
+      return { ...row, stateMark: whole.mark(scope) + movingState(fields, row).join('') };
     },
     /** Writes values that the server itself has decided, those of `own` fields too. */
     set(scope: AnyScope, values: Partial<Omit<Row<F>, 'id'>>): void {
@@ -52,19 +57,16 @@ export function defineSetting<F extends Fields>(name: string, fields: F, action 
     },
     /** Changes the settings by a request; members that it leaves out stay. Answers the settings as they are then. */
     update(scope: SaveScope, request: unknown) {
-      return scope.db.transaction(() => {
-        const body = bodyOf(request);
+      const body = bodyOf(request);
+      whole.save(scope, body['stateMark'], () => {
         const old = stored(scope) ?? null;
         const [row] = readFields(fields, [body], scope, old);
-        // A save that changes nothing, such as one that is repeated because its answer was lost, overwrites nobody's
-        // work.
-        const changes = digest(writtenIn(fields, row)) !== digest(writtenIn(fields, old ?? first));
-        refuse(changes && kind.overwritingFault(scope, body['stateMark'], old ?? first));
+        leaveMoved(fields, row, old ?? first, body['stateMark']);
         const id = old?.id ?? nextId(scope.db);
         kind.write(scope.db, { id, ...row } as Row<F>);
         scope.log(action, id, '');
-        return this.answer(scope);
       });
+      return this.answer(scope);
     },
   };
 }

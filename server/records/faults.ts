@@ -17,6 +17,12 @@ export function askFirst(request: unknown, findQuestion: () => string | 0 | unde
   refuse(!!question && madeText(`Asks-First-${question}`));
 }
 
+/** Some names in a sentence; of very many the first ones. */
+export function listed(language: Language, names: string[], most = 10): string {
+  const shown = names.length > most ? [...names.slice(0, most), '…'] : names;
+  return shown.join(language === 'en' ? ', ' : '، ');
+}
+
 /** A refusal that names a field: "Display name is required." in the user's language. */
 export function fieldFault(
   language: Language,

@@ -64,6 +64,11 @@ export function lines<F extends Fields>(fields: F, options: FieldOptions = {}): 
   return { kind: 'lines', initial: [], nullable: false, options, fields, max: 10_000 };
 }
 
+/** Content of a form of its own, which whoever saves the record has checked. */
+export function json<T>(): Field<T> {
+  return { kind: 'list', initial: null as T, nullable: false, options: {} };
+}
+
 /** A field that is worked out for each answer, and never taken from a request. */
 export function figure(how: Figure): Field<number> {
   return { kind: 'figure', initial: 0, nullable: false, options: { own: true }, figure: how };

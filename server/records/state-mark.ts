@@ -21,22 +21,24 @@ export interface Marked {
   stateMark?: string;
 }
 
-/**
- * The mark that an answered record carries, to travel back with its next save: what was written in it, and up to where
- * the log told of it, under the id `logged`.
- */
-export const stateMark = (db: Database, written: unknown, logged: number) =>
-  `${digest(written)}.${lastSave(db, logged)}`;
+const stateOf = (written: unknown) => (written === null ? '' : digest(written));
 
 /**
- * The fault of a save whose mark is of another state than the stored one: it names who has saved since. The empty mark
- * stands for nothing: `written` is null. What follows from the save of another record is nobody's work on this one.
+ * The mark that an answered record carries, to travel back with its next save: what was written in it, and up to where
+ * the log told of it, under the id `logged`. The empty mark stands for nothing: `written` is null.
  */
-export function overwritingFault(db: Database, mark: unknown, written: unknown, logged: number): Message | null {
+export const stateMark = (db: Database, written: unknown, logged: number | null) =>
+  written === null ? '' : `${stateOf(written)}.${logged === null ? 0 : lastSave(db, logged)}`;
+
+/**
+ * The fault of a save whose mark is of another state than the stored one: it names who has saved since. What follows
+ * from the save of another record is nobody's work on this one. What the log doesn't tell of changes by saves alone.
+ */
+export function overwritingFault(db: Database, mark: unknown, written: unknown, logged: number | null): Message | null {
   if (typeof mark !== 'string') return null;
   const [state, entry] = mark.split('.');
-  if (state === (written === null ? '' : digest(written))) return null;
-  const saver = saverSince(db, logged, Number(entry) || 0);
+  if (state === stateOf(written)) return null;
+  const saver = logged === null ? '' : saverSince(db, logged, Number(entry) || 0);
   return saver === null ? null : madeText(`Saved-Meanwhile-${saver}`);
 }
 

@@ -74,21 +74,27 @@ export function historyOf(db: Database, recordId: number) {
   );
 }
 
+/** What the log tells of that is no record has an id of its own here, below those of records. */
+export const logged = { everything: -1, business: -2, basis: -3, year: -4, shareHolders: -5 };
+
 const saves = Object.entries(ActionType).flatMap(([name, action]) => (/(Save|Edit|Setting)$/.test(name) ? action : []));
+const savesOf = `recordId IN (?, ${logged.everything}) AND action IN (${saves.join()})`;
 
 /** The id of the latest save of a record in the log; 0 for none. */
 export const lastSave = (db: Database, recordId: number) =>
-  db.get<{ id: number }>(
-    `SELECT ifnull(max(id), 0) AS id FROM actionLog WHERE recordId = ? AND action IN (${saves.join()})`,
-    recordId,
-  )!.id;
+  db.get<{ id: number }>(`SELECT ifnull(max(id), 0) AS id FROM actionLog WHERE ${savesOf}`, recordId)!.id;
 
 /** The name of the user who has last saved a record after an entry; null for nobody. */
 export function saverSince(db: Database, recordId: number, entry: number): string | null {
-  const saved = db.get<{ user: string }>(
-    `SELECT user FROM actionLog WHERE recordId = ? AND id > ? AND action IN (${saves.join()}) ORDER BY id DESC LIMIT 1`,
-    recordId,
-    entry,
-  );
-  return saved?.user ?? null;
+  const sql = `SELECT user FROM actionLog WHERE ${savesOf} AND id > ? ORDER BY id DESC LIMIT 1`;
+  return db.get<{ user: string }>(sql, recordId, entry)?.user ?? null;
+}
+
+/**
+ * Tells that a backup was restored: that counts as a save of everything. The entry comes after the last one that there
+ * was before, so that it is newer than whatever is still open somewhere.
+ */
+export function logRestore(db: Database, user: { id: number; name: string }, title: string, lastEntry: number): void {
+  writeLog(db, user, ActionType.BusinessSetting, logged.everything, title);
+  db.run('UPDATE actionLog SET id = max(id, ?) WHERE id = (SELECT max(id) FROM actionLog)', lastEntry + 1);
 }

@@ -125,15 +125,17 @@ function sortByAlphabet(db: Database): void {
   }
 }
 
-/** The last id and the last year's number that a business has given: links and open tabs may name them. */
+/** The last id, year's number and entry of the log that a business has given: links and open tabs may name them. */
 export interface Given {
   lastId: number;
   lastYear: number;
+  lastEntry: number;
 }
 
 export const lastGiven = (db: Database): Given =>
   db.get<Given>(
-    `SELECT lastId, ifnull((SELECT seq FROM sqlite_sequence WHERE name = 'financialYear'), 0) AS lastYear
+    `SELECT lastId, ifnull((SELECT seq FROM sqlite_sequence WHERE name = 'financialYear'), 0) AS lastYear,
+        (SELECT ifnull(max(id), 0) FROM actionLog) AS lastEntry
       FROM sequence`,
   )!;
 

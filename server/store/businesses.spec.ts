@@ -7,6 +7,7 @@ import { RandomWork } from '../endurance/random-work';
 import { faults } from '../ledger/faults';
 import { hashPassword } from '../signin/passwords';
 import { type TestClient, testServer, testYear } from '../testing';
+import { logged } from './action-log';
 import { insertYear } from './business';
 import type { Database } from './database';
 
@@ -84,6 +85,8 @@ it('backup, restore and copy carry every table, and the files and pictures besid
   await owner.post('contact/save', { id, imageKey: '', displayName: 'Changed' });
   expect(await contract(owner)).toBe('File-Not-Found');
   await restore();
+  // The log alone knows that this was done.
+  open().run('DELETE FROM actionLog WHERE recordId = ?', logged.everything);
   expect(contentOf(open())).toEqual(before);
   expect(await contract(owner)).toBe('A contract');
   expect([faults(open()), faults(open(copy))]).toEqual([[], []]);
@@ -115,6 +118,22 @@ it('gives no id and no year a second time after a restore: links and open tabs s
   expect(await save(owner, 'New')).toBeGreaterThan(contact);
   expect(await owner.send('GET', `public/contact/${key}`)).toMatchObject({ statusCode: 404, body: 'Invalid-Key' });
   expect(addYear()).toBeGreaterThan(year);
+  await close();
+});
+
+it('what was open before a backup was restored is not written back unasked', async () => {
+  const { owner, restore, close } = await serverWithPassword();
+  const id = await save(owner, 'Before');
+  await owner.post('business/backup');
+  await owner.post('contact/save', { id, displayName: 'After' });
+  const open = await owner.get(`contact/get/${id}`);
+  await restore();
+  // The restored log grows again, past the entry up to which the open record knows it.
+  for (let count = 0; count < 3; count++) await save(owner, 'New');
+  const answer = await owner.send('POST', 'contact/save', { ...open, note: 'Typed' });
+  expect(answer.body).toBe('Saved-Meanwhile-owner');
+  const { stateMark, ...anyway } = open;
+  expect(await owner.post('contact/save', { ...anyway, note: 'Typed' })).toMatchObject({ displayName: 'After' });
   await close();
 });
 

@@ -4,6 +4,7 @@ import { copyFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { BackupType, BusinessUserStatus, UserType } from '../../common/enums';
 import { toWireDateTime } from '../../common/wire-date';
+import { logRestore } from './action-log';
 import { AttachedFiles, share } from './attached-files';
 import { type BusinessInfo, type Given, giveAfter, lastGiven, openBook, workOn } from './book';
 import { createBook, emptyBusiness, readBusiness, updateBusiness, type FirstYear, type NewBusiness } from './business';
@@ -217,7 +218,7 @@ export class Businesses {
   }
 
   /** Puts back what the backup holds. What was there before is kept as a backup of its own. */
-  async restore(key: string, backupEntry: Backup): Promise<void> {
+  async restore(key: string, backupEntry: Backup, user = { id: 0, name: '' }, title = ''): Promise<void> {
     const file = this.file(key);
     const next = `${file}.${randomUUID()}${unfinished}`;
     try {
@@ -225,7 +226,9 @@ export class Businesses {
       await this.whenUnread(key);
       const book = openBook(next);
       // From here on nothing waits, so whatever was saved is in the book that is put aside.
-      giveAfter(book, this.putAside(key) ?? this.farAfter(key, lastGiven(book)));
+      const given = this.putAside(key) ?? this.farAfter(key, lastGiven(book));
+      giveAfter(book, given);
+      logRestore(book, user, title, given.lastEntry);
       book.release();
       this.backupFiles(key, backupEntry.key).shareWith(this.files(key));
       renameSync(next, file);
@@ -240,10 +243,10 @@ export class Businesses {
    * Numbers further on than anybody gets from a backup to the day on which the book is damaged. They are twice as far
    * each time, for the same old backup may be needed again.
    */
-  private farAfter(key: string, { lastId, lastYear }: Given): Given {
+  private farAfter(key: string, { lastId, lastYear, lastEntry }: Given): Given {
     const sql = 'UPDATE business SET timesDamaged = timesDamaged + 1 WHERE key = ? RETURNING timesDamaged AS times';
     const steps = 2 ** (this.accounts.get<{ times: number }>(sql, key)!.times - 1);
-    return { lastId: lastId + steps * 1e8, lastYear: lastYear + steps * 100 };
+    return { lastId: lastId + steps * 1e8, lastYear: lastYear + steps * 100, lastEntry: lastEntry + steps * 1e8 };
   }
 
   /** Closes the book and makes a backup of it. Answers what it has given; null when it is damaged. */

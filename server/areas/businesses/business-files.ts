@@ -1,6 +1,7 @@
 import { BackupType } from '../../../common/enums';
 import { businessAction, ownerAction, ownerRead, type OwnerContext } from '../../http/calls';
 import { notFound } from '../../http/refusal';
+import { textOf } from '../../records/faults';
 import { checkPassword } from '../../signin/users';
 import type { Backup } from '../../store/businesses';
 import { stopNotices } from '../sms/automatic';
@@ -31,7 +32,9 @@ ownerAction('business/deleteBackup', 'owner', (context, { backupKey, type }) =>
 
 ownerAction('business/restore', 'owner', async (context, { password, backupKey, type }) => {
   await checkPassword(context, password);
-  await context.businesses.restore(context.businessKey, findBackup(context, backupKey, type));
+  const { businesses, businessKey, language, user } = context;
+  const title = textOf(language, 'Restore-Backup');
+  await businesses.restore(businessKey, findBackup(context, backupKey, type), user, title);
 });
 
 ownerAction('business/delete', 'owner', async (context, { password }) => {

@@ -5,6 +5,7 @@ import { givenRights } from '../../../common/permission-catalogue';
 import { businessAction, businessRead, userAction, type BusinessContext } from '../../http/calls';
 import { businessHeader } from '../../http/context';
 import { notAllowed, notFound, refuse } from '../../http/refusal';
+import { keptWhole } from '../../records/kept-whole';
 import { grantsTooMuch, isLimit } from '../../signin/member-rights';
 import { endMembership, invitationsOf } from '../../signin/members';
 import { addressOf, checkPassword, imageAddress } from '../../signin/users';
@@ -28,6 +29,13 @@ interface MemberRow {
   isDisabled: number;
   lastLoginAt: string | null;
 }
+
+const dataColumns = ['userType', 'permissions', 'limitations', 'salesmanCode', 'isDisabled', 'loginTime'] as const;
+
+const keptMember = keptWhole(({ accounts, business }: BusinessContext, address: string) => {
+  const sql = `SELECT ${dataColumns} FROM membership WHERE businessKey = ? AND address = ?`;
+  return accounts.get(sql, business.key, address) ?? null;
+});
 
 businessRead('business/users', Permission.Setting_Users, (context) =>
   context.accounts
@@ -53,10 +61,10 @@ businessRead('business/users', Permission.Setting_Users, (context) =>
       loginTime: JSON.parse(row.loginTime) as unknown,
       isDisabled: row.isDisabled === 1,
       lastLoginDate: row.lastLoginAt,
+      stateMark: keptMember.mark(context, row.address),
     })),
 );
 
-const dataColumns = ['userType', 'permissions', 'limitations', 'salesmanCode', 'isDisabled', 'loginTime'];
 function dataValues(body: Body<'business/updateUser'>) {
   const contact = body.limitations.find(({ type }) => type === AccessLimitationType.DefaultContact)?.codes[0];
   refuse(contact && !isRecord(contact) && 'Invalid-Data');
@@ -115,7 +123,8 @@ businessAction(
 businessAction(
   'business/updateUser',
   Permission.Setting_Users,
-  ({ accounts, business, member }, body) => {
+  (context, body) => {
+    const { accounts, business, member } = context;
     const stored = accounts.get<MemberRow & { id: number; userId: number | null }>(
       'SELECT * FROM membership WHERE businessKey = ? AND address = ?',
       business.key,
@@ -130,7 +139,8 @@ businessAction(
     };
     refuse(grantsTooMuch(member, body, before) && 'Cannot-Grant-More');
     const sql = `UPDATE membership SET ${dataColumns.map((column) => `${column} = ?`).join(', ')} WHERE id = ?`;
-    accounts.run(sql, ...dataValues(body), stored.id);
+    const save = () => void accounts.run(sql, ...dataValues(body), stored.id);
+    return accounts.transaction(() => keptMember.save(context, body.stateMark, save, stored.address));
   },
   { inClosedYear: true },
 );

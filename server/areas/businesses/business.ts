@@ -1,16 +1,17 @@
 import { basis, businessData } from '../../../common/calls/businesses';
 import { AccessLimitationType, ActionType, BusinessUserStatus, UserType } from '../../../common/enums';
 import { readYearDay, toWireDateTime } from '../../../common/wire-date';
-import { businessAction, businessRead, userAction, userRead, yearAction } from '../../http/calls';
+import { businessAction, type BusinessContext, businessRead, userAction, userRead, yearAction } from '../../http/calls';
 import { FileAnswer } from '../../http/file-answer';
 import { readJpeg } from '../../http/jpeg';
 import { notFound, refuse } from '../../http/refusal';
 import { currencyTable } from '../../kinds/settings';
+import { keptWhole } from '../../records/kept-whole';
 import { warehousesStarted } from '../../records/year-events';
 import { invitationsOf } from '../../signin/members';
 import { confirmedAddresses, readUser } from '../../signin/users';
 import { repostYear } from '../../stock/stock';
-import { writeLog } from '../../store/action-log';
+import { logged, writeLog } from '../../store/action-log';
 import {
   emptyBusiness,
   readBusiness,
@@ -19,11 +20,11 @@ import {
   updateBusiness,
   updateYear,
   writeLogo,
-  yearAnswer,
 } from '../../store/business';
 import { clock } from '../../store/clock';
 import type { Database } from '../../store/database';
 import { salesmanByCode } from '../masterdata/salesman';
+import { markedYears } from '../settings/financial-year';
 
 interface MembershipRow {
   businessKey: string;
@@ -51,8 +52,31 @@ userRead('business/list', null, ({ accounts, businesses, user }) => {
   ];
 });
 
+const keysOf = <T extends object>(members: T) => Object.keys(members) as (keyof T)[];
+
+/** The named members of a body, without anything else that it holds. */
+function pick<T extends object, K extends keyof T>(body: T, keys: readonly K[]): Pick<T, K> {
+  return Object.fromEntries(keys.map((key) => [key, body[key]])) as Pick<T, K>;
+}
+
+type Scope = Pick<BusinessContext, 'db' | 'business'>;
+
+const information = keptWhole(
+  ({ db, business }: Scope) => pick(readBusiness(db, business.key), keysOf(businessData)),
+  () => logged.business,
+);
+
+/** How the books are kept: by the business, and by its years. */
+const basisOfBooks = keptWhole(
+  ({ db, business }: Scope) => [
+    pick(readBusiness(db, business.key), keysOf(basis)),
+    readYears(db, business.key).map((year) => pick(year, ['number', 'useInventorySystem', 'inventoryMethod'])),
+  ],
+  () => logged.basis,
+);
+
 businessRead('business/loadBusinessAndYears', null, (context) => {
-  const { accounts, business, db, member } = context;
+  const { accounts, business, member } = context;
   const row = accounts.get<MembershipRow>(
     `SELECT status, owner, userType, permissions, limitations, isDisabled FROM membership
       WHERE businessKey = ? AND userId = ?`,
@@ -60,10 +84,15 @@ businessRead('business/loadBusinessAndYears', null, (context) => {
     member.userId,
   )!;
   return {
-    business: { ...business, currencyConversionTable: currencyTable.answer(context) },
+    business: {
+      ...business,
+      currencyConversionTable: currencyTable.answer(context),
+      stateMark: information.mark(context),
+    },
+    basisMark: basisOfBooks.mark(context),
     ...membership(row),
     salesman: salesmanByCode(context, member.salesmanCode),
-    financialYears: readYears(db, business.key).map(yearAnswer),
+    financialYears: markedYears(context),
   };
 });
 
@@ -95,13 +124,6 @@ businessRead('business/loginToBusiness', null, ({ accounts, business, member, lo
   log(ActionType.Login, 0, '');
 });
 
-const keysOf = <T extends object>(members: T) => Object.keys(members) as (keyof T)[];
-
-/** The named members of a body, without anything else that it holds. */
-function pick<T extends object, K extends keyof T>(body: T, keys: readonly K[]): Pick<T, K> {
-  return Object.fromEntries(keys.map((key) => [key, body[key]])) as Pick<T, K>;
-}
-
 userAction('business/create', null, ({ accounts, businesses, user }, { business, financialYear, defaultLanguage }) => {
   // Without a confirmed address, the holder of a mistyped number could ask for a new password and own the business.
   refuse(confirmedAddresses(readUser(accounts, user.id)).length === 0 && 'Confirm-Address-First');
@@ -129,10 +151,11 @@ userAction('business/create', null, ({ accounts, businesses, user }, { business,
 businessAction(
   'business/update',
   'admin',
-  ({ db, business, log }, body) =>
-    db.transaction(() => {
+  (context, body) =>
+    information.save(context, body.stateMark, () => {
+      const { db, business, log } = context;
       updateBusiness(db, pick(body, keysOf(businessData)));
-      log(ActionType.BusinessSetting, 0, '');
+      log(ActionType.BusinessSetting, logged.business, '');
       return readBusiness(db, business.key);
     }),
   { inClosedYear: true },
@@ -155,7 +178,7 @@ businessRead('bdata/:business/logo', null, ({ db }) => {
 yearAction(
   'business/updateSetting',
   'admin',
-  (context, { tax, taxProducts, useInventorySystem, inventoryMethod, accountingMethod, ...settings }) => {
+  (context, { tax, taxProducts, useInventorySystem, inventoryMethod, accountingMethod, stateMark, ...settings }) => {
     const { db, business, year, log } = context;
     // What is booked was valued by these methods, so they can be changed only while there is one year.
     const methodsChange = inventoryMethod !== year.inventoryMethod || accountingMethod !== business.accountingMethod;
@@ -165,7 +188,7 @@ yearAction(
       ? business.otherCurrencies.split(',').filter((one) => !kept.includes(one))
       : [];
     refuse(dropped.some((currency) => isCurrencyUsed(db, currency)) && 'Currency-In-Use');
-    return db.transaction(() => {
+    return basisOfBooks.save(context, stateMark, () => {
       updateBusiness(db, {
         ...pick(settings, ['calendar', 'supportMultiCurrency', 'otherCurrencies']),
         taxRate: tax,
@@ -184,7 +207,7 @@ yearAction(
       const startsWarehouses = useInventorySystem && !year.useInventorySystem && !year.closed;
       if (startsWarehouses)
         warehousesStarted.tell({ ...context, business: changed, year: { ...year, useInventorySystem } });
-      log(ActionType.BusinessSetting, 0, '');
+      log(ActionType.BusinessSetting, logged.basis, '');
       return changed;
     });
   },

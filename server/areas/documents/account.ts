@@ -40,9 +40,15 @@ function refuseOtherGroup(db: Database, id: number, parentId: number): void {
   refuse(!!leaving && 'Account-Group-Is-Fixed');
 }
 
+/** An account with the mark of its state. */
+const marked = (context: YearContext, id: number) => ({
+  ...find(context, id),
+  stateMark: account.get(context, id).stateMark,
+});
+
 // Every screen that books has an account picker, whatever its member may do with accounts.
 yearRead('account/list', null, ({ db }) => readChart(db));
-yearRead('account/get/:id', null, (context) => find(context, idOf(context)));
+yearRead('account/get/:id', null, (context) => marked(context, idOf(context)));
 yearRead('account/history/:id', null, (context) => historyOf(context.db, find(context, idOf(context)).id));
 
 const accountBody = Type.Object({
@@ -65,7 +71,7 @@ yearAction(
     return db.transaction(() => {
       const saved = account.save(context, { id, ...body });
       arrange(db);
-      return find(context, saved.id);
+      return marked(context, saved.id);
     });
   },
   inClosedYear,

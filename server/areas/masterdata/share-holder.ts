@@ -7,10 +7,12 @@ import { notAllowed } from '../../http/refusal';
 import { contact } from '../../kinds/contact';
 import { inClosedYear } from '../../records/define-record';
 import { fieldFault } from '../../records/faults';
-import { link, number } from '../../records/fields';
+import { link, number, type ReadScope } from '../../records/fields';
+import { keptWhole } from '../../records/kept-whole';
 import { readFields } from '../../records/read-fields';
 import { RecordKind } from '../../records/record-kind';
 import { addReference } from '../../records/references';
+import { logged } from '../../store/action-log';
 import { nextId } from '../../store/book';
 
 /** The owners of the business and what part of it is theirs. */
@@ -45,14 +47,26 @@ addReference({
   },
 });
 
-businessRead('shareHolder/list', null, (context) => shareHolder.all(context, null, [{ selector: 'id' }]));
+const keptShares = keptWhole(
+  ({ db }: ReadScope) => {
+    const shares = db.all('SELECT contactId, sharePercent FROM shareHolder ORDER BY id');
+    return shares.length > 0 ? shares : null;
+  },
+  () => logged.shareHolders,
+);
+
+/** The list is bare, so each of its rows bears the mark of them all. */
+businessRead('shareHolder/list', null, (context) => {
+  const stateMark = keptShares.mark(context);
+  return shareHolder.all(context, null, [{ selector: 'id' }]).map((row) => ({ ...row, stateMark }));
+});
 
 businessAction(
   'shareHolder/save',
   Permission.ShareHolders_Save,
   Type.Array(Type.Record(Type.String(), Type.Unknown()), { maxItems: 10_000 }),
   (context, body) =>
-    context.db.transaction(() => {
+    keptShares.save(context, body.at(0)?.['stateMark'], () => {
       const { db } = context;
       // They are replaced as a whole, so whoever sees a part of them would take the shares of the others.
       const { count } = db.get<{ count: number }>('SELECT count(*) AS count FROM shareHolder')!;
@@ -68,7 +82,7 @@ businessAction(
       db.run('DELETE FROM shareHolder');
       rows.forEach((row) => shareHolder.write(db, { id: nextId(db), ...row }));
       db.run('UPDATE contact SET isShareHolder = 1 WHERE id IN (SELECT contactId FROM shareHolder)');
-      context.log(ActionType.ShareholdersSave, 0, '');
+      context.log(ActionType.ShareholdersSave, logged.shareHolders, '');
     }),
   inClosedYear,
 );

@@ -344,16 +344,23 @@ describe('the stored templates', () => {
   it('are kept whole by kind, changed and deleted, and belong to their business', async () => {
     const template = { ...form(PrintFormType.Document, { 'Form-Header': [fixed('<b>')] }), name: 'Plain' };
     const { id } = await owner.post('formDesigner/save', { ...template, more: 1 });
-    expect(await owner.get(`formDesigner/get/${id}`)).toEqual({ ...template, id });
+    expect(await owner.get(`formDesigner/get/${id}`)).toEqual({ ...template, id, stateMark: expect.any(String) });
     await owner.post('formDesigner/save', { ...template, id, name: 'Renamed' });
     expect(await owner.post('formDesigner/list', { type: 'document' })).toEqual([{ id, name: 'Renamed' }]);
     expect((await printed(owner, 'print/document', { idList: [ids.document], templateId: id })).text).toBe('<b>');
     expect(await refusal(owner, 'print/template', { idList: [ids.invoice], templateId: id, labels: false })).toBe(
       '404 Record-Not-Found',
     );
-    expect(await refusal(server.stranger, 'formDesigner/save', { ...template, id })).toBe('404 Template-Not-Found');
+    const theirs = await server.stranger.post('formDesigner/save', { ...template, id });
+    expect(await owner.get(`formDesigner/get/${id}`)).toMatchObject({ name: 'Renamed' });
+    expect(await refusal(owner, `formDesigner/get/${theirs.id}`, undefined, 'GET')).toBe('404 Template-Not-Found');
+
+    // What is on somebody's screen can be saved though it was deleted meanwhile.
+    const open = await owner.get(`formDesigner/get/${id}`);
     await owner.delete(`formDesigner/delete/${id}`);
     expect(await refusal(owner, `formDesigner/get/${id}`, undefined, 'GET')).toBe('404 Template-Not-Found');
+    const again = await owner.post('formDesigner/save', open);
+    expect(await owner.get(`formDesigner/get/${again.id}`)).toMatchObject({ id: again.id, name: 'Renamed' });
   });
 
   it.each([

@@ -11,19 +11,13 @@ import {
   yearQuery,
 } from '../../http/calls';
 import { notAllowed, Refusal } from '../../http/refusal';
-import { findTemplate, printByTemplate, writeTemplate } from '../../print/designed/stored';
+import { findTemplate, printByTemplate, printTemplate, templateRow } from '../../print/designed/stored';
 import { anyRecord, inClosedYear } from '../../records/define-record';
 import { fieldFault } from '../../records/faults';
-import { once } from '../../records/once';
 import { nextId } from '../../store/book';
 
 function needDesigner({ member }: BusinessContext): void {
   if (!mayDesignForms(member)) throw notAllowed();
-}
-
-function named(context: BusinessContext) {
-  needDesigner(context);
-  return findTemplate(context.db, Number(context.params['id']));
 }
 
 function posted(context: BusinessContext, json: unknown) {
@@ -39,25 +33,31 @@ businessQuery('formDesigner/list', null, Type.Object({ type: Type.Enum(PrintForm
 );
 
 yearQuery('print/template', null, (context, { templateId, idList, labels }) =>
-  printByTemplate(context, findTemplate(context.db, templateId), idList, labels),
+  printByTemplate(context, findTemplate(context, templateId), idList, labels),
 );
 
-businessRead('formDesigner/get/:id', null, named);
+businessRead('formDesigner/get/:id', null, (context) => {
+  needDesigner(context);
+  const { record, stateMark } = printTemplate.get(context, Number(context.params['id']));
+  return { ...record, stateMark };
+});
 
 businessAction(
   'formDesigner/save',
   null,
   anyRecord,
   (context, body) => {
-    const { db, language } = context;
     const template = posted(context, body);
-    if (!template.name.trim()) throw fieldFault(language, 'Validation-Required', 'Title');
-    const work = () => {
-      const id = template.id ? findTemplate(db, template.id, template.type).id : nextId(db);
-      writeTemplate(db, { ...template, id });
-      return { id };
-    };
-    return once(db, 'printTemplate', body, work, ({ id }) => (template.id = id));
+    if (!template.name.trim()) throw fieldFault(context.language, 'Validation-Required', 'Title');
+    // A form that somebody else has deleted meanwhile is saved as a new one.
+    const isStored = printTemplate.rows(context, [template.id]).has(template.id);
+    const id = printTemplate.saveBy(context, { ...body, id: isStored ? template.id : 0 }, (_, old) => {
+      if (old && old.type !== template.type) throw new Refusal('Invalid-Template');
+      const row = templateRow({ ...template, id: old?.id ?? nextId(context.db) });
+      printTemplate.write(context.db, row, context.user.id);
+      return { row };
+    });
+    return { id, stateMark: printTemplate.get(context, id).stateMark };
   },
   inClosedYear,
 );
@@ -65,7 +65,10 @@ businessAction(
 businessRemove(
   'formDesigner/delete/:id',
   null,
-  (context) => void context.db.run('DELETE FROM printTemplate WHERE id = ?', named(context).id),
+  (context) => {
+    needDesigner(context);
+    printTemplate.remove(context, [Number(context.params['id'])]);
+  },
   inClosedYear,
 );
 

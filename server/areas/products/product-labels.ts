@@ -72,7 +72,7 @@ function productsOf(context: YearContext, ids: number[]): Product[] {
 
 function printLabels(context: YearContext, look: BarcodeLabelSetting, labels: Label[]) {
   if (look.template) {
-    const template = findTemplate(context.db, look.template, PrintFormType.ProductBarcode);
+    const template = findTemplate(context, look.template, PrintFormType.ProductBarcode);
     const copies = ({ count }: Label) => Math.max(0, Math.ceil(count));
     refuse(labels.reduce((sum, label) => sum + copies(label), 0) > mostLabels && 'Too-Much-To-Print');
     const records = labels.flatMap((label) =>

@@ -5,7 +5,8 @@ import { businessAction, businessQuery, type BusinessContext } from '../../http/
 import { Refusal } from '../../http/refusal';
 import { product } from '../../kinds/product';
 import { inClosedYear } from '../../records/define-record';
-import { textOf } from '../../records/faults';
+import { askFirst, listed, textOf } from '../../records/faults';
+import type { Row } from '../../records/fields';
 import { oneOf } from '../../records/limits';
 
 /** Prices of several products at once, for editors that hold codes or ids of their lines. */
@@ -40,25 +41,57 @@ businessQuery('product/findByCodesOrBarcodes', null, (context, { codes, barcodes
   return [...found.values()];
 });
 
+type Prices = Pick<Row<typeof product.fields>, 'salesPrice' | 'purchaseCost' | 'priceList'>;
+type Listed = Prices['priceList'][number];
+
+const listedAt = (prices: Listed[], title: string) => prices.find((one) => one.title === title);
+
+/** Whether the prices that somebody has typed over are still those of the product. */
+function isAsBefore(stored: Prices, { priceList = [], ...own }: Partial<Prices>): boolean {
+  const fields = Object.keys(own) as (keyof typeof own)[];
+  return (
+    fields.every((field) => own[field] === stored[field]) &&
+    priceList.every(({ title, price }) => price === (listedAt(stored.priceList, title)?.price ?? 0))
+  );
+}
+
+/** Of the prices that were sent those that were typed. */
+function typedAlone(stored: Prices, typed: Partial<Prices>, sent: Partial<Prices>): Partial<Prices> {
+  const titles = new Set(typed.priceList?.map(({ title }) => title));
+  const lists = (sent.priceList ?? []).filter(({ title }) => titles.has(title));
+  const others = stored.priceList.filter(({ title }) => !listedAt(lists, title));
+  return {
+    ...(typed.salesPrice !== undefined && { salesPrice: sent.salesPrice }),
+    ...(typed.purchaseCost !== undefined && { purchaseCost: sent.purchaseCost }),
+    ...(lists.length > 0 && { priceList: [...others, ...lists] }),
+  };
+}
+
 businessAction(
   'product/changePrice',
   Permission.Product_Update_Price,
   (context, body) => {
     const { idList } = body;
     if ('salesPrices' in body) {
-      const { salesPrices, purchaseCosts, priceLists } = body;
-      if ([salesPrices, purchaseCosts, priceLists ?? idList].some(({ length }) => length !== idList.length))
-        throw new Refusal('Invalid-Data');
-      context.db.transaction(() =>
-        idList.forEach((id, place) =>
+      const { salesPrices, purchaseCosts, priceLists, replaced } = body;
+      const all = [salesPrices, purchaseCosts, priceLists ?? idList, replaced ?? idList];
+      if (all.some(({ length }) => length !== idList.length)) throw new Refusal('Invalid-Data');
+      context.db.transaction(() => {
+        const changedMeanwhile: string[] = [];
+        idList.forEach((id, place) => {
+          const stored = product.get(context, id);
+          const sent = { salesPrice: salesPrices[place], purchaseCost: purchaseCosts[place] };
+          const priceList = priceLists?.[place] ?? undefined;
+          const typed = replaced?.[place];
+          if (typed && !isAsBefore(stored, typed)) changedMeanwhile.push(stored.name);
           product.save(context, {
             id,
-            salesPrice: salesPrices[place],
-            purchaseCost: purchaseCosts[place],
-            priceList: priceLists?.[place] ?? undefined,
-          }),
-        ),
-      );
+            ...(typed ? typedAlone(stored, typed, { ...sent, priceList }) : { ...sent, priceList }),
+          });
+        });
+        const names = listed(context.language, changedMeanwhile);
+        askFirst(body, () => names && textOf(context.language, 'Prices-Changed-Meanwhile', names));
+      });
       return;
     }
     const { sales, percent, amount, rounding } = body;
@@ -76,8 +109,7 @@ businessAction(
         else product.save(context, { id, [field]: (rounding >= 0 && Math.round(price / unit) * unit) || price });
       }
       if (tooLow.length === 0) return;
-      const names = tooLow.slice(0, 10).join(context.language === 'fa' ? '، ' : ', ');
-      throw new Refusal(textOf(context.language, 'Prices-Below-Zero', tooLow.length, names));
+      throw new Refusal(textOf(context.language, 'Prices-Below-Zero', tooLow.length, listed(context.language, tooLow)));
     });
   },
   inClosedYear,

@@ -98,7 +98,15 @@ function answer({ category, ...rule }: Rule) {
   };
 }
 
-businessRead('discountItem/list', view, (context) => discountItem.all(context, null, inOrder).map(answer));
+/** Rules are edited as the list has them, so each comes with the mark of its state. */
+const marked = (context: BusinessContext, rule: Rule) => ({
+  ...answer(rule),
+  stateMark: discountItem.stateMark(context, rule),
+});
+
+businessRead('discountItem/list', view, (context) =>
+  discountItem.all(context, null, inOrder).map((rule) => marked(context, rule)),
+);
 
 // ---------------------------------------------------------------------------------------------- saving and deleting
 
@@ -122,7 +130,7 @@ businessAction(
         named(ContactCategory, body.contactCategoryPath, (path) => findCategory(context, path, '=')),
       oneTime: body.type === Contact && !!body.oneTime,
     };
-    return answer(discountItem.save(context, rule));
+    return marked(context, discountItem.save(context, rule));
   },
   inClosedYear,
 );

@@ -5,14 +5,30 @@ import { Refusal } from '../../http/refusal';
 import { rebook, unpost } from '../../ledger/posting';
 import { inClosedYear } from '../../records/define-record';
 import { fieldFault } from '../../records/faults';
+import { keptWhole } from '../../records/kept-whole';
 import { yearDeleting, yearStartMoved } from '../../records/year-events';
 import { MoveKind } from '../../stock/moves';
+import { logged } from '../../store/action-log';
 import { readYears, updateYear, yearAnswer } from '../../store/business';
 import type { Database } from '../../store/database';
 
 const yearsOf = ({ db, business }: BusinessContext) => readYears(db, business.key);
 
-businessRead('financialYear/list', null, (context) => yearsOf(context).map(yearAnswer));
+const keptYear = keptWhole(
+  (context: BusinessContext, year: number) => {
+    const { startDate, endDate, name, allowEditOpeningBalance } = yearsOf(context).find(
+      ({ number }) => number === year,
+    )!;
+    return [startDate, endDate, name, allowEditOpeningBalance];
+  },
+  () => logged.year,
+);
+
+/** The years with the marks of their states. */
+export const markedYears = (context: BusinessContext) =>
+  yearsOf(context).map((year) => ({ ...yearAnswer(year), stateMark: keptYear.mark(context, year.number) }));
+
+businessRead('financialYear/list', null, markedYears);
 businessRead('financialYear/getCurrent', null, (context) => yearAnswer(yearsOf(context)[0]));
 
 /** The first and the last day on which something was booked or moved. The opening follows the year's start. */
@@ -34,7 +50,7 @@ businessRead('financialYear/getDocumentsDateRange', null, (context) => {
 yearAction(
   'financialYear/updateSetting',
   'admin',
-  (context, { name, allowEditOpeningBalance, ...dates }) => {
+  (context, { name, allowEditOpeningBalance, stateMark, ...dates }) => {
     const { db, year, language, log } = context;
     const fault = (label: MessageKey) => fieldFault(language, 'Validation-Date', label);
     const startDate = readYearDay(dates.startDate);
@@ -49,11 +65,12 @@ yearAction(
     if ((min && min < startDate) || (meets && meets.startDate < startDate)) throw fault('Start-Date');
     if ((max && max > endDate) || meets) throw fault('End-Date');
 
-    db.transaction(() => {
+    const save = () => {
       updateYear(db, year.number, { startDate, endDate, name, allowEditOpeningBalance });
       if (startDate !== year.startDate) moveOpening({ ...context, year: { ...year, startDate, endDate } });
-      log(ActionType.FinancialSetting, 0, name);
-    });
+      log(ActionType.FinancialSetting, logged.year, name);
+    };
+    return keptYear.save(context, stateMark, save, year.number);
   },
   inClosedYear,
 );

@@ -22,6 +22,7 @@ import {
 import { inClosedYear } from '../../records/define-record';
 import type { Setting } from '../../records/define-setting';
 import { textOf } from '../../records/faults';
+import { keptWhole } from '../../records/kept-whole';
 
 /** Declares the calls for one group of settings: everybody reads them, administrators change them. */
 function settingCalls(
@@ -129,26 +130,30 @@ businessAction(
 const storedKey = ({ user }: BusinessContext, key: SettingKey) =>
   settingOwners[key] === 'member' ? `${key}-${user.id}` : key;
 
+const storedList = (context: BusinessContext, key: SettingKey) => {
+  const sql = 'SELECT value FROM keyedSetting WHERE key = ?';
+  return context.db.get<{ value: string }>(sql, storedKey(context, key))?.value ?? null;
+};
+const keptList = keptWhole(storedList);
+
 businessQuery('setting/getSettings', null, (context, { keys }) =>
-  keys.map((key) => {
-    const sql = 'SELECT value FROM keyedSetting WHERE key = ?';
-    return { key, value: context.db.get<{ value: string }>(sql, storedKey(context, key))?.value ?? '' };
-  }),
+  keys.map((key) => ({ key, value: storedList(context, key) ?? '', stateMark: keptList.mark(context, key) })),
 );
 businessAction(
   'setting/setSettings',
   null,
-  (context, { keys, values }) => {
+  (context, { keys, values, stateMark: marks = [] }) => {
     const { db } = context;
     if (keys.length !== values.length) throw new Refusal('Invalid-Data');
     const owners = keys.map((key) => settingOwners[key]);
     if (owners.includes('admins') && !holds(context, 'admin')) throw notAllowed();
     if (owners.includes('everybody') && !mayChangeShared(context.member)) throw notAllowed();
-    db.transaction(() =>
-      keys.forEach((key, place) =>
-        db.run('INSERT OR REPLACE INTO keyedSetting VALUES (?, ?)', storedKey(context, key), values[place]),
-      ),
+    const write = (key: SettingKey, value: string) =>
+      void db.run('INSERT OR REPLACE INTO keyedSetting VALUES (?, ?)', storedKey(context, key), value);
+    const saved = db.transaction(() =>
+      keys.map((key, place) => keptList.save(context, marks[place], () => write(key, values[place]), key)),
     );
+    return { stateMark: saved.map(({ stateMark }) => stateMark) };
   },
   inClosedYear,
 );

@@ -3,15 +3,14 @@ import { Router } from '@angular/router';
 import { parseTimeFormat, timedNotices } from '@common/sms';
 import { SettingService } from '@core/api/setting.service';
 import { SmsService } from '@core/api/sms.service';
-import type { HttpRequest } from '@core/http-request';
 import { SmsAccountStatus } from '@core/models/sms';
-import { SmsSetting } from '@core/models/sms-setting';
+import { SmsSetting, type SmsTemplate } from '@core/models/sms-setting';
 import { PageUrl } from '@core/page-url';
 import { runRequest } from '@core/run-request';
 import { SessionService } from '@core/session.service';
 import { notifySuccess, notifyWarning } from '@kit/layers/notify';
 import { UnsavedChangesTracker } from '@shared/unsaved-changes/unsaved-changes-tracker';
-import { forkJoin } from 'rxjs';
+import { forkJoin, type Observable } from 'rxjs';
 
 /** Holds the state that the tabs of the SMS panel share: the account, the settings, and whether a call is running. */
 @Injectable()
@@ -31,6 +30,8 @@ export class SmsStore extends UnsavedChangesTracker {
   loading = false;
   account = new SmsAccountStatus();
   config = new SmsSetting();
+  /** The templates as they are now. The settings keep those that were read, and leave the stored ones as they are. */
+  templates: SmsTemplate[] = [];
   readonly busy = (on: boolean) => (this.loading = on);
   /** The settings without the templates, which are saved as they are changed. */
   private readonly notices = { toJSON: () => ({ ...this.config, templates: null, stateMark: null }) };
@@ -43,7 +44,7 @@ export class SmsStore extends UnsavedChangesTracker {
     ]).subscribe({ next: ([config, account]) => this.open(config, account), error: () => (this.failed = true) });
   }
 
-  run<T>(request: HttpRequest<T>, done: (answer: T) => void = () => {}): void {
+  run<T>(request: Observable<T>, done: (answer: T) => void = () => {}): void {
     runRequest(this.follow(request), this.busy, done);
   }
 
@@ -58,8 +59,11 @@ export class SmsStore extends UnsavedChangesTracker {
     });
   }
 
-  saveTemplates(done?: () => void): void {
-    this.run(this.settingService.saveSmsTemplates(this.business, this.config), done);
+  changeTemplates(change: (templates: SmsTemplate[]) => SmsTemplate[], done = () => {}): void {
+    this.run(this.settingService.changeSmsTemplates(this.business, change), (templates) => {
+      this.templates = templates;
+      done();
+    });
   }
 
   private open(config: SmsSetting, account: SmsAccountStatus): void {
@@ -74,6 +78,7 @@ export class SmsStore extends UnsavedChangesTracker {
       if (!parseTimeFormat(config[times]).length) config[times] = '0-10';
     }
     this.config = config;
+    this.templates = config.templates;
     this.account = account;
     this.resetSnapshot(this.notices);
     this.initializing = false;

@@ -9,6 +9,12 @@ import { withId } from './answers';
 import { BusinessService } from './business.service';
 import { type FileRequest, toFile } from './file-api';
 
+/** The marks that travel beside a form. */
+interface Marked {
+  requestMark?: string;
+  stateMark?: string;
+}
+
 export type TemplateName = Pick<PrintTemplate, 'id' | 'name'>;
 
 /** The print templates that a business has designed. */
@@ -16,7 +22,7 @@ export type TemplateName = Pick<PrintTemplate, 'id' | 'name'>;
 export class FormDesignerService {
   private readonly http = inject(HttpService);
 
-  get(business: Business, id: number): HttpRequest<PrintTemplate> {
+  get(business: Business, id: number): HttpRequest<PrintTemplate & Marked> {
     return this.http.get(`formDesigner/get/${id}`, BusinessService.getHeader(business));
   }
 
@@ -24,7 +30,7 @@ export class FormDesignerService {
     return this.http.post('formDesigner/list', { type }, BusinessService.getHeader(business));
   }
 
-  save(business: Business, template: PrintTemplate & { requestMark: string }): HttpRequest<{ id: number }> {
+  save(business: Business, template: PrintTemplate & Marked): HttpRequest<{ id: number } & Marked> {
     return this.http.post('formDesigner/save', template, BusinessService.getHeader(business)).pipe(withId);
   }
 

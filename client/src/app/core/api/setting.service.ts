@@ -2,7 +2,8 @@ import { Injectable } from '@angular/core';
 import type { PathOf } from '@common/calls/described';
 import type { TaxPlace } from '@common/calls/tax-office';
 import type { LoadOptions, Page } from '@common/filter';
-import { tap } from 'rxjs';
+import { from, lastValueFrom, map, type Observable, tap } from 'rxjs';
+import type { HttpRequest } from '../http-request';
 import type { Business } from '../models/business';
 import { CurrencyConversionTable } from '../models/currency-conversion-table';
 import { PrintSetting } from '../models/print-setting';
@@ -17,6 +18,8 @@ import {
 import { SmsSetting } from '../models/sms-setting';
 import { as, toModel } from './answers';
 import { businessCaller } from './caller';
+
+const descriptions = 'Repetitive-Description';
 
 type Update = PathOf<'POST'> & `setting/${'set' | 'update' | 'save'}${string}`;
 
@@ -35,10 +38,16 @@ export class SettingService {
   readonly updateWarehouseSetting = this.save<WarehouseSetting>('setting/updateWarehouseSetting');
   readonly getProductSetting = this.call.get('setting/getProductSetting', as<ProductSetting>());
   readonly updateProductSetting = this.save<ProductSetting>('setting/updateProductSetting');
-  readonly updateBarcodeTemplates = this.call('setting/updateBarcodeTemplates');
+  readonly changeBarcodeTemplates = this.changing(
+    (business) => this.getProductSetting(business).pipe(map(({ barcodeTemplates }) => barcodeTemplates)),
+    this.call('setting/updateBarcodeTemplates'),
+  );
   readonly getStocktakingSetting = this.call.get('setting/getStocktakingSetting');
   readonly getInvoiceRepeatedNoteList = this.call.get('setting/getInvoiceRepeatedNoteList');
-  readonly setInvoiceRepeatedNoteList = this.call('setting/setInvoiceRepeatedNoteList');
+  readonly changeInvoiceRepeatedNotes = this.changing(
+    this.getInvoiceRepeatedNoteList,
+    this.call('setting/setInvoiceRepeatedNoteList'),
+  );
   readonly getAccountSettings = this.call.get('setting/getAccountSettings', toModel(DefaultAccountsSetting));
   readonly updateAccountSettings = this.save<DefaultAccountsSetting>('setting/updateAccountSettings', (setting) =>
     setting.toObjectId(),
@@ -51,11 +60,22 @@ export class SettingService {
   readonly updatePrintSetting = this.save<PrintSetting>('setting/updatePrintSetting');
   readonly getSmsSetting2 = this.call.get('setting/getSmsSetting2', toModel(SmsSetting));
   readonly updateSmsSetting2 = this.save<SmsSetting>('setting/updateSmsSetting2');
-  readonly saveSmsTemplates = this.save<SmsSetting>('setting/saveSmsTemplates', ({ templates }) => templates);
+  readonly changeSmsTemplates = this.changing(
+    (business) => this.getSmsSetting2(business).pipe(map(({ templates }) => templates)),
+    this.call('setting/saveSmsTemplates'),
+  );
   readonly getTaxCollectSetting = this.call.get('setting/getTaxCollectSetting', as<TaxCollectSetting>());
   readonly updateTaxCollectSetting = this.save<TaxCollectSetting>('setting/updateTaxCollectSetting');
   readonly getSettings = this.call('setting/getSettings');
   readonly setSettings = this.call('setting/setSettings');
+  /** The descriptions that a business writes again and again. */
+  readonly getDescriptions = (business: Business): HttpRequest<string[]> =>
+    this.getSettings(business, { keys: [descriptions] }).pipe(
+      map(([setting]): string[] => JSON.parse(setting?.value || '[]')),
+    );
+  readonly changeDescriptions = this.changing(this.getDescriptions, (business, list: string[]) =>
+    this.setSettings(business, { keys: [descriptions], values: [JSON.stringify(list)] }),
+  );
   readonly getApiKey = this.call.get('setting/getApiKey');
   readonly resetApiKey = this.call.get('setting/resetApiKey');
 
@@ -81,6 +101,26 @@ export class SettingService {
       this.call(path)(business, bodyOf(setting) as any).pipe(
         tap((saved: any) => Object.assign(setting, { stateMark: saved?.stateMark })),
       );
+  }
+
+  /**
+   * Changes a list that everybody has and that is stored whole: each change begins with what the server has now, one
+   * after the other. Answers the list as it is then.
+   */
+  private changing<T>(
+    read: (business: Business) => HttpRequest<T[]>,
+    write: (business: Business, list: T[]) => HttpRequest<unknown>,
+  ) {
+    let last: Promise<unknown> = Promise.resolve();
+    return (business: Business, change: (list: T[]) => T[]): Observable<T[]> => {
+      const changed = last.then(async () => {
+        const list = change(await lastValueFrom(read(business)));
+        await lastValueFrom(write(business, list), { defaultValue: null });
+        return list;
+      });
+      last = changed.catch(() => {});
+      return from(changed);
+    };
   }
 
   private places(path: `setting/getTax${'Provinces' | 'Cities' | 'Offices'}`) {

@@ -16,8 +16,14 @@ export class ShareholderService {
     return this.http.get('shareHolder/list', BusinessService.getHeader(business, year)).pipe(toList(ShareHolder));
   }
 
-  save(business: Business, year: FinancialYear, shareHolders: ShareHolder[]): HttpRequest<unknown> {
-    const body = shareHolders.map((shareHolder) => shareHolder.toIdObject());
+  /** The list is sent bare, so each of its rows bears the mark of what was read; it is empty where there was nothing. */
+  save(
+    business: Business,
+    year: FinancialYear,
+    shareHolders: ShareHolder[],
+    stateMark = '',
+  ): HttpRequest<{ stateMark?: string } | null> {
+    const body = shareHolders.map((shareHolder) => ({ ...shareHolder.toIdObject(), stateMark }));
     return this.http.post('shareHolder/save', body, BusinessService.getHeader(business, year));
   }
 }

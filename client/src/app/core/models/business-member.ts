@@ -58,6 +58,8 @@ export class BusinessMember {
   limitations: AccessLimitation[] = [];
   salesman: Salesman | null = null;
   loginTime = new LoginTime();
+  /** The mark of what was read, which travels back when it is written. */
+  stateMark?: string;
 
   constructor(json?: Json) {
     fill(this, json, {

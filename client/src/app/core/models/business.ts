@@ -38,6 +38,9 @@ export class Business {
   /** The tokens that are left for paid inquiries. */
   tokenCredit = 0;
 
+  /** The mark of what was read, which travels back when it is written. */
+  stateMark?: string;
+
   constructor(json?: Json) {
     fill(this, json, { links: { currencyConversionTable: CurrencyConversionTable } });
     this.calcCurrencyPrecision();

@@ -10,6 +10,9 @@ export class Category extends MasterData {
   parent: Category | null = null;
   children: Category[] = [];
 
+  /** The mark of what was read, which travels back when it is written. */
+  stateMark?: string;
+
   constructor(json?: Json) {
     super();
     fill(this, json);

@@ -77,9 +77,9 @@ export class DiscountItem {
   toObjectId() {
     const { id, title, type, productCode, contactCode, productCategoryPath, contactCategoryPath } = this;
     const { percent, amount, oneTime, validFrom, validTo } = this;
-    const { requestMark } = this as Json;
+    const { requestMark, stateMark } = this as Json;
     return {
-      requestMark,
+      ...{ requestMark, stateMark },
       ...{ id, title, type, productCode, contactCode, productCategoryPath, contactCategoryPath },
       ...{ percent, amount, oneTime, validFrom, validTo },
     };

@@ -14,6 +14,9 @@ export class FinancialYear {
   useInventorySystem = false;
   inventoryMethod = InventoryMethod.FIFO;
 
+  /** The mark of what was read, which travels back when it is written. */
+  stateMark?: string;
+
   constructor(json?: Json) {
     fill(this, json, { dates: ['startDate', 'endDate'] });
   }

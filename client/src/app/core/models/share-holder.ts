@@ -6,6 +6,9 @@ export class ShareHolder {
   contact: Contact | null = null;
   sharePercent = 1;
 
+  /** The mark of the whole list as it was read. */
+  stateMark?: string;
+
   constructor(json?: Json) {
     fill(this, json, { links: { contact: Contact } });
   }

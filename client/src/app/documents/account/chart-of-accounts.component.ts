@@ -91,6 +91,7 @@ export class ChartOfAccountsComponent {
   protected mergeVisible = false;
   protected mergeAccount: Account | null = null;
   protected loading = false;
+  private readonly busy = (on: boolean) => (this.loading = on);
   protected actions: MenuItem[] = [];
   @ViewChild(ChartOfAccountsFragmentComponent) private readonly fragment!: ChartOfAccountsFragmentComponent;
 
@@ -131,7 +132,12 @@ export class ChartOfAccountsComponent {
   }
 
   protected edit(): void {
-    this.account = new Account({ ...this.selected, children: [] });
+    const { id } = this.selected!;
+    // The popup takes the account as it is now: somebody may have changed it since the chart was read.
+    runRequest(this.service.get(this.business, this.year, id), this.busy, (stored) => {
+      this.chart!.take(stored);
+      this.account = new Account({ ...this.selected, children: [] });
+    });
   }
 
   protected save(account: Account): void {
@@ -179,8 +185,7 @@ export class ChartOfAccountsComponent {
   /** Sends a change. `apply` brings the chart up to date, and answers the id of the account that is shown next. */
   private change<T>(request: HttpRequest<T>, apply: (chart: AccountChart, answer: T) => number): void {
     if (this.loading) return;
-    const loading = (on: boolean) => (this.loading = on);
-    runRequest(request, loading, async (answer) => {
+    runRequest(request, this.busy, async (answer) => {
       const tree = this.fragment.getTree();
       const id = apply(this.chart!, answer);
       this.selects.resetCache();

@@ -6,7 +6,7 @@ import type { BusinessUser } from '@core/models/business-user';
 import { ButtonComponent } from '@kit/buttons/button.component';
 import { TextAreaComponent } from '@kit/editors/text-area.component';
 import { TextBoxComponent } from '@kit/editors/text-box.component';
-import { concatMap, map, tap } from 'rxjs';
+import type { Observable } from 'rxjs';
 import { FormPopupComponent } from './form-popup.component';
 
 /** The note of an invoice, with the business's repeated notes: a click adds one to it. */
@@ -69,7 +69,7 @@ export class InvoiceNotesFragmentComponent implements OnInit {
   private readonly settingService = inject(SettingService);
 
   ngOnInit(): void {
-    this.read().subscribe({ next: (notes) => (this.items = notes), error: () => {} });
+    this.show(this.settingService.getInvoiceRepeatedNoteList(this.businessUser.business));
   }
 
   protected write(text: string): void {
@@ -93,18 +93,11 @@ export class InvoiceNotesFragmentComponent implements OnInit {
     });
   }
 
-  private read() {
-    return this.settingService.getInvoiceRepeatedNoteList(this.businessUser.business).asObservable();
+  private change(change: (notes: RepeatedNote[]) => RepeatedNote[]): void {
+    this.show(this.settingService.changeInvoiceRepeatedNotes(this.businessUser.business, change));
   }
 
-  /** Changes the list. It is stored whole and is everybody's, so each change begins with what the server has now. */
-  private change(changed: (notes: RepeatedNote[]) => RepeatedNote[]): void {
-    this.read()
-      .pipe(
-        map(changed),
-        tap((notes) => (this.items = notes)),
-        concatMap((notes) => this.settingService.setInvoiceRepeatedNoteList(this.businessUser.business, notes)),
-      )
-      .subscribe({ error: () => {} });
+  private show(notes: Observable<RepeatedNote[]>): void {
+    notes.subscribe({ next: (items) => (this.items = items), error: () => {} });
   }
 }

@@ -8,6 +8,8 @@ export interface RowChange<R = any> {
   data: R;
   /** The changed cells alone, by their fields. */
   values: Record<string, any>;
+  /** The same cells as they were before. */
+  before: Record<string, any>;
   /** False when one of the values breaks a rule of its column. */
   isValid: boolean;
 }
@@ -34,7 +36,8 @@ export class GridBatch<R> {
       const cells = changedCells(row);
       if (!cells.length) return [];
       const values = Object.fromEntries(cells.map(([field, { column }]) => [field, column.read(data)]));
-      return [{ key, data, values, isValid: cells.every(([, { column }]) => !this.fault(column, data)) }];
+      const before = Object.fromEntries(cells.map(([field, cell]) => [field, cell.before]));
+      return [{ key, data, values, before, isValid: cells.every(([, { column }]) => !this.fault(column, data)) }];
     });
   }
 

@@ -88,7 +88,7 @@ export class CategoryFragmentComponent implements OnChanges, OnInit {
   protected popupVisible = false;
   protected editMode = false;
   protected categoryName = '';
-  private mark = marked({});
+  private mark: { requestMark?: string; stateMark?: string } = {};
   protected loading = false;
   private readonly categoryService = inject(CategoryService);
   private readonly messageBox = inject(MessageBoxService);
@@ -147,15 +147,17 @@ export class CategoryFragmentComponent implements OnChanges, OnInit {
   }
 
   protected editNode(): void {
-    [this.editMode, this.categoryName, this.popupVisible] = [true, this.focusedCategory!.name, true];
+    const { id } = this.focusedCategory!;
+    runRequest(this.categoryService.get(...this.books, this.type, id), this.busy, ({ name, stateMark }) => {
+      [this.editMode, this.categoryName, this.popupVisible, this.mark] = [true, name, true, { stateMark }];
+    });
   }
 
   protected save(): void {
     if (this.loading) return;
     const [node, name] = [this.focusedCategory!, this.categoryName];
-    const sent = new Category(
-      this.editMode ? { id: node.id, parentId: node.parentId, name } : { parentId: node.id, name, ...this.mark },
-    );
+    const place = this.editMode ? { id: node.id, parentId: node.parentId } : { parentId: node.id };
+    const sent = new Category({ ...place, name, ...this.mark });
     runRequest(this.categoryService.save(...this.books, this.type, sent), this.busy, (saved) => {
       this.popupVisible = false;
       if (this.editMode) this.rename(node, saved.name);

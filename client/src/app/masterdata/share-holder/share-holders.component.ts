@@ -57,6 +57,7 @@ export class ShareHoldersComponent extends UnsavedChangesTracker {
   protected readonly backUrl = PageUrl.Dashboard;
 
   protected shareHolders: ShareHolder[] = [];
+  private stateMark?: string;
   protected sum = 0;
   /** Whether the shares make up the whole, and each has its contact. */
   protected isValid = false;
@@ -93,6 +94,7 @@ export class ShareHoldersComponent extends UnsavedChangesTracker {
     this.shareholderService.list(this.businessUser.business, this.financialYear).subscribe({
       next: (shareHolders) => {
         this.shareHolders = shareHolders;
+        this.stateMark = shareHolders.at(0)?.stateMark;
         this.loading = this.initializing = false;
         this.update();
         this.takeAsSaved();
@@ -123,10 +125,16 @@ export class ShareHoldersComponent extends UnsavedChangesTracker {
   protected save(): void {
     if (this.loading || !this.changed || this.sum !== 100) return;
     this.loading = true;
-    const request = this.shareholderService.save(this.businessUser.business, this.financialYear, this.written);
+    const request = this.shareholderService.save(
+      this.businessUser.business,
+      this.financialYear,
+      this.written,
+      this.stateMark,
+    );
     this.follow(request).subscribe({
-      next: () => {
+      next: (saved) => {
         this.loading = false;
+        this.stateMark = saved?.stateMark;
         this.shareHolders = this.written;
         this.takeAsSaved();
         notifySuccess('Share-Holder-Saved', 3000);

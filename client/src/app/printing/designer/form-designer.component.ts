@@ -77,8 +77,8 @@ export class FormDesignerComponent extends UnsavedChangesTracker {
   private readonly formDesignerService = inject(FormDesignerService);
   private readonly questions = inject(Questions);
   private readonly setLoading = (on: boolean) => (this.loading = on);
-  /** The mark of the form on the paper, so that a repeated save makes no second one. */
-  private mark = marked({});
+  /** The marks of the form on the paper: a repeated save makes no second one, and none writes over somebody else's. */
+  private mark: { requestMark: string; stateMark?: string } = marked({});
 
   constructor() {
     super();
@@ -153,9 +153,13 @@ export class FormDesignerComponent extends UnsavedChangesTracker {
     const { canvas } = this;
     const [{ revision }, name] = [canvas, this.filename];
     this.popup = null;
-    const request = this.formDesignerService.save(this.business, { ...this.mark, ...canvas.createReportFile(), name });
-    runRequest(this.follow(request), this.setLoading, ({ id }) => {
-      Object.assign(canvas.reportFile, { id, name });
+    // The form bears its title from now on, also when this save fails.
+    canvas.reportFile.name = name;
+    canvas.isDirty = true;
+    const request = this.formDesignerService.save(this.business, { ...canvas.createReportFile(), ...this.mark });
+    runRequest(this.follow(request), this.setLoading, ({ id, stateMark }) => {
+      canvas.reportFile.id = id;
+      this.mark = marked({ stateMark });
       canvas.isDirty = canvas.revision !== revision;
       notifySuccess('Save-Successful', 2000);
     });
@@ -206,7 +210,7 @@ export class FormDesignerComponent extends UnsavedChangesTracker {
 
   private show(json: unknown, id: number): boolean {
     const template = readTemplate(json);
-    this.mark = marked({});
+    this.mark = marked(id ? { stateMark: (json as { stateMark?: string }).stateMark } : {});
     if (template) this.canvas.open({ ...template, id });
     else notifyError('Invalid-Template');
     return !!template;

@@ -103,8 +103,8 @@ export class BarcodeTemplatesComponent {
   protected templateVisible = false;
   protected template = '';
   protected loading = false;
-  /** The place of the template being edited; -1 for a new one. */
-  private templateIndex = -1;
+  /** The template that is being changed; empty for a new one. */
+  private before = '';
   private readonly settingService = inject(SettingService);
   private readonly questions = inject(Questions);
 
@@ -117,31 +117,38 @@ export class BarcodeTemplatesComponent {
 
   protected start(template: string): void {
     this.template = template;
-    this.templateIndex = this.templates.indexOf(template);
+    this.before = template;
     this.templateVisible = true;
   }
 
   protected saveTemplate(): void {
+    const { before, template } = this;
     if (this.loading) return;
-    // The template has a place from now on, or a second try after a failure would add it again.
-    if (this.templateIndex < 0) this.templateIndex = this.templates.length;
-    this.saveTemplates(this.templates.toSpliced(this.templateIndex, 1, this.template), this.template);
+    this.change((templates) => {
+      const place = templates.indexOf(before);
+      return place < 0
+        ? [...templates.filter((one) => one !== template), template]
+        : templates.toSpliced(place, 1, template);
+    }, template);
   }
 
   protected delete(): void {
-    const place = this.templates.indexOf(this.value);
-    const rest = this.templates.toSpliced(place, 1);
-    this.questions.askDelete(1, () => this.saveTemplates(rest, rest[place] ?? rest.at(-1) ?? ''), 'Warning');
+    const { value } = this;
+    const place = this.templates.indexOf(value);
+    const next = this.templates[place + 1] ?? this.templates[place - 1] ?? '';
+    const remove = (templates: string[]) => templates.filter((one) => one !== value);
+    this.questions.askDelete(1, () => this.change(remove, next), 'Warning');
   }
 
-  private saveTemplates(templates: string[], chosen: string): void {
-    this.templates = templates;
-    this.choose(chosen);
-    const request = this.settingService.updateBarcodeTemplates(this.business, templates);
+  private change(change: (templates: string[]) => string[], chosen: string): void {
     runRequest(
-      request,
+      this.settingService.changeBarcodeTemplates(this.business, change),
       (on) => (this.loading = on),
-      () => (this.templateVisible = false),
+      (templates) => {
+        this.templates = templates;
+        this.choose(chosen);
+        this.templateVisible = false;
+      },
     );
   }
 }

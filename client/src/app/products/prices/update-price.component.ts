@@ -177,9 +177,13 @@ export class UpdatePriceComponent extends UnsavedChangesTracker {
       idList: rows.map(({ id }) => id),
       salesPrices: rows.map(({ salesPrice }) => salesPrice),
       purchaseCosts: rows.map(({ purchaseCost }) => purchaseCost),
-      priceLists: changes.map(({ data, values }) =>
-        Object.keys(values).some((field) => listPlace(field) >= 0) ? data.priceList : null,
-      ),
+      priceLists: changes.map(({ data, before }) => (listsBefore(data, before).length > 0 ? data.priceList : null)),
+      replaced: changes.map(({ data, before }) => ({
+        salesPrice: before['salesPrice'],
+        purchaseCost: before['purchaseCost'],
+        priceList: listsBefore(data, before),
+      })),
+      asksFirst: true,
     });
     runRequest(
       this.follow(request),
@@ -250,6 +254,12 @@ export class UpdatePriceComponent extends UnsavedChangesTracker {
     if (isPhone()) this.columns.sort((a, b) => Number(!!b.allowEditing) - Number(!!a.allowEditing));
   }
 }
+
+/** The prices of the lists that were typed over, as they were. */
+const listsBefore = ({ priceList }: Product, before: Record<string, number>): ProductPrice[] =>
+  Object.keys(before)
+    .filter((field) => listPlace(field) >= 0)
+    .map((field) => ({ ...priceList[listPlace(field)], price: before[field] }));
 
 /** The place of a column's price among a product's price lists; -1 for its own prices. */
 function listPlace(field: string): number {

@@ -33,7 +33,7 @@ import type { Product } from '@core/models/product';
 import { UiHelperService } from '@core/ui-helper.service';
 import { TabDirective, TabPanelComponent } from '@kit/layers/tab-panel.component';
 import type { DataSource } from '@kit/types';
-import { catchError, concatMap, defer, EMPTY, forkJoin, map, type Observable, Subject } from 'rxjs';
+import { catchError, concatMap, defer, EMPTY, forkJoin, map, type Observable, Subject, tap } from 'rxjs';
 import { AdvancedListComponent } from './advanced-list.component';
 import type { ProductCache } from './folder-tree';
 import { ProductCountComponent } from './product-count.component';
@@ -122,6 +122,7 @@ export class QuickProductSelectFragmentComponent implements OnInit {
   protected readonly mobileBrowser = this.uiHelperService.isMobileBrowser();
   protected tab = 0;
   protected readonly productCache: ProductCache = new Map();
+  private readonly stateMarks = new Map<SettingKey, string | undefined>();
   protected readonly quickAccessData = this.storedTree('quickAccess');
   protected readonly customizeData = this.storedTree('quickAccessCustom');
   protected readonly categoryData = defer(() => this.categoryTree());
@@ -206,14 +207,23 @@ export class QuickProductSelectFragmentComponent implements OnInit {
 
   private storedTree(key: SettingKey): Observable<FolderData> {
     const read = () => this.settingService.getSettings(this.businessUser.business, { keys: [key] }).asObservable();
-    return defer(read).pipe(map(([{ value }]) => JSON.parse(value || '{}')));
+    return defer(read).pipe(
+      map(([{ value, stateMark }]) => {
+        this.stateMarks.set(key, stateMark);
+        return JSON.parse(value || '{}');
+      }),
+    );
   }
 
   private store(key: SettingKey, tree: SavedFolder): Observable<unknown> {
-    const kept = { keys: [key], values: [JSON.stringify(tree)] };
+    const mark = this.stateMarks.get(key);
+    const kept = { keys: [key], values: [JSON.stringify(tree)], ...(mark !== undefined && { stateMark: [mark] }) };
     const request = this.settingService.setSettings(this.businessUser.business, kept);
     // The user has been told of the failure, and the next change sends the whole tree again.
-    return request.asObservable().pipe(catchError(() => EMPTY));
+    return request.asObservable().pipe(
+      tap((saved) => this.stateMarks.set(key, saved?.stateMark[0])),
+      catchError(() => EMPTY),
+    );
   }
 
   private categoryTree(): Observable<FolderData> {

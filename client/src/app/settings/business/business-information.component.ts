@@ -8,7 +8,10 @@ import { runRequest } from '@core/run-request';
 import { SessionService } from '@core/session.service';
 import { notifySuccess } from '@kit/layers/notify';
 import { TranslatePipe } from '@kit/localization/pipes';
+import { ButtonComponent } from '@kit/buttons/button.component';
+import { StateComponent } from '@kit/layers/state.component';
 import { AppHeaderComponent } from '@shared/app-header/app-header.component';
+import { LoadingComponent } from '@shared/loading.component';
 import { PictureBoxComponent } from '@shared/pictures/picture-box.component';
 import { UnsavedChangesTracker } from '@shared/unsaved-changes/unsaved-changes-tracker';
 import { BusinessFragmentComponent } from '@app/businesses/business-fragment.component';
@@ -16,7 +19,15 @@ import { BusinessFragmentComponent } from '@app/businesses/business-fragment.com
 /** The page for who the business is, how it is reached, and its logo. */
 @Component({
   selector: 'app-business-information',
-  imports: [AppHeaderComponent, BusinessFragmentComponent, PictureBoxComponent, TranslatePipe],
+  imports: [
+    AppHeaderComponent,
+    BusinessFragmentComponent,
+    ButtonComponent,
+    LoadingComponent,
+    PictureBoxComponent,
+    StateComponent,
+    TranslatePipe,
+  ],
   template: `
     <app-app-header
       title="Business-Information"
@@ -24,18 +35,25 @@ import { BusinessFragmentComponent } from '@app/businesses/business-fragment.com
       [backUrl]="pageUrl.Dashboard"
       [loading]="loading"
       [changed]="hasChanged()"
+      [disableSave]="initializing"
       (saveClick)="save()"
     />
-    <div class="page">
-      <h2>{{ 'Business-Logo' | translate }}</h2>
-      <app-picture-box
-        title="Business-Logo"
-        mode="resize"
-        [picture]="image ?? storedLogo"
-        (pictureChange)="image = $event; imageChanged = true"
-      />
-      <app-business-fragment [business]="business" />
-    </div>
+    @if (failed) {
+      <lg-state error text="Load-Failed"><lg-button text="Try-Again" look="outlined" (click)="load()" /></lg-state>
+    } @else if (initializing) {
+      <app-loading />
+    } @else {
+      <div class="page">
+        <h2>{{ 'Business-Logo' | translate }}</h2>
+        <app-picture-box
+          title="Business-Logo"
+          mode="resize"
+          [picture]="image ?? storedLogo"
+          (pictureChange)="image = $event; imageChanged = true"
+        />
+        <app-business-fragment [business]="business" />
+      </div>
+    }
   `,
   styles: `
     .page {
@@ -55,7 +73,7 @@ import { BusinessFragmentComponent } from '@app/businesses/business-fragment.com
   `,
 })
 export class BusinessInformationComponent extends UnsavedChangesTracker {
-  @ViewChild(BusinessFragmentComponent) private readonly form!: BusinessFragmentComponent;
+  @ViewChild(BusinessFragmentComponent) private readonly form?: BusinessFragmentComponent;
   private readonly businessService = inject(BusinessService);
   private readonly session = inject(SessionService);
   private readonly businessUser = this.session.getCurrentBusinessUser().value!;
@@ -63,27 +81,42 @@ export class BusinessInformationComponent extends UnsavedChangesTracker {
 
   protected readonly pageUrl = PageUrl;
   /** The business is a copy: the session's record changes only when the server has taken this one. */
-  protected readonly business = new Business(this.businessUser.business);
+  protected business = new Business(this.businessUser.business);
   protected readonly storedLogo = `${HttpService.apiUrl}bdata/${this.business.key}/logo?d=${Date.now()}`;
   /** The picture that was chosen on this visit; empty once the logo was taken away. */
   protected image: string | null = null;
   protected imageChanged = false;
+  protected initializing = true;
+  protected failed = false;
   protected loading = false;
   private readonly typed = { toJSON: () => ({ ...this.business, image: this.image }) };
 
   constructor() {
     super();
-    this.resetSnapshot(this.typed);
+    this.load();
+  }
+
+  protected load(): void {
+    this.failed = false;
+    this.businessService.renew(this.businessUser, this.financialYear).subscribe({
+      next: () => {
+        this.business = new Business(this.businessUser.business);
+        this.resetSnapshot(this.typed);
+        this.initializing = false;
+      },
+      error: () => (this.failed = true),
+    });
   }
 
   protected save(): void {
-    if (this.loading || !this.form.validate()) return;
+    if (this.loading || !this.form?.validate()) return;
     const sent = new Business(this.business);
     const record = this.businessService
       .update(sent, sent)
       .asObservable()
       .pipe(
-        tap(() => {
+        tap((saved) => {
+          this.business.stateMark = sent.stateMark = saved?.stateMark;
           this.businessUser.business = sent;
           this.session.setCurrentBusinessUser(this.businessUser, this.financialYear);
         }),

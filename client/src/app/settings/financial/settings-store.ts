@@ -41,21 +41,9 @@ export class SettingsStore extends UnsavedChangesTracker {
    */
   private refreshDue = false;
 
-  readonly basis = {
-    accountingMethod: this.business.accountingMethod,
-    inventoryMethod: this.year.inventoryMethod,
-    supportMultiCurrency: this.business.supportMultiCurrency,
-    useInventorySystem: this.year.useInventorySystem,
-    otherCurrencies: this.business.otherCurrencies.split(',').filter(Boolean),
-    calendar: this.business.calendar,
-    taxRate: this.business.taxRate,
-  };
-  readonly yearData = {
-    startDate: this.year.startDate,
-    endDate: this.year.endDate,
-    name: this.year.name,
-    allowEditOpeningBalance: false,
-  };
+  basis = this.readBasis();
+  private basisMark?: string;
+  yearData = this.readYear();
   documents!: { min: Date | null; max: Date | null };
   invoiceSetting!: InvoiceSetting;
   accountSetting!: DefaultAccountsSetting;
@@ -66,16 +54,18 @@ export class SettingsStore extends UnsavedChangesTracker {
   load(): void {
     const { business, year, settingService } = this;
     this.failed = false;
-    forkJoin({
+    const renewed = this.businessService.renew(this.businessUser, year);
+    const settings = {
       documents: this.yearService.getDocumentsDateRange(business, year),
       invoiceSetting: settingService.getInvoiceSetting(business),
       accountSetting: settingService.getAccountSettings(business),
       warehouseSetting: settingService.getWarehouseSetting(business),
       productSetting: settingService.getProductSetting(business),
       taxCollectSetting: settingService.getTaxCollectSetting(business),
-    }).subscribe({
-      next: (loaded) => {
-        Object.assign(this, loaded);
+    };
+    forkJoin([renewed, forkJoin(settings)]).subscribe({
+      next: ([{ basisMark }, loaded]) => {
+        Object.assign(this, loaded, { basisMark, basis: this.readBasis(), yearData: this.readYear() });
         this.rememberTitles();
         this.yearData.allowEditOpeningBalance = loaded.documents.allowEditOpeningBalance;
         this.resetSnapshot(this.basis, this.yearData, ...Object.values(loaded));
@@ -83,6 +73,20 @@ export class SettingsStore extends UnsavedChangesTracker {
       },
       error: () => (this.failed = true),
     });
+  }
+
+  private readBasis() {
+    const { accountingMethod, supportMultiCurrency, otherCurrencies, calendar, taxRate } = this.business;
+    const { inventoryMethod, useInventorySystem } = this.year;
+    return {
+      ...{ accountingMethod, inventoryMethod, supportMultiCurrency, useInventorySystem, calendar, taxRate },
+      otherCurrencies: otherCurrencies.split(',').filter(Boolean),
+    };
+  }
+
+  private readYear() {
+    const { startDate, endDate, name } = this.year;
+    return { startDate, endDate, name, allowEditOpeningBalance: false };
   }
 
   /** Sends a request while the page shows that it is busy. */
@@ -112,8 +116,10 @@ export class SettingsStore extends UnsavedChangesTracker {
       supportMultiCurrency: basis.supportMultiCurrency,
       otherCurrencies: basis.otherCurrencies.join(','),
       taxProducts,
+      stateMark: this.basisMark,
     });
-    this.run(request, ({ calendar, taxRate, supportMultiCurrency, currency, otherCurrencies }) => {
+    this.run(request, ({ calendar, taxRate, supportMultiCurrency, currency, otherCurrencies, stateMark }) => {
+      this.basisMark = stateMark;
       Object.assign(business, { calendar, taxRate, supportMultiCurrency, currency, otherCurrencies, accountingMethod });
       business.calcCurrencyPrecision();
       Object.assign(year, { useInventorySystem, inventoryMethod });
@@ -127,9 +133,10 @@ export class SettingsStore extends UnsavedChangesTracker {
   saveYear(): void {
     const { business, year, yearData } = this;
     const { startDate, endDate, name, allowEditOpeningBalance } = yearData;
-    const asked = { startDate, endDate, name, allowEditOpeningBalance };
-    this.run(this.yearService.updateSetting(business, year, asked), () => {
-      Object.assign(year, { startDate, endDate, name });
+    const { stateMark } = year;
+    const asked = { startDate, endDate, name, allowEditOpeningBalance, stateMark };
+    this.run(this.yearService.updateSetting(business, year, asked), (saved) => {
+      Object.assign(year, { startDate, endDate, name, stateMark: saved?.stateMark });
       this.session.setCurrentBusinessUser(this.businessUser, year);
       this.saved(yearData);
     });

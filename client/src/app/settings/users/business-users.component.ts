@@ -23,7 +23,7 @@ import { dataSource } from '@kit/data/data-source';
 import { arrayStore } from '@kit/data/stores';
 import { CheckBoxComponent } from '@kit/editors/check-box.component';
 import { TextBoxComponent } from '@kit/editors/text-box.component';
-import { notifySuccess } from '@kit/layers/notify';
+import { notifyError, notifySuccess } from '@kit/layers/notify';
 import { type Tab, TabsComponent } from '@kit/layers/tabs.component';
 import { LocalizeSelectBoxDirective } from '@kit/select/localize-select-box.directive';
 import { TranslatePipe } from '@kit/localization/pipes';
@@ -140,14 +140,21 @@ export class BusinessUsersComponent extends UnsavedChangesTracker {
   constructor() {
     super();
     const router = inject(Router);
-    this.businessService.users(this.business).subscribe({
-      next: (rows) => {
-        this.users.push(...rows.map((row) => new BusinessMember(row)));
-        this.initializing = false;
-      },
+    this.readUsers().subscribe({
+      next: () => (this.initializing = false),
       error: () => void router.navigateByUrl(PageUrl.getAppUrl(this.financialYear, PageUrl.Dashboard)),
     });
     this.loadData();
+  }
+
+  private readUsers(): Observable<unknown> {
+    const read = this.businessService.users(this.business).asObservable();
+    return read.pipe(
+      tap((rows) => {
+        this.users.splice(0, this.users.length, ...rows.map((row) => new BusinessMember(row)));
+        this.objectList?.reload();
+      }),
+    );
   }
 
   private loadData(): void {
@@ -177,7 +184,14 @@ export class BusinessUsersComponent extends UnsavedChangesTracker {
 
   protected editUser(event: ListActionEvent<BusinessMember>): void {
     event.handled = true;
-    this.open(new BusinessMember(JSON.parse(JSON.stringify(event.params))));
+    const { emailOrPhone } = event.params!;
+    // The form takes the member as he or she is now: somebody may have taken rights away since the list was read.
+    const busy = (on: boolean) => (this.loading = on);
+    runRequest(this.readUsers(), busy, () => {
+      const member = this.users.find((one) => one.emailOrPhone === emailOrPhone);
+      if (member) this.open(new BusinessMember(JSON.parse(JSON.stringify(member))));
+      else notifyError('User-Not-Found');
+    });
   }
 
   /** A hint on what hangs on the type alone, whatever is ticked. */
@@ -226,7 +240,7 @@ export class BusinessUsersComponent extends UnsavedChangesTracker {
   /** Sends a member: invites whoever is new or has declined, and changes the others. */
   private send(member: BusinessMember, done = () => {}): void {
     if (this.loading) return;
-    const { userType, permissions, limitations, salesman, isDisabled, loginTime, status } = member;
+    const { userType, permissions, limitations, salesman, isDisabled, loginTime, status, stateMark } = member;
     const address = member.emailOrPhone.trim().toLowerCase();
     loginTime.enable = loginTime.enableHour || loginTime.enableWeekday || loginTime.enableDateRange;
     // The time is missing when its box was emptied and then switched off.
@@ -235,7 +249,7 @@ export class BusinessUsersComponent extends UnsavedChangesTracker {
     const invite = status === BusinessUserStatus.Unknown || status === BusinessUserStatus.Rejected;
     const request = this.businessService[invite ? 'inviteUser' : 'updateUser'](this.business, {
       ...{ emailOrPhone: address, userType, permissions, limitations, loginTime },
-      ...{ salesmanCode: salesman?.code ?? '', disabled: isDisabled },
+      ...{ salesmanCode: salesman?.code ?? '', disabled: isDisabled, stateMark },
     });
     runRequest(
       request,

@@ -1,29 +1,39 @@
-import type { SettingService } from '@core/api/setting.service';
+import { TestBed } from '@angular/core/testing';
+import { SettingService } from '@core/api/setting.service';
+import { HttpRequest } from '@core/http-request';
+import { HttpService } from '@core/http.service';
 import { Business } from '@core/models/business';
-import { Subject } from 'rxjs';
+import { defer, of, throwError } from 'rxjs';
 import { RepetitiveDescriptionStore } from './repetitive-description-store';
 
-it("never writes over the business's list before it has read it", () => {
-  const reads: Subject<{ value: string }[]>[] = [];
-  const written: string[] = [];
-  const settings = {
-    getSettings: () => reads[reads.push(new Subject()) - 1],
-    setSettings: (_business: Business, { values }: { values: string[] }) => (written.push(...values), new Subject()),
-  } as unknown as SettingService;
-  const store = new RepetitiveDescriptionStore(settings, new Business());
+it('changes the list that everybody has as it stands on the server, one change after the other', async () => {
+  let stored = '["Rent"]';
+  let reachable = true;
+  const post = (path: string, { values }: { values?: string[] }) => {
+    const answer = defer(() => {
+      if (!reachable) return throwError(() => new Error('no connection'));
+      if (path === 'setting/setSettings') stored = values![0];
+      return of([{ value: stored }]);
+    });
+    return new HttpRequest(answer, (failure) => throwError(() => failure));
+  };
+  TestBed.configureTestingModule({ providers: [{ provide: HttpService, useValue: { post } }] });
+  const settings = TestBed.inject(SettingService);
+  const [ali, sara] = [0, 1].map(() => new RepetitiveDescriptionStore(settings, new Business()));
+  ali.load();
+  sara.load();
 
-  store.load();
-  store.load();
-  expect(reads).toHaveLength(1);
-  reads[0].error(new Error('no connection'));
-  store.add('Rent');
-  store.remove('Rent');
-  expect(written).toEqual([]);
+  sara.add('Fuel');
+  ali.add('Bread');
+  ali.add('Bread');
+  ali.remove('Rent');
+  await vi.waitFor(() => expect(ali.list).toEqual(['Fuel', 'Bread']));
+  expect(stored).toBe('["Fuel","Bread"]');
 
-  store.load();
-  reads[1].next([{ value: '["Rent","Fuel"]' }]);
-  store.add('Rent');
-  store.add('rent');
-  store.remove('Fuel');
-  expect(written).toEqual(['["Rent","Fuel","rent"]', '["Rent","rent"]']);
+  reachable = false;
+  ali.add('Lost');
+  reachable = true;
+  ali.add('Kept');
+  await vi.waitFor(() => expect(ali.list).toContain('Kept'));
+  expect(stored).toContain('Kept');
 });

@@ -2,15 +2,11 @@ import { SettingService } from '@core/api/setting.service';
 import type { Business } from '@core/models/business';
 import type { SessionService } from '@core/session.service';
 
-const key = 'Repetitive-Description' as const;
-
 /** The descriptions that a business writes again and again. All boxes of a session share them. */
 export class RepetitiveDescriptionStore {
-  readonly key = key;
-  readonly list: string[] = [];
-  /** Whether the list has come. Until then nothing is changed: the whole of it is written back, for everybody. */
-  loaded = false;
+  list: string[] = [];
   loading = false;
+  loaded = false;
 
   constructor(
     private readonly settingService: SettingService,
@@ -19,17 +15,16 @@ export class RepetitiveDescriptionStore {
 
   /** The store of the session, made at its first use. */
   static of(session: SessionService, settingService: SettingService, business: Business): RepetitiveDescriptionStore {
-    return (session.getCache()[key] ??= new RepetitiveDescriptionStore(settingService, business));
+    return (session.getCache()['descriptions'] ??= new RepetitiveDescriptionStore(settingService, business));
   }
 
   load(): void {
     if (this.loaded || this.loading) return;
     this.loading = true;
-    this.settingService.getSettings(this.business, { keys: [key] }).subscribe({
-      next: ([setting]) => {
+    this.settingService.getDescriptions(this.business).subscribe({
+      next: (list) => {
         this.loading = false;
-        if (!setting) return;
-        this.list.push(...(JSON.parse(setting.value || '[]') as string[]));
+        this.list = list;
         this.loaded = true;
       },
       error: () => (this.loading = false),
@@ -37,20 +32,17 @@ export class RepetitiveDescriptionStore {
   }
 
   add(text: string): void {
-    if (!this.loaded || !text || this.list.includes(text)) return;
-    this.list.push(text);
-    this.save();
+    if (text) this.change((list) => (list.includes(text) ? list : [...list, text]));
   }
 
   remove(text: string): void {
-    if (!this.loaded) return;
-    const place = this.list.indexOf(text);
-    if (place >= 0) this.list.splice(place, 1);
-    this.save();
+    this.change((list) => list.filter((one) => one !== text));
   }
 
-  private save(): void {
-    const kept = { keys: [key], values: [JSON.stringify(this.list)] };
-    this.settingService.setSettings(this.business, kept).subscribe({ error: () => {} });
+  private change(change: (list: string[]) => string[]): void {
+    this.settingService.changeDescriptions(this.business, change).subscribe({
+      next: (list) => (this.list = list),
+      error: () => {},
+    });
   }
 }

@@ -35,7 +35,7 @@ import { SmsStore } from '../sms-store';
           [loading]="store.loading"
           (backClick)="templatesVisible = false"
         />
-        @for (one of store.config.templates; track one) {
+        @for (one of store.templates; track one) {
           <div class="template">
             <button type="button" class="lg-cut" (click)="pick(one)">{{ one.name | localDigits }}</button>
             @if (store.mayConfigure) {
@@ -122,18 +122,15 @@ export class TemplatesComponent {
 
   protected saveTemplate(): void {
     if (this.store.loading) return;
-    const { templates } = this.store.config;
-    const name = this.templateName.trim();
-    if (!templates.some((one) => one.name === name)) templates.push(new SmsTemplate({ name }));
-    for (const one of templates) if (one.name === name) one.template = this.text;
-    this.store.saveTemplates(() => (this.templateNameVisible = false));
+    const saved = new SmsTemplate({ name: this.templateName.trim(), template: this.text });
+    const isSame = ({ name }: SmsTemplate) => name === saved.name;
+    const change = (templates: SmsTemplate[]) =>
+      templates.some(isSame) ? templates.map((one) => (isSame(one) ? saved : one)) : [...templates, saved];
+    this.store.changeTemplates(change, () => (this.templateNameVisible = false));
   }
 
   protected deleteTemplate(name: string): void {
-    const { config } = this.store;
-    this.questions.askDelete(1, () => {
-      config.templates = config.templates.filter((one) => one.name !== name);
-      this.store.saveTemplates();
-    });
+    const remove = (templates: SmsTemplate[]) => templates.filter((one) => one.name !== name);
+    this.questions.askDelete(1, () => this.store.changeTemplates(remove));
   }
 }

@@ -1,0 +1,246 @@
+import { afterAll, beforeAll, expect, it, vi } from 'vitest';
+import { DiscountItemType } from '../../common/discount-scope';
+import { AccountType, InvoiceStatus, TransactionType, UserType } from '../../common/enums';
+import { invoiceKinds, invoiceTypes } from '../../common/invoice-kinds';
+import { OpeningBalanceItemType } from '../../common/opening-balance';
+import { PrintFormType } from '../../common/print/form-type';
+import { createNew } from '../../common/print/template-kinds';
+import { addTraders, invoiceBody, invoiceLine } from '../areas/invoices/testing';
+import { calls } from '../http/calls';
+import { type TestClient, testServer, type TestServer } from '../testing';
+import { translators } from '../texts';
+import { type Linked, RandomWork } from './random-work';
+import { found, tasks } from './tasks';
+
+let server: TestServer;
+let work: RandomWork;
+/** Somebody in a year in which much was recorded, and somebody in a business that has just begun. */
+let busy: TestClient;
+let fresh: TestClient;
+
+/** What people edit: how they read it, each one there is, and the body that writes it back with another text. */
+interface Edited {
+  read(): Promise<any[]>;
+  write(read: any, text: string): unknown;
+  by?: () => TestClient;
+}
+
+/** Records of a table, with the member in which people write a text. */
+const records = (path: string, table: string, member: string, where = '1'): Edited => ({
+  read: async () => {
+    const ids = work.db.all<{ id: number }>(`SELECT id FROM "${table}" WHERE ${where} ORDER BY id DESC LIMIT 30`);
+    const answers = await Promise.all(ids.map(({ id }) => busy.send('GET', `${path}/${id}`)));
+    return answers.flatMap(({ statusCode, body }) => (statusCode === 200 ? JSON.parse(body) : []));
+  },
+  write: (read, text) => ({ ...read, [member]: text }),
+});
+
+/** What a business has once, or as one list. */
+const whole = (read: () => Promise<any>, write: Edited['write']): Edited => ({
+  read: async () => [await read()],
+  write,
+  by: () => fresh,
+});
+const setting = (name: string, write: (text: string) => object) =>
+  whole(
+    () => fresh.get(`setting/get${name}`),
+    (read, text) => ({ ...read, ...write(text) }),
+  );
+/** Of the two texts the first is an even number, for settings that have two values: it changes what they begin with. */
+const isFirst = (text: string) => Number(text) % 2 === 0;
+const opened = () => fresh.get('business/loadBusinessAndYears');
+
+const invoices = invoiceTypes
+  .flatMap((type) =>
+    [InvoiceStatus.Draft, InvoiceStatus.Approved].map((status): [string, Edited] => {
+      const { area } = invoiceKinds[type];
+      const where = `invoiceType = ${type} AND status = ${status}`;
+      return [`${area}/save${InvoiceStatus[status]}`, records(`${area}/get`, 'invoice', 'note', where)];
+    }),
+  )
+  .filter(([path]) => path !== 'wastage/saveDraft');
+
+const edited: Record<string, Edited> = {
+  'contact/save': records('contact/get', 'contact', 'note'),
+  'product/save': records('product/get', 'product', 'description'),
+  'bank/save': records('bank/get', 'bank', 'name'),
+  'cash/save': records('cash/get', 'cash', 'name'),
+  'pettyCash/save': records('pettyCash/get', 'pettyCash', 'name'),
+  'project/save': records('project/get', 'project', 'title'),
+  'warehouse/save': records('warehouse/get', 'warehouse', 'name'),
+  'salesman/save': records('salesman/get', 'salesman', 'name'),
+  'salesman/save2': {
+    ...records('salesman/get', 'salesman', 'name'),
+    write: ({ items, ...read }, name) => ({ salesman: { ...read, name }, items }),
+  },
+  'account/save': records('account/get', 'account', 'name', 'accountType = 0'),
+  'category/save/:type': records('category/get/1', 'category', 'name', 'type = 1'),
+  'priceListPage/save': records('priceListPage/get', 'priceListPage', 'note'),
+  'discountItem/save': whole(
+    async () => (await fresh.get('discountItem/list'))[0],
+    (read, title) => ({ ...read, title }),
+  ),
+  'document/save': records('document/get', 'document', 'description', 'isManual'),
+  'documentAggregation/save': records('documentAggregation/get', 'documentAggregation', 'description'),
+  ...Object.fromEntries(invoices),
+  'receipt/save': records('receipt/get', 'receipt', 'description', 'NOT isPayment'),
+  'payment/save': records('payment/get', 'receipt', 'description', 'isPayment'),
+  'moneyTransfer/save': records('moneyTransfer/get', 'moneyTransfer', 'description'),
+  'warehouseReceipt/save': records('warehouseReceipt/get', 'warehouseReceipt', 'notes'),
+  'stockTaking/save': records('stockTaking/get', 'stockTaking', 'person', 'NOT finished'),
+  'installment/save': records('installment/get', 'installmentAgreement', 'note'),
+  'salary/save': records('salary/get', 'salary', 'description'),
+  'formDesigner/save': records('formDesigner/get', 'printTemplate', 'name'),
+  // Both begin with an empty section.
+  'openingBalance/update': whole(
+    async () => ({ accounts: await fresh.get('account/list'), banks: await fresh.get('bank/list') }),
+    ({ accounts, banks: [bank] }, text) => {
+      const account = accounts.find(
+        (one: Linked & { accountType: AccountType }) => one.accountType === AccountType.Bank,
+      );
+      const item = { account, bank, balance: Number(text), currencyRate: 1, type: TransactionType.Debit };
+      return { itemType: OpeningBalanceItemType.Bank, items: [item], stateMark: '' };
+    },
+  ),
+  'shareHolder/save': whole(
+    () => fresh.get('shareHolder/list'),
+    ([first, second]: any[], text) => [
+      { ...first, sharePercent: Number(text) / 100 },
+      { ...second, sharePercent: 100 - Number(text) / 100 },
+    ],
+  ),
+  'business/update': whole(
+    async () => (await opened()).business,
+    (read, phone) => ({ ...read, legalName: 'Pars', phone }),
+  ),
+  'business/updateSetting': whole(opened, ({ business, financialYears, basisMark }, text) => ({
+    ...{ ...business, ...financialYears[0], tax: Number(text) / 100, stateMark: basisMark },
+  })),
+  'financialYear/updateSetting': whole(
+    async () => (await opened()).financialYears[0],
+    (read, name) => ({ ...read, name }),
+  ),
+  'business/updateUser': whole(
+    async () => (await fresh.get('business/users'))[1],
+    (read, salesmanCode) => ({ ...read, salesmanCode }),
+  ),
+  'setting/setCurrencyTable': setting('CurrencyTable', (text) => ({
+    items: [{ from: 'USD', to: 'IRR', rate: Number(text) }],
+  })),
+  'setting/updateInvoiceSetting': setting('InvoiceSetting', (text) => ({ editTime: Number(text) })),
+  'setting/updateWarehouseSetting': setting('WarehouseSetting', (text) => ({
+    allowNegativeQuantity: !isFirst(text),
+  })),
+  'setting/updateProductSetting': setting('ProductSetting', (title) => ({ priceList: [{ title, currency: 'IRR' }] })),
+  'setting/updateAccountSettings': setting('AccountSettings', (text) => ({
+    salesReceipt: isFirst(text) ? AccountType.AccountsPayable : AccountType.AccountsReceivable,
+  })),
+  'setting/updatePrintSetting': setting('PrintSetting', (documentTitle) => ({ documentTitle })),
+  'setting/updateTaxCollectSetting': setting('TaxCollectSetting', (memoryId) => ({ memoryId })),
+  'setting/updateSmsSetting2': setting('SmsSetting2', (invoiceTemplate) => ({ invoiceTemplate })),
+  'setting/setSettings': whole(
+    async () => (await fresh.post('setting/getSettings', { keys: ['quickAccess'] }))[0],
+    ({ key, stateMark }, value) => ({ keys: [key], values: [value], stateMark: [stateMark] }),
+  ),
+};
+
+/** Records what the random work has left out, or may have deleted. */
+async function record(): Promise<void> {
+  const date = work.day();
+  const [startDate, endDate, validFrom, validTo] = [date, date, date, date];
+  const [contact, product] = [work.some('contact'), work.some('product')];
+  for (const [path] of invoices)
+    await busy.post(path, invoiceBody(contact!, [invoiceLine(product!, 1, 10)], { dateTime: date, note: 'A' }));
+  await busy.post('priceListPage/save', { name: 'A', title: 'A', startDate, endDate, products: [] });
+  await busy.post('documentAggregation/save', { dateTime: date, transactions: [] });
+  await busy.post('stockTaking/create', { warehouseId: work.some('warehouse')!.id });
+  await busy.post('formDesigner/save', { ...createNew(PrintFormType.Invoice, translators.en), name: 'A' });
+
+  await fresh.post('bank/save', { name: 'A', currency: 'IRR' });
+  const rule = { id: 0, title: 'A', type: DiscountItemType.AllProducts, percent: 5, amount: 0, oneTime: false };
+  await fresh.post('discountItem/save', { ...rule, validFrom, validTo });
+  const { customer, vendor } = await addTraders(fresh);
+  await fresh.post(
+    'shareHolder/save',
+    [customer, vendor].map((contact) => ({ contact, sharePercent: 50 })),
+  );
+  const loginTime = {
+    ...{ enable: false, enableHour: false, fromHour: 0, fromMinute: 0, toHour: 0, toMinute: 0, enableWeekday: false },
+    ...{ weekdays: [], enableDateRange: false, from: date, to: date, editTime: 0 },
+  };
+  const member = { emailOrPhone: 'a@example.com', userType: UserType.Standard, permissions: [], limitations: [] };
+  await fresh.post('business/inviteUser', { ...member, salesmanCode: '', loginTime });
+}
+
+beforeAll(async () => {
+  vi.spyOn(console, 'warn').mockReturnValue();
+  server = await testServer();
+  work = new RandomWork(server, tasks, 2);
+  await found(work);
+  for (let step = 0; step < 400; step++) await work.step();
+  busy = server.owner.inYear(work.years[0].key);
+  fresh = server.stranger;
+  await record();
+});
+afterAll(() => server.close());
+
+let texts = 1000;
+it.each(Object.entries(edited))('%s writes over nobody', async (path, { read, write, by = () => busy }) => {
+  const refused: string[] = [];
+  for (const one of await read()) {
+    texts += 2;
+    const [first, second] = [texts, texts + 1].map((text) => write(one, String(text)));
+    const save = (body: unknown) => by().send('POST', path.replace(':type', '1'), body);
+    const { statusCode, body } = await save(first);
+    if (statusCode === 200) return expect((await save(second)).body).toMatch(/^Saved-Meanwhile-/);
+    refused.push(body);
+  }
+  throw new Error(`Nobody can save anything: ${refused.join()}`);
+});
+
+/** What changes something else than what was read before, and why. A new call is added here or above. */
+const others = {
+  'deletes, and what is gone is gone': [/\/(delete|remove)/i, /^payPing\/detach$/, /^faraboom\/disconnect$/],
+  'makes or sends something new': [
+    /\/(create|create[A-Z]\w+|upload|quick|send|send\w+Email|generateCsr|backup|makeCopy|inviteUser|get\w+(Key|Url))$/,
+    /^import\//,
+    /^note\/save$/,
+    /^faraboom\/(transfer|paya|satna|billInquiry|billPay|startLogin|refreshToken)$/,
+    /^inquiry\//,
+    /^wallet\/(transfer|startPay)$/,
+  ],
+  'does one thing to records, whatever they hold': [
+    /\/(merge|activate|changeCategory|sortDocuments|changeTransactionsAccount|changeLockStatus|changePrivacy)$/,
+    /\/change(Paid|Sent|Return|Invoice)Status$/,
+    /^(received|paid)Check\//,
+    /^installment\/(set|cancel|settle|changeInstallmentStatus)/,
+    /^stockTaking\/(start\/:id|finish)$/,
+    /^taxCollect\/inquiry$/,
+    /^sms\/updateStatus$/,
+    /^updater\//,
+    /^warehouseReceipt\/updateOpeningBalanceReceipts$/,
+    /^closeFinancialYear\/close$/,
+    /^business\/changeOwnership$/,
+    /^discountItem\/use$/,
+  ],
+  'sets one value, which is seen beside the new one': [
+    /^taxCollect\/(change|setAdditionalData)/,
+    /^installment\/updateInstallmentNote$/,
+    /^faraboom\/editBillHistory$/,
+    /^business\/updateLogo$/,
+  ],
+  'writes only the prices that were typed, and asks by itself': [/^product\/changePrice$/],
+  'changes a list that is read anew just before': [
+    /^setting\/(updateBarcodeTemplates|setInvoiceRepeatedNoteList|saveSmsTemplates)$/,
+    /^contact\/updateBankAccounts$/,
+  ],
+  'is merged with what is stored': [/^dashboard\/save$/],
+  'belongs to the member alone': [/^report\/setFavorite$/, /^notification\/updateAppNotificationsSetting$/],
+};
+
+it('no call that changes a business is left out above', () => {
+  const known = Object.values(others).flat();
+  const ofBusinesses = calls.filter(({ changes, scope }) => changes && (scope === 'business' || scope === 'year'));
+  const paths = ofBusinesses.map(({ path }) => path);
+  expect(paths.filter((path) => !edited[path] && !known.some((one) => one.test(path)))).toEqual([]);
+});
