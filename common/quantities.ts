@@ -10,6 +10,12 @@ export function settled(quantity: number): number {
 /** Without the noise of sums, yet unrounded: a twelfth of a box must come back as one piece. */
 export const exact = (quantity: number) => Number(settled(quantity).toPrecision(14));
 
+/**
+ * How many pieces a quantity in the main unit has for serial numbers: they are counted in the product's smaller unit,
+ * of which `factor` make a main unit.
+ */
+export const numberedPieces = (quantity: number, factor = 1) => Math.ceil(settled(quantity * Math.max(factor, 1)));
+
 /** Who confirms or takes seven twelfths of a box as 0.5833 means all of them. */
 export function quantityDifference(quantity: number, expected: number): number {
   return Math.abs(quantity - expected) < smallestDifference ? 0 : exact(quantity - expected);

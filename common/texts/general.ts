@@ -495,6 +495,10 @@ export const general = {
     'ردیف {0}: شماره‌های سریال بیشتر از تعداد کالاست.',
     'Row {0}: there are more serial numbers than pieces.',
   ],
+  'StockTakingItem--Name-Serial-Numbers': [
+    'ردیف {0}: شماره‌های سریال کالاهای کسری را انتخاب کنید.',
+    'Row {0}: select the serial numbers of the pieces that are missing.',
+  ],
   InvoiceOnly: ['فقط فاکتور', 'Invoices only'],
   Invoices: ['فاکتورها', 'Invoices'],
   'I-Save-M': ['برای ذخیره این دکمه یا کلید F8 را بزنید.', 'Press this button or F8 to save.'],

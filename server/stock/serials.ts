@@ -1,6 +1,8 @@
 import { bookTables } from '../store/book';
 import type { Database } from '../store/database';
-import { moveOrder } from './moves';
+import { numberedPieces } from '../../common/quantities';
+import { theBooks } from '../kinds/warehouse';
+import { MoveKind, moveOrder } from './moves';
 
 /** The serial numbers that come (1) or leave (-1) with a move of the books. They have no part in cost. */
 bookTables(`
@@ -18,11 +20,17 @@ export interface Serial {
   serial: string;
 }
 
-/** SQL for the ways of the serial numbers that a condition on `s` picks: each step with the one before and after it. */
+/**
+ * SQL for the ways of the serial numbers that a condition on `s` picks: each step with the one before and after it. A
+ * piece that was sold before its bill came has gone: that bill makes the sale good, and is no step.
+ */
 export const serialSteps = (condition: string) => `
-  SELECT s.productId, serial, change, lag(change) OVER way AS before, lead(change) OVER way AS after
-  FROM stockSerial AS s JOIN stockMove ON stockMove.id = moveId WHERE ${condition}
-  WINDOW way AS (PARTITION BY s.year, s.productId, serial ORDER BY ${moveOrder})`;
+  SELECT productId, serial, change, lag(change) OVER way AS before, lead(change) OVER way AS after FROM (
+    SELECT s.year, s.productId, serial, change, ${moveOrder},
+      kind = ${MoveKind.Bill} AND lag(kind) OVER way = ${MoveKind.Sale} AND row_number() OVER way = 2 AS makesGood
+    FROM stockSerial AS s JOIN stockMove ON stockMove.id = moveId WHERE ${condition}
+    WINDOW way AS (PARTITION BY s.year, s.productId, serial ORDER BY ${moveOrder})
+  ) WHERE NOT makesGood WINDOW way AS (PARTITION BY year, productId, serial ORDER BY ${moveOrder})`;
 
 /** The serial numbers that a record brings or takes; those of the opening balance have the source 0. */
 export function serialsOf(db: Database, year: number, sourceId: number): Serial[] {
@@ -52,6 +60,18 @@ const inStock = (condition: string) =>
 export function serialsInStock(db: Database, year: number, productId?: number): Serial[] {
   if (productId === undefined) return db.all(inStock('s.year = ?'), year);
   return db.all(inStock('s.year = ? AND s.productId = ?'), year, productId);
+}
+
+/** By how many a product's serial numbers in stock outnumber its pieces; 0 when they don't. */
+export function serialsWithoutPiece(db: Database, year: number, productId: number): number {
+  const held = db.get<{ quantity: number; factor: number }>(
+    `SELECT quantity, iif(subUnit <> '', conversionFactor, 1) AS factor
+     FROM stockSum JOIN product ON product.id = productId WHERE year = ? AND warehouseId = ${theBooks} AND productId = ?`,
+    year,
+    productId,
+  );
+  const pieces = held ? numberedPieces(Math.max(held.quantity, 0), held.factor) : 0;
+  return Math.max(serialsInStock(db, year, productId).length - pieces, 0);
 }
 
 /** The product that has a serial number in stock, else the latest that had it; 0 for none. */

@@ -279,6 +279,19 @@ it('a serial number comes in and leaves in turns', async () => {
   expect((await server.owner.send('POST', 'product/findBySerialNumber', { serialNumber: 'C' })).statusCode).toBe(404);
 });
 
+it('a number that was sold before its bill came stays away until it is returned', async () => {
+  const available = () => server.owner.post('product/getAvailableSerialNumbers', { productId: nail });
+  book(1, nails(Sale, 1, 0, ['S9']));
+  book(5, nails(Bill, 1, 10, ['S9']));
+  expect(await available()).toEqual([]);
+  expect(() => book(6, nails(Sale, 1, 0, ['S9']))).toThrow('Serial number S9 has already left');
+  book(7, nails(SalesReturn, 1, 0, ['S9']));
+  // This one was noted only when it was sold.
+  book(3, nails(Sale, 1, 0, ['N1']));
+  book(8, nails(SalesReturn, 1, 0, ['N1']));
+  expect(await available()).toEqual(['N1', 'S9']);
+});
+
 it('a product that has moved stays tracked, and its lines stay on their accounts', async () => {
   const { owner, db } = server;
   book(1, nails(Bill, 1, 10));

@@ -5,13 +5,14 @@ import { currencyPrecision } from '../../../common/localization/currency-precisi
 import { madeText } from '../../../common/localization/message';
 import { round } from '../../../common/money';
 import { Permission } from '../../../common/permission';
-import { quantityDifference, smallestDifference } from '../../../common/quantities';
+import { numberedPieces, quantityDifference, smallestDifference } from '../../../common/quantities';
 import { mayUseCosts } from '../../../common/rights';
 import { notCounted, oneLineEach } from '../../../common/stock-count';
 import type { YearContext } from '../../http/calls';
-import { notFound, refuse } from '../../http/refusal';
+import { notFound, refuse, rowFault } from '../../http/refusal';
 import { product } from '../../kinds/product';
 import { project } from '../../kinds/project';
+import { invoiceSetting } from '../../kinds/settings';
 import { isTracked } from '../../kinds/tracking';
 import { theBooks, warehouse } from '../../kinds/warehouse';
 import { addBookedRecords, addInvariant, breaches } from '../../ledger/faults';
@@ -20,11 +21,12 @@ import { refuseOutsideYear } from '../../ledger/posting';
 import { attachable } from '../../records/attachable';
 import { anyRecord } from '../../records/define-record';
 import { textOf } from '../../records/faults';
-import { day, flag, lines, link, number, type Row, text } from '../../records/fields';
+import { day, flag, lines, link, number, type Row, text, texts } from '../../records/fields';
 import { readFields } from '../../records/read-fields';
 import { RecordKind } from '../../records/record-kind';
 import { MoveKind } from '../../stock/moves';
 import type { StockBooks } from '../../stock/replay';
+import { serialsWithoutPiece } from '../../stock/serials';
 import { moveInWarehouses, postWithStock, unpostWithStock } from '../../stock/stock';
 import { historyOf } from '../../store/action-log';
 import { nextId } from '../../store/book';
@@ -46,6 +48,8 @@ const lineFields = {
   finalQuantity: count('Final-Quantity'),
   /** The price at which goods are booked that were found beyond the expected quantity. */
   unitPrice: number(0, { range: [0, 1e15] }),
+  /** The serial numbers of the pieces that are missing. */
+  serialNumbers: texts(10_000, 200),
 };
 
 const fields = {
@@ -112,6 +116,7 @@ export function newStockTaking(books: StockBooks, place: { id: number; name: str
         product: { id } as Line['product'],
         initialQuantity: held.get(id) ?? 0,
         unitPrice: round(cost, precision),
+        serialNumbers: [],
       },
       ...{ quantity1: notCounted, quantity2: notCounted, quantity3: notCounted, finalQuantity: notCounted },
     }));
@@ -122,6 +127,10 @@ export function newStockTaking(books: StockBooks, place: { id: number; name: str
   };
 }
 
+/** The serial numbers of the pieces that a line has found missing, if it has. */
+const missingSerials = (line: Line) =>
+  differenceOf(line)! < 0 ? [...new Set(line.serialNumbers.map((serial) => serial.trim()).filter(Boolean))] : [];
+
 /** Stores a count as finished, and books what it found. */
 export function finishStockTaking(books: StockBooks, row: StockTaking): void {
   const { db, business, language = 'fa' } = books;
@@ -129,6 +138,9 @@ export function finishStockTaking(books: StockBooks, row: StockTaking): void {
     const difference = differenceOf(line);
     if (!difference) return [];
     const isSurplus = difference > 0;
+    const { subUnit, conversionFactor } = line.product!;
+    const pieces = numberedPieces(Math.abs(difference), subUnit ? conversionFactor : 1);
+    refuse(missingSerials(line).length > pieces && rowFault('InvoiceItem--Too-Many-Serial-Numbers', place));
     refuse(isSurplus && line.unitPrice <= 0 && textOf(language, 'Surplus-Needs-Price', line.product!.name));
     return {
       kind: isSurplus ? MoveKind.Surplus : MoveKind.Shortage,
@@ -137,11 +149,17 @@ export function finishStockTaking(books: StockBooks, row: StockTaking): void {
       amount: isSurplus ? round(difference * line.unitPrice, currencyPrecision(business.currency)) : 0,
       warehouseId: row.warehouse!.id,
       row: place,
+      serials: missingSerials(line),
     };
   });
+  const numbered = invoiceSetting.read(books).enableSerialNumber ? moves : [];
+  const withoutPiece = () => numbered.map(({ productId }) => serialsWithoutPiece(db, books.year.number, productId));
+  const before = withoutPiece();
   const source = { sourceId: row.id, date: dayOf(row), projectId: row.project?.id };
   const description = `${textOf(language, 'Stock-Taking')} ${row.number} - ${row.warehouse!.name}`;
   const id = postWithStock(books, { ...source, type: DocumentType.StockTaking, description, lines: [] }, moves);
+  const unnamed = withoutPiece().findIndex((count, place) => count > before[place]);
+  refuse(unnamed >= 0 && rowFault('StockTakingItem--Name-Serial-Numbers', numbered[unnamed].row));
   const unvalued = moves.map((move) => ({ ...move, amount: 0 }));
   moveInWarehouses(books, source, unvalued);
   stockTaking.write(db, { ...row, finished: true, document: { id } as StockTaking['document'] });

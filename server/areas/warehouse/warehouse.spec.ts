@@ -369,6 +369,24 @@ describe('stock takings', () => {
     expect([await inBooks(goods), await stockOf(central)]).toEqual([39, { Nails: 39 }]);
   });
 
+  it('asks which numbered pieces are missing', async () => {
+    const available = () => owner.post('product/getAvailableSerialNumbers', { productId: goods.id });
+    const numbers = { unit: 'piece', serialNumbers: ['T1', 'T2', 'T3'] };
+    await receive(await bill(invoiceLine(goods, 3, 50, numbers)));
+    await owner.post('setting/updateInvoiceSetting', { enableSerialNumber: true });
+    const count = await owner.post('stockTaking/create', { warehouseId: central.id });
+    const found = (serialNumbers: string[]) => ({
+      ...count,
+      items: [{ product: goods, initialQuantity: 3 / 12, finalQuantity: 2 / 12, serialNumbers }],
+    });
+    expect(await refusal('stockTaking/finish', found([]))).toBe('StockTakingItem-0-Name-Serial-Numbers');
+    expect(await refusal('stockTaking/finish', found(['T1', 'T2']))).toContain('Too-Many-Serial-Numbers');
+    await owner.post('stockTaking/finish', found(['T2']));
+    expect(await available()).toEqual(['T1', 'T3']);
+    await owner.post(`stockTaking/start/${count.id}`);
+    expect(await available()).toEqual(['T1', 'T2', 'T3']);
+  });
+
   it('finds no difference in twelfths that are counted as they are shown', async () => {
     await forbidNegative();
     const pieces = invoiceLine(goods, 7, 50, { unit: 'piece' });

@@ -5,6 +5,7 @@ import { currencyPrecision } from '../../../common/localization/currency-precisi
 import { isRate, round } from '../../../common/money';
 import { mayReadOpening, OpeningBalanceItemType, sectionOf } from '../../../common/opening-balance';
 import { Permission } from '../../../common/permission';
+import { numberedPieces } from '../../../common/quantities';
 import { yearAction, type YearContext, yearRead } from '../../http/calls';
 import { notAllowed, notFound, refuse, rowFault } from '../../http/refusal';
 import { readChart } from '../../kinds/account';
@@ -176,6 +177,7 @@ function withStock(scope: BookScope, others: EntryLine[], lines: EntryLine[], it
 function movesOf(scope: BookScope, lines: EntryLine[], items: Pick<Item, 'serialNumbers'>[]): Move[] {
   const products = product.rows(scope, [...new Set(lines.map(({ detailId }) => detailId!))]);
   const met = new Set<number>();
+  const stored = groupBy(serialsOf(scope.db, scope.year.number, 0), ({ productId }) => productId);
   return lines.map(({ detailId, type, quantity, amount, warehouseId, projectId }, row) => {
     const goods = products.get(detailId!)!;
     refuse(!isTracked(goods) && textOf(scope.language, 'Product-Is-Not-Tracked', goods.name));
@@ -184,6 +186,13 @@ function movesOf(scope: BookScope, lines: EntryLine[], items: Pick<Item, 'serial
     const named = met.has(goods.id) ? [] : (items[row].serialNumbers ?? []);
     met.add(goods.id);
     const serials = [...new Set(named.map((serial) => serial.trim()).filter((serial) => serial))];
+    // What was stored with too many may be saved again, but gets no more.
+    if (serials.length > (stored.get(goods.id)?.length ?? 0)) {
+      const ofProduct = lines.filter((line) => line.detailId === goods.id);
+      const all = ofProduct.reduce((sum, line) => sum + (line.quantity ?? 0), 0);
+      const pieces = numberedPieces(all, goods.subUnit ? goods.conversionFactor : 1);
+      refuse(serials.length > pieces && rowFault('InvoiceItem--Too-Many-Serial-Numbers', row));
+    }
     return {
       kind: MoveKind.Opening,
       productId: goods.id,

@@ -5,7 +5,7 @@ import { type ErrorHandler, HttpFailure } from './http-request';
 import type { HttpService } from './http.service';
 
 /** Finds the line in "Transaction-2-Invalid-Account", which says that the third line has no valid account. */
-const lineFault = /\b(Transaction|InvoiceItem)-(\d+)(-[\w-]+)/g;
+const lineFault = /\b(Transaction|InvoiceItem|StockTakingItem)-(\d+)(-[\w-]+)/g;
 /** Finds the lines in "Not-Enough-Quantity-Invoice-Items-0-3", which names the first and the fourth. */
 const shortLines = /^(Not-Enough-Quantity-(?:Invoice|Warehouse)-Items)((?:-\d+)+)$/;
 

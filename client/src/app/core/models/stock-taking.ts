@@ -17,6 +17,8 @@ export class StockTakingItem {
   /** The count that holds; -1 while the product isn't counted. */
   finalQuantity = 0;
   unitPrice = 0;
+  /** Those of the pieces that are missing. */
+  serialNumbers: string[] = [];
 
   constructor(json?: Json) {
     fill(this, json, { links: { product: Product } });

@@ -4,6 +4,7 @@ import { BarcodeEntryComponent } from '@app/invoices/entry/barcode-entry.compone
 import { BarcodeLookup, type Scan } from '@app/invoices/entry/barcode-lookup';
 import { CategoryProductSelectComponent } from '@app/invoices/entry/category-product-select.component';
 import { ImportExcelButtonComponent } from '@app/invoices/entry/import-excel-button.component';
+import { SerialNumberPopupFragmentComponent } from '@app/invoices/entry/serial-number-popup-fragment.component';
 import type { SheetLine } from '@app/invoices/entry/sheet-products';
 import { categoryColumn } from '@app/masterdata/category/category-column';
 import { ProjectSelectComponent } from '@app/masterdata/project/project-select.component';
@@ -14,11 +15,13 @@ import { Permission } from '@common/permission';
 import { PrintService } from '@core/api/print.service';
 import { StockTakingService } from '@core/api/stock-taking.service';
 import { environment } from '@core/environment';
+import type { HttpFailure } from '@core/http-request';
 import { LocalNumberPipe, TranslatePipe } from '@core/localization/pipes';
 import type { Product } from '@core/models/product';
 import { StockTaking, StockTakingItem as Line } from '@core/models/stock-taking';
 import type { Warehouse } from '@core/models/warehouse';
 import { PageUrl } from '@core/page-url';
+import { SessionService } from '@core/session.service';
 import { Utils } from '@core/utils';
 import { ButtonComponent } from '@kit/buttons/button.component';
 import { DateBoxComponent } from '@kit/editors/date-box.component';
@@ -32,7 +35,7 @@ import { NumericEditableGridCellComponent } from '@shared/numeric-keypad/numeric
 import { FieldsComponent } from '@shared/records/fields.component';
 import type { RecordEditorConfig } from '@shared/records/record-editor';
 import { RecordFrameComponent } from '@shared/records/record-frame.component';
-import { forkJoin, map, type Observable, of } from 'rxjs';
+import { catchError, forkJoin, map, type Observable, of, throwError } from 'rxjs';
 import { CardLinkComponent } from '../card-link.component';
 import { GoodsEditor } from '../goods-editor';
 import { WarehouseLineListViewComponent } from '../line-list-view.component';
@@ -61,6 +64,7 @@ import { StockTakingStatusComponent } from './stock-taking-status.component';
     NumericEditableGridCellComponent,
     ProjectSelectComponent,
     RecordFrameComponent,
+    SerialNumberPopupFragmentComponent,
     StartPanelComponent,
     StockTakingStatusComponent,
     TextBoxComponent,
@@ -104,6 +108,8 @@ export class StockTakingFragmentComponent extends GoodsEditor<StockTaking, Line>
   protected focusedLine: Line | null = null;
   protected showSelectFromCategory = false;
   protected showCogs = false;
+  /** The line whose missing serial numbers are asked for. */
+  protected numbered: Line | null = null;
   protected readonly inPhoneShell = environment.phoneShell;
   protected readonly maySave = this.may(Permission.StockTaking_Save);
   protected readonly money = Utils.getGridCurrencyFormat(this.business);
@@ -128,6 +134,7 @@ export class StockTakingFragmentComponent extends GoodsEditor<StockTaking, Line>
   /** Products that were picked one after the other; their stock is asked for together. */
   private picked: Product[] = [];
   private readonly service = inject(StockTakingService);
+  private readonly sessionService = inject(SessionService);
   private readonly printService = inject(PrintService);
 
   protected describe(): RecordEditorConfig<StockTaking> {
@@ -191,8 +198,7 @@ export class StockTakingFragmentComponent extends GoodsEditor<StockTaking, Line>
 
   /** Finishes a count whose counted lines all have a final quantity; what is missing altogether nobody could scan. */
   private finishCounted(): void {
-    const submit = () =>
-      this.submit((count) => this.service.finish(...this.books, { ...count.toIdObject(), asksFirst: true }));
+    const submit = () => this.bookCount();
     const unseen = lines.notSeen(this.data);
     if (!unseen.length) return submit();
     this.messageBox.show({
@@ -207,6 +213,21 @@ export class StockTakingFragmentComponent extends GoodsEditor<StockTaking, Line>
       },
       onNo: submit,
     });
+  }
+
+  /** Lets the server book what was found. It may want to know which pieces of a line are missing. */
+  protected bookCount(): void {
+    this.numbered = null;
+    const askNumbers = (failure: HttpFailure) => {
+      const [, row] = /^StockTakingItem-(\d+)-Name-Serial-Numbers$/.exec(failure.error) ?? [];
+      // The numbers that were read before may have been sold since.
+      this.sessionService.resetCache();
+      this.numbered = (row && this.data[Number(row)]) || null;
+      return throwError(() => failure);
+    };
+    this.submit((count) =>
+      this.service.finish(...this.books, { ...count.toIdObject(), asksFirst: true }).pipe(catchError(askNumbers)),
+    );
   }
 
   protected newOkClick(): void {
