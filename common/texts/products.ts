@@ -84,4 +84,8 @@ export const products = {
     'این کالا در سال مالی جاری گردش دارد و کنترل موجودی آن تغییر نمی‌کند.',
     'This product has moved in the current fiscal year, so its inventory tracking cannot change.',
   ],
+  'Units-Are-Fixed': [
+    'این کالا گردش دارد و موجودی آن به واحد اصلی نگهداری می‌شود؛ جای واحد اصلی و فرعی را نمی‌توان عوض کرد.',
+    'This product has moved, and its stock is kept in the main unit: the main and the second unit cannot change places.',
+  ],
 } satisfies Texts;

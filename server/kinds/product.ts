@@ -4,7 +4,7 @@ import { attachable } from '../records/attachable';
 import { defineRecord } from '../records/define-record';
 import { link } from '../records/fields';
 import { category } from './category';
-import { stockQuantity, trackingFault } from './tracking';
+import { stockQuantity, trackingFault, unitFault } from './tracking';
 
 export const product = defineRecord('product', {
   rights: { view: null, save: Permission.Product_Save, delete: Permission.Product_Delete },
@@ -17,7 +17,9 @@ export const product = defineRecord('product', {
   ],
   // A product belongs into a category of products, a service into one of services.
   check: (row, { db }, old) =>
-    (row.category!.type as number) === row.productType ? trackingFault(db, row, old) : 'Category-Not-Found',
+    (row.category!.type as number) === row.productType
+      ? (trackingFault(db, row, old) ?? unitFault(db, row, old))
+      : 'Category-Not-Found',
   calls: { lists: 'paged' },
 });
 attachable(product, { type: 'Product', noteKey: 'product-', by: 'code' });

@@ -11,6 +11,11 @@ interface Tracked {
   trackQuantity: boolean | number;
 }
 
+interface Units {
+  mainUnit: string;
+  subUnit: string;
+}
+
 /** Whether a product's stock is kept. A service has none. */
 export const isTracked = ({ productType, trackQuantity }: Tracked) =>
   productType === ProductType.Product && Boolean(trackQuantity);
@@ -40,6 +45,18 @@ export function trackingFault(db: Database, product: Tracked & { id: number }, o
   const open = db.all<{ number: number }>('SELECT number FROM financialYear WHERE closed = 0');
   const isFixed = open.some(({ number }) => reliances.some((relies) => relies(db, number, product.id)));
   return isFixed ? 'Track-Quantity-Is-Fixed' : null;
+}
+
+/**
+ * The reason against giving a product's units other places. Its stock is kept in the main unit: 13 packs would become 13
+ * pieces. A unit may get another name.
+ */
+export function unitFault(db: Database, product: Units & { id: number }, old: Units | null): MessageKey | null {
+  if (!old) return null;
+  const becameMain = product.mainUnit && product.mainUnit !== old.mainUnit && product.mainUnit === old.subUnit;
+  const becameSub = product.subUnit && product.subUnit !== old.subUnit && product.subUnit === old.mainUnit;
+  if (!becameMain && !becameSub) return null;
+  return db.get('SELECT 1 FROM stockMove WHERE productId = ?', product.id) ? 'Units-Are-Fixed' : null;
 }
 
 // When a year is deleted, switches that were changed in it go back: the records of the year before rely on them.

@@ -1,8 +1,10 @@
 import { DocumentStatus, DocumentType, TransactionType } from '../../common/enums';
 import { fold } from '../../common/fold';
 import type { CurrencyRate } from '../../common/money';
+import type { Language } from '../http/calls';
 import { Refusal, refuse } from '../http/refusal';
 import { type Role, accountOf, detailTypeOf } from '../kinds/account';
+import { textOf } from '../records/faults';
 import { addReference } from '../records/references';
 import { type BusinessInfo, type YearInfo, bookColumn, bookTables, nextId } from '../store/book';
 import { homeCurrency } from '../store/business';
@@ -312,14 +314,25 @@ export function rebook(db: Database, documentId: number, change: () => void, mov
 
 /**
  * Replaces the lines that a move of stock has in a document, unless they book the same already. Their descriptions
- * stay.
+ * stay. The refusal names a locked document: it isn't that of the record that is being saved.
  */
-export function restate(db: Database, documentId: number, moveId: number, lines: EntryLine[]): void {
+export function restate(
+  db: Database,
+  documentId: number,
+  moveId: number,
+  lines: EntryLine[],
+  language: Language = 'fa',
+): void {
   const old = readLines(db, documentId, moveId);
   const { description } =
     old[0] ?? db.get<{ description: string }>('SELECT description FROM document WHERE id = ?', documentId)!;
   const stored = storedLines(db, { lines: lines.map((line) => ({ ...line, moveId })), description }, homeCurrency(db));
   if (bookAlike(stored, old)) return;
+  const locked = db.get<{ number: number; description: string }>(
+    'SELECT number, description FROM document WHERE id = ? AND locked',
+    documentId,
+  );
+  refuse(locked && textOf(language, 'Cost-In-Locked-Document', locked.number, locked.description));
   const replace = () => {
     db.run('DELETE FROM journalLine WHERE documentId = ? AND moveId = ?', documentId, moveId);
     insertLines(db, documentId, stored);

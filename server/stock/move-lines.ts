@@ -1,6 +1,8 @@
 import { AccountingMethod, AccountType } from '../../common/enums';
+import type { Language } from '../http/calls';
 import type { Role } from '../kinds/account';
 import { type EntryLine, roleLines } from '../ledger/posting';
+import { textOf } from '../records/faults';
 import type { BusinessInfo } from '../store/book';
 import type { Database } from '../store/database';
 import { amountOf } from '../store/units';
@@ -37,7 +39,12 @@ const sides: Record<AccountingMethod, Partial<Record<MoveKind, [debit: Role, cre
 const counting: Role[] = [Inventory, Purchase, CostOfGoodsSold];
 
 /** The lines that a costed move of the books adds to its record's document. */
-export function linesOfMove(db: Database, business: BusinessInfo, move: StockMove): EntryLine[] {
+export function linesOfMove(
+  db: Database,
+  business: BusinessInfo,
+  move: StockMove,
+  language: Language = 'fa',
+): EntryLine[] {
   const { debit, credit } = roleLines(db);
   const pair = (roles: [Role, Role?], units: number, quantity: number) =>
     (roles as Role[]).map((role, place) =>
@@ -49,9 +56,15 @@ export function linesOfMove(db: Database, business: BusinessInfo, move: StockMov
       }),
     );
   const roles = sides[business.accountingMethod][move.kind];
+  // Pieces were sold before they came: this is what they really cost beyond that.
+  const { name = '' } =
+    (move.correction && db.get<{ name: string }>('SELECT name FROM product WHERE id = ?', move.productId)) || {};
+  const description = textOf(language, 'Cost-Of-Sold-Before', name);
   const corrects = move.correction !== 0 && business.accountingMethod === AccountingMethod.Perpetual;
   return [
     ...(roles ? pair(roles, move.cost, Math.abs(move.quantity)) : []),
-    ...(corrects ? pair([CostOfGoodsSold, Inventory], move.correction, 0) : []),
+    ...(corrects
+      ? pair([CostOfGoodsSold, Inventory], move.correction, 0).map((line) => ({ ...line, description }))
+      : []),
   ];
 }

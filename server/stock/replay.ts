@@ -48,10 +48,16 @@ export function replay({ db, year }: StockBooks, shelf: Shelf, from: Place) {
   return { before, moves, recosted };
 }
 
+/** Areas enter here what they show of a move's cost elsewhere: it has changed, and its document with it. */
+export const moveRestated: ((books: StockBooks, move: StockMove) => void)[] = [];
+
 /** Brings the lines that a move has in its record's document up to its cost. */
-export function restateMove({ db, business }: StockBooks, move: StockMove): void {
+export function restateMove(books: StockBooks, move: StockMove): void {
+  const { db, business, language } = books;
   // The opening balance comes first and costs what it says, under every method, so its lines stay.
-  if (move.sourceId > 0) restate(db, documentsOf(db, move.sourceId)[0], move.id, linesOfMove(db, business, move));
+  if (move.sourceId === 0) return;
+  restate(db, documentsOf(db, move.sourceId)[0], move.id, linesOfMove(db, business, move, language), language);
+  moveRestated.forEach((listener) => listener(books, move));
 }
 
 /**

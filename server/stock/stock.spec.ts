@@ -110,12 +110,12 @@ describe('costing', () => {
     expect([costOf(sale), balanceOf(AccountType.CostOfGoodsSold), balanceOf(AccountType.Inventory)]).toEqual([
       140, 200, 300,
     ]);
-    expect(() => book(1, nails(Bill, 5, 500), bill)).toThrow('Document-Is-Locked');
+    expect(() => book(1, nails(Bill, 5, 500), bill)).toThrow('cost in document 1');
     // The locked record itself may be saved while it books the same.
     await server.owner.post('product/save', { id: nail, purchaseCost: 1 });
     book(1, nails(Sale, 2), sale);
     expect(() => book(1, nails(Sale, 3), sale)).toThrow('Document-Is-Locked');
-    await expect(setMethods(Periodic, FIFO)).rejects.toThrow('Document-Is-Locked');
+    await expect(setMethods(Periodic, FIFO)).rejects.toThrow('سند ۱');
   });
 
   it('learns what a sale cost that nobody knew, once all is costed anew', async () => {
@@ -300,6 +300,10 @@ it('a product that has moved stays tracked, and its lines stay on their accounts
   );
   await owner.post('product/save', { id: glue, trackQuantity: false });
   expect(movesOf(db, 1, book(1, [{ kind: Sale, productId: glue, quantity: 1 }]))).toEqual([]);
+  const units = (mainUnit: string, subUnit: string) => owner.post('product/save', { id: nail, mainUnit, subUnit });
+  await units('pack', 'piece');
+  await expect(units('piece', 'pack')).rejects.toThrow('Units-Are-Fixed');
+  await units('packet', 'pcs');
   const from = { srcAccountId: accountOf(db, AccountType.Purchase), srcSubAccountId: 0 };
   const to = { dstAccountId: accountOf(db, AccountType.Sales), dstSubAccountId: 0 };
   await expect(

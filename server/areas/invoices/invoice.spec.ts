@@ -101,10 +101,11 @@ describe('what an invoice books', () => {
     updateBusiness(server.db, { accountingMethod: AccountingMethod.Perpetual });
     await buy(10, 500);
     const saved = await owner.post(`${area}/saveApproved`, body(customer, [], { ...priced(), note: 'Why' }));
+    // Wastage is worth what it cost.
+    const [totalAmount, first] = area === 'wastage' ? [1000, 1000] : [3360, 2200];
     expect(saved).toMatchObject({
-      totalAmount: 3360,
-      profit,
-      items: [{ totalAmount: 2200, product: { quantity } }, {}],
+      ...{ totalAmount, profit },
+      items: [{ totalAmount: first, product: { quantity } }, {}],
     });
     expect(booked(saved)).toEqual(lines);
     expect(await owner.get(`document/getReferenceObject/${saved.document.id}`)).toMatchObject({
@@ -113,6 +114,26 @@ describe('what an invoice books', () => {
     });
     await owner.post(`${area}/delete`, [saved.id]);
     expect([(await stored(goods)).quantity, (await stored(customer, 'contact')).balance]).toEqual([10, 0]);
+  });
+
+  it('takes goods back as they were counted when they were sold', async () => {
+    await buy(10, 500);
+    await sell({ items: [line(goods, 24, 110, { unit: 'piece' })] });
+    await owner.post('product/save', { id: goods.id, subUnit: 'pcs', conversionFactor: 10 });
+    const back = body(customer, [line(goods, 24, 110, { unit: 'piece' })]);
+    expect(await owner.post('salesReturn/saveApproved', back)).toMatchObject({ items: [{ mainQuantity: 2 }] });
+  });
+
+  it('shows for wastage what its goods cost, also once that changes', async () => {
+    await buy(10, 500);
+    const { id } = await owner.post('wastage/saveApproved', body(null, [line(goods, 4, 999)], { note: 'Rust' }));
+    const amounts = async () => {
+      const { totalAmount, items } = await owner.get(`wastage/get/${id}`);
+      return [totalAmount, items[0].unitPrice, items[0].amount];
+    };
+    expect(await amounts()).toEqual([2000, 500, 2000]);
+    await owner.post('bill/saveApproved', body(vendor, [line(goods, 3, 101)], { dateTime: '2026-04-01T00:00:00' }));
+    expect(await amounts()).toEqual([803, 200.75, 803]);
   });
 
   it('balances in a foreign currency without an account for rounding', async () => {

@@ -10,9 +10,14 @@ import type { Invoice, InvoiceLine } from './invoice';
  * The line with its unit named and counted; its factor is 0 when the product has no such unit. `id` is that of the stored
  * line from which it goes on, 0 for one that is typed anew. Whoever sends no ids, or those from before another save, means
  * the line of the same product and unit. In an approved invoice a unit counts as it did then, whatever became of the
- * product since.
+ * product since; in a return it counts as it did in what is taken back (`traded`).
  */
-export function withUnit(line: InvoiceLine, id: number | undefined, old: Invoice | null): InvoiceLine {
+export function withUnit(
+  line: InvoiceLine,
+  id: number | undefined,
+  old: Invoice | null,
+  traded: (productId: number, unit: string) => number,
+): InvoiceLine {
   if (!line.product) return line;
   const { mainUnit, subUnit, conversionFactor } = line.product;
   const unit = line.unit || mainUnit;
@@ -20,8 +25,8 @@ export function withUnit(line: InvoiceLine, id: number | undefined, old: Invoice
   const before = alike.find((one) => one.id === id) ?? alike.find((one) => one.unit === unit);
   const then = before?.unit === unit ? before.unitFactor : 0;
   const today = unit === mainUnit ? 1 : unit === subUnit ? conversionFactor : 0;
-  const isBooked = old?.status === InvoiceStatus.Approved;
-  return { ...line, id: before?.id ?? 0, unit, unitFactor: isBooked ? then || today : today || then };
+  const booked = old?.status === InvoiceStatus.Approved ? then : 0;
+  return { ...line, id: before?.id ?? 0, unit, unitFactor: booked || traded(line.product.id, unit) || today || then };
 }
 
 /** The first fault of a line, as the code that the editors understand. */

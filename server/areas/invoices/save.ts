@@ -29,6 +29,7 @@ import { findInvoice, type Invoice, invoice, invoiceListeners } from './invoice'
 import { followPrices } from './last-prices';
 import { allowedPercent, refuseLateChange, refuseOwnPrices } from './rights';
 import { invoiceFault, lineFault, withUnit } from './rules';
+import { priceWastage } from './wastage';
 
 const { Draft, Approved } = InvoiceStatus;
 type Setting = ReturnType<typeof invoiceSetting.read>;
@@ -94,6 +95,7 @@ export function storeInvoice(books: StockBooks, row: Invoice, createdBy = books.
     row.document = { id: postInvoice(books, row) } as Invoice['document'];
   }
   invoice.write(books.db, row, createdBy);
+  if (row.invoiceType === InvoiceType.Wastage) priceWastage(books.db, row.id);
 }
 
 /** Takes the whole stock when a line asks for what the screen shows of it: eight twelfths of a box appear as 0.6667. */
@@ -113,6 +115,9 @@ export function readInvoice(context: YearContext, type: InvoiceType, body: unkno
   const [sent] = readFields(invoice.fields, [bodyOf(body)], context, old);
   const bodies = (bodyOf(body)['items'] ?? sent.items) as { id?: number }[];
   const currency = (isTraded && sent.currency) || business.currency;
+  const { returnOf } = invoiceKinds[type];
+  const traded = (productId: number, unit: string) =>
+    returnOf && sent.contact ? factorOf(context.db, returnOf, sent.contact.id, productId, unit) : 0;
   const row: Invoice = {
     ...sent,
     id: old?.id ?? 0,
@@ -125,7 +130,7 @@ export function readInvoice(context: YearContext, type: InvoiceType, body: unkno
     contact: isTraded ? sent.contact : null,
     contactTitle: isTraded ? sent.contactTitle || (sent.contact?.displayName ?? '') : '',
     salesman: withCustomer ? sent.salesman : null,
-    items: sent.items.map((line, place) => withUnit(line, bodies[place].id, old)),
+    items: sent.items.map((line, place) => withUnit(line, bodies[place].id, old, traded)),
   };
   if (isTraded && !row.contact) throw fieldFault(language, 'Validation-Required-Select', 'Contact');
   if (!isTraded && !row.note) throw fieldFault(language, 'Validation-Required', 'Note');
@@ -138,6 +143,15 @@ export function readInvoice(context: YearContext, type: InvoiceType, body: unkno
   row.items.forEach((line, place) => refuse(lineFault(line, place, currency)));
   return row;
 }
+
+/** How many of the unit made a main unit when the contact last traded the product in it; 0 when that never was. */
+const factorOf = (db: Database, type: InvoiceType, contactId: number, productId: number, unit: string) =>
+  db.get<{ unitFactor: number }>(
+    `SELECT unitFactor FROM "invoice.items" AS line JOIN invoice ON invoice.id = ownerId
+     WHERE productId = ? AND line.invoiceType = ? AND tradedOn IS NOT NULL AND +contactId = ? AND unit = ?
+     ORDER BY tradedOn DESC, ownerId DESC LIMIT 1`,
+    ...[productId, type, contactId, unit],
+  )?.unitFactor ?? 0;
 
 export const valueOfNumber = (number: string) => (/^\d{1,15}$/.test(number) ? Number(number) : 0);
 

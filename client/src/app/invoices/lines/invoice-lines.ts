@@ -1,5 +1,6 @@
 import type { InvoiceType } from '@common/enums';
 import { invoiceTotals, type InvoiceTotals } from '@common/invoice-arithmetic';
+import { invoiceKinds } from '@common/invoice-kinds';
 import { currencyPrecision } from '@common/localization/currency-precision';
 import { round, sum } from '@common/money';
 import type { CogsResult } from '@common/calls/products';
@@ -62,7 +63,14 @@ export class InvoiceLines {
   saved(invoice: Invoice): void {
     this.invoice = invoice;
     for (const row of this.items) row.invoice = invoice;
-    this.filled.forEach((row, place) => (row.storedId = invoice.items![place].id));
+    const { isTraded } = invoiceKinds[this.type];
+    this.filled.forEach((row, place) => {
+      const stored = invoice.items![place];
+      row.storedId = stored.id;
+      // Goods that nobody pays for are worth what they cost, whatever price was typed.
+      if (!isTraded) row.unitPrice = stored.unitPrice;
+    });
+    if (!isTraded) this.calcTotals();
   }
 
   get filled(): InvoiceItemRow[] {
