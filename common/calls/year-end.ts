@@ -1,4 +1,4 @@
-import { InventoryMethod, type TransactionType } from '../enums';
+import { InventoryMethod, type InvoiceType, type TransactionType } from '../enums';
 import { answer, get, post } from './describe';
 import { day, idList } from './parts';
 import { Type } from './schema';
@@ -52,7 +52,14 @@ export const yearEnd = {
   }),
 
   /** Below zero for a loss. */
-  'closeFinancialYear/getResult': get(answer<{ profitOrLoss: number }>()),
+  'closeFinancialYear/getResult':
+    get(
+      answer<{
+        profitOrLoss: number;
+        /** The approved invoices whose goods the warehouses haven't all moved, by their type. */
+        undelivered?: { invoiceType: InvoiceType; count: number }[];
+      }>(),
+    ),
   /** Answers the new year. */
   'closeFinancialYear/close': post({
     newYearName: Type.String({ maxLength: 40 }),

@@ -33,6 +33,10 @@ export const warehouse = {
     'این فاکتور رسید انبار دارد. برای باقی کالاها رسید انبار جدیدی ثبت کنید.',
     'This invoice has a warehouse receipt already. Record the rest in a new one.',
   ],
+  'Invoice-Moved-Too-Much': [
+    'از این فاکتور بیش از تعداد آن جابه‌جا شده است. برای اصلاح، «حذف رسیدهای قبلی این فاکتور» را انتخاب کنید.',
+    'More was moved for this invoice than it has. To correct that, tick “Delete this invoice’s earlier receipts”.',
+  ],
   'Invoice-Is-Not-Approved': [
     'فقط فاکتور تأییدشده رسید انبار می‌گیرد.',
     'Only an approved invoice takes a warehouse receipt.',

@@ -82,4 +82,10 @@ export const yearEnd = {
     'سال مالی بسته نشد. ابتدا این موارد را اصلاح کنید:',
     'The fiscal year was not closed. Correct the following first:',
   ],
+  'Stock-Below-Zero-Of': ['کالاهای با موجودی منفی: {0}', 'Products whose stock is below zero: {0}'],
+  'Undelivered-Invoices': ['فاکتورهای بدون رسید کامل انبار', 'Invoices without a complete warehouse receipt'],
+  'Undelivered-Invoices-Info': [
+    'کالاهای این فاکتورها در سال جدید تحویل‌شده به حساب می‌آید و دیگر نمی‌توان برایشان رسید انبار ثبت کرد.',
+    'In the new year their goods count as delivered, and no warehouse receipt can be written for them any more.',
+  ],
 } satisfies Texts;

@@ -1,9 +1,13 @@
 import { EntryType } from '../../common/enums';
+import { groupBy } from '../../common/group-by';
 import { type OpeningBalanceItemType, sectionOf } from '../../common/opening-balance';
+import { numberedPieces } from '../../common/quantities';
 import { Random } from '../demo/random';
 import { readChart } from '../kinds/account';
 import { addDays } from '../ledger/periods';
 import { detailKinds } from '../ledger/rules';
+import { MoveKind } from '../stock/moves';
+import { serialsInStock } from '../stock/serials';
 import { readBusiness, readYears } from '../store/business';
 import type { TestClient, TestServer } from '../testing';
 
@@ -57,6 +61,22 @@ export class RandomWork {
     const call = this.marked(asked);
     const { statusCode } = await this.send(call, name);
     if (statusCode === 200 && this.random.chance(10)) await this.repeat(call, name);
+    this.checkSerials();
+  }
+
+  /** There are never more serial numbers in stock than pieces that came and weren't missed in a count. */
+  private checkSerials(): void {
+    const year = this.years[0].number;
+    const numbers = groupBy(serialsInStock(this.db, year), ({ productId }) => productId);
+    for (const [productId, own] of numbers) {
+      const moves = this.db.all<{ quantity: number }>(
+        'SELECT quantity FROM stockMove WHERE year = ? AND productId = ? AND warehouseId = 0 AND (quantity > 0 OR kind = ?)',
+        ...[year, productId, MoveKind.Shortage],
+      );
+      // A product's second unit may have had another size when they came; twelve is the most that there is.
+      const pieces = moves.reduce((sum, { quantity }) => sum + numberedPieces(quantity, 12), 0);
+      if (own.length > pieces) throw new Error(`product ${productId} has ${own.length} numbers for ${pieces} pieces`);
+    }
   }
 
   /** Gives a save a mark of its own, as editors do. */

@@ -20,6 +20,7 @@ import { accountOf } from '../kinds/account';
 import { signedAmount } from '../ledger/faults';
 import { addDays } from '../ledger/periods';
 import { detailKinds } from '../ledger/rules';
+import { MoveKind } from '../stock/moves';
 import { amountOf } from '../store/units';
 import type { Body, Call, Linked, RandomWork, Task } from './random-work';
 
@@ -482,7 +483,21 @@ tasks.push(
         line.unitPrice ||= 50;
       }
       const body = { ...counted, dateTime: work.random.chance(50) ? work.day() : counted.dateTime };
-      return [`stockTaking/${work.random.one(['save', 'finish', 'finish'])}`, body];
+      if (work.random.chance(50)) return [`stockTaking/${work.random.one(['save', 'finish', 'finish'])}`, body];
+      // Who finds what lay there on that day finds no difference, whatever has moved since.
+      const productIds = body.items.map(({ product }: { product: Linked }) => product.id);
+      const asked = { warehouseId: body.warehouse.id, productIds, dateTime: body.dateTime };
+      const held = await work.client.send('POST', 'stockTaking/getInitialQuantity', asked);
+      if (held.statusCode !== 200) return null;
+      const items = (JSON.parse(held.body) as { productId: number; quantity: number }[]).map(
+        ({ productId, quantity }) => ({
+          ...{ product: { id: productId }, unitPrice: 50 },
+          ...{ initialQuantity: quantity, finalQuantity: Math.max(quantity, 0) },
+        }),
+      );
+      const whole = items.filter(({ initialQuantity }) => initialQuantity >= 0);
+      await work.changesNothing(['stockTaking/finish', { ...body, items: whole, asksFirst: true }], 'exact count');
+      return null;
     },
   ],
   [
@@ -681,6 +696,33 @@ const updateSetting = (work: RandomWork): Body => {
 
 tasks.push(
   [
+    "take last year's goods back",
+    2,
+    async (work) => {
+      const { db, years } = work;
+      const sold = work.some(
+        'invoice.items',
+        `tradedOn < '${years[0].startDate}' AND invoiceType = ${InvoiceType.Sales}`,
+      );
+      if (!sold) return null;
+      const { id } = db.get<Linked>('SELECT productId AS id FROM "invoice.items" WHERE id = ?', sold.id)!;
+      const items = [{ product: { id }, quantity: 1, unitPrice: work.amount() }];
+      const body = { id: 0, dateTime: work.day(), contact: work.some('contact'), items };
+      const answer = await work.send(['salesReturn/saveApproved', body]);
+      if (answer.statusCode !== 200) return null;
+      const bought =
+        'SELECT 1 FROM stockMove WHERE productId = ? AND warehouseId = 0 AND kind = ? AND amount / quantity > 1';
+      const back = db.get<{ lastCost: number; purchaseCost: number }>(
+        'SELECT lastCost, purchaseCost FROM stockMove WHERE sourceId = ? AND warehouseId = 0',
+        (JSON.parse(answer.body) as Linked).id,
+      );
+      if (back && db.get(bought, id, MoveKind.Bill) && !(back.purchaseCost > 0)) {
+        throw new Error(`product ${id} came back at no cost`);
+      }
+      return null;
+    },
+  ],
+  [
     'opening balance',
     5,
     (work) => {
@@ -713,6 +755,7 @@ tasks.push(
         allowSaveWhenNoCredit: work.random.chance(70),
         updateSalesPrice: work.random.chance(50),
         updatePurchaseCost: work.random.chance(50),
+        enableSerialNumber: true,
       },
     ],
   ],

@@ -1,4 +1,4 @@
-import { WarehouseReceiptStatus } from '../../../common/enums';
+import { InvoiceStatus, type InvoiceType, ProductType, WarehouseReceiptStatus } from '../../../common/enums';
 import { invoiceKinds } from '../../../common/invoice-kinds';
 import { currencyPrecision } from '../../../common/localization/currency-precision';
 import { round } from '../../../common/money';
@@ -49,6 +49,19 @@ export const openQuantity = (db: Database, invoiceId: number) =>
     [...goodsOf(db, invoiceId).values()].reduce((sum, goods) => sum + outstanding(goods), 0),
     4,
   );
+
+/** How many approved invoices of the year, by their type, have goods that no warehouse receipt has moved, or not all. */
+export function undeliveredInvoices({ db, year }: StockBooks) {
+  if (!year.useInventorySystem) return [];
+  return db.all<{ invoiceType: InvoiceType; count: number }>(
+    `SELECT invoiceType, count(*) AS count FROM invoice
+     WHERE year = ? AND status = ${InvoiceStatus.Approved} AND warehouseReceiptStatus <> ${WarehouseReceiptStatus.Complete}
+       AND EXISTS (SELECT 1 FROM "invoice.items" JOIN product ON product.id = productId
+         WHERE ownerId = invoice.id AND productType = ${ProductType.Product} AND trackQuantity)
+     GROUP BY invoiceType ORDER BY invoiceType`,
+    year.number,
+  );
+}
 
 const invoicedKinds = Object.values(invoiceKinds).map(({ receiptType }) => moveKinds[receiptType]);
 

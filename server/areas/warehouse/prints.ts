@@ -18,9 +18,8 @@ import { beside } from '../../print/pieces';
 import { type Column, type Columns, type Fact, table } from '../../print/table';
 import { warehouseQuery, withWarehouses } from './calls';
 import { allInventory, differs, inventoryAmount, inventoryBetween, inventoryPage, type StockRow } from './inventory';
-import { quantitiesIn } from '../../stock/quantities';
 import { type ReceiptLine, type WarehouseReceipt, warehouseReceipt } from './receipt';
-import { allowedOptions, wholeReceipt } from './receipt-calls';
+import { allowedOptions, stockFor, wholeReceipt } from './receipt-calls';
 import { differenceOf, type StockTaking, stockTaking } from './stock-taking';
 
 const warehouseTable = withWarehouses(defineTable);
@@ -86,8 +85,7 @@ const lineColumns = (stock: Map<number, number> | null): Columns<ReceiptLine> =>
 
 warehouseForm('print/warehouseReceipt', Permission.WarehouseReceipt_Print, (context, id, { showInventory }) => {
   const receipt = wholeReceipt(context, id);
-  const productIds = receipt.items.map((line) => line.product!.id);
-  const stock = showInventory ? quantitiesIn(context, receipt.warehouse!.id, productIds) : null;
+  const stock = showInventory ? stockFor(context, receipt) : null;
   return {
     settings: receipt.isReceiving ? 'warehouseReceiptIn' : 'warehouseReceiptOut',
     title: receiptTitle(receipt),

@@ -44,12 +44,19 @@ export function allowedOptions(context: YearContext, options: unknown): LoadOpti
   return invoiceTypes.every((type) => seesAmounts(context, type)) ? asked : blindOptions(asked, 'invoice.');
 }
 
+/**
+ * What lies of a receipt's goods in its warehouse, as if the receipts `apart` weren't there; nothing for a member who
+ * only sees what arrives from there.
+ */
+export function stockFor(context: YearContext, { warehouse: place, items }: WarehouseReceipt, apart: number[] = []) {
+  const productIds = items.map((line) => line.product!.id);
+  const isOwn = warehouse.seen(context, [place!.id]).has(place!.id);
+  return isOwn ? quantitiesIn(context, place!.id, productIds, apart) : new Map<number, number>();
+}
+
 /** Each line with what the invoice asks for and what the warehouse holds, were it not for the receipts `apart`. */
 function withStock(context: YearContext, receipt: WarehouseReceipt, apart = [receipt.id]) {
-  const warehouseId = receipt.warehouse!.id;
-  const productIds = receipt.items.map((line) => line.product!.id);
-  const isOwn = warehouse.seen(context, [warehouseId]).has(warehouseId);
-  const stock = isOwn ? quantitiesIn(context, warehouseId, productIds, apart) : new Map<number, number>();
+  const stock = stockFor(context, receipt, apart);
   const goods = receipt.invoice && goodsOf(context.db, receipt.invoice.id, apart);
   const items = receipt.items.map((line) => {
     const invoiced = goods?.get(line.product!.id);
@@ -88,7 +95,8 @@ warehouseQuery(
     const apart = deleteOldReceipts ? replacedBy(context, found) : [];
     const place = warehouse.get(context, warehouseId);
     const receipt = receiptFor(context, { ...found, items: [] }, place, todayIn(context.year), apart);
-    refuse(receipt.items.length === 0 && 'Invoice-Has-No-Goods-To-Move');
+    const isTooMuch = [...goodsOf(context.db, invoiceId, apart).values()].some((goods) => outstanding(goods) < 0);
+    refuse(receipt.items.length === 0 && (isTooMuch ? 'Invoice-Moved-Too-Much' : 'Invoice-Has-No-Goods-To-Move'));
     const products = new Map(found.items.map((line) => [line.product!.id, line.product]));
     const items = receipt.items.map((line) => ({ ...line, product: products.get(line.product!.id)! }));
     const open = openQuantity(context.db, invoiceId);

@@ -10,7 +10,7 @@ import { invoiceFields } from '../invoices/invoice-fields';
 import { seesAmounts } from '../invoices/without-amounts';
 import { productFields } from '../products/product-fields';
 import { warehouseReceipt } from './receipt';
-import { wholeReceipt } from './receipt-calls';
+import { stockFor, wholeReceipt } from './receipt-calls';
 
 /** The fields that tell what an invoice comes to, or let it be worked out. */
 const priced = /^I_(.*Amount|Discount|Tax$|Freight|Remaining|Other|Quantity)|^C_PreviousBalance/;
@@ -27,6 +27,7 @@ function fieldsOfInvoice(context: YearContext, linked: Invoice): Fields {
 defineTemplateSource(PrintFormType.WarehouseReceipt, warehouseReceipt.name, (context, id, need) => {
   need(Permission.WarehouseReceipt_Print);
   const row = wholeReceipt(context, id);
+  const stock = stockFor(context, row);
   const fields: GroupFields<'warehouseReceipt'> & GroupFields<'warehouse'> & GroupFields<'destinationWarehouse'> = {
     WR_Number: { code: row.number },
     WR_DateTime: { date: row.dateTime },
@@ -49,7 +50,7 @@ defineTemplateSource(PrintFormType.WarehouseReceipt, warehouseReceipt.name, (con
       WRI_Reference: line.reference,
       WRI_Notes: line.notes,
       WRI_Required: { number: row.invoice ? line.required : null },
-      WRI_Available: { number: line.available },
+      WRI_Available: { number: stock.get(product.id) ?? 0 },
     };
     return { ...own, ...productFields(context, product) };
   });

@@ -58,13 +58,16 @@ export function receiptFor(books: StockBooks, invoice: Invoice, warehouse: Link,
 export function storeReceipt(books: StockBooks, receipt: WarehouseReceipt): WarehouseReceipt {
   const { db, business, year } = books;
   return db.transaction(() => {
-    const goods = receipt.invoice && goodsOf(db, receipt.invoice.id);
+    const goods = receipt.invoice && goodsOf(db, receipt.invoice.id, [receipt.id]);
+    // Who types 0.5833 of a dozen for what is still to be moved means seven pieces, whichever way they go.
+    const open = new Map([...(goods ?? [])].map(([id, { invoiced, moved }]) => [id, invoiced - moved]));
     const kind = moveKinds[receipt.receiptType];
     const ids = receipt.items.map(({ product }) => product!.id);
     const held = comesIn(kind) ? null : quantitiesIn(books, receipt.warehouse!.id, ids, [receipt.id]);
     const items = receipt.items.map((line) => {
       const invoiced = goods?.get(line.product!.id);
-      const quantity = held ? take(held, line.product!.id, line.quantity) : line.quantity;
+      const asked = take(open, line.product!.id, line.quantity);
+      const quantity = held ? take(held, line.product!.id, asked) : asked;
       const unitPrice = goods ? (invoiced ? unitPriceOf(books, invoiced) : 0) : line.unitPrice;
       return {
         ...line,

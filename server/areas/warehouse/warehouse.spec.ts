@@ -131,6 +131,20 @@ describe('warehouse receipts', () => {
     expect(await refusal('warehouseReceipt/quick', body)).toBe('Invoice-Has-Warehouse-Receipts');
   });
 
+  it('takes rounded quantities for exact ones, and says how to mend what was moved too much', async () => {
+    const dozen = await bill(invoiceLine(goods, 21, 50, { unit: 'piece' }));
+    const part = { dateTime: day('05-02'), invoice: dozen, warehouse: central };
+    for (const quantity of [0.5833, 0.5833, 0.5834]) {
+      await owner.post('warehouseReceipt/save', { ...part, items: [{ product: goods, quantity }] });
+    }
+    expect((await stockOf(central)).Nails).toBeCloseTo(1.75, 12);
+    const fewer = await owner.post('bill/saveApproved', { ...dozen, items: [invoiceLine(goods, 1, 600)] });
+    const { id: invoiceId, invoiceType } = fewer;
+    const body = { warehouseId: central.id, invoiceId, invoiceType };
+    expect(await refusal('warehouseReceipt/create', body)).toBe('Invoice-Moved-Too-Much');
+    expect(await create(fewer, central, { deleteOldReceipts: true })).toMatchObject({ items: [{ quantity: 1 }] });
+  });
+
   it('refuses what cannot be moved', async () => {
     await forbidNegative();
     const invoice = await bill(invoiceLine(goods, 5, 600));

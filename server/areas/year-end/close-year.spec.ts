@@ -8,6 +8,7 @@ import {
   DocumentType,
   InstallmentPaymentMethod,
   InventoryMethod,
+  InvoiceType,
   MainAccountType,
   UserType,
 } from '../../../common/enums';
@@ -133,6 +134,10 @@ it('takes goods that were sold out back at what they cost, whatever cost was typ
   updateBusiness(server.db, { accountingMethod: Perpetual });
   await owner.post('bill/saveApproved', invoiceBody(vendor, [invoiceLine(goods, 2, 50_000)]));
   await owner.post('sales/saveApproved', invoiceBody(customer, [invoiceLine(goods, 2, 60_000)]));
+  expect((await owner.get('closeFinancialYear/getResult')).undelivered).toEqual([
+    { invoiceType: InvoiceType.Sales, count: 1 },
+    { invoiceType: InvoiceType.Bill, count: 1 },
+  ]);
   const next = owner.inYear((await owner.post(close, closingBody())).key);
   const asked = { idList: [goods.id], quantityList: [1] };
   expect(await next.post('product/getCogsResult', asked)).toMatchObject([{ cogs: [{ price: 50_000 }] }]);
@@ -238,9 +243,10 @@ it('tells all obstacles at once', async () => {
   const overdrawn = [on(Bank, -1, { bank }), on(Cash, -1, { cash }), on(PettyCash, -1, { pettyCash })];
   await write([...overdrawn, on(Inventory, 7, { product: goods })], { status: 0 });
   await owner.post('sales/saveApproved', invoiceBody(customer, [invoiceLine(goods, 1, 500)]));
-  expect((await refusal(owner, close, closingBody())).split(/\s/)).toEqual([
-    ...['400', 'Balance-Sheet-Is-Not-Balance', 'Bank-Balance-Is-Credit', 'Petty-Cash-Balance-Is-Credit'],
+  expect((await refusal(owner, close, closingBody())).split('\n')).toEqual([
+    ...['400 Balance-Sheet-Is-Not-Balance', 'Bank-Balance-Is-Credit', 'Petty-Cash-Balance-Is-Credit'],
     ...['Cash-Balance-Is-Credit', 'Product-Quantity-Is-Negative', 'Inventory-Differs-From-Stock'],
+    'Products whose stock is below zero: Nails',
   ]);
 });
 
@@ -250,7 +256,7 @@ it('divides a loss as asked, and refuses a division or a new year that cannot be
   // An admin who reads the documents of some projects only closes, and is told, the whole.
   const admin = server.member(Permission.Project_Documents_Limit);
   server.services.accounts.run('UPDATE membership SET userType = ? WHERE userId = ?', UserType.Admin, admin.userId);
-  expect(await admin.get('closeFinancialYear/getResult')).toEqual({ profitOrLoss: -1000 });
+  expect(await admin.get('closeFinancialYear/getResult')).toEqual({ profitOrLoss: -1000, undelivered: [] });
   const before = everything(server.db);
   const cases: [object, string][] = [
     [{ profitDivision: 1 }, 'Division-Exceeds-Result'],

@@ -16,7 +16,7 @@ import { refuse } from '../../http/refusal';
 import { accountOf, readChart } from '../../kinds/account';
 import { theBooks } from '../../kinds/warehouse';
 import { type Entry, post, unpost } from '../../ledger/posting';
-import { fieldFault } from '../../records/faults';
+import { fieldFault, textOf } from '../../records/faults';
 import { yearDeleting } from '../../records/year-events';
 import { profitAndLoss, resultGroups } from '../../stock/statements';
 import { bookTables, type YearInfo } from '../../store/book';
@@ -24,6 +24,7 @@ import { insertYear, readYears, updateYear, yearAnswer } from '../../store/busin
 import { Stage } from '../../store/stage';
 import { unitsOf } from '../../store/units';
 import { type BookScope, sentence } from '../treasury/money-lines';
+import { undeliveredInvoices } from '../warehouse/invoice-goods';
 import { inventoryDifferences, inventoryValues, postAdjustment, setOffs } from './adjustments';
 import { type Balance, linesFor, reversed, summedUnits, totalOf } from './balances';
 import { carryOver } from './carry';
@@ -41,7 +42,7 @@ type Closing = Body<'closeFinancialYear/close'>;
 /** An admin who reads only some projects is told the whole result too, for that is what closing divides. */
 yearRead('closeFinancialYear/getResult', 'admin', (context) => {
   const { profitOrLoss } = profitAndLoss(context);
-  return { profitOrLoss };
+  return { profitOrLoss, undelivered: undeliveredInvoices(context) };
 });
 yearAction('closeFinancialYear/close', 'admin', (context, body) => yearAnswer(closeYear(context, body)));
 
@@ -105,7 +106,16 @@ function obstacles(scope: BookScope): string[] {
     'Product-Quantity-Is-Negative': any(`stockSum WHERE year = ? AND warehouseId = ${theBooks} AND quantity < 0`),
     'Inventory-Differs-From-Stock': isPerpetual && inventoryDifferences(scope, inventoryValues(scope)).length > 0,
   };
-  return Object.entries(found).flatMap(([code, holds]) => (holds ? code : []));
+  const negative = db.all<{ name: string }>(
+    `SELECT name FROM stockSum JOIN product ON product.id = productId
+     WHERE year = ? AND warehouseId = ${theBooks} AND quantity < 0 ORDER BY code LIMIT 10`,
+    year.number,
+  );
+  const names = negative.map(({ name }) => name).join(scope.language === 'en' ? ', ' : '، ');
+  return [
+    ...Object.entries(found).flatMap(([code, holds]) => (holds ? code : [])),
+    ...(names ? [textOf(scope.language, 'Stock-Below-Zero-Of', names)] : []),
+  ];
 }
 
 /** What the year's accounts hold, by sub-account, currency and cheque: read once, then kept up with what is posted. */

@@ -1,5 +1,5 @@
 import type { ParamMap } from '@angular/router';
-import { InvoiceStatus } from '@common/enums';
+import { InvoiceStatus, WarehouseReceiptStatus } from '@common/enums';
 import { type Filter, joinFilters } from '@common/filter';
 import type { InvoiceKind } from '@common/invoice-kinds';
 import { DateHelper } from '@core/date-helper';
@@ -15,6 +15,16 @@ export interface InvoiceTab extends ListTab {
 }
 
 const approved: Filter = ['status', '=', InvoiceStatus.Approved];
+
+/** The invoices of which the warehouses have not moved all goods. */
+export const undelivered: Filter = [
+  ['warehouseReceiptStatus', '<>', WarehouseReceiptStatus.Complete],
+  'and',
+  approved,
+  'and',
+  ['trackedLines', '>', 0],
+];
+
 const standing = (paid: 0 | 1): Filter => [approved, 'and', ['paid', '=', paid], 'and', ['returned', '=', 0]];
 
 /** The word for a settled invoice of the type. */
@@ -47,6 +57,7 @@ export function addressFilter(query: ParamMap, year: Pick<FinancialYear, 'startD
       : [['dateTime', '>=', DateHelper.cutDate(start)], 'and', ['dateTime', '<=', DateHelper.cutDate(end)]],
     query.get('status') === 'approved' ? approved : null,
     query.get('status') === 'unpaid' ? standing(0) : null,
+    query.get('status') === 'undelivered' ? undelivered : null,
     dueSoon(query),
   );
 }

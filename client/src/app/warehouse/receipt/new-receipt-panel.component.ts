@@ -1,7 +1,7 @@
 import { Component, EventEmitter, inject, Input, type OnInit, Output } from '@angular/core';
 import { InvoiceSelectComponent } from '@app/invoices/invoice-select.component';
-import { InvoiceStatus, type InvoiceType, WarehouseReceiptStatus, WarehouseReceiptType } from '@common/enums';
-import type { Filter } from '@common/filter';
+import { undelivered } from '@app/invoices/list/invoice-tabs';
+import { InvoiceStatus, type InvoiceType, WarehouseReceiptType } from '@common/enums';
 import { Permission } from '@common/permission';
 import { warehouseReceiptNames } from '@common/warehouse-receipt-types';
 import { WarehouseReceiptService } from '@core/api/warehouse-receipt.service';
@@ -101,13 +101,7 @@ export class NewReceiptPanelComponent implements OnInit {
   protected readonly transfer = Transfer;
   protected readonly typeNames = warehouseReceiptNames;
   protected readonly radioItems = offered.map((id) => ({ id, text: warehouseReceiptNames[id] }));
-  protected readonly openInvoices: Filter = [
-    ['warehouseReceiptStatus', '<>', WarehouseReceiptStatus.Complete],
-    'and',
-    ['status', '=', InvoiceStatus.Approved],
-    'and',
-    ['trackedLines', '>', 0],
-  ];
+  protected readonly openInvoices = undelivered;
   private readonly service = inject(WarehouseReceiptService);
 
   ngOnInit(): void {

@@ -2,7 +2,7 @@ import { Component, inject } from '@angular/core';
 import { RouterLink } from '@angular/router';
 import { WarehouseReceiptPrintSettingComponent } from '@app/printing/options/warehouse-receipt-print-setting.component';
 import { excelCommand, printCommand } from '@app/printing/tables/list-commands';
-import type { InvoiceType } from '@common/enums';
+import { type InvoiceType, WarehouseReceiptType } from '@common/enums';
 import { invoiceKinds } from '@common/invoice-kinds';
 import { translator } from '@common/localization/translator';
 import { Permission } from '@common/permission';
@@ -89,7 +89,8 @@ export class WarehouseReceiptsListComponent {
       deletePermission: Permission.WarehouseReceipt_Delete,
       allowMultiSelect: true,
       tabs: [
-        { text: 'In', filter: ['isReceiving', '=', true] },
+        // A transfer comes in where it arrives, and goes out where it begins.
+        { text: 'In', filter: [['isReceiving', '=', true], 'or', ['receiptType', '=', WarehouseReceiptType.Transfer]] },
         { text: 'Out', filter: ['isReceiving', '=', false] },
       ],
       sort: [{ selector: 'number', desc: true }],

@@ -1,8 +1,11 @@
 import { Component, inject, ViewChild } from '@angular/core';
+import { RouterLink } from '@angular/router';
 import { inventoryMethods, yearName } from '@app/businesses/basis-choices';
 import { AccountSelectComponent } from '@app/documents/account/account-select.component';
+import { invoicePages } from '@app/invoices/invoice-pages';
 import { DetailType, MainAccountType } from '@common/enums';
 import { anyFilter } from '@common/filter';
+import { invoiceKinds } from '@common/invoice-kinds';
 import { DivisionAccount } from '@common/opening-balance';
 import { CloseFinancialYearService } from '@core/api/close-financial-year.service';
 import type { HttpFailure } from '@core/http-request';
@@ -56,6 +59,7 @@ const other = 0;
     NumberBoxComponent,
     NumericEditableGridCellComponent,
     RadioGroupComponent,
+    RouterLink,
     SelectBoxComponent,
     SelectDatePickerTypeDirective,
     StateComponent,
@@ -74,6 +78,8 @@ export class CloseFinancialYearComponent extends YearEndPage {
 
   /** The division of the result; null until the result is known. */
   protected split: ResultSplit | null = null;
+  /** The invoices whose goods would count as delivered, with their lists. */
+  protected undelivered: { title: MessageKey; count: number; url: string }[] = [];
   protected accountChoices: { id: number; name: string }[] = [];
   protected selectedAccountType: number = DivisionAccount.ProfitAndLoss;
   protected selectedAccount: Account | null = null;
@@ -102,9 +108,16 @@ export class CloseFinancialYearComponent extends YearEndPage {
     this.loadShareHolders()
       .pipe(
         switchMap((holders) =>
-          result
-            .asObservable()
-            .pipe(map(({ profitOrLoss }) => new ResultSplit(profitOrLoss, holders, business.currency))),
+          result.asObservable().pipe(
+            map(({ profitOrLoss, undelivered = [] }) => {
+              this.undelivered = undelivered.map(({ invoiceType, count }) => ({
+                title: invoiceKinds[invoiceType].listTitle,
+                count,
+                url: PageUrl.getAppUrl(this.financialYear, invoicePages[invoiceType].listUrl),
+              }));
+              return new ResultSplit(profitOrLoss, holders, business.currency);
+            }),
+          ),
         ),
       )
       .subscribe({ next: (split) => this.initUI(split), error: () => {} });

@@ -11,6 +11,7 @@ const obstacles: MessageKey[] = [
   'Petty-Cash-Balance-Is-Credit',
   'Cash-Balance-Is-Credit',
   'Product-Quantity-Is-Negative',
+  'Inventory-Differs-From-Stock',
 ];
 const [retry, documents]: MessageKey[] = ['Execution-Limit-Retry-In', 'Closing-Documents-Exist'];
 
