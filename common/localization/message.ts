@@ -16,6 +16,9 @@ declare global {
 export type MadeText = string & { readonly made: true };
 export const madeText = (text: string) => text as MadeText;
 
+/** A name that people gave, where keys are translated: the sign at its end, which nobody sees, tells it from a key. */
+export const givenName = (name: string) => madeText(`${name}\u200c`);
+
 /**
  * The type of a parameter that takes any text that is made at run time, but none that is written in the code, for that
  * must be a key. A template with gaps passes: a record by such names needs no member, one by a written name does.

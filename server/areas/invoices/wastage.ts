@@ -18,9 +18,9 @@ export function priceWastage(db: Database, id = 0): void {
   const unit = 10 ** precision;
   const booked = `(SELECT total(cost) / ${unit} FROM stockMove WHERE sourceId = invoice.id AND warehouseId = ${theBooks})`;
   const found = db.all<{ id: number }>(
-    `SELECT id FROM invoice WHERE invoiceType = ${InvoiceType.Wastage} AND ? IN (0, id)
-     AND abs(totalAmount - ${booked}) > ${0.1 / unit}`,
-    id,
+    `SELECT id FROM invoice WHERE ${id ? 'id = ?1' : `abs(totalAmount - ${booked}) > ${0.1 / unit}`}
+     AND invoiceType = ${InvoiceType.Wastage} AND year IN (SELECT number FROM financialYear)`,
+    ...(id ? [id] : []),
   );
   for (const { id: wasted } of found) {
     db.run(

@@ -2,7 +2,7 @@ import { WarehouseReceiptType } from '../../../common/enums';
 import { joinFilters, type Filter, type LoadOptions } from '../../../common/filter';
 import { invoiceKinds } from '../../../common/invoice-kinds';
 import { currencyPrecision } from '../../../common/localization/currency-precision';
-import { madeText } from '../../../common/localization/message';
+import { givenName, madeText } from '../../../common/localization/message';
 import { round } from '../../../common/money';
 import { Permission } from '../../../common/permission';
 import { isLow } from '../../../common/quantities';
@@ -276,7 +276,7 @@ warehouseTable(['print/allInventory', 'export/allInventory'], Permission.Warehou
   const { first, quantity } = inventoryColumns<Row>(body.showSubUnit);
   const held = warehouses.map(({ id, name }) => [
     `w_${id}`,
-    { ...quantity((row) => row.warehouseQuantity[id] ?? 0), title: name },
+    { ...quantity((row) => row.warehouseQuantity[id] ?? 0), title: givenName(name) },
   ]);
   return table<Row>({
     title: 'All-Inventory',

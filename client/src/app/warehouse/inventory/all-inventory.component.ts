@@ -1,6 +1,6 @@
 import { Component, type OnInit } from '@angular/core';
 import type { Filter } from '@common/filter';
-import { madeText } from '@common/localization/message';
+import { givenName } from '@common/localization/message';
 import { Permission } from '@common/permission';
 import type { AllInventoryItem } from '@core/models/inventory';
 import type { Warehouse } from '@core/models/warehouse';
@@ -103,7 +103,7 @@ export class AllInventoryComponent extends InventoryPage<Row> implements OnInit 
   }
 
   protected createColumns(): Column<Row>[] {
-    const held = this.warehouses.map(({ id, name }) => this.stockColumn(`w_${id}`, madeText(name), 130));
+    const held = this.warehouses.map(({ id, name }) => this.stockColumn(`w_${id}`, givenName(name), 130));
     return [
       this.productBand(),
       { caption: 'Accounting', columns: [this.stockColumn('product.quantity', 'Quantity', 100)] },

@@ -253,9 +253,10 @@ export class StockTakingFragmentComponent extends GoodsEditor<StockTaking, Line>
   }
 
   /** What was expected on the old day is expected as it was on the new one; what was typed stays. */
-  protected dateChanged(day: Date): void {
+  protected dateChanged(day: Date | null): void {
     const before = this.record.dateTime;
-    this.record.dateTime = day;
+    this.record.dateTime = day!;
+    if (!day || !before) return;
     const products = this.data.map(({ product }) => product!);
     this.run(forkJoin([this.held(products, before), this.held(products)]), ([old, held]) => {
       lines.followDay(this.data, old, held);
