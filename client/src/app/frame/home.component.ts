@@ -24,11 +24,13 @@ import { SessionService } from '@core/session.service';
 import { UiHelperService } from '@core/ui-helper.service';
 import { ButtonComponent } from '@kit/buttons/button.component';
 import { Layers } from '@kit/layers/layers';
+import { MessageBoxService } from '@kit/layers/message-box.service';
 import { PopoverComponent } from '@kit/layers/popover.component';
 import { ProgressComponent } from '@kit/layers/progress.component';
 import { TooltipDirective } from '@kit/layers/tooltip.directive';
 import { FinancialYearSelectComponent } from '@shared/financial-year-select.component';
-import { finalize } from 'rxjs';
+import { mayLeave } from '@shared/unsaved-changes/unsaved-changes.guard';
+import { filter, finalize, switchMap } from 'rxjs';
 import { FrameLanguageComponent } from './frame-language.component';
 import { openAfresh } from './open-afresh';
 import { PrivacyCoverComponent } from './privacy-cover.component';
@@ -81,6 +83,7 @@ export class HomeComponent {
 
   private readonly cloudUserService = inject(CloudUserService);
   private readonly layers = inject(Layers);
+  private readonly messageBox = inject(MessageBoxService);
   private readonly router = inject(Router);
   private readonly sessionService = inject(SessionService);
   private readonly uiHelperService = inject(UiHelperService);
@@ -185,15 +188,26 @@ export class HomeComponent {
     this.leave(PageUrl.Register);
   }
 
-  /** Leaves for an address by loading the page anew, so that nothing of the user stays in its memory. */
+  /**
+   * Leaves for an address by loading the page anew, so that nothing of the user stays in its memory. The question about
+   * unsaved work comes first: who stays then is still signed in, and can save it.
+   */
   private leave(address: string): void {
     if (this.loading) return;
     this.loading = true;
-    this.cloudUserService
-      .logout()
-      .asObservable()
-      .pipe(finalize(() => (this.loading = false)))
-      .subscribe({ next: () => location.assign(address), error: () => {} });
+    mayLeave(this.messageBox)
+      .pipe(
+        filter((leave) => leave),
+        switchMap(() => this.cloudUserService.logout().asObservable()),
+        finalize(() => (this.loading = false)),
+      )
+      .subscribe({
+        next: () => {
+          window.onbeforeunload = null; // The question has been answered.
+          location.assign(address);
+        },
+        error: () => {},
+      });
   }
 
   private hear(message: string | null): void {

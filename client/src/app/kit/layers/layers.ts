@@ -3,7 +3,7 @@ import { DestroyRef, DOCUMENT, inject, Injectable, NgZone } from '@angular/core'
 /**
  * Finds the lists and menus of open controls, and notices: they stand above all layers, wherever they are in the body.
  */
-const ownHeight = '[class^="cdk-"], .lg-notices';
+const ownHeight = '[class^="cdk-"], .lg-choice-list, .lg-notices';
 
 /** Something that lies above the page and can be asked to go: true when it does, false when it declines. */
 export interface Layer {
@@ -51,7 +51,7 @@ export class Layers {
   /** Closes what lies on top, for a step back. False where nothing lies above the page. */
   goBack(): boolean {
     // A box that offers earlier texts keeps its list, unseen, while none fits.
-    const list = this.document.querySelector('.cdk-overlay-pane > :not(.mat-mdc-autocomplete-hidden)');
+    const list = this.document.querySelector('.cdk-overlay-pane > :not(.mat-mdc-autocomplete-hidden), .lg-choice-list');
     // Lists and menus close by themselves, on the key.
     const escape = { key: 'Escape', keyCode: 27, bubbles: true, cancelable: true };
     if (list) (this.document.activeElement ?? list).dispatchEvent(new KeyboardEvent('keydown', escape));

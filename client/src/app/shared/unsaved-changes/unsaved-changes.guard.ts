@@ -23,6 +23,10 @@ export function askToLeave(messageBox: MessageBoxService): Observable<boolean> {
   });
 }
 
+/** Whether what is on the screen may go: nothing is unsaved, once a running save has ended, or the user says so. */
+export const mayLeave = (messageBox: MessageBoxService): Observable<boolean> =>
+  settled().pipe(switchMap(() => (hasUnsavedWork() ? askToLeave(messageBox) : of(true))));
+
 /**
  * Asks before a page is left. A step back in the browser's history first closes what lies on top. A page is left when
  * nothing on it, or over it, is unsaved, or when the user says so.
@@ -30,7 +34,7 @@ export function askToLeave(messageBox: MessageBoxService): Observable<boolean> {
 export const leaveGuard: CanDeactivateFn<unknown> = () => {
   const messageBox = inject(MessageBoxService);
   if (inject(Router).currentNavigation()?.trigger === 'popstate' && inject(Layers).goBack()) return false;
-  return settled().pipe(switchMap(() => (hasUnsavedWork() ? askToLeave(messageBox) : of(true))));
+  return mayLeave(messageBox);
 };
 
 /** Adds `leaveGuard` to pages, so that none of them is left without it. */
