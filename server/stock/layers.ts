@@ -1,11 +1,10 @@
 import { InventoryMethod } from '../../common/enums';
 import { round } from '../../common/money';
 import { theBooks } from '../kinds/warehouse';
-import type { YearInfo } from '../store/book';
+import type { BusinessInfo, YearInfo } from '../store/book';
 import type { Database } from '../store/database';
 import { emptyShelf, type Following, type Goods, layerOf, take } from './costing';
 import { moveBefore, nextMoveIn, purchaseCosts, type StockMove, yearEnd } from './moves';
-import type { StockBooks } from './replay';
 
 /** Finds layers among the stored moves: for FIFO the next move in, for LIFO the layer that lay on top before. */
 export function storedLayers(db: Database, method: InventoryMethod): Following {
@@ -28,8 +27,14 @@ export function layersLeft(db: Database, year: YearInfo, productId: number): Goo
   return year.inventoryMethod === InventoryMethod.LIFO ? parts.reverse() : parts;
 }
 
+interface OpenYear {
+  db: Database;
+  business: BusinessInfo;
+  year: YearInfo;
+}
+
 /** What so many pieces of a product would cost if they were sold now, layer by layer, in whole units. */
-export function costNow({ db, business, year }: StockBooks, productId: number, quantity: number): Goods[] {
+export function costNow({ db, business, year }: OpenYear, productId: number, quantity: number): Goods[] {
   const { parts, short, lastCost } = takeNow(db, year, productId, quantity);
   if (short <= 0) return parts;
   const cost = lastCost ?? purchaseCosts(db, business, [productId]).get(productId) ?? 0;
