@@ -82,16 +82,20 @@ export class BusinessUser {
     return this.hasPermission(Permission.Reports_42);
   }
 
+  /** Whether the member sees only the documents of some projects, so that a record without one would be closed to him. */
+  get mustChooseProject(): boolean {
+    return !this.owner && this.permissions.includes(Permission.Project_Documents_Limit);
+  }
+
   /**
-   * The project of new records: the member's own default holds over the business's. Who sees only the documents of some
-   * projects has to choose one of them, so an only one needs no choice.
+   * The project of new records: the member's own default holds over the business's. Where one must be chosen, an only one
+   * needs no choice.
    */
   defaultProjectAmong<P extends { title: string; isDefault: boolean }>(projects: P[] = []): P | undefined {
     const own = this.defaults.project;
-    const isBound = !this.owner && this.permissions.includes(Permission.Project_Documents_Limit);
     return (
       projects.find(({ title, isDefault }) => (own ? title === own : isDefault)) ??
-      (isBound && projects.length === 1 ? projects[0] : undefined)
+      (this.mustChooseProject && projects.length === 1 ? projects[0] : undefined)
     );
   }
 

@@ -41,6 +41,7 @@ import { RepetitiveTextBoxComponent } from '@shared/repetitive-text/repetitive-t
     <app-project-select
       showClearButton
       label="Project"
+      [required]="editor.businessUser.mustChooseProject"
       [businessUser]="editor.businessUser"
       [financialYear]="editor.financialYear"
       [(value)]="record.project"

@@ -24,6 +24,7 @@ import { TextBoxComponent } from '@kit/editors/text-box.component';
     <app-project-select
       showClearButton
       label="Project"
+      [required]="businessUser.mustChooseProject"
       [businessUser]="businessUser"
       [financialYear]="financialYear"
       [readOnly]="readOnly"
