@@ -1,13 +1,20 @@
 import { afterAll, afterEach, beforeAll, describe, expect, it, vi } from 'vitest';
 import type { SearchHit } from '../../../common/dashboard';
-import { AccountType, BackupType, DocumentStatus, MainAccountType, TransactionType } from '../../../common/enums';
+import {
+  AccountType,
+  BackupType,
+  DocumentStatus,
+  MainAccountType,
+  ReceiptTransactionType,
+  TransactionType,
+} from '../../../common/enums';
 import { Permission } from '../../../common/permission';
 import { accountOf, pathOf, readChart } from '../../kinds/account';
 import { workOn } from '../../store/book';
-import { insertYear } from '../../store/business';
-import { type TestClient, type TestServer, testServer, testYear } from '../../testing';
+import { type TestClient, type TestServer, testServer } from '../../testing';
 import { addTraders, invoiceBody, invoiceLine } from '../invoices/testing';
 import { byCheck, receiptBody } from '../treasury/testing';
+import { closingBody } from '../year-end/testing';
 import { emptySearch } from './search-index';
 
 let server: TestServer;
@@ -229,14 +236,15 @@ it('stands in for the rate service, for any page and with rates that say they ar
   expect(answer.json().response.indicators).toMatchObject([{ name: 'price_eur', title: 'یورو', t: 'نرخ نمونه' }]);
 });
 
-it('reminds in the next year of what this one left unpaid', async () => {
-  const next = { name: '1406', startDate: '2027-03-21', endDate: '2028-03-19' };
-  insertYear(server.db, { ...testYear, ...next, firstYear: false, allowEditOpeningBalance: false });
-  const header = { 'ledgora-business-key': `${owner.business}y2` };
-  const { body } = await owner.send('GET', 'notification/getAppNotifications', undefined, header);
-  expect(JSON.parse(body)).toMatchObject({
-    preYearSalesInvoicesCount: 4,
-    preYearBillInvoicesCount: 1,
-    salesInvoicesCount: 0,
-  });
+it('reminds in the next year of what this one left unpaid, until the contact has paid it there', async () => {
+  const next = owner.inYear((await owner.post('closeFinancialYear/close', closingBody())).key);
+  const due = () => next.get('notification/getAppNotifications');
+  const unpaid = { preYearSalesInvoicesCount: 4, preYearBillInvoicesCount: 1 };
+  expect(await due()).toMatchObject({ ...unpaid, salesInvoicesCount: 0 });
+  const { balance } = await next.get(`contact/get/${traders.customer.id}`);
+  const cash = await next.post('cash/save', { name: 'Till', currency: 'IRR' });
+  const transactions = [{ type: ReceiptTransactionType.Cash, cash, amount: balance }];
+  const more = { dateTime: '2027-04-01T00:00:00' };
+  await next.post('receipt/save', receiptBody('receipt', traders.customer, balance, transactions, more));
+  expect(await due()).toMatchObject({ ...unpaid, preYearSalesInvoicesCount: 0 });
 });

@@ -26,21 +26,37 @@ function within(field: string, days: number): Filter {
   return [field, 'between', [today, addDays(today, days)]];
 }
 
-function unpaidInvoices(context: YearContext, type: InvoiceType, ...filters: Filter[]): number {
-  if (!context.can(invoiceKinds[type].rights.view)) return 0;
-  const unpaid: Filter[] = [
+const unpaid = (type: InvoiceType): Filter =>
+  joinFilters(
+    ['invoiceType', '=', type],
     ['status', '=', InvoiceStatus.Approved],
     ['paid', '=', false],
     ['returned', '=', false],
-  ];
-  return count(context, invoice, ['invoiceType', '=', type], ...unpaid, ...filters);
+  )!;
+
+function dueInvoices(context: YearContext, type: InvoiceType, days: number): number {
+  if (!context.can(invoiceKinds[type].rights.view)) return 0;
+  return count(context, invoice, unpaid(type), within('dueDate', days));
 }
 
+/**
+ * The debt of last year's invoices has come along in their contacts' balances, and whoever has nothing open there has
+ * paid them.
+ */
 function unpaidLastYear(context: YearContext, type: InvoiceType): number {
-  const [year] = readYears(context.db, context.business.key)
+  const { db, can } = context;
+  const { rights, isPayment } = invoiceKinds[type];
+  const [year] = readYears(db, context.business.key)
     .filter(({ startDate }) => startDate < context.year.startDate)
     .sort((a, b) => b.startDate.localeCompare(a.startDate));
-  return year ? unpaidInvoices({ ...context, year }, type) : 0;
+  if (!year || !can(rights.view)) return 0;
+  const { text, values } = invoice.where({ ...context, year }, unpaid(type));
+  return db.get<{ count: number }>(
+    `SELECT count(*) AS count FROM invoice t JOIN recordBalance AS own ON own.detailId = t.contactId
+     WHERE own.year = ? AND own.accountId = 0 AND own.balance ${isPayment ? '<' : '>'} 0 AND ${text}`,
+    context.year.number,
+    ...values,
+  )!.count;
 }
 
 function openChecks(context: YearContext, paid: boolean, days: number): number {
@@ -62,10 +78,10 @@ function toReorder({ db, year, can }: YearContext): number {
 
 const { Sales, Bill } = InvoiceType;
 countDue('salesInvoicesCount', (context, { showSalesInvoices, salesInvoiceDays }) =>
-  showSalesInvoices ? unpaidInvoices(context, Sales, within('dueDate', salesInvoiceDays)) : 0,
+  showSalesInvoices ? dueInvoices(context, Sales, salesInvoiceDays) : 0,
 );
 countDue('billInvoicesCount', (context, { showBillInvoices, billInvoiceDays }) =>
-  showBillInvoices ? unpaidInvoices(context, Bill, within('dueDate', billInvoiceDays)) : 0,
+  showBillInvoices ? dueInvoices(context, Bill, billInvoiceDays) : 0,
 );
 countDue('preYearSalesInvoicesCount', (context, { showSalesInvoices }) =>
   showSalesInvoices ? unpaidLastYear(context, Sales) : 0,

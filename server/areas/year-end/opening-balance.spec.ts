@@ -46,6 +46,18 @@ it('replaces one section at a time, and the capital takes the rest by percent', 
   ]);
 });
 
+it('divides only the change once the business works, whatever shares its partners have by then', async () => {
+  const { on, bank, ali, sara, write } = cast;
+  await save(Section.Bank, on(Bank, 1000, { bank }));
+  await write([on(Bank, 5, { bank }), on(AccountsReceivable, -5, { contact: ali })]);
+  await owner.post('shareHolder/save', [
+    { contact: ali, sharePercent: 50 },
+    { contact: sara, sharePercent: 50 },
+  ]);
+  const opening = await save(Section.Bank, on(Bank, 1010, { bank }));
+  expect(told(opening)).toEqual(['Bank 1010', 'OpeningCapital Ali -605', 'OpeningCapital Sara -405']);
+});
+
 it('brings stock into its warehouses, its serial numbers once, and costs later sales anew', async () => {
   const { on, goods, central, shop, customer, bank } = cast;
   const row = (warehouse: object, quantity: number, amount: number) =>

@@ -126,17 +126,19 @@ export function changeOpening(scope: BookScope, opening: Opening, what: string):
   scope.log(action, postOpening(scope, opening), what);
 }
 
-/** In the first year all of the capital is divided anew; in later ones only its change is. */
+/** While a business is being set up, all of its capital is divided anew; once other documents follow, only its change is. */
 function withCapital(scope: BookScope, lines: EntryLine[], moves: Move[] = []): EntryLine[] {
   const { db, business, year } = scope;
+  const isSetUp = db.get('SELECT 1 FROM document WHERE year = ? AND type <> ?', year.number, DocumentType.Opening);
+  const dividesAll = year.firstYear && !isSetUp;
   const accountId = accountOf(db, AccountType.OpeningCapital);
   const signed = ({ type, amount }: Pick<EntryLine, 'type' | 'amount'>) => ({
     units: unitsOf(amount, business.currency) * (type === TransactionType.Debit ? 1 : -1),
   });
   const isCapital = (line: EntryLine) =>
-    line.accountId === accountId && (year.firstYear || (line.currency ?? business.currency) === business.currency);
+    line.accountId === accountId && (dividesAll || (line.currency ?? business.currency) === business.currency);
   const others = lines.filter((line) => !isCapital(line));
-  const held = year.firstYear ? [] : lines.filter(isCapital).map((line) => ({ ...signed(line), id: line.detailId! }));
+  const held = dividesAll ? [] : lines.filter(isCapital).map((line) => ({ ...signed(line), id: line.detailId! }));
   const stock = moves.map(({ amount = 0 }) => signed({ type: TransactionType.Debit, amount }));
   const gap = totalOf([...others.map(signed), ...held, ...stock]);
 
