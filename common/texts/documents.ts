@@ -81,6 +81,10 @@ export const documents = {
     'ردیف‌های چک و موجودی کالا به حساب دیگر منتقل نمی‌شوند.',
     'Lines of checks and of inventory cannot move to another account.',
   ],
+  'Lines-Follow-Record': [
+    'شخص، کالا، بانک یا صندوق این ردیف‌ها را رکورد خودشان تعیین می‌کند. آن را در همان رکورد اصلاح کنید.',
+    'The record behind these lines says whose they are: which contact, product, bank or cash desk. Change it there.',
+  ],
   'Lock-Documents': ['قفل کردن اسناد', 'Lock documents'],
   'Lock-Filter': ['فیلتر بر اساس قفل', 'Filter by lock'],
   'Main-Account': ['حساب کل', 'Parent account'],

@@ -1,4 +1,4 @@
-import { type DetailType, EntryType, TransactionType } from '../../common/enums';
+import { DetailType, type DocumentType, EntryType, TransactionType } from '../../common/enums';
 import { currencyPrecision } from '../../common/localization/currency-precision';
 import { round } from '../../common/money';
 import { account } from '../kinds/account';
@@ -18,7 +18,9 @@ import { type LinkedKind, type ReadScope, type Row, choice, link, number, text }
 import type { Sql } from '../records/query';
 import { readFields } from '../records/read-fields';
 import type { RecordKind } from '../records/record-kind';
+import type { SaveScope } from '../records/saving';
 import { amountOf } from '../store/units';
+import { keepMove } from './moved-lines';
 import { type EntryLine, rebook } from './posting';
 import { detailKinds, lineFault } from './rules';
 
@@ -189,30 +191,48 @@ export function linesOf(scope: ReadScope, documentId: number, documentProjectId:
   return answers;
 }
 
-interface Place {
+/** Where lines stand, or where they go; detail 0 stands for every sub-account, or for the line's own. */
+export interface MovedPlace {
   accountId: number;
-  /** The id of the line's sub-account; 0 stands for every sub-account. */
   detailId: number;
 }
 
-/** Moves what the documents have booked on one account to another. */
-export function moveLines(
-  scope: ReadScope & { language: Language },
-  documentIds: number[],
-  from: Place,
-  to: Place,
-): void {
+type Follower = (scope: SaveScope, recordId: number, from: MovedPlace, to: MovedPlace) => void;
+const followers = new Map<DocumentType, Follower>();
+
+/**
+ * Lets the records behind the documents of a type follow when lines of them are moved: they name accounts or contacts
+ * themselves, and would book on those again. They refuse what they can't follow. Other records keep their contacts and
+ * holders.
+ */
+export function followMoves(types: DocumentType[], follower: Follower): void {
+  types.forEach((type) => followers.set(type, follower));
+}
+
+interface MovedLine {
+  documentId: number;
+  sourceId: number;
+  documentType: DocumentType;
+  detailId: number;
+  currency: string;
+  isTied: number;
+}
+
+/** Moves what the documents have booked on one account to another. It stays there when their records are saved again. */
+export function moveLines(scope: SaveScope, documentIds: number[], from: MovedPlace, to: MovedPlace): void {
   const { db } = scope;
   const [source, target] = [account.get(scope, from.accountId), account.get(scope, to.accountId)];
   refuse(target.entryType === EntryType.None && 'Account-Takes-No-Entries');
   const kind = detailKinds.find(({ detailType }) => detailType === target.detailType);
   const detail = kind && to.detailId > 0 ? (fields[kind.member].target as RecordKind).get(scope, to.detailId) : null;
   const currency = detail?.['currency'] as string | undefined;
-  const keepsDetail = to.detailId <= 0 && source.detailType === target.detailType;
-  refuse(kind && to.detailId <= 0 && !keepsDetail && 'Account-Kinds-Differ');
+  const isAlike = source.detailType === target.detailType;
+  refuse(kind && !detail && !isAlike && 'Account-Kinds-Differ');
 
-  const moved = db.all<{ detailId: number; currency: string; isTied: number }>(
-    `SELECT DISTINCT detailId, currency, checkId > 0 OR moveId > 0 AS isTied FROM journalLine
+  const moved = db.all<MovedLine>(
+    `SELECT DISTINCT documentId, sourceId, document.type AS documentType, detailId, currency,
+       checkId > 0 OR moveId > 0 AS isTied
+     FROM journalLine JOIN document ON document.id = documentId
      WHERE documentId IN (SELECT value FROM json_each(?1)) AND accountId = ?2 AND (?3 <= 0 OR detailId = ?3)`,
     JSON.stringify(documentIds),
     source.id,
@@ -226,16 +246,27 @@ export function moveLines(
   if (currency && moved.some((line) => line.currency !== currency)) {
     throw fieldFault(scope.language, 'Validation-Custom', 'Currency');
   }
+  const detailId = detail?.id ?? 0;
+  const staysNamed = (line: MovedLine) =>
+    isAlike ? !detailId || line.detailId === detailId : source.detailType === DetailType.Product || !line.detailId;
+  const isFixed = (line: MovedLine) => line.sourceId > 0 && !followers.has(line.documentType) && !staysNamed(line);
+  refuse(moved.some(isFixed) && 'Lines-Follow-Record');
 
+  const documents = new Map(moved.map((line) => [line.documentId, line]));
   db.transaction(() => {
-    for (const id of documentIds) {
+    for (const [id, { sourceId, documentType }] of documents) {
+      if (sourceId) {
+        followers.get(documentType)?.(scope, sourceId, from, { accountId: target.id, detailId });
+        const fromDetailId = Math.max(from.detailId, 0);
+        keepMove(db, id, { fromId: source.id, fromDetailId, toId: target.id, toDetailId: detailId });
+      }
       rebook(db, id, () =>
         db.run(
           `UPDATE journalLine SET accountId = ?1, detailId = iif(?2, detailId, ?3)
            WHERE documentId = ?4 AND accountId = ?5 AND (?6 <= 0 OR detailId = ?6)`,
           target.id,
-          Number(keepsDetail),
-          kind ? to.detailId : 0,
+          Number(isAlike && !detailId),
+          detailId,
           id,
           source.id,
           from.detailId,

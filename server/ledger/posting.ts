@@ -11,6 +11,7 @@ import { homeCurrency } from '../store/business';
 import type { Database, SqlValue } from '../store/database';
 import { Stage } from '../store/stage';
 import { amountOf, unitsOf } from '../store/units';
+import { moveAgain } from './moved-lines';
 import { detailFault } from './rules';
 import { moveBalance, sumDocument, sumsTooLarge } from './sums';
 
@@ -66,6 +67,8 @@ export interface EntryLine {
   warehouseId?: number;
   /** The move of stock whose cost the line books. */
   moveId?: number;
+  /** Whether the record itself names the account, so that nothing else decides on it. */
+  isChosen?: boolean;
 }
 
 type LineRest = Omit<EntryLine, 'accountId' | 'type' | 'amount'>;
@@ -122,7 +125,7 @@ export interface Books {
 export function post(books: Books, entry: Entry, documentId = 0): number {
   const { db, business, year } = books;
   refuseOutsideYear(books, entry.date);
-  const lines = storedLines(db, entry, business.currency);
+  const lines = storedLines(db, { ...entry, lines: moveAgain(db, documentId, entry.lines) }, business.currency);
   const sum = (side: TransactionType) =>
     lines.reduce((total, { type, amount }) => (type === side ? total + amount : total), 0);
   const [debit, credit] = [sum(TransactionType.Debit), sum(TransactionType.Credit)];
@@ -177,7 +180,7 @@ export function refuseOutsideYear({ year }: Pick<Books, 'year'>, date: string): 
 }
 
 /** A line as its table holds it. */
-export type StoredLine = Required<EntryLine>;
+export type StoredLine = Required<Omit<EntryLine, 'isChosen'>>;
 
 /** The lines in whole units, each on its right side; those that book nothing are left out. */
 export function storedLines(

@@ -66,6 +66,24 @@ it('books each row balanced, writes the same document anew, and takes it along w
   expect(readLines(server.db, saved.document.id)).toEqual([]);
 });
 
+it('names the account to which its lines were moved, for all of its people alike', async () => {
+  const { owner } = server;
+  const saved = await owner.post('salary/save', body());
+  const { number } = await owner.get(`document/get/${saved.document.id}`);
+  const [payable, receivable] = [AccountType.AccountsPayable, AccountType.AccountsReceivable] as const;
+  const move = (details: number[]) =>
+    refusal(owner, 'document/changeTransactionsAccount', {
+      ...{ srcAccountId: accountOf(server.db, payable), srcSubAccountId: details[0] },
+      ...{ dstAccountId: accountOf(server.db, receivable), dstSubAccountId: details[1] },
+      ...{ documentNumbers: [number], documentReferences: [] },
+    });
+  expect(await move([cast.ali.id, 0])).toBe('400 Lines-Follow-Record');
+  expect(await move([0, 0])).toContain('200');
+  const again = await owner.post('salary/save', await owner.get(`salary/get/${saved.id}`));
+  expect(booked(server, again.document)).toContain('AccountsReceivable -1020');
+  await owner.post('salary/delete', [saved.id]);
+});
+
 it('asks before it takes back more of a loan than is owed', async () => {
   const { owner } = server;
   const lend = receiptBody('payment', cast.ali, 30, [byBank(cast.bank, 30)]);

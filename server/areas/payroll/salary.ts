@@ -1,5 +1,5 @@
 import { idList } from '../../../common/calls/parts';
-import { ActionType, DocumentType, TransactionType } from '../../../common/enums';
+import { ActionType, DetailType, DocumentType, TransactionType } from '../../../common/enums';
 import { currencyPrecision } from '../../../common/localization/currency-precision';
 import { round, sum } from '../../../common/money';
 import { Permission } from '../../../common/permission';
@@ -8,6 +8,7 @@ import { refuse } from '../../http/refusal';
 import { account, type Account } from '../../kinds/account';
 import { contact } from '../../kinds/contact';
 import { project } from '../../kinds/project';
+import { followMoves } from '../../ledger/document-lines';
 import { addBookedRecords } from '../../ledger/faults';
 import { type EntryLine, post, unpost } from '../../ledger/posting';
 import { attachable } from '../../records/attachable';
@@ -22,7 +23,7 @@ import { amountOf } from '../../store/units';
 import { translators } from '../../texts';
 import { addOrigin, document } from '../documents/document';
 import type { BookScope } from '../treasury/money-lines';
-import { itemPlace } from '../treasury/places';
+import { itemPlace, refuseUnfit } from '../treasury/places';
 
 const money = (label: MessageKey) => number(0, { range: [0, 1e15], label });
 const fixedAmounts = ['employerPortionOfInsurance', 'employeePortionOfInsurance', 'loan', 'tax'] as const;
@@ -119,7 +120,7 @@ function linesOf(scope: BookScope, payroll: Salary, row: SalaryRow): EntryLine[]
   const line = (type: TransactionType, on: Account | Single, amount: number): EntryLine[] => {
     if (amount <= 0) return [];
     const chosen = typeof on === 'string' ? payroll[on] : on;
-    if (chosen) return [{ ...itemPlace(scope, chosen, row.contact), type, amount, description }];
+    if (chosen) return [{ ...itemPlace(scope, chosen, row.contact), type, amount, description, isChosen: true }];
     throw fieldFault(scope.language, 'Validation-Required-Select', singleAccounts[on as Single].options.label!);
   };
   const insurance = sum([row.employerPortionOfInsurance, row.employeePortionOfInsurance], currencyPrecision(currency));
@@ -222,6 +223,18 @@ function shown(payroll: Salary & Marked) {
 }
 
 addBookedRecords('salary', [DocumentType.Salary]);
+followMoves([DocumentType.Salary], (scope, id, from, to) => {
+  const row = salary.get({ ...scope, member: null }, id);
+  const target = account.get(scope, to.accountId);
+  refuseUnfit(scope, target, [DetailType.Contact]);
+  // One account holds for all employees, and what is booked on it is theirs.
+  const isOther = (contactId: number) => row.rows.some(({ contact }) => contactId > 0 && contact!.id !== contactId);
+  refuse((isOther(from.detailId) || isOther(to.detailId)) && 'Lines-Follow-Record');
+  const renamed = (one: Account | null) => (one?.id === from.accountId ? target : one);
+  for (const column of row.columns) column.account = renamed(column.account);
+  for (const single of Object.keys(singleAccounts) as Single[]) row[single] = renamed(row[single]);
+  salary.write(scope.db, row);
+});
 addOrigin(DocumentType.Salary, ({ can }, id) => (can(salaryRight) ? { type: 'salary', id } : null));
 attachable(salary, { type: 'Salary', noteKey: 'salary-', by: 'id', mayView: ({ can }) => can(salaryRight) });
 

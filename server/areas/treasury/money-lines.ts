@@ -105,7 +105,7 @@ export function feeLines(scope: BookScope, holder: Place, fee: number, money: Mo
   const description = textOf(scope.language, 'BankFees');
   return [
     { ...moneyLine(scope, TransactionType.Debit, roleOf(scope.db, AccountType.BankFees), fee, money), description },
-    { ...moneyLine(scope, TransactionType.Credit, holder, fee, money), description },
+    { ...moneyLine(scope, TransactionType.Credit, holder, fee, money), description, isChosen: true },
   ];
 }
 

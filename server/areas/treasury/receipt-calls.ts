@@ -1,12 +1,13 @@
 import { idList, loadOptions } from '../../../common/calls/parts';
 import { Type } from '../../../common/calls/schema';
-import { ReceiptKind, type ReceiptType } from '../../../common/enums';
+import { DocumentType, ReceiptKind, type ReceiptType } from '../../../common/enums';
 import { fold } from '../../../common/fold';
 import { invoiceKinds } from '../../../common/invoice-kinds';
 import { Permission } from '../../../common/permission';
 import { invoiceReceiptRights, receiptRights } from '../../../common/receipt-rights';
 import { yearAction, type YearContext, yearQuery, yearRead } from '../../http/calls';
 import { notAllowed } from '../../http/refusal';
+import { followMoves } from '../../ledger/document-lines';
 import { post } from '../../ledger/posting';
 import { attachable } from '../../records/attachable';
 import { anyRecord } from '../../records/define-record';
@@ -20,6 +21,7 @@ import { ofKind, receipt, type Receipt, receiptsOfInvoice } from './receipt';
 import { allowedReceipt, allowedReceipts, mayReceipt, receiptsToShow } from './receipt-access';
 import { receiptEntry } from './receipt-entry';
 import { itemsPage } from './receipt-items';
+import { followMove } from './receipt-moves';
 import { deleteReceipt, saveReceipt } from './receipt-save';
 
 attachable(receipt, {
@@ -115,6 +117,8 @@ for (const [kind, area, ofInvoice, view, remove] of sides) {
     }),
   );
 }
+
+followMoves([DocumentType.Receipt, DocumentType.Payment], followMove);
 
 defineRepair('updater/updateReceipts', (context) => {
   const scope = { ...context, member: null };

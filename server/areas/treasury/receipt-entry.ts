@@ -30,7 +30,7 @@ export function receiptEntry(scope: BookScope, row: Receipt): Entry {
     const description = check
       ? `${row.description} - ${sentence(scope, 'Check-Named', check.number)}`
       : row.description;
-    return { ...moneyLine(scope, side, place, amount, money), description, info: reference };
+    return { ...moneyLine(scope, side, place, amount, money), description, info: reference, isChosen: true };
   });
 
   // The items share what the transactions are worth, so that rounding leaves nothing over.
@@ -48,6 +48,7 @@ export function receiptEntry(scope: BookScope, row: Receipt): Entry {
     amount: shares[place],
     description: description || row.description,
     projectId: project?.id,
+    isChosen: true,
   }));
 
   row.transactions.forEach(({ type, check }, place) => {
@@ -65,13 +66,26 @@ export function receiptEntry(scope: BookScope, row: Receipt): Entry {
   };
 }
 
-function placeOf(scope: BookScope, { isPayment }: Receipt, transaction: ReceiptTransaction): Place {
-  const { check, account, contact, bank, cash, pettyCash } = transaction;
+export function placeOf(scope: BookScope, row: Receipt, transaction: ReceiptTransaction): Place {
+  const { type, check, account, contact, bank, cash, pettyCash } = transaction;
   if (check) return checkPlace(scope.db, check);
+  if (type === ReceiptTransactionType.Contact)
+    return placeOn(scope.db, accountOfContact(scope, row, transaction), contact!.id);
   if (account?.detailType === DetailType.Contact) return itemPlace(scope, account, contact);
   if (account) return { accountId: account.id, detailId: (bank ?? cash ?? pettyCash)?.id };
-  // For a contact it is the other way round: one who takes the money of a receipt was paid by it.
-  if (contact)
-    return placeOn(scope.db, defaultAccount(scope, isPayment ? 'contactReceipt' : 'contactPayment'), contact.id);
   return holderOf(scope, transaction).place;
+}
+
+/** The account of a contact who gives or takes the money. It stays, whatever account new records take by default. */
+export function accountOfContact(scope: BookScope, row: Receipt, { account, contact }: ReceiptTransaction): number {
+  if (account) return account.id;
+  // A receipt from before this was kept doesn't tell, but its document does.
+  const booked = scope.db.get<{ accountId: number }>(
+    `SELECT accountId FROM journalLine WHERE documentId = ? AND detailId = ? AND type = ? AND checkId = 0 ORDER BY id`,
+    row.document?.id ?? 0,
+    contact!.id,
+    row.isPayment ? TransactionType.Credit : TransactionType.Debit,
+  );
+  // For a contact it is the other way round: one who takes the money of a receipt was paid by it.
+  return booked?.accountId ?? defaultAccount(scope, row.isPayment ? 'contactReceipt' : 'contactPayment');
 }

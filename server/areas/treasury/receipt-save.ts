@@ -37,7 +37,7 @@ import {
   type ReceiptItem,
   type ReceiptTransaction,
 } from './receipt';
-import { receiptEntry } from './receipt-entry';
+import { accountOfContact, receiptEntry } from './receipt-entry';
 
 const { Cash, PettyCash, Bank, Check: NewCheck, SpendCheck, Contact, Account } = ReceiptTransactionType;
 
@@ -71,10 +71,10 @@ export function storeReceipt(scope: BookScope, kind: ReceiptKind, request: unkno
       const byCheck = transaction.type === NewCheck || transaction.type === SpendCheck;
       const check = byCheck ? bodyOf((sent.transactions as Record<string, unknown>[])[place]['check'] ?? {}) : null;
       if (check) takeCheck(scope, row, transaction, check, carried, old);
-      takeTransaction(scope, row, transaction);
+      takeTransaction(scope, row, transaction, old);
     });
     row.amount = totalOf(row.transactions, row);
-    takeItems(scope, row);
+    takeItems(scope, row, old);
     row.description = describeRecord(scope.language, row, old, moneyWords(row.isPayment));
 
     row.document = { id: post(scope, receiptEntry(scope, row), old?.document?.id) } as Receipt['document'];
@@ -181,20 +181,25 @@ const linkOfType: Partial<Record<ReceiptTransactionType, Link>> = {
 };
 
 /** Keeps of a transaction only what its type needs, and refuses it when some of that is missing. */
-function takeTransaction(scope: BookScope, { currency }: Receipt, transaction: ReceiptTransaction): void {
-  const { type, account } = transaction;
-  const detail = type === Account ? detailKinds.find((kind) => kind.detailType === account?.detailType) : undefined;
+function takeTransaction(scope: BookScope, row: Receipt, transaction: ReceiptTransaction, old: Receipt | null): void {
+  const { type, account: chosen } = transaction;
+  const detail = type === Account ? detailKinds.find((kind) => kind.detailType === chosen?.detailType) : undefined;
   for (const [link, label] of Object.entries(links) as [Link, MessageKey][]) {
     if (link !== linkOfType[type] && link !== detail?.member) transaction[link] = null;
     else if (!transaction[link]) throw fieldFault(scope.language, 'Validation-Required-Select', label);
   }
   if (type === Account)
-    refuseUnfit(scope, account!, [DetailType.Contact, DetailType.Bank, DetailType.Cash, DetailType.PettyCash]);
+    refuseUnfit(scope, chosen!, [DetailType.Contact, DetailType.Bank, DetailType.Cash, DetailType.PettyCash]);
+  if (type === Contact) {
+    const before = old?.transactions.find((one) => one.type === type && one.contact!.id === transaction.contact!.id);
+    const accountId = accountOfContact(scope, before ? old! : { ...row, document: null }, before ?? transaction);
+    transaction.account = account.get(scope, accountId);
+  }
   const holder = transaction.bank ?? transaction.cash ?? transaction.pettyCash;
-  if (holder) refuseOtherCurrency(scope, holder.name, holder.currency, currency);
-  transaction.amount = amountIn(transaction.amount, currency);
+  if (holder) refuseOtherCurrency(scope, holder.name, holder.currency, row.currency);
+  transaction.amount = amountIn(transaction.amount, row.currency);
   transaction.transactionFee =
-    holder && type !== Account ? round(transaction.transactionFee, currencyPrecision(currency)) : 0;
+    holder && type !== Account ? round(transaction.transactionFee, currencyPrecision(row.currency)) : 0;
 }
 
 const invoiceAccounts: Partial<Record<InvoiceType, DefaultAccount>> = {
@@ -204,13 +209,13 @@ const invoiceAccounts: Partial<Record<InvoiceType, DefaultAccount>> = {
   [InvoiceType.PurchaseReturn]: 'purchaseReturnReceipt',
 };
 
-/** Gives every item its account. A receipt for an invoice gets its one item here. */
-function takeItems(scope: BookScope, row: Receipt): void {
+/** Gives every item its account. A receipt for an invoice gets its one item here, which keeps its account. */
+function takeItems(scope: BookScope, row: Receipt, old: Receipt | null): void {
   const { invoice, isPayment, receiptType2 } = row;
   if (invoice) {
-    row.items = [
-      { description: '', amount: row.amount, account: null, contact: invoice.contact, project: null } as ReceiptItem,
-    ];
+    const account = old?.items[0].account ?? null;
+    const item = { description: '', amount: row.amount, account, contact: invoice.contact, project: null };
+    row.items = [item as ReceiptItem];
   }
   refuse(row.items.length === 0 && 'Receipt-Needs-Lines');
   const ofContacts = receiptType2 === ReceiptType.Receive || receiptType2 === ReceiptType.Pay;

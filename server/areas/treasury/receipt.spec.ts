@@ -220,12 +220,72 @@ describe('receipts and payments', () => {
     expect((await exported(owner, `export/receive/${id}`)).flat()).toContain('R-77');
   });
 
-  it('are booked anew by the repair, on the default accounts of today', async () => {
+  it('stay on the accounts that were the default ones when they were written', async () => {
+    const { customer, service } = await addTraders(owner);
+    const invoice = await owner.post('sales/saveApproved', invoiceBody(customer, [invoiceLine(service, 1, 9)]));
+    const settled = receiptBody('receipt', customer, 9, [byBank(cast.bank, 9)], { invoice, items: [] });
     const transactions = [{ type: ReceiptTransactionType.Contact, contact: cast.sara, amount: 9 }];
-    const { document } = await owner.post('receipt/save', received(9, { transactions }));
-    await owner.post('setting/updateAccountSettings', { contactPayment: AccountType.AccountsReceivable });
+    const [first, ...others] = [settled, received(9, { transactions }), received(9, { transactions })];
+    const stored = [await owner.post('receipt/save', first)];
+    for (const body of others) stored.push(await owner.post('receipt/save', body));
+    // The last one is from before its account was kept.
+    server.db.run('UPDATE "receipt.transactions" SET accountId = NULL WHERE ownerId = ?', stored[2].id);
+
+    const usual = await owner.get('setting/getDefaultAccountSettings');
+    const [receivable, payable] = [AccountType.AccountsReceivable, AccountType.AccountsPayable];
+    await owner.post('setting/updateAccountSettings', { salesReceipt: payable, contactPayment: receivable });
+    const lines = () => stored.map(({ document }) => booked(server, document));
+    const before = lines();
     await owner.post('updater/updateReceipts', {});
-    expect(booked(server, document)).toEqual(['AccountsReceivable 9', 'AccountsReceivable -9']);
+    expect(lines()).toEqual(before);
+    for (const { id } of stored) await owner.post('receipt/save', await owner.get(`receipt/get/${id}`));
+    expect(lines()).toEqual(before);
+    await owner.post('setting/updateAccountSettings', usual);
+  });
+
+  it('stay on the accounts to which their lines were moved, as invoices do', async () => {
+    const { customer, goods } = await addTraders(owner);
+    const sale = await owner.post('sales/saveApproved', invoiceBody(customer, [invoiceLine(goods, 1, 9)]));
+    const fee = { transactionFee: 7 };
+    const body = { ...expense(20), transactions: [byBank(cast.bank, 20, fee)] };
+    const paid = await owner.post('payment/save', body);
+    const documents = [sale, paid].map(({ document }) => document);
+    const move = async (from: Role, to: Role, details = [0, 0]) => {
+      const documentNumbers = await Promise.all(
+        documents.map(async ({ id }) => (await owner.get(`document/get/${id}`)).number),
+      );
+      return refusal(owner, 'document/changeTransactionsAccount', {
+        ...{ srcAccountId: role(from).id, srcSubAccountId: details[0] },
+        ...{ dstAccountId: role(to).id, dstSubAccountId: details[1], documentNumbers, documentReferences: [] },
+      });
+    };
+    const { Sales, OtherRevenue, FreightExpense, SalesDiscounts, BankFees, AccountsReceivable } = AccountType;
+    for (const [from, to] of [
+      [Sales, OtherRevenue],
+      [FreightExpense, SalesDiscounts],
+      [BankFees, FreightExpense],
+    ] as const) {
+      expect(await move(from, to)).toContain('200');
+    }
+    // The invoice says who owes it.
+    const details = [customer.id, cast.ali.id];
+    expect(await move(AccountsReceivable, AccountsReceivable, details)).toBe('400 Lines-Follow-Record');
+
+    const lines = () => documents.map((document) => booked(server, document));
+    const moved = [
+      ['AccountsReceivable 9', 'OtherRevenue -9'],
+      ['SalesDiscounts 20', 'Bank -20', 'FreightExpense 7', 'Bank -7'],
+    ];
+    expect(lines()).toEqual(moved);
+    await owner.post('sales/saveApproved', await owner.get(`sales/get/${sale.id}`));
+    const edited = await owner.post('payment/save', await owner.get(`payment/get/${paid.id}`));
+    await owner.post('updater/updateReceipts', {});
+    await owner.post('updater/updateInvoiceDocument', {});
+    expect(lines()).toEqual(moved);
+    // Whoever chooses the former account again means it.
+    edited.items[0].account = role(BankFees);
+    await owner.post('payment/save', edited);
+    expect(lines()[1]).toEqual(['BankFees 20', ...moved[1].slice(1)]);
   });
 
   it('print what the contact stood at once they were booked', async () => {

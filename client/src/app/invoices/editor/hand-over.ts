@@ -1,3 +1,4 @@
+import type { FinancialYear } from '@core/models/financial-year';
 import { DiscountItem } from '@core/models/discount-item';
 import { Invoice } from '@core/models/invoice';
 
@@ -9,15 +10,26 @@ export interface HandOver {
   rules: readonly DiscountItem[];
 }
 
-export function handOver({ invoice, rules }: HandOver): void {
-  localStorage.setItem(key, JSON.stringify({ ...invoice, rules }));
+/** Other tabs write to the device's storage too, so the tab keeps a copy of its own, which a reload finds again. */
+export function handOver(year: FinancialYear, { invoice, rules }: HandOver): void {
+  const text = JSON.stringify({ ...invoice, rules, yearKey: year.key });
+  localStorage.setItem(key, text);
+  sessionStorage.setItem(key, text);
 }
 
-export function handedOver(): HandOver | null {
+/** The invoice that was handed over in this year: what it names is something else in another business. */
+export function handedOver(year: FinancialYear): HandOver | null {
   try {
-    const { rules = [], ...json } = JSON.parse(localStorage.getItem(key)!);
+    const { rules = [], yearKey, ...json } = JSON.parse((sessionStorage.getItem(key) ?? localStorage.getItem(key))!);
+    if (yearKey !== year.key) return null;
     return { invoice: new Invoice(json), rules: rules.map((rule: object) => new DiscountItem(rule)) };
   } catch {
     return null; // Nothing lies there, or something that is no invoice.
   }
+}
+
+/** Once it is saved, the invoice is not taken again, nor that of another tab in its place. */
+export function endHandOver(): void {
+  localStorage.removeItem(key);
+  sessionStorage.setItem(key, '');
 }
