@@ -134,9 +134,10 @@ describe("a product's card", () => {
       showSubUnit: true,
     });
     const [main, shop] = sheets.slice(-2).map(({ data }) => data.slice(1, -1).map((row) => row.slice(-3)));
+    // The first warehouse also holds the 4 boxes that the invoices before it had left.
     expect(main).toEqual([
-      [120, null, 120],
-      [null, 48, 72],
+      [168, null, 168],
+      [null, 48, 120],
     ]);
     expect(shop).toEqual([[48, null, 48]]);
   });
