@@ -8,6 +8,7 @@ import { dataSource } from '@kit/data/data-source';
 import { arrayStore, customStore } from '@kit/data/stores';
 import * as drawings from '@kit/icons/drawings';
 import { provideIcons } from '@kit/icons/icons';
+import { Layers } from '@kit/layers/layers';
 import type { DataSource } from '@kit/types';
 import { DropDownBoxComponent } from './drop-down-box.component';
 import { LocalizeSelectBoxDirective } from './localize-select-box.directive';
@@ -117,6 +118,18 @@ it.each([
   type('Contact', text);
   await settle();
   expect(options()[0]).toBe(nearest);
+});
+
+it('closes its list on a step back, before the page is left', async () => {
+  await show({});
+  input('Contact').focus();
+  type('Contact', 'مریم');
+  await settle();
+  expect(options()).toHaveLength(1);
+  expect(TestBed.inject(Layers).goBack()).toBe(true);
+  await settle();
+  expect(options()).toEqual([]);
+  expect(TestBed.inject(Layers).goBack()).toBe(false);
 });
 
 it('goes to the row of typed letters without a search, before the next key', async () => {

@@ -1,0 +1,58 @@
+import { expect, type Page, test } from '@playwright/test';
+import { ReceiptTransactionType, ReceiptType } from '../common/enums';
+import { call, ownBusiness } from './newcomer';
+import { signedOut, speak } from './session';
+
+test.use({ storageState: signedOut });
+
+const press = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).click();
+
+test('asks before it writes over what somebody else has saved, paid or delivered meanwhile', async ({ page }) => {
+  const { year } = await ownBusiness(page);
+  const ask = (path: string, body?: unknown) => call(page, path, body, year);
+  const root = async (type: number) => (await ask(`category/list/${type}`))[0];
+  const contact = await ask('contact/save', { displayName: 'Buyer', category: await root(3) });
+  const product = await ask('product/save', { name: 'Nails', category: await root(1) });
+  const store = await ask('warehouse/save', { name: 'Store', isDefault: true });
+  const cash = await ask('cash/save', { name: 'Till', currency: 'IRR', isDefault: true });
+  const dateTime = '2026-03-22T00:00:00';
+  const line = { product, quantity: 2, unitPrice: 100 };
+  await ask('bill/saveApproved', { contact, dateTime, items: [{ ...line, quantity: 9 }] });
+  const sale = await ask('sales/saveApproved', { contact, dateTime, items: [line] });
+  await speak(page, 'en');
+
+  /** Saves, and is asked; after a "No" all stands there as before, and a "Yes" saves it. */
+  const saveAfter = async (question: string, path: string) => {
+    for (const answer of ['No', 'Yes']) {
+      await page.keyboard.press('F8');
+      await expect(page.getByRole('dialog').last()).toContainText(question);
+      const saved = answer === 'Yes' && page.waitForResponse((response) => response.url().includes(path));
+      await press(page, answer);
+      if (saved) expect((await saved).status()).toBe(200);
+    }
+  };
+
+  await page.goto(`/app/${year}/setting-business`);
+  await page.getByRole('textbox', { name: 'Website' }).fill('nails.example');
+  const { business } = await ask('business/loadBusinessAndYears');
+  await ask('business/update', { ...business, phone: '021' });
+  await saveAfter('This has been saved meanwhile', 'business/update');
+
+  await page.goto(`/app/${year}/warehouse-receipt?invoiceId=${sale.id}&invoiceType=${sale.invoiceType}`);
+  await expect(page.getByRole('combobox', { name: 'Warehouse' })).toHaveAccessibleDescription(/Store/);
+  await press(page, 'OK');
+  await expect(page.getByText('Nails').first()).toBeVisible();
+  const items = [{ product, quantity: 2, warehouse: store }];
+  await ask('warehouseReceipt/quick', { dateTime, invoice: sale, items });
+  await saveAfter('delivered meanwhile', 'warehouseReceipt/save');
+
+  await page.goto(`/app/${year}/sales-view/${sale.id}`);
+  for (const name of ['Invoice receipt', 'Add receipt', 'Cash desk']) await press(page, name);
+  await expect(page.getByRole('group', { name: 'Cash desk' }).locator('.lg-choice-label')).toBeVisible();
+  const paid = {
+    transactions: [{ type: ReceiptTransactionType.Cash, cash, amount: 200 }],
+    items: [{ contact, amount: 200 }],
+  };
+  await ask('receipt/save', { id: 0, dateTime, receiptType2: ReceiptType.Receive, ...paid, invoice: sale });
+  await saveAfter('paid meanwhile', 'receipt/save');
+});
