@@ -23,6 +23,7 @@ import { AdaptiveFragmentContainerComponent } from '@shared/popup/adaptive-fragm
 import { TextSearchComponent } from '@shared/text-search/text-search.component';
 import { bankPicture } from '@app/masterdata/bank/bank-picture';
 import { ContactListViewComponent } from '@app/masterdata/contact/contact-list-view.component';
+import { switchMap } from 'rxjs';
 import { AccountPicker } from '../account-picker';
 
 export interface ContactAccount {
@@ -140,17 +141,33 @@ export class ContactAccountSelectComponent extends AccountPicker {
     this.editing = { account, copy: new BankAccountInfo(account) };
   }
 
-  /** Saves the account. The answer goes to the contact that was sent, whichever is shown by then. */
+  /**
+   * Saves the account among those that the contact has now, for others change them too. The answer goes to the contact
+   * that was sent, whichever is shown by then.
+   */
   protected save(): void {
     const contact = this.selectedContact!;
-    Object.assign(this.editing!.account, this.editing!.copy);
-    contact.bankAccounts = this.accounts.filter(({ isEmpty }) => !isEmpty);
-    this.editing = null;
-    const { id, bankAccounts } = contact;
+    const { editing } = this;
+    const before = JSON.stringify(editing!.account);
+    const books = [this.businessUser.business, this.financialYear] as const;
+    const request = this.api
+      .get(...books, contact.id)
+      .asObservable()
+      .pipe(
+        switchMap(({ id, bankAccounts: stored }) => {
+          const place = stored.findIndex((account) => JSON.stringify(account) === before);
+          const changed = stored.toSpliced(place < 0 ? stored.length : place, 1, editing!.copy);
+          const bankAccounts = changed.filter(({ isEmpty }) => !isEmpty);
+          return this.api.updateBankAccounts(...books, { id, bankAccounts });
+        }),
+      );
     runRequest(
-      this.api.updateBankAccounts(this.businessUser.business, this.financialYear, { id, bankAccounts }),
+      request,
       (on) => (this.loading = on),
-      (saved) => (contact.bankAccounts = saved.bankAccounts),
+      (saved) => {
+        contact.bankAccounts = saved.bankAccounts;
+        if (this.editing === editing) this.editing = null;
+      },
     );
   }
 }
