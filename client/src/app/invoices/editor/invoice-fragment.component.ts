@@ -84,7 +84,7 @@ export class InvoiceFragmentComponent extends InvoiceEditor {
 
   protected override start(invoice: Invoice | null): void {
     if (invoice?.id && this.action === 'return') this.takeBack(invoice);
-    const handed = this.action === 'quick' ? handedOver() : null;
+    const handed = this.action === 'quick' ? handedOver(this.financialYear) : null;
     super.start(handed?.invoice ?? invoice);
     if (handed?.rules.length) this.form.processDiscountItems(handed.rules);
   }

@@ -158,7 +158,7 @@ export class QuickInvoiceFragmentComponent extends InvoiceEditor {
   protected switchToAdvancedMode(): void {
     const { invoice, lines, rules } = this.form;
     invoice.items = lines.filled.map((row) => row.createInvoiceItem());
-    handOver({ invoice, rules });
+    handOver(this.financialYear, { invoice, rules });
     this.tracker.resetSnapshot();
     this.openPage(`${PageUrl.Sales}?action=quick`);
   }
