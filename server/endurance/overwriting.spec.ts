@@ -146,11 +146,11 @@ const edited: Record<string, Edited> = {
 
 /** Records what the random work has left out, or may have deleted. */
 async function record(): Promise<void> {
-  const date = work.day();
+  const date = `${work.years[0].startDate}T00:00:00`;
   const [startDate, endDate, validFrom, validTo] = [date, date, date, date];
-  const [contact, product] = [work.some('contact'), work.some('product')];
+  const { customer: buyer, goods } = await addTraders(busy);
   for (const [path] of invoices)
-    await busy.post(path, invoiceBody(contact!, [invoiceLine(product!, 1, 10)], { dateTime: date, note: 'A' }));
+    await busy.post(path, invoiceBody(buyer, [invoiceLine(goods, 1, 10)], { dateTime: date, note: 'A' }));
   await busy.post('priceListPage/save', { name: 'A', title: 'A', startDate, endDate, products: [] });
   await busy.post('documentAggregation/save', { dateTime: date, transactions: [] });
   await busy.post('stockTaking/create', { warehouseId: work.some('warehouse')!.id });
