@@ -219,7 +219,7 @@ it('gives every field of a warehouse receipt its value, but no amounts to who ma
     DW_Name: 'Shop',
     WR_Sum: '2',
     WRI_QuantitySub: '24',
-    WRI_Available: '5',
+    WRI_Available: '3',
     P_Barcode: '333',
   });
   const shared = { WRI_Required: '5', I_Number: bill.number, C_DisplayName: 'displayName' };
