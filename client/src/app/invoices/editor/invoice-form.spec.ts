@@ -58,6 +58,8 @@ it("begins with the member's own contact and salesman, and gives no right that w
   expect([form.disableSalesman, form.allowDiscount, form.allowChangePrice]).toEqual([true, true, false]);
   expect([form.lines.productScanned({ product: tea }).tax, form.showTax]).toEqual([0, false]);
   expect(formOf(InvoiceType.Wastage, setting)).toMatchObject({ allowDiscount: false, invoice: { contact: null } });
+  // A customer is nobody's supplier.
+  expect(formOf(InvoiceType.Bill, setting).invoice.contact).toBeNull();
 });
 
 it('takes the due date along while it is the day of the invoice', () => {

@@ -159,7 +159,7 @@ export class InvoiceForm {
   open(invoice: Invoice): void {
     this.previousContact = invoice.id ? invoice.contact : null;
     const preset = this.setting.userDefaultContact ?? this.setting.defaultContact;
-    if (!invoice.id && !invoice.contact && preset && !this.isWastage) {
+    if (!invoice.id && !invoice.contact && preset && this.kind.withCustomer) {
       Object.assign(invoice, { contact: preset, contactTitle: preset.displayName });
     }
     this.lines.open(invoice);

@@ -14,7 +14,7 @@ import type { RecordEditorConfig } from '@shared/records/record-editor';
 import { RecordFrameComponent } from '@shared/records/record-frame.component';
 import { catchError, type Observable, of } from 'rxjs';
 import { invoicePages } from '../invoice-pages';
-import { handedOver } from './hand-over';
+import { endHandOver, handedOver } from './hand-over';
 import { InvoiceEditor } from './invoice-editor';
 import { InvoiceForm } from './invoice-form';
 import { InvoiceHeadComponent } from './invoice-head.component';
@@ -150,6 +150,7 @@ export class InvoiceFragmentComponent extends InvoiceEditor {
   private saveAndGoOn(status: InvoiceStatus, next = false): void {
     const isNew = this.id === 0;
     this.saveAs(status, () => {
+      if (this.action === 'quick') endHandOver();
       if (isNew) this.offerPriceUpdate();
       if (next) this.newClick();
       // The view takes the editor's place: a step back from there leads to where the invoice was begun.

@@ -1,0 +1,21 @@
+import { FinancialYear } from '@core/models/financial-year';
+import { Invoice } from '@core/models/invoice';
+import { endHandOver, handedOver, handOver } from './hand-over';
+
+it('keeps each invoice to its own tab and business, until it is saved', () => {
+  onTestFinished(() => [localStorage, sessionStorage].forEach((storage) => storage.clear()));
+  const [caravan, bazaar] = ['cy1', 'by1'].map((key) => new FinancialYear({ key }));
+  const hand = (year: FinancialYear, note: string) => handOver(year, { invoice: new Invoice({ note }), rules: [] });
+  const found = (year: FinancialYear) => handedOver(year)?.invoice.note;
+  hand(caravan, 'rice');
+  const own = { ...sessionStorage };
+  sessionStorage.clear();
+  hand(bazaar, 'hammer');
+  sessionStorage.clear();
+  // A third tab has nothing of its own.
+  expect([found(caravan), found(bazaar)]).toEqual([undefined, 'hammer']);
+  Object.assign(sessionStorage, own);
+  expect(found(caravan)).toBe('rice');
+  endHandOver();
+  expect(found(caravan)).toBeUndefined();
+});
