@@ -3,19 +3,24 @@ import type { Business } from '@core/models/business';
 
 type Variant = 'barcodeSetting' | 'quantityBarcodeSetting';
 
-/** The label settings of one screen, kept on the device under the variant's name. */
+/**
+ * The label settings of one screen, kept on the device under the variant's name. Heading and template are those of one
+ * business, which the entry names; in another they begin anew.
+ */
 export class LabelSettings {
   readonly setting: BarcodeLabelSetting;
   showTemplate: boolean;
 
   constructor(
     readonly variant: Variant,
-    business: Business,
+    private readonly business: Business,
   ) {
     const plain = variant === 'barcodeSetting';
-    const stored = readStored(variant);
+    const { businessKey, ...stored } = readStored(variant);
+    const isOther = !!businessKey && businessKey !== business.key;
+    const ofBusiness = { heading: business.legalName.slice(0, 40), template: 0 };
     this.setting = {
-      heading: business.legalName.slice(0, 40),
+      ...ofBusiness,
       width: 50,
       height: 30,
       horizontalSpacing: 10,
@@ -27,24 +32,24 @@ export class LabelSettings {
       ...(plain ? { drawBarcode: true } : { drawQuantity: true, barcodeTemplate: '' }),
       paperKind: 'A4-Portrait',
       // Settings that were stored before there was a choice have printed Code 39.
-      symbology: plain && stored ? 'Code 39' : 'Code 128B',
-      template: 0,
+      symbology: plain && Object.keys(stored).length > 0 ? 'Code 39' : 'Code 128B',
       ...stored,
+      ...(isOther && ofBusiness),
     };
     this.showTemplate = this.setting.template !== 0;
   }
 
   /** Keeps the settings, and answers them as they are sent: the template only while its box is ticked. */
   forPrint(): BarcodeLabelSetting {
-    localStorage.setItem(this.variant, JSON.stringify(this.setting));
+    localStorage.setItem(this.variant, JSON.stringify({ ...this.setting, businessKey: this.business.key }));
     return { ...this.setting, template: this.showTemplate ? this.setting.template : 0 };
   }
 }
 
-function readStored(key: string): Partial<BarcodeLabelSetting> | null {
+function readStored(key: string): Partial<BarcodeLabelSetting> & { businessKey?: string } {
   try {
-    return JSON.parse(localStorage.getItem(key) ?? 'null');
+    return JSON.parse(localStorage.getItem(key) ?? '{}');
   } catch {
-    return null; // The stored text is no JSON.
+    return {}; // The stored text is no JSON.
   }
 }

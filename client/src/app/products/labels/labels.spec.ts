@@ -28,14 +28,16 @@ it('lets the price and the code of a line follow its product, unit and price lis
   expect(prices).toEqual([50, 0]);
 });
 
-it('remembers a template that was left out of a print, for its own screen alone', () => {
-  const business = new Business({ legalName: 'Elm Tools' });
+it('remembers a template that was left out of a print, for its own screen and business alone', () => {
+  const business = new Business({ key: 'elm', legalName: 'Elm Tools' });
   localStorage.setItem('barcodeSetting', JSON.stringify({ width: 40, template: 9 }));
   onTestFinished(() => localStorage.clear());
   const first = new LabelSettings('barcodeSetting', business);
   first.showTemplate = false;
   expect(first.forPrint()).toMatchObject({ width: 40, symbology: 'Code 39', template: 0 });
   expect(new LabelSettings('barcodeSetting', business).forPrint().template).toBe(9);
+  const ofOak = new LabelSettings('barcodeSetting', new Business({ key: 'oak', legalName: 'Oak' })).forPrint();
+  expect(ofOak).toMatchObject({ heading: 'Oak', width: 40, template: 0 });
   const other = new LabelSettings('quantityBarcodeSetting', business).forPrint();
   expect(other).toMatchObject({ heading: 'Elm Tools', width: 50, symbology: 'Code 128B', template: 0 });
 });
