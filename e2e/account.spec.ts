@@ -1,5 +1,5 @@
 import { expect, test } from '@playwright/test';
-import { codeFor, newcomer, register, sentTo, signedOut, signIn } from './session';
+import { codeFor, newcomer, register, sentTo, signedOut, signIn, solveCaptcha } from './session';
 
 test.use({ storageState: signedOut });
 
@@ -72,6 +72,31 @@ test('a new password signs out everywhere else', async ({ page, browser }) => {
   person.password = 'second-pass-2';
   await signIn(left, person);
   await expect(left).toHaveURL('/confirm-account');
+});
+
+test('who is signed out for being away finds the typed work again', async ({ page }) => {
+  const person = newcomer();
+  await register(page, person);
+  await page.goto('/profile');
+  await page.getByRole('combobox', { name: 'خروج خودکار' }).click();
+  await page.getByRole('option', { name: /۵/ }).first().click();
+  const saved = page.waitForResponse('**/api/user/saveProfile*');
+  await page.keyboard.press('F8');
+  await saved;
+  await page.goto('/profile');
+  const name = page.getByRole('textbox', { name: 'نام', exact: true });
+  await name.fill('Mina');
+  await page.evaluate(() => localStorage.setItem('last-activity', String(Date.now() - 300_000)));
+
+  const cover = page.getByRole('dialog', { name: /پس از ورود دوباره/ });
+  await expect(cover).toBeVisible({ timeout: 15_000 });
+  expect(await page.evaluate(async () => (await fetch('/api/user/GetCurrentUser')).status)).toBe(401);
+  await cover.getByRole('textbox', { name: 'ایمیل یا موبایل' }).fill(person.email);
+  await cover.getByRole('textbox', { name: 'رمز عبور' }).fill(person.password);
+  await solveCaptcha(page, () => cover.getByRole('button', { name: 'به‌روزرسانی' }).click());
+  await cover.getByRole('button', { name: 'ورود', exact: true }).click();
+  await expect(cover).toBeHidden();
+  await expect(name).toHaveValue('Mina');
 });
 
 test('the profile keeps a picture, a PIN of digits only, and a one-time code for signing in', async ({ page }) => {

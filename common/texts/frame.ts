@@ -116,6 +116,7 @@ export const frame = {
   ],
   'Join-Business': ['پیوستن', 'Join'],
   'Last-Address': ['دست‌کم یک ایمیل یا موبایل باید بماند.', 'One email or mobile number has to stay.'],
+  'Leave-Work': ['ورود با حساب دیگر و رها کردن این کار', 'Sign in with another account and lose this work'],
   Logout: ['خروج از حساب', 'Sign out'],
   'Main-Currency-Hint': ['واحد پول اصلی را بعداً نمی‌توان تغییر داد.', 'The main currency cannot be changed later.'],
   'Mobile-Required-Description': [
@@ -174,6 +175,14 @@ export const frame = {
   'Sign-In-Again': [
     'برای این تغییر، از حساب خارج و دوباره وارد شوید.',
     'To make this change, sign out and sign in again.',
+  ],
+  'Signed-In-As-Other': [
+    'این کار از آنِ {0} است. برای ادامه با همان حساب وارد شوید.',
+    'This work belongs to {0}. Sign in with the same account to go on.',
+  ],
+  'Signed-Out-Work-Waits': [
+    'چون مدتی کاری انجام نشد، از حساب خارج شدید. آنچه {0} وارد کرده است پس از ورود دوباره سر جایش است.',
+    'You were signed out because nobody was here for a while. What {0} has typed is still there after signing in again.',
   ],
   'Six-Months': ['شش ماهه', '6 months'],
   'Step-X-Of-Y': ['گام {0} از {1}', 'Step {0} of {1}'],

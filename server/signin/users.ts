@@ -99,6 +99,7 @@ export async function checkPassword({ accounts, attempts, user }: UserContext, p
 export function cloudUser({ accounts, user: { id } }: UserContext) {
   const user = readUser(accounts, id);
   return {
+    id,
     name: user.name,
     profileImage: imageAddress(user.image),
     lastLoginDate: user.lastLoginAt,

@@ -18,6 +18,7 @@ import { Layers } from '@kit/layers/layers';
 import { MessageBoxService } from '@kit/layers/message-box.service';
 import { NotificationComponent } from '@shared/notifications/notification.component';
 import { AutoLogout } from './account/auto-logout';
+import { SignInAgainComponent } from './account/sign-in-again.component';
 import { IosGuideComponent } from './signin/ios-guide.component';
 
 /** The commands that the function keys give to the headers on the screen. */
@@ -26,18 +27,24 @@ const commands: Record<string, string> = { F4: 'New', F8: 'Save', F2: 'Edit' };
 /** The frame around every page: keys, the phone's back button, notices of the server, the return from a payment. */
 @Component({
   selector: 'app-root',
-  imports: [IosGuideComponent, NotificationComponent, RouterOutlet],
+  imports: [IosGuideComponent, NotificationComponent, RouterOutlet, SignInAgainComponent],
   template: `
     <router-outlet />
     <app-notification [notifications]="userNotifications" />
     <app-notification [notifications]="notifications" />
     <app-ios-guide />
+    @if (autoLogout.workWaits()) {
+      @defer (on immediate) {
+        <app-sign-in-again (done)="autoLogout.goOn()" />
+      }
+    }
   `,
 })
 export class RootComponent {
   /** The notices of the open business. */
   notifications: Notification[] = [];
   protected userNotifications: Notification[] = [];
+  protected readonly autoLogout = inject(AutoLogout);
   private readonly uiHelperService = inject(UiHelperService);
   private readonly sessionService = inject(SessionService);
   private readonly router = inject(Router);
@@ -54,7 +61,7 @@ export class RootComponent {
     inject(DeviceEventsService);
     inject(WayBack);
     this.awaitPaymentReturn();
-    inject(AutoLogout).watch();
+    this.autoLogout.watch();
     const layers = inject(Layers);
     layers.closeTop = () => this.closeTop();
     layers.watch({

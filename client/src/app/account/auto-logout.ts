@@ -1,8 +1,10 @@
-import { inject, Injectable, NgZone } from '@angular/core';
+import { inject, Injectable, NgZone, signal } from '@angular/core';
 import { CloudUserService } from '@core/api/cloud-user.service';
 import { PageUrl } from '@core/page-url';
 import { SessionService } from '@core/session.service';
+import { hasUnsavedWork } from '@core/typed-work';
 import { UiHelperService } from '@core/ui-helper.service';
+import { Layers } from '@kit/layers/layers';
 import { of, throwError } from 'rxjs';
 
 const second = 1000;
@@ -10,8 +12,11 @@ const second = 1000;
 /** Signs out who has touched nothing for the minutes that the profile names. What happens in one tab counts in all. */
 @Injectable({ providedIn: 'root' })
 export class AutoLogout {
+  /** Whether the user is signed out, but has left unsaved work: it stays beneath a cover until he or she is back. */
+  readonly workWaits = signal(false);
   private leaving = false;
   private readonly cloudUserService = inject(CloudUserService);
+  private readonly layers = inject(Layers);
   private readonly sessionService = inject(SessionService);
   private readonly uiHelperService = inject(UiHelperService);
   private readonly zone = inject(NgZone);
@@ -40,18 +45,35 @@ export class AutoLogout {
     return true;
   }
 
+  /** The same user has signed in again. */
+  goOn(): void {
+    this.workWaits.set(false);
+    this.layers.cover(false);
+    this.leaving = false;
+    // Signing in ends the privacy mode too.
+    this.sessionService.getMessageBroadCast().next('Privacy-Pin-Ok');
+  }
+
   private leave(): void {
     this.leaving = true;
+    // Asked first, for it also hands on what is being typed, and that may call the server.
+    const works = hasUnsavedWork();
     this.cloudUserService
       .logout()
       // Another tab may have ended the session. Without a connection the next check tries again.
       .handleError((failure) => (failure.status === 0 ? throwError(() => failure) : of(null)))
       .subscribe({
         next: () => {
+          if (works) return this.zone.run(() => this.cover());
           window.onbeforeunload = null; // The page asks nothing when it is left, for nobody is there to answer.
           location.assign(PageUrl.Login);
         },
         error: () => (this.leaving = false),
       });
+  }
+
+  private cover(): void {
+    this.layers.cover(true);
+    this.workWaits.set(true);
   }
 }

@@ -3,6 +3,8 @@ import {
   Component,
   inject,
   Injector,
+  Input,
+  type OnInit,
   QueryList,
   signal,
   ViewChild,
@@ -98,7 +100,9 @@ const otpLength = 5;
     </app-center-page-panel>
   `,
 })
-export class LoginComponent {
+export class LoginComponent implements OnInit {
+  /** What follows the sign-in in place of the next screen, where the form stands over a page that is still at work. */
+  @Input() next: (() => Promise<unknown>) | null = null;
   protected username = environment.demoAccount?.username ?? '';
   protected password = environment.demoAccount?.password ?? '';
   protected captcha = '';
@@ -124,10 +128,12 @@ export class LoginComponent {
   private readonly events = inject(GoogleTagManagerService);
   private readonly uiHelperService = inject(UiHelperService);
 
-  constructor() {
-    const sessionService = inject(SessionService);
-    sessionService.reset();
-    sessionService.registerWindow(leavesApp);
+  private readonly sessionService = inject(SessionService);
+
+  ngOnInit(): void {
+    if (this.next) return;
+    this.sessionService.reset();
+    this.sessionService.registerWindow(leavesApp);
   }
 
   protected login(): false {
@@ -183,7 +189,8 @@ export class LoginComponent {
 
   private goOn(): false {
     this.loading.set(true);
-    openAddress(PageUrl.Authorized).catch(() => this.loading.set(false));
+    const next = this.next ?? (() => openAddress(PageUrl.Authorized));
+    next().catch(() => this.loading.set(false));
     return false;
   }
 }

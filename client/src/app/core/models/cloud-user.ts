@@ -2,6 +2,8 @@ import { fill, type Json } from './model';
 
 /** The signed-in person. The first page knows this model: it imports nothing large. */
 export class CloudUser {
+  /** Tells people of one name apart; other servers don't send it. */
+  id = 0;
   name = '';
   /** The address of the picture. */
   profileImage = '';
