@@ -286,6 +286,14 @@ export const general = {
     'This fiscal year is closed. Record new documents in an open year.',
   ],
   'Financial-Year-Default-Title': ['سال مالی منتهی به {0}', 'Fiscal year ending {0}'],
+  'Financial-Year-Has-Ended': [
+    'سال مالی تمام شده است. آن را ببندید، یا در «تنظیمات مالی» تاریخ پایان دیرتری به آن بدهید.',
+    'The fiscal year has ended. Close it, or give it a later end date in “Financial settings”.',
+  ],
+  'Financial-Year-Has-Ended-Ask': [
+    'سال مالی تمام شده است. از مالک یا مدیر کسب‌وکار بخواهید آن را ببندد یا تاریخ پایان دیرتری به آن بدهد.',
+    'The fiscal year has ended. Ask the owner or an admin to close it or to give it a later end date.',
+  ],
   'Financial-Year-Information': ['سال مالی', 'Fiscal year'],
   'Financial-Year-Is-Closed': [
     'این سال مالی بسته شده است و تغییر نمی‌کند.',

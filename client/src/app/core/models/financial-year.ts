@@ -20,4 +20,10 @@ export class FinancialYear {
   constructor(json?: Json) {
     fill(this, json, { dates: ['startDate', 'endDate'] });
   }
+
+  /** What has to be done before anything of today can be booked, by the member or by others; null in a running year. */
+  endedHint(isAdmin: boolean): MessageKey | null {
+    if (this.closed || DateHelper.compare(DateHelper.today(), this.endDate) <= 0) return null;
+    return isAdmin ? 'Financial-Year-Has-Ended' : 'Financial-Year-Has-Ended-Ask';
+  }
 }

@@ -52,21 +52,46 @@ export function dueLinks(due: AppNotifications, year: FinancialYear, years: Fina
 }
 
 const askedOn = 'last-app-notifications-date';
+/** The businesses that have asked on a day, for the entry above is one for the whole device. */
+const askedBy = 'last-app-notifications-businesses';
 
-/** Reminds of what is due, once a day and whenever a business is opened. */
+/** Whether the business asks now for what is due: once a day, and whenever it is opened. */
+export function asksToday({ key }: Business, today = DateHelper.today().toDateString()): boolean {
+  const stored = readStored();
+  const others = stored?.day === today ? stored.businesses : null;
+  if (localStorage.getItem(askedOn) === today && (!others || others.includes(key))) return false;
+  localStorage.setItem(askedOn, today);
+  localStorage.setItem(askedBy, JSON.stringify({ day: today, businesses: [...(others ?? []), key] }));
+  return true;
+}
+
+function readStored(): { day: string; businesses: string[] } | null {
+  try {
+    return JSON.parse(localStorage.getItem(askedBy) ?? 'null');
+  } catch {
+    return null; // The stored text is no JSON.
+  }
+}
+
+/** Reminds of what is due, once a day and whenever a business is opened, and of a year that has ended until it is closed. */
 @Component({
   selector: 'app-due-items',
   imports: [ButtonComponent, MatIcon, RouterLink, TranslatePipe],
   template: `
-    @if (links.length) {
+    @if (endedYear || links.length) {
       <aside aria-labelledby="due-items">
         <h2 id="due-items"><mat-icon svgIcon="clock" />{{ 'App-Notification-Title' | translate }}</h2>
         <div class="links">
+          @if (endedYear && isAdmin) {
+            <a [routerLink]="closingPage">{{ endedYear | translate }}</a>
+          } @else if (endedYear) {
+            <span>{{ endedYear | translate }}</span>
+          }
           @for (link of links; track link.text) {
             <a [routerLink]="link.address" [queryParams]="link.query">{{ link.text | translate: link.count }}</a>
           }
         </div>
-        <lg-button icon="close" hint="Close" tone="danger" (click)="links = []" />
+        <lg-button icon="close" hint="Close" tone="danger" (click)="close()" />
       </aside>
     }
   `,
@@ -119,16 +144,25 @@ export class DueItemsComponent implements OnInit {
   @Input({ required: true }) financialYear!: FinancialYear;
 
   protected links: DueLink[] = [];
+  protected endedYear: MessageKey | null = null;
+  protected closingPage = '';
   private readonly notificationService = inject(NotificationService);
-  private readonly years = inject(SessionService).getFinancialYearList();
+  private readonly session = inject(SessionService);
+  private readonly years = this.session.getFinancialYearList();
+  protected readonly isAdmin = this.session.getCurrentBusinessUser().value!.isAdmin();
 
   ngOnInit(): void {
-    const today = DateHelper.today().toDateString();
-    if (localStorage.getItem(askedOn) === today) return;
-    localStorage.setItem(askedOn, today);
+    this.endedYear = this.financialYear.endedHint(this.isAdmin);
+    this.closingPage = PageUrl.getAppUrl(this.financialYear, PageUrl.CloseFinancialYear);
+    if (!asksToday(this.business)) return;
     this.notificationService.getAppNotifications(this.business, this.financialYear).subscribe({
       next: (due) => (this.links = dueLinks(due, this.financialYear, this.years.value ?? [])),
       error: () => {},
     });
+  }
+
+  protected close(): void {
+    this.links = [];
+    this.endedYear = null;
   }
 }

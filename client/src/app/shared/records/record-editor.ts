@@ -12,6 +12,7 @@ import {
 } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { ActivatedRoute } from '@angular/router';
+import { DateHelper } from '@core/date-helper';
 import type { HttpRequest } from '@core/http-request';
 import { HttpService } from '@core/http.service';
 import type { FinancialYear } from '@core/models/financial-year';
@@ -259,6 +260,12 @@ export abstract class RecordEditor<T extends EditedRecord>
       .ask(currency, this.currencySetting)
       .pipe(takeUntilDestroyed(this.destroyRef))
       .subscribe((rate) => this.rateChanged(rate, currency));
+  }
+
+  override get hint(): MessageKey | null {
+    const { dateTime } = this.record as { dateTime?: Date | null };
+    const isTooLate = !!dateTime && DateHelper.compare(dateTime, this.financialYear.endDate) > 0;
+    return isTooLate ? this.financialYear.endedHint(this.businessUser.isAdmin()) : null;
   }
 
   override get showNew(): boolean {

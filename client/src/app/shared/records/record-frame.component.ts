@@ -11,6 +11,7 @@ import {
   type OnInit,
   type TemplateRef,
 } from '@angular/core';
+import { TranslatePipe } from '@core/localization/pipes';
 import { ActionSheetComponent } from '@kit/layers/action-sheet.component';
 import { ValidationGroupDirective } from '@kit/validation/validation-group';
 import { AppHeaderComponent } from '../app-header/app-header.component';
@@ -26,7 +27,7 @@ export type FrameTemplates = Partial<Record<'body' | 'buttons' | 'more', Templat
  */
 @Component({
   selector: 'app-record-frame',
-  imports: [ActionSheetComponent, AppHeaderComponent, LoadingComponent, NgTemplateOutlet],
+  imports: [ActionSheetComponent, AppHeaderComponent, LoadingComponent, NgTemplateOutlet, TranslatePipe],
   hostDirectives: [ValidationGroupDirective],
   template: `
     @let config = screen.config;
@@ -75,6 +76,9 @@ export type FrameTemplates = Partial<Record<'body' | 'buttons' | 'more', Templat
     @if (screen.initializing) {
       <app-loading />
     } @else {
+      @if (screen.hint; as hint) {
+        <p class="hint" role="status">{{ hint | translate }}</p>
+      }
       <div class="body">
         <ng-container [ngTemplateOutlet]="templates.body ?? null" />
       </div>
@@ -94,6 +98,11 @@ export type FrameTemplates = Partial<Record<'body' | 'buttons' | 'more', Templat
     }
     .body {
       overflow: auto;
+    }
+    .hint {
+      margin: 0;
+      padding: 8px var(--lg-pad);
+      background: var(--lg-orange-tint);
     }
     :host([padded]) > .body {
       display: block;

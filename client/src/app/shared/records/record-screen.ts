@@ -131,6 +131,11 @@ export abstract class RecordScreen<T extends { id: number }, C extends RecordCon
     return true;
   }
 
+  /** What stands above the record, for it can't be saved as it is, whatever is typed. */
+  get hint(): MessageKey | null {
+    return null;
+  }
+
   get showCollapse(): boolean {
     return this.mobile;
   }
