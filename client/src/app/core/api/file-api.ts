@@ -17,7 +17,8 @@ export type Grid = Partial<ExportOptions> | null;
 type Named<P extends Path> = P extends `export/${infer Name}` ? (`print/${Name}` extends Path ? Name : never) : never;
 /**
  * The reports that are printed and exported under one name, and the members that both calls are sent beside the state
- * of the grid.
+ * of the grid. `report` asks for a new one by this name alone; the operations with names of their own stay, for their
+ * callers know them.
  */
 export type FurtherReport = Named<Path>;
 export type ReportQuestion<Name extends FurtherReport> = Omit<Asked<`export/${Name}`>, 'gridOptions'>;
