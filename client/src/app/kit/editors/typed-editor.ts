@@ -28,11 +28,21 @@ export abstract class TypedEditor<Value, Changed = Value> extends Editor<Value, 
     return this.typedText.text;
   }
 
-  /** Figures and dates are typed anew, so the first press selects them, as Tab does; the next one places the caret. */
+  /** Whether a press has selected the text since the box was entered. */
+  private wasPressed = false;
+
+  /**
+   * Figures and dates are typed anew, so the first press selects them, as Tab does; the next one places the caret. In a
+   * box that was entered by a key the first press keeps the selection: typing after it would add to the old figure.
+   */
   protected enter(event: Event) {
-    if (document.activeElement === event.target) return;
+    const box = event.target as HTMLInputElement;
+    const isSelected = box.selectionStart === 0 && box.selectionEnd === box.value.length;
+    if (document.activeElement === box && (this.wasPressed || !isSelected)) return;
     event.preventDefault();
     this.focus();
+    this.wasPressed = true;
+    box.addEventListener('blur', () => (this.wasPressed = false), { once: true });
   }
 
   /** Moves the focus into the box and selects its text, so that typing replaces it. */

@@ -88,3 +88,19 @@ it.each<[Partial<HostComponent>, string, string, number | null]>([
   expect(type('Number', typed)).toBe(shown);
   expect(fixture.componentInstance.number).toBe(value);
 });
+
+it('selects a figure at the first press, also in a box that a key has entered, and places the caret at the next', () => {
+  show({ number: 0 });
+  document.body.append(fixture.nativeElement);
+  const input: HTMLInputElement = fixture.nativeElement.querySelector('[aria-label="Number"]');
+  const placesCaret = () => input.dispatchEvent(new MouseEvent('mousedown', { cancelable: true }));
+  expect([placesCaret(), placesCaret()]).toEqual([false, true]);
+  input.blur();
+  input.focus();
+  input.select();
+  expect([placesCaret(), placesCaret()]).toEqual([false, true]);
+  input.blur();
+  input.focus();
+  input.setSelectionRange(1, 1);
+  expect(placesCaret()).toBe(true);
+});
