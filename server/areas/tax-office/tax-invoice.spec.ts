@@ -86,6 +86,15 @@ it('tells all that is missing, and accepts the record once it is mended', async 
   expect(await outcome()).toMatchObject({ status: Completed, referenceInvoiceTaxId: accepted.taxId });
 });
 
+it('names a buyer whose code came after the hand-over, unless somebody has chosen otherwise', async () => {
+  const [invoice, other] = [await sell(), await sell()];
+  const idList = [await handOver(invoice), await handOver(other)];
+  await post('changeInvoiceType', { idList: idList.slice(1), type: 2 });
+  await server.owner.post('contact/save', { ...cast.customer, nationalCode: '0499370899' });
+  await post('send', idList);
+  expect([await latest(invoice), await latest(other)]).toMatchObject([{ type: 1 }, { type: 2 }]);
+});
+
 it('prepares a correction when what the tax office was told is changed', async () => {
   const change = async (invoice: object, more: object) =>
     server.owner.post('sales/saveApproved', { ...invoice, ...more });

@@ -14,7 +14,7 @@ import { taxCollectSetting } from '../../kinds/settings';
 import { addInvariant, breaches } from '../../ledger/faults';
 import { type Declaration, formalFaults, verdictOn } from '../../outside/tax-office';
 import { textOf } from '../../records/faults';
-import { choice, day, link, number, type Row, text } from '../../records/fields';
+import { choice, day, flag, link, number, type Row, text } from '../../records/fields';
 import { readFields } from '../../records/read-fields';
 import { RecordKind } from '../../records/record-kind';
 import { nextId } from '../../store/book';
@@ -48,6 +48,8 @@ export const taxInvoice = new RecordKind('taxInvoice', {
     invoice: link(invoice, { own: true, closes: true }),
     invoiceType: choice(InvoiceType, InvoiceType.Sales, own),
     type: choice(TaxInvoiceType, TaxInvoiceType.Identified, { label: 'Tax-Invoice-Type' }),
+    /** Whether somebody has chosen the type; otherwise it follows from the buyer until the record is sent. */
+    typeChosen: flag(false, own),
     pattern: choice(TaxInvoicePattern, TaxInvoicePattern.Sales, { among: [1, 4], label: 'Tax-Invoice-Pattern' }),
     subject: choice(TaxInvoiceSubject, TaxInvoiceSubject.Main, { label: 'Tax-Invoice-Subject' }),
     settlementMethod: number(0, { among: [0, 1, 2] }),
@@ -114,7 +116,7 @@ export function handOver(scope: BookScope, invoiceId: number): void {
       ...readFields(taxInvoice.fields, [{}], scope)[0],
       ...(corrected && { subject: TaxInvoiceSubject.Corrective, referenceInvoiceTaxId: corrected.taxId }),
       ...{ id: nextId(db), year: year.number, invoice: sold, invoiceType, addDateTime: toWireDate(clock.now()) },
-      type: contact!.economicCode || contact!.nationalCode ? TaxInvoiceType.Identified : TaxInvoiceType.Anonymous,
+      type: typeFor(contact!),
       serial: nextSerial(db),
     },
     scope.user.id,
@@ -122,6 +124,9 @@ export function handOver(scope: BookScope, invoiceId: number): void {
   tellInvoice(scope, sold);
   scope.log(ActionType.TaxCollectAddInvoice, sold.id, sold.number);
 }
+
+const typeFor = ({ economicCode, nationalCode }: NonNullable<Invoice['contact']>) =>
+  economicCode || nationalCode ? TaxInvoiceType.Identified : TaxInvoiceType.Anonymous;
 
 /** What the tax office is told of an invoice's day, buyer and figures. */
 const declared = ({ dateTime, contact, currency, homeTotal, items }: Invoice) =>
@@ -158,7 +163,8 @@ function refuseLocked({ language }: BookScope, row: TaxInvoice): void {
 
 export function changeFields(scope: BookScope, row: TaxInvoice, sent: Record<string, unknown>): void {
   refuseLocked(scope, row);
-  taxInvoice.update(scope.db, row.id, readFields(taxInvoice.fields, [sent], scope, row)[0]);
+  const [fields] = readFields(taxInvoice.fields, [sent], scope, row);
+  taxInvoice.update(scope.db, row.id, { ...fields, typeChosen: row.typeChosen || 'type' in sent });
 }
 
 export function deleteTaxInvoice(scope: BookScope, row: TaxInvoice): void {
@@ -193,8 +199,10 @@ const failed = ({ language }: BookScope, faults: MessageKey[]) => ({
 
 export function send(scope: BookScope, row: TaxInvoice, sendDateTime = toWireDate(clock.now())): void {
   refuseLocked(scope, row);
-  const faults = formalFaults(declarationOf(scope, row));
-  store(scope, row, faults.length ? failed(scope, faults) : { status: Sent, errors: '', taxId: '', sendDateTime });
+  const type = row.typeChosen ? row.type : typeFor(row.invoice!.contact!);
+  const faults = formalFaults(declarationOf(scope, { ...row, type }));
+  const outcome = faults.length ? failed(scope, faults) : { status: Sent, errors: '', taxId: '', sendDateTime };
+  store(scope, row, { type, ...outcome });
   scope.log(ActionType.TaxCollectSend, row.invoice!.id, row.invoice!.number);
 }
 

@@ -17,6 +17,7 @@ import { lineFields, type WarehouseReceipt, warehouseReceipt } from './receipt';
 import { eraseReceipt, newReceipt, storeReceipt } from './receipt-store';
 
 const { OpeningBalance, Transfer } = WarehouseReceiptType;
+type ReceiptLine = WarehouseReceipt['items'][number];
 
 /**
  * Refuses a member who only sees a transfer because it arrives in his or her warehouse: those of the other warehouse
@@ -44,8 +45,8 @@ export function saveReceipt(context: YearContext, request: unknown): number {
       number: sent.number || (old?.number ?? 0),
       receiptType,
       destinationWarehouse: receiptType === Transfer ? sent.destinationWarehouse : null,
-      // A member who may not see what goods cost sends no prices.
-      items: sent.items.map((line) => ({ ...line, unitPrice: line.unitPrice || line.product!.purchaseCost })),
+      // A member who may not see what goods cost sends no prices: those of stored lines stay.
+      items: sent.items.map((line, place) => ({ ...line, unitPrice: line.unitPrice || priceOf(line, place, old) })),
     };
     const replaced =
       !old && sent.invoice && body['deleteOldReceipts'] === true ? replacedBy(context, sent.invoice) : [];
@@ -59,6 +60,11 @@ export function saveReceipt(context: YearContext, request: unknown): number {
     refuseForeign(context, old);
     return old;
   });
+}
+
+function priceOf({ product }: ReceiptLine, place: number, old: WarehouseReceipt | null): number {
+  const stored = old ? [old.items[place], ...old.items] : [];
+  return stored.find((line) => line?.product!.id === product!.id)?.unitPrice ?? product!.purchaseCost;
 }
 
 /**

@@ -185,6 +185,9 @@ describe('warehouse receipts', () => {
     const priced = [{ product: goods, quantity: 1, unitPrice: 600 }];
     const moved = await owner.post('warehouseReceipt/save', transfer(goods, 1, { items: priced }));
     expect(moved.items[0].unitPrice).toBe(600);
+    const noted = server.member(view, save);
+    await noted.post('warehouseReceipt/save', { ...(await noted.get(`warehouseReceipt/get/${moved.id}`)), notes: 'x' });
+    expect((await owner.get(`warehouseReceipt/get/${moved.id}`)).items[0].unitPrice).toBe(600);
     const list = async (client: TestClient, options = {}) => (await client.post('warehouseReceipt/list', options)).data;
     expect(await list(keeper)).toMatchObject([{ id, invoice: { totalAmount: 0 } }]);
     expect(await list(keeper, { filter: ['invoice.totalAmount', '>', 1] })).toEqual([]);
