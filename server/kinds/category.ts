@@ -6,7 +6,7 @@ import type { Member } from '../http/calls';
 import { refuse, Refusal } from '../http/refusal';
 import { defineRecord } from '../records/define-record';
 import { choice, reference, text, type ReadScope, type Row } from '../records/fields';
-import { limitCodes, oneOf } from '../records/limits';
+import { limitCodes, oneOf, renamePath } from '../records/limits';
 import type { SaveScope } from '../records/saving';
 import { isUsed } from '../records/references';
 import { nextId } from '../store/book';
@@ -52,7 +52,7 @@ export const category = defineRecord('category', {
     nameOf: ({ path }) => path,
     rename: (row, old) => {
       if (row.type !== CategoryType.Contact || !old || old.path === row.path) return null;
-      return (path) => (`${path} : `.startsWith(`${old.path} : `) ? row.path + path.slice(old.path.length) : path);
+      return renamePath(old.path, row.path);
     },
   },
   saved: (row, scope, old) => {

@@ -3,6 +3,7 @@ import { anyFilter, type Filter } from '../../common/filter';
 import type { Permission } from '../../common/permission';
 import type { Member } from '../http/calls';
 import { renamedLimits, renameInLimitations, writeLimitations } from '../signin/member-rights';
+import type { Database } from '../store/database';
 import type { SaveScope } from './saving';
 
 /**
@@ -27,13 +28,22 @@ export function oneOf(filters: Filter[]): Filter {
   return anyFilter(filters) ?? ['id', '=', null];
 }
 
+type Rename = (name: string) => string | null;
+
+/** Listeners that rename, in the transaction of the save, what else names records as limits do. */
+export const namesChanged: ((db: Database, type: AccessLimitationType, rename: Rename) => void)[] = [];
+
+/** Renames a record of a tree, and with it the paths of all below it. */
+export const renamePath = (from: string, to: string) => (path: string) =>
+  `${path} : `.startsWith(`${from} : `) ? to + path.slice(from.length) : path;
+
 /** How the limits and defaults of members name the records of a kind. */
 export interface NameInLimits<R> {
   /** First the limit, then the default; either may be missing. */
   types: AccessLimitationType[];
   nameOf(row: R): string;
   /** What becomes of the names when a record is saved; null where they stay. A name that turns into null is dropped. */
-  rename(row: R, old: R | null): ((name: string) => string | null) | null;
+  rename(row: R, old: R | null): Rename | null;
 }
 
 /** Limits name records by their codes, projects by their titles. */
@@ -57,12 +67,13 @@ export function namedBy<K extends string>(field: K, ...types: AccessLimitationTy
  */
 export function takeLimitsAlong<R>(
   { types, nameOf, rename }: NameInLimits<R>,
-  { member, accounts, business }: SaveScope,
+  { db, member, accounts, business }: SaveScope,
   row: R,
   old: R | null,
   isSeen: () => boolean,
 ): () => void {
   const renaming = rename(row, old);
+  if (renaming) namesChanged.forEach((listener) => listener(db, types[0], renaming));
   if (member && renaming) member.limitations = renamedLimits(member.limitations, types, renaming);
   const added = member && !old && !isSeen() ? nameOf(row) : null;
   if (added !== null) {

@@ -66,6 +66,21 @@ it('keeps one layout for all members of a business, with fields that it doesn’
   expect(await server.stranger.get('dashboard/get')).toEqual([]);
 });
 
+it('goes on to show accounts and holders that are called otherwise', async () => {
+  const bank = await owner.post('bank/save', { code: '0007', name: 'Mellat', currency: 'IRR' });
+  const chart = readChart(server.db);
+  const child = chart.find(({ accountType }) => accountType === AccountType.BankFees)!;
+  const group = chart.find(({ id }) => id === child.parentId)!;
+  const settings = { id: 'names', accounts: [pathOf(child)], banks: ['0007', '*'] };
+  await owner.post('dashboard/save', [{ data: { type: 15, settings } }]);
+  await owner.post('account/save', { ...(await owner.get(`account/get/${group.id}`)), name: 'Costs' });
+  await owner.post('bank/save', { ...bank, code: '0008' });
+  const tiles: any[] = await owner.get('dashboard/get');
+  const accounts = [pathOf(readChart(server.db).find(({ id }) => id === child.id)!)];
+  expect(accounts[0]).toContain('Costs');
+  expect(tiles.at(-1).data.settings).toEqual({ id: 'names', accounts, banks: ['0008', '*'] });
+});
+
 it('tells which of its first records a business has', async () => {
   const none = { contact: false, shareHolder: false, product: false, bank: false, openingBalance: false };
   expect(setupAtFirst).toEqual(none);

@@ -1,14 +1,15 @@
 import { Type } from '../../../common/calls/schema';
 import { type DashboardItem, mergeTiles, type TileChange } from '../../../common/dashboard';
-import { DocumentType } from '../../../common/enums';
+import { AccessLimitationType, DocumentType } from '../../../common/enums';
 import { mayChangeShared } from '../../../common/rights';
 import { businessAction, businessRead } from '../../http/calls';
 import { notAllowed, refuse } from '../../http/refusal';
 import { inClosedYear } from '../../records/define-record';
+import { namesChanged } from '../../records/limits';
 import { bookTables } from '../../store/book';
 import type { Database } from '../../store/database';
 
-/** A business has one layout for all members and years. The server doesn't read what the tiles hold. */
+/** A business has one layout for all members and years. The server only reads which records the tiles name. */
 bookTables('CREATE TABLE IF NOT EXISTS dashboard (id INTEGER PRIMARY KEY CHECK (id = 1), tiles TEXT NOT NULL) STRICT');
 
 export function writeDashboard(db: Database, tiles: Partial<DashboardItem>[]): void {
@@ -23,6 +24,26 @@ function readDashboard(db: Database): DashboardItem[] {
     return { ...tile, data: { ...tile.data!, settings } };
   });
 }
+
+type Named = 'accounts' | 'banks' | 'cashes' | 'pettyCashes';
+
+/** Tiles name accounts by their paths and others by their codes, and go on to show them when these change. */
+export function renameInTiles(db: Database, list: Named, rename: (name: string) => string | null): void {
+  const tiles = readDashboard(db);
+  const before = JSON.stringify(tiles);
+  for (const { data } of tiles) {
+    const names = data?.settings?.[list];
+    if (Array.isArray(names)) data!.settings![list] = [...new Set(names.flatMap((name: string) => rename(name) ?? []))];
+  }
+  if (JSON.stringify(tiles) !== before) writeDashboard(db, tiles);
+}
+
+const holders: Partial<Record<AccessLimitationType, Named>> = {
+  [AccessLimitationType.Bank]: 'banks',
+  [AccessLimitationType.Cash]: 'cashes',
+  [AccessLimitationType.PettyCash]: 'pettyCashes',
+};
+namesChanged.push((db, type, rename) => holders[type] && renameInTiles(db, holders[type], rename));
 
 const mostTiles = 200;
 

@@ -3,14 +3,16 @@ import { ActionType } from '../../../common/enums';
 import { Permission } from '../../../common/permission';
 import { type YearContext, yearAction, yearRead, yearRemove } from '../../http/calls';
 import { refuse } from '../../http/refusal';
-import { account, arrange, readChart, seedAccounts } from '../../kinds/account';
+import { account, arrange, pathOf, readChart, seedAccounts } from '../../kinds/account';
 import { accountFault, accountMergeFault, accountRemovalFault } from '../../ledger/rules';
 import { moveAccountSums } from '../../ledger/sums';
 import { inClosedYear } from '../../records/define-record';
+import { renamePath } from '../../records/limits';
 import { isUsed, moveReferences } from '../../records/references';
 import { historyOf } from '../../store/action-log';
 import { seedBook } from '../../store/business';
 import type { Database } from '../../store/database';
+import { renameInTiles } from '../dashboard/layout';
 
 seedBook((db, { language }) => seedAccounts(db, language));
 
@@ -71,6 +73,7 @@ yearAction(
     return db.transaction(() => {
       const saved = account.save(context, { id, ...body });
       arrange(db);
+      if (old) renameInTiles(db, 'accounts', renamePath(pathOf(old), pathOf(find(context, old.id))));
       return marked(context, saved.id);
     });
   },
@@ -104,6 +107,7 @@ yearAction(
     context.db.transaction(() => {
       moveAccountSums(context.db, merged, main);
       moveReferences(context.db, 'account', [accountId], mainId);
+      renameInTiles(context.db, 'accounts', renamePath(pathOf(merged), pathOf(main)));
       context.db.run('DELETE FROM account WHERE id = ?', accountId);
       arrange(context.db);
       context.log(ActionType.AccountMerge, mainId, `${merged.name} ← ${main.name}`);

@@ -18,7 +18,7 @@ import { type AccountBalance, WidgetReads } from './widget-reads.service';
 
 interface Settings extends WidgetSettings {
   title: Message;
-  /** The paths of the accounts: one that is renamed or moved drops out. */
+  /** The paths of the accounts; the server keeps them up to date. */
   accounts: string[];
 }
 
