@@ -21,6 +21,10 @@ export const frame = {
   Agents: ['امور نمایندگان', 'Sales agents'],
   'Amounts-In-Toman': ['کلیه مبالغ به تومان هستند.', 'All amounts are in tomans.'],
   'Auto-Logout': ['خروج خودکار', 'Automatic sign-out'],
+  'Backup-Is-Damaged': [
+    'این نسخهٔ پشتیبان آسیب دیده است و بازگردانده نشد. کسب‌وکار همان است که بود. نسخهٔ دیگری انتخاب کنید.',
+    'This backup is damaged and was not restored. The business is as it was. Choose another backup.',
+  ],
   'Backup-Not-Found': [
     'این نسخهٔ پشتیبان پیدا نشد. شاید حذف شده باشد.',
     'This backup was not found. It may have been deleted.',

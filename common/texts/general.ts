@@ -300,6 +300,10 @@ export const general = {
     'This fiscal year is closed and cannot be changed.',
   ],
   'Financial-Year-Name': ['نام سال مالی', 'Fiscal year name'],
+  'Financial-Year-Not-Found': [
+    'این سال مالی دیگر وجود ندارد. سال دیگری باز کنید.',
+    'This fiscal year no longer exists. Open another one.',
+  ],
   'First-Check-Rows': ['ابتدا ردیف‌های موردنظر را علامت بزنید.', 'Check the rows you want first.'],
   'First-Check-Rows2': ['موارد موردنظر را علامت بزنید و سپس ادامه دهید.', 'Check the items you want, then go on.'],
   'First-Select-Row': ['ابتدا یک ردیف را انتخاب کنید.', 'Select a row first.'],

@@ -86,6 +86,11 @@ it('refuses the key of a business to which the caller does not belong', async ()
   expect(await wrong(calls.filter(ofBusiness), headers, '401 Object-Access-Denied')).toEqual([]);
 });
 
+it('tells a member whose tab still shows a deleted year', async () => {
+  const { statusCode, body } = await server.owner.inYear(`${server.owner.business}y9`).send('GET', 'bank/list');
+  expect([statusCode, body]).toEqual([404, 'Financial-Year-Not-Found']);
+});
+
 it('refuses a member without the right', async () => {
   const guarded = calls.filter((call) => ofBusiness(call) && call.right !== null);
   expect(await wrong(guarded, server.member().headers, '401 Object-Access-Denied')).toEqual([]);

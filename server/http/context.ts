@@ -9,7 +9,7 @@ import { clock } from '../store/clock';
 import type { Database } from '../store/database';
 import { givenBefore } from './answer-once';
 import type { BusinessContext, Call, Member, OpenContext, OwnerContext, Right, UserContext } from './calls';
-import { notAllowed, Refusal } from './refusal';
+import { notAllowed, notFound, Refusal } from './refusal';
 import type { Services } from './services';
 
 /**
@@ -122,7 +122,8 @@ function enter(context: UserContext & Pick<BusinessContext, 'db' | 'member'>, he
   const { db, member } = context;
   const [key, yearNumber] = header.split('y', 2);
   const year = yearNumber === undefined ? null : readYears(db, key).find((one) => one.key === header);
-  if (year === undefined) throw notAllowed();
+  // A tab may still show a year that was deleted.
+  if (year === undefined) throw notFound('Financial-Year-Not-Found');
 
   return {
     ...context,

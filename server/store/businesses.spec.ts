@@ -200,6 +200,17 @@ it.each([
   await close();
 });
 
+it('tells a damaged backup from a damaged business, which stays as it was', async () => {
+  const { owner, services, restore, close } = await serverWithPassword();
+  await owner.post('business/backup');
+  await save(owner, 'Late');
+  const [backup] = services.businesses.backups(owner.business);
+  await (await openFile(services.businesses['backupFile'](owner.business, backup), 'r+')).write(Buffer.alloc(100, 7));
+  await expect(restore()).rejects.toThrow('Backup-Is-Damaged');
+  expect(await contacts(owner)).toEqual(['Late']);
+  await close();
+});
+
 it('makes daily backups again when a clock that went ahead is right', async () => {
   const { owner, services, close } = await serverWithPassword();
   const { businesses } = services;

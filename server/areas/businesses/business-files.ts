@@ -1,9 +1,10 @@
 import { BackupType } from '../../../common/enums';
 import { businessAction, ownerAction, ownerRead, type OwnerContext } from '../../http/calls';
-import { notFound } from '../../http/refusal';
+import { notFound, refuse } from '../../http/refusal';
 import { textOf } from '../../records/faults';
 import { checkPassword } from '../../signin/users';
 import type { Backup } from '../../store/businesses';
+import { fileFault } from '../../store/database';
 import { stopNotices } from '../sms/automatic';
 
 // What the owner does with a business as a whole. Where it cannot be undone, the password is asked again.
@@ -34,7 +35,12 @@ ownerAction('business/restore', 'owner', async (context, { password, backupKey, 
   await checkPassword(context, password);
   const { businesses, businessKey, language, user } = context;
   const title = textOf(language, 'Restore-Backup');
-  await businesses.restore(businessKey, findBackup(context, backupKey, type), user, title);
+  const restored = businesses.restore(businessKey, findBackup(context, backupKey, type), user, title);
+  await restored.catch((error: unknown) => {
+    // The business's own file is only put aside, so it is the backup that can't be read.
+    refuse(fileFault(error) === 'damaged' && 'Backup-Is-Damaged');
+    throw error;
+  });
 });
 
 ownerAction('business/delete', 'owner', async (context, { password }) => {

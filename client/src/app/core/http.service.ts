@@ -12,6 +12,7 @@ import { askMeanwhile, withoutState } from './meanwhile';
 import { openAddress } from './navigation';
 import { PageUrl } from './page-url';
 import { newRandomId } from './random-id';
+import { SessionService } from './session.service';
 import { hasUnsavedWork } from './typed-work';
 import { UiHelperService } from './ui-helper.service';
 
@@ -34,6 +35,7 @@ export class HttpService {
   static readonly apiUrl = environment.api;
   private readonly uiHelperService = inject(UiHelperService);
   private readonly messageBox = inject(MessageBoxService);
+  private readonly session = inject(SessionService);
   /** The last post that left. It is forgotten when another post or delete leaves, or when it fails. */
   private lastPost: { key: string; time: number; answer: Observable<string> } | null = null;
   /**
@@ -115,7 +117,10 @@ export class HttpService {
   /** Tells the user of a failed call and passes the failure on. */
   readonly defaultErrorHandler = (failure: unknown): Observable<never> => {
     if (failure instanceof HttpFailure) {
-      const text = messageOf(failure);
+      let text = messageOf(failure);
+      // An owner may do everything, so the business of this tab is no longer his or hers, or was deleted.
+      const isOwner = this.session.getCurrentBusinessUser().value?.owner;
+      if (text === 'Unauthorized-Access' && isOwner) text = 'Business-Not-Found';
       if (text) notifyError(text);
       // The login page would take the place of what is being typed, so the user is only told.
       else if (hasUnsavedWork()) notifyError('Sign-In-To-Save', 60_000);
