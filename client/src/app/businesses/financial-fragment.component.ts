@@ -89,6 +89,6 @@ export class FinancialFragmentComponent implements OnInit {
   }
 
   protected endDateChanged(endDate: Date | null): void {
-    if (endDate) this.financialYear.name = yearName(endDate);
+    if (endDate) this.financialYear.name = yearName(endDate, this.financialYear.name);
   }
 }

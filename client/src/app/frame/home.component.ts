@@ -161,6 +161,11 @@ export class HomeComponent {
     void this.router.navigate([PageUrl.Refresh], { queryParams: { ret: this.router.url } });
   }
 
+  /** Closes the lists of links in the next turn: until then the browser may need the link, for a new tab. */
+  protected closeLists(): void {
+    setTimeout(() => (this.businessListPopupVisible = this.helpPopupVisible = false));
+  }
+
   createBusiness(): void {
     this.businessListPopupVisible = false;
     void this.router.navigateByUrl(PageUrl.NewBusiness);

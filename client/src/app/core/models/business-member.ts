@@ -116,19 +116,19 @@ export class BusinessMember {
     return this.limitations.find((limitation) => limitation.type === type) ?? null;
   }
 
-  getLimitedEntities<T extends Entity>(entities: T[], type: Limit): T[] {
+  /** The records to which the member is limited. Of those that are not among `entities`, `unknown` makes one of the name. */
+  getLimitedEntities<T extends Entity>(entities: T[], type: Limit, unknown?: (name: string) => T): T[] {
     const codes = this.getEntityLimit(type)?.codes ?? [];
-    return entities.filter((entity) => codes.includes(nameOf(entity, type)));
+    const names = new Set(entities.map((entity) => nameOf(entity, type)));
+    const known = entities.filter((entity) => codes.includes(nameOf(entity, type)));
+    return unknown ? [...known, ...codes.filter((code) => !names.has(code)).map(unknown)] : known;
   }
 
-  /**
-   * Limits the member to these records. Where `offered` says what could be chosen, stored codes of other records stay.
-   */
-  setLimitedEntities(entities: Entity[], type: Limit, offered?: Entity[]): void {
-    const names = (records: Entity[]) => records.map((entity) => nameOf(entity, type));
-    const known = offered && new Set(names(offered));
-    const unseen = this.getEntityLimit(type)?.codes.filter((code) => known && !known.has(code)) ?? [];
-    this.setCodes([...names(entities), ...unseen], type);
+  setLimitedEntities(entities: Entity[], type: Limit): void {
+    this.setCodes(
+      entities.map((entity) => nameOf(entity, type)),
+      type,
+    );
   }
 
   /** The default contact is kept whole, since contacts are too many to be listed here. */

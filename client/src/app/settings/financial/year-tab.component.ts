@@ -75,7 +75,7 @@ export class YearTabComponent {
   private readonly life = inject(DestroyRef);
 
   protected endDateChanged(endDate: Date | null): void {
-    if (endDate) this.data.name = yearName(endDate);
+    if (endDate) this.data.name = yearName(endDate, this.data.name);
   }
 
   /** Deletes the year. It asks twice, with a pause in which a double click can't answer both. */

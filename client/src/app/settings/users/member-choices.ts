@@ -14,6 +14,9 @@ export interface Offered {
 /** The lists to choose from; one that hasn't arrived is missing. */
 export type OfferedLists = Partial<Record<Limit, Offered[]>>;
 
+/** A limit goes by the code, the title or the path of its record. */
+const unlisted = (name: string): Offered => ({ id: 0, code: name, title: name, fullPath: name });
+
 export const limitedKinds: {
   title: MessageKey;
   plural: MessageKey;
@@ -54,8 +57,8 @@ export const limitedKinds: {
 ];
 
 /**
- * The records to which the member in the form is limited, and his or her defaults. Only a choice of the user changes
- * what is stored: a code that the lists don't offer, because its record is inactive or its list failed, stays.
+ * The records to which the member in the form is limited, and his or her defaults. A limit that the lists don't offer,
+ * because its record is inactive or its list failed, is shown by its name: it holds until the user takes it away.
  */
 export class MemberChoices {
   chosen: Partial<Record<Limit, Offered[]>> = {};
@@ -72,7 +75,7 @@ export class MemberChoices {
   read(): void {
     const { member, lists } = this;
     for (const { type, preset } of limitedKinds) {
-      this.chosen[type] = member.getLimitedEntities(lists[type] ?? [], type);
+      this.chosen[type] = member.getLimitedEntities(lists[type] ?? [], type, unlisted);
       if (preset) this.defaults[preset] = member.getDefaultEntity(lists[type] ?? [], preset);
     }
     for (const preset of [Limit.DefaultSalesman, Limit.DefaultContact]) {
@@ -82,7 +85,7 @@ export class MemberChoices {
 
   choose(type: Limit, records: Offered[]): void {
     this.chosen[type] = records;
-    this.member.setLimitedEntities(records, type, this.lists[type] ?? []);
+    this.member.setLimitedEntities(records, type);
   }
 
   preset(type: Limit, record: Offered | null): void {

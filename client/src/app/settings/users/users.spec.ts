@@ -40,7 +40,7 @@ it('names what a right needs, and what that needs in turn', () => {
   ]);
 });
 
-it('keeps stored codes that the lists do not offer', () => {
+it('shows limits that the lists do not offer, and keeps them until they are taken away', () => {
   const limitations = [
     { type: Limit.Bank, codes: ['0001', '0009'] },
     { type: Limit.Warehouse, codes: ['0004'] },
@@ -52,7 +52,8 @@ it('keeps stored codes that the lists do not offer', () => {
     { id: 2, code: '0002' },
   ];
   const choices = new MemberChoices(member, { [Limit.Bank]: banks });
-  expect(choices.chosen[Limit.Bank]).toEqual([banks[0]]);
-  choices.choose(Limit.Bank, [banks[1]]);
+  const [known, unlisted] = choices.chosen[Limit.Bank]!;
+  expect([known, unlisted.code]).toEqual([banks[0], '0009']);
+  choices.choose(Limit.Bank, [banks[1], unlisted]);
   expect(member.limitations.map(({ codes }) => codes)).toEqual([['0002', '0009'], ['0004'], ['0009']]);
 });

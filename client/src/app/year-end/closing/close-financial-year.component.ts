@@ -134,7 +134,7 @@ export class CloseFinancialYearComponent extends YearEndPage {
   }
 
   protected endDateChanged(endDate: Date | null): void {
-    if (endDate) this.newYear.name = yearName(endDate);
+    if (endDate) this.newYear.name = yearName(endDate, this.newYear.name);
   }
 
   protected close({ division }: ResultSplit): void {
