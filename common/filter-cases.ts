@@ -75,3 +75,14 @@ export const sortCases: [title: string, sort: { selector: string; desc?: boolean
     [1, 4, 2, 6, 3, 5],
   ],
 ];
+
+/** What is typed into a picker, and the rows in the order in which they are offered. */
+export const soughtCases: [typed: string, ids: number[]][] = [
+  ['1', [1, 4, 2, 3, 5, 6]],
+  ['۰۰۰۱۱', [5, 1, 2, 3, 4, 6]],
+  ['REZA', [4, 1, 2, 3, 5, 6]],
+  ['پار', [2, 1, 3, 4, 5, 6]],
+  ['رضا علي', [1, 2, 3, 4, 5, 6]],
+  ['۲۴ کیان', [3, 1, 2, 4, 5, 6]],
+  ['000', [1, 2, 3, 4, 5, 6]],
+];

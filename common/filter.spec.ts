@@ -1,10 +1,16 @@
 import { describe, expect, it } from 'vitest';
 import { FilterError, joinFilters, matches, parseFilter, sortRows } from './filter';
-import { filterCases, filterRows, sortCases } from './filter-cases';
+import { filterCases, filterRows, sortCases, soughtCases } from './filter-cases';
+import { nearestFirst } from './nearness';
 
 describe('filter', () => {
   it.each(filterCases)('finds rows: %s', (_, filter, ids) => {
     expect(filterRows.filter((row) => matches(row, filter)).map(({ id }) => id)).toEqual(ids);
+  });
+
+  it.each(soughtCases)('offers first what is nearest to "%s"', (text, ids) => {
+    const found = nearestFirst(filterRows, { text, codes: ['code'], name: 'name' });
+    expect(found.map(({ id }) => id)).toEqual(ids);
   });
 
   it.each(sortCases)('sorts rows: %s', (_, sort, ids) => {

@@ -22,6 +22,17 @@ export interface LoadOptions {
   sort?: SortItem[] | null;
   filter?: Filter | null;
   searchValue?: string;
+  /** What a search means first: the rows nearest to it come first, and only among them the sort counts. */
+  sought?: Sought | null;
+}
+
+/** A text that somebody types to find one record. */
+export interface Sought {
+  text: string;
+  /** The fields that name a record by a code, the surest first. One may hold several codes, parted by ";". */
+  codes: string[];
+  /** The field with the record's name. */
+  name?: string | null;
 }
 
 /** A page of rows, as every paged "list" call answers it. */

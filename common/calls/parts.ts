@@ -33,6 +33,13 @@ export const loadOptions = Type.Object({
   requireTotalCount: Type.Optional(Type.Boolean()),
   sort,
   filter: optional(Type.Array(Type.Any())),
+  sought: optional(
+    Type.Object({
+      text: Type.String(),
+      codes: Type.Array(Type.String(), { maxItems: 10 }),
+      name: option(Type.String()),
+    }),
+  ),
 }) as unknown as Schema<LoadOptions>;
 
 const condition = Type.Object({

@@ -13,7 +13,7 @@ export function pageOfQuery(
   options: LoadOptions,
 ): Page<Record<string, any>> {
   const filter = filterSql({ name: '', fields }, 't', options.filter, scope);
-  const order = sortSql({ name: '', fields }, 't', options.sort, scope);
+  const order = sortSql({ name: '', fields }, 't', options.sort, scope, options.sought);
   const from = `FROM (${query.text}) t WHERE ${filter.text}`;
   const values = [...query.values, ...filter.values];
   const rows = scope.db.all<Record<string, any>>(

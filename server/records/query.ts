@@ -7,8 +7,10 @@ import {
   type FilterNode,
   type FilterOperation,
   type SortItem,
+  type Sought,
 } from '../../common/filter';
 import { fold } from '../../common/fold';
+import { soughtWords } from '../../common/nearness';
 import { readingFilter } from '../http/page';
 import type { Database, SqlValue } from '../store/database';
 import type { Field, Fields, LinkedKind, ReadScope } from './fields';
@@ -284,17 +286,51 @@ function valueSql(column: Column, operation: FilterOperation, value: unknown): S
  * The order of a list: missing values come first, texts go by the alphabet, and ids come last, so that pages never
  * overlap.
  */
-export function sortSql(kind: Queried, alias: string, sort: SortItem[] | null | undefined, scope: ReadScope): Sql {
-  const parts = readingFilter(() =>
-    (sort ?? []).map(({ selector, desc }) => {
+export function sortSql(
+  kind: Queried,
+  alias: string,
+  sort: SortItem[] | null | undefined,
+  scope: ReadScope,
+  sought?: Sought | null,
+): Sql {
+  const parts = readingFilter(() => [
+    ...(sought?.text.trim() ? [nearnessSql(kind, alias, sought, scope)] : []),
+    ...(sort ?? []).map(({ selector, desc }) => {
       const { text, values } = sortKeySql(kind, alias, selector, scope);
       return { text: desc ? `${text} DESC` : text, values };
     }),
-  );
+  ]);
   const falling = sort?.at(-1)?.desc ? ' DESC' : '';
   return {
     text: [...parts.map(({ text }) => text), `${alias}.id${falling}`].join(', '),
     values: parts.flatMap(({ values }) => values),
+  };
+}
+
+/** The distance of a row from what was typed, as `nearness` in common/nearness.ts reckons it. */
+function nearnessSql(kind: Queried, alias: string, { text, codes, name }: Sought, scope: ReadScope): Sql {
+  const { code, whole, words } = soughtWords(text);
+  const test = (field: string, sql: (column: string) => string, value: string): Sql => {
+    const column = sortKeySql(kind, alias, field, scope);
+    return { text: sql(column.text), values: [...column.values, value] };
+  };
+  const begins = (column: string) => `instr(' ' || ${column}, ' ' || ?)`;
+  const steps = codes.map((field) =>
+    anyOf([
+      test(field, (column) => `ltrim(${column}, '0') = ?`, code),
+      test(field, (column) => `instr(';' || replace(${column}, ' ', '') || ';', ';' || ? || ';')`, whole),
+    ]),
+  );
+  if (name) {
+    steps.push(
+      test(name, (column) => `${begins(column)} = 1`, whole),
+      allOf(words.map((word) => test(name, (column) => `${begins(column)} > 0`, word))),
+    );
+  }
+  if (!steps.length) return { text: 'NULL', values: [] };
+  return {
+    text: `CASE ${steps.map((step, place) => `WHEN ${step.text} THEN ${place}`).join(' ')} ELSE ${steps.length} END`,
+    values: steps.flatMap(({ values }) => values),
   };
 }
 

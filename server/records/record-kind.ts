@@ -89,7 +89,7 @@ export class RecordKind<F extends Fields = any> {
   /** One page of the records that the member may see; without lines. */
   page(scope: ReadScope, options: LoadOptions, more?: Filter | null): Page<Row<F>> {
     const filter = this.where(scope, joinFilters(options.filter, more));
-    const order = sortSql(this, 't', options.sort, scope);
+    const order = sortSql(this, 't', options.sort, scope, options.sought);
     const from = `FROM "${this.name}" t ${filter.byId ? 'NOT INDEXED' : ''} WHERE ${filter.text}`;
     const ids = scope.db.all<{ id: number }>(
       `SELECT t.id ${from} ORDER BY ${order.text} LIMIT ? OFFSET ?`,

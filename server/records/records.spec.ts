@@ -1,6 +1,6 @@
 import { describe, expect, it } from 'vitest';
 import { filterOperations, matches, type Filter } from '../../common/filter';
-import { filterCases, filterRows, sortCases } from '../../common/filter-cases';
+import { filterCases, filterRows, sortCases, soughtCases } from '../../common/filter-cases';
 import { openBook, type BusinessInfo } from '../store/book';
 import { day, flag, link, optionalNumber, text } from './fields';
 import { RecordKind } from './record-kind';
@@ -34,6 +34,12 @@ describe('lists in SQL', () => {
 
   it.each(sortCases)('sort as the evaluator: %s', (_, sort, ids) => {
     expect(thing.all(scope, null, sort).map(({ id }) => id)).toEqual(ids);
+  });
+
+  it.each(soughtCases)('offer first what is nearest to "%s"', (text, ids) => {
+    const sought = { text, codes: ['code'], name: 'name' };
+    const { data } = thing.page(scope, { sort: [{ selector: 'id' }], sought });
+    expect(data.map(({ id }) => id)).toEqual(ids);
   });
 
   it('answers what was written', () => {

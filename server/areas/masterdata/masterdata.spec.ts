@@ -31,6 +31,18 @@ it('finds products by code and by any of their barcodes', async () => {
   expect(await server.owner.get('product/getUnits')).toEqual(['Pack', 'Piece']);
 });
 
+it('offers first the product whose code or barcode was typed, among all that hold the figures', async () => {
+  const [, shop] = [
+    await save('Bag 6271'),
+    await save('Box', { barcode: '627100;6271' }),
+    await save('Can', { barcode: '16271' }),
+  ];
+  const filter = ['name', 'barcode'].flatMap((field, place) => [...(place ? ['or'] : []), [field, 'contains', '6271']]);
+  const sought = { text: '6271', codes: ['code', 'barcode'], name: 'name' };
+  const { data } = await server.owner.post('product/activeList', { filter, sought, take: 1 });
+  expect(data[0].id).toBe(shop.id);
+});
+
 it('changes many products at once, all or none', async () => {
   const ids = [(await save('Cup')).id, (await save('Plate')).id];
   const failed = await server.owner.send('POST', 'product/activate', { idList: [...ids, 999999], active: false });

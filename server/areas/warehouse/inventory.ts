@@ -53,7 +53,8 @@ export function inventoryPage(context: YearContext, id: number, options: LoadOpt
   const { db, year } = context;
   const place = warehouse.get(context, id);
   const filter = filterSql(shelf, 't', options.filter, context);
-  const order = sortSql(shelf, 't', options.sort?.length ? options.sort : [{ selector: 'product.code' }], context);
+  const sort = options.sort?.length ? options.sort : [{ selector: 'product.code' }];
+  const order = sortSql(shelf, 't', sort, context, options.sought);
   const inBooks = product.fields.quantity.figure!;
   const low = `AND round(${inBooks.sql('t.id')}, 4) <= (SELECT reorderPoint FROM product WHERE product.id = t.id)`;
   const from = `FROM (SELECT productId AS id, productId, ${read} FROM stockSum WHERE year = ? AND warehouseId = ?) t

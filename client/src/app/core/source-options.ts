@@ -13,8 +13,6 @@ export interface SourceOptions<T> {
   /** The page's own filter. Only here it stands whatever the user searches. */
   customFilter?: Filter | null;
   customSort?: LoadOptions['sort'];
-  /** The order while a text is searched, in place of every other. */
-  searchSort?: LoadOptions['sort'];
   enablePaging?: boolean;
   pageSize?: number;
 }
@@ -39,6 +37,5 @@ function complete<T>({ searchValue, ...options }: LoadOptions, source: SourceOpt
     filter = ways.flatMap((way, place) => (place ? ['or' as const, way] : [way]));
   }
   filter = joinFilters(source.customFilter, filter);
-  const sort = (searchValue && source.searchSort) || [...(options.sort ?? []), ...(source.customSort ?? [])];
-  return { ...options, filter, sort };
+  return { ...options, filter, sort: [...(options.sort ?? []), ...(source.customSort ?? [])] };
 }

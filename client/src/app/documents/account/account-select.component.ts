@@ -21,6 +21,7 @@ import type { Filter } from '@common/filter';
 import { fold } from '@common/fold';
 import { groupBy } from '@common/group-by';
 import { translator } from '@common/localization/translator';
+import { nearness } from '@common/nearness';
 import { AccountService } from '@core/api/account.service';
 import { LocalDigitsPipe } from '@core/localization/pipes';
 import type { Account } from '@core/models/account';
@@ -235,15 +236,21 @@ export class AccountSelectComponent implements OnChanges, OnInit {
   }
 
   /**
-   * The account that Enter and Tab take: the one of that very name, which may be a group, or the first whose name has
-   * the text.
+   * The account that Enter and Tab take: the one of that very name, which may be a group, or among those whose name has the
+   * text the nearest.
    */
   private get found(): AccountNode | null {
     if (!this.isSeeking) return null;
     const word = fold(this.box.text.trim());
     const named = this.nodes.filter(({ name }) => name === word);
     const found = named.length ? named : this.nodes.filter(({ name }) => name.includes(word));
-    return found.find(({ account }) => this.canBeSelected(account)) ?? null;
+    const distance = (node: AccountNode) => nearness(node, { text: word, codes: [], name: 'name' });
+    return (
+      found
+        .filter(({ account }) => this.canBeSelected(account))
+        .sort((a, b) => distance(a) - distance(b))
+        .at(0) ?? null
+    );
   }
 
   private isInList(place: EventTarget | null): boolean {

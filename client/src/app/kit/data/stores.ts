@@ -1,4 +1,5 @@
 import { fieldValue, Filter, filterTest, LoadOptions, Page, sortRows } from '@common/filter';
+import { nearestFirst } from '@common/nearness';
 import type { ArrayStore, Store, StoreChange } from '../types';
 
 export interface CustomStoreOptions<T> {
@@ -71,10 +72,11 @@ class ListStore<T> extends Hooks implements ArrayStore<T> {
   async load(options: LoadOptions, within?: Filter | null): Promise<Page<T>> {
     this.runHooks(options);
     const [inside, found] = [filterTest(within), filterTest(options.filter)];
-    const rows = sortRows(
+    const sorted = sortRows(
       this.rows.filter((row) => inside(row) && found(row)),
       options.sort,
     );
+    const rows = nearestFirst(sorted, options.sought);
     const start = options.skip ?? 0;
     return { data: rows.slice(start, options.take ? start + options.take : undefined), totalCount: rows.length };
   }

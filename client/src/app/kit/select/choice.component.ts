@@ -38,6 +38,8 @@ export interface ChoiceEditor<T> extends Search<T> {
   display(row: T): string;
   /** The key that tells rows apart: a record loaded twice is two objects. */
   keyOf(row: T): unknown;
+  /** Whether a found row may be taken for a typed text before somebody has picked it. */
+  isMeant(row: T, text: string): boolean;
   searchEnabled: boolean;
   searchTimeout: number | null;
   itemTemplate: TemplateRef<unknown> | null;
@@ -93,7 +95,7 @@ export class ChosenDirective implements OnChanges {
       [tabFocusOnClearButton]="false"
       [searchable]="editor.searchEnabled"
       [typeahead]="typed"
-      [markFirst]="!!text"
+      [markFirst]="firstIsMeant"
       [openOnEnter]="false"
       [loading]="searching"
       [placeholder]="editor.placeholder | translate"
@@ -170,6 +172,8 @@ export class ChoiceComponent<T> implements OnChanges, OnDestroy {
   private timer: ReturnType<typeof setTimeout> | undefined;
   /** Whether Enter or Tab came before the rows: then the first of them is meant. */
   private takeFirst = false;
+  /** Whether Enter and Tab take the first of the rows that were found for the text. */
+  protected firstIsMeant = false;
   private readonly early = new EarlyKeys();
   /** Whether the last key was an Enter in the open list. */
   private entered = false;
@@ -334,10 +338,13 @@ export class ChoiceComponent<T> implements OnChanges, OnDestroy {
     if (search !== this.searches) return;
     this.searching = false;
     this.soughtText = text;
+    const [nearest] = this.choices.rows;
+    this.firstIsMeant = !!text && nearest !== undefined && this.editor.isMeant(nearest, text);
     this.show();
     const { itemsList } = this.select;
-    if (text) itemsList.markItem(itemsList.filteredItems[0]);
-    const first = this.takeFirst && itemsList.filteredItems[0];
+    if (this.firstIsMeant) itemsList.markItem(itemsList.filteredItems[0]);
+    else if (text) itemsList.unmarkItem();
+    const first = this.takeFirst && this.firstIsMeant && itemsList.filteredItems[0];
     this.takeFirst &&= this.choices.awaited;
     if (first) {
       const typeOn = this.early.take();

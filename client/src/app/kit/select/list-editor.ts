@@ -23,6 +23,8 @@ export abstract class ListEditor<T> extends Editor<any> implements ChoiceEditor<
   @Input() searchMode: 'contains' | 'startswith' = 'contains';
   /** The milliseconds from the last key to the search; by default none on the device and 500 for a server. */
   @Input() searchTimeout: number | null = null;
+  /** Whether Enter and Tab may take the first item that was found for a text; otherwise one has to be picked. */
+  @Input() isMeant: (item: T, text: string) => boolean = () => true;
   /** The template that draws an item of the list: `<ng-template let-item>`. */
   @Input() itemTemplate: TemplateRef<unknown> | null = null;
   /** The least width of the list in pixels. */

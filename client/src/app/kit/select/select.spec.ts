@@ -38,6 +38,7 @@ const contacts: Contact[] = [
       displayExpr="name"
       searchEnabled
       [items]="items"
+      [isMeant]="isMeant"
       [valueExpr]="field"
       [(value)]="one"
     />
@@ -54,6 +55,7 @@ const contacts: Contact[] = [
 class HostComponent {
   items: Contact[] | DataSource<Contact> = contacts;
   field: string | null = null;
+  isMeant = (_: Contact, _text: string) => true;
   one: any = null;
   readonly contacts = contacts;
   some: any[] = [];
@@ -177,6 +179,19 @@ it('waits for the answer when Enter comes before it, and never takes a row of th
   expect(asked).toEqual([undefined, 'مریم']);
   expect(fixture.componentInstance.one).toBe(contacts[2]);
   expect(typed).toHaveBeenCalledExactlyOnceWith('insertText', false, '5');
+});
+
+it('leaves the choice to the user when the first row is not meant by the text', async () => {
+  await show({ isMeant: ({ name }, text) => name.startsWith(text) });
+  type('Contact', '12');
+  await settle();
+  press('Contact', 'Enter');
+  await settle();
+  expect([fixture.componentInstance.one, options()]).toEqual([null, ['رضا علوی ۱۲']]);
+  press('Contact', 'ArrowDown');
+  press('Contact', 'Enter');
+  await settle();
+  expect(fixture.componentInstance.one).toBe(contacts[1]);
 });
 
 it('takes none of the old rows when Enter waits for an answer that fails', async () => {

@@ -35,6 +35,7 @@ export class BankSelectComponent extends EntitySelect<Bank> {
     title: 'Select-Bank',
     objectTitle: 'Bank',
     searchFields: ['code', 'name', 'branch', 'accountNumber'],
+    mainSearchField: 'name',
     savePermission: Permission.Bank_Save,
     load: (business, year) => this.api.activeList(business, year),
     clearOnFilter: true,

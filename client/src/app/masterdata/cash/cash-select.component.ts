@@ -35,6 +35,7 @@ export class CashSelectComponent extends EntitySelect<Cash> {
     title: 'Select-Cash',
     objectTitle: 'Cash',
     searchFields: ['code', 'name'],
+    mainSearchField: 'name',
     savePermission: Permission.Cash_Save,
     load: (business, year) => this.api.activeList(business, year),
     clearOnFilter: true,

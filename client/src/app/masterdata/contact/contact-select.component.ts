@@ -6,16 +6,16 @@ import { SelectDataSourceBuilder } from '@core/select-data-source-builder';
 import { EntitySelect, type EntitySelectConfig } from '@shared/select/entity-select';
 import { EntitySelectComponent } from '@shared/select/entity-select.component';
 import { ContactFragmentComponent } from './contact-fragment.component';
-import { ContactListViewComponent } from './contact-list-view.component';
+import { ContactOptionComponent } from './contact-option.component';
 
 /** A select for a contact in use, in which a new one can be made. */
 @Component({
   selector: 'app-contact-select',
-  imports: [ContactFragmentComponent, ContactListViewComponent, EntitySelectComponent],
+  imports: [ContactFragmentComponent, ContactOptionComponent, EntitySelectComponent],
   template: `
     <app-entity-select [select]="this">
       <ng-template #itemTemplate let-contact>
-        <app-contact-list-view [contact]="contact" [business]="businessUser.business" />
+        <app-contact-option [contact]="contact" [business]="businessUser.business" />
       </ng-template>
       <ng-template #fragmentTemplate let-editor>
         @defer (on immediate) {

@@ -35,6 +35,7 @@ export class PettyCashSelectComponent extends EntitySelect<PettyCash> {
     title: 'Select-Petty-Cash',
     objectTitle: 'PettyCash',
     searchFields: ['code', 'name'],
+    mainSearchField: 'name',
     savePermission: Permission.PettyCash_Save,
     load: (business, year) => this.api.activeList(business, year),
     clearOnFilter: true,

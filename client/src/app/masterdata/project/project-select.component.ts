@@ -36,6 +36,7 @@ export class ProjectSelectComponent extends EntitySelect<Project> {
     title: 'Select-Project',
     objectTitle: 'Project',
     searchFields: ['title'],
+    mainSearchField: 'title',
     savePermission: Permission.Project_Save,
     load: (business, year) => this.api.activeList(business, year),
     ownEntries: () =>

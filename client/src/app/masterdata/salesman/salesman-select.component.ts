@@ -25,6 +25,7 @@ export class SalesmanSelectComponent extends EntitySelect<Salesman> {
     title: 'Select-Salesman',
     objectTitle: 'Salesman',
     searchFields: ['code', 'name'],
+    mainSearchField: 'name',
     loadPage: (business, year, options) => this.api.activeList(business, year, options),
     get: (business, year, id) => this.api.get(business, year, id),
     sort: [{ selector: 'code', desc: false }],

@@ -4,16 +4,16 @@ import type { Contact } from '@core/models/contact';
 import { SelectDataSourceBuilder } from '@core/select-data-source-builder';
 import { EntitySelect, type EntitySelectConfig } from '@shared/select/entity-select';
 import { EntitySelectComponent } from '@shared/select/entity-select.component';
-import { ContactListViewComponent } from '../contact/contact-list-view.component';
+import { ContactOptionComponent } from '../contact/contact-option.component';
 
 /** A select for one of the contacts who own a part of the business. */
 @Component({
   selector: 'app-share-holder-select',
-  imports: [ContactListViewComponent, EntitySelectComponent],
+  imports: [ContactOptionComponent, EntitySelectComponent],
   template: `
     <app-entity-select [select]="this">
       <ng-template #itemTemplate let-shareHolder>
-        <app-contact-list-view [contact]="shareHolder" [business]="businessUser.business" />
+        <app-contact-option [contact]="shareHolder" [business]="businessUser.business" />
       </ng-template>
     </app-entity-select>
   `,
@@ -25,6 +25,7 @@ export class ShareHolderSelectComponent extends EntitySelect<Contact> {
     title: 'Select-Contact',
     objectTitle: 'Contact',
     searchFields: ['code', 'displayName', 'category.name'],
+    mainSearchField: 'displayName',
     // The server spells the field so in filters.
     filter: ['isShareholder', '=', true],
     loadPage: (business, year, options) => this.api.activeList(business, year, options),

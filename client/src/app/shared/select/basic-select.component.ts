@@ -13,7 +13,9 @@ import {
   ViewChild,
 } from '@angular/core';
 import { NgTemplateOutlet } from '@angular/common';
-import type { LoadOptions } from '@common/filter';
+import { fieldValue, type LoadOptions, type Sought } from '@common/filter';
+import { fold } from '@common/fold';
+import { isNear } from '@common/nearness';
 import { UiHelperService } from '@core/ui-helper.service';
 import { Utils } from '@core/utils';
 import { ButtonComponent } from '@kit/buttons/button.component';
@@ -29,6 +31,9 @@ import { Fragments } from '../popup/fragments.service';
 import { FullPagePanelComponent } from '../popup/full-page-panel.component';
 import { TextSearchComponent } from '../text-search/text-search.component';
 import { requiredSelect } from './required-select';
+
+/** The fields that name a record by a code, the surest first. */
+const codeFields = ['code', 'number', 'productCode', 'barcode'];
 
 /** The way in which the editor of a new item, in its popup, speaks to the select. */
 export interface FragmentController<T> {
@@ -107,6 +112,7 @@ export interface FragmentController<T> {
         [displayExpr]="display"
         [searchExpr]="searchFields"
         [searchTimeout]="local ? 0 : 1200"
+        [isMeant]="isMeant"
         [itemTemplate]="itemView"
         [dropDownWidth]="dropDownWidth"
         [readOnly]="readOnly"
@@ -142,6 +148,8 @@ export class BasicSelectComponent<T extends object = any> implements OnChanges, 
   @Input() searchFields: string[] = [];
   /** The name field, in which each word of the search is looked for. */
   @Input() mainSearchField = '';
+  /** The order of what a search finds, among records that are equally near to the text. */
+  @Input() searchSort: LoadOptions['sort'] = null;
   @Input({ transform: booleanAttribute }) showNewButton = false;
   @Input({ transform: booleanAttribute }) showClearButton = false;
   @Input({ transform: booleanAttribute }) readOnly = false;
@@ -190,12 +198,11 @@ export class BasicSelectComponent<T extends object = any> implements OnChanges, 
       // The message names the record as the form does: a customer, not a contact.
       this.rules = requiredSelect(this.required, this.label || this.field?.label || this.objectTitle);
     }
-    if (changes['dataSource'] || changes['mainSearchField']) {
+    if (changes['dataSource']) {
       this.stopSearch();
       const store = this.dataSource?.store();
       this.local = !store || isArrayStore(store);
-      this.stopSearch =
-        (this.mainSearchField && store?.beforeLoad((options) => this.searchWords(options))) || (() => {});
+      this.stopSearch = store?.beforeLoad((options) => this.search(options)) ?? (() => {});
     }
   }
 
@@ -257,10 +264,27 @@ export class BasicSelectComponent<T extends object = any> implements OnChanges, 
     void this.gridCellInfo?.component?.saveEditData();
   }
 
-  /** Searches the main column by words, which may stand in any order, beside the columns that hold the whole text. */
-  private searchWords(options: LoadOptions): void {
-    const words = Utils.createMainSearchFilter(this.mainSearchField, this.searchText(), null);
-    if (!words || (!options.filter?.length && !options.searchValue)) return;
-    options.filter = options.filter?.length ? [options.filter, 'or', words] : [words];
+  /**
+   * Searches the main column by words, which may stand in any order, beside the columns that hold the whole text; and asks
+   * for the nearest records first.
+   */
+  private search(options: LoadOptions): void {
+    const text = this.searchText().trim();
+    if (!text || (!options.filter?.length && !options.searchValue)) return;
+    options.sought = this.sought(text);
+    options.sort = this.searchSort ?? options.sort;
+    const words = this.mainSearchField && Utils.createMainSearchFilter(this.mainSearchField, text, null);
+    if (words) options.filter = options.filter?.length ? [options.filter, 'or', words] : [words];
   }
+
+  private sought(text: string): Sought {
+    return { text, codes: codeFields.filter((field) => this.searchFields.includes(field)), name: this.mainSearchField };
+  }
+
+  /** Whether Enter may take a record for what was typed. A number means a record only as its code or another whole value. */
+  protected readonly isMeant = (record: T, typed: string): boolean => {
+    const text = fold(typed.trim());
+    if (!/^\d+$/.test(text) || isNear(record, this.sought(text))) return true;
+    return this.searchFields.some((field) => fold(String(fieldValue(record, field) ?? '')) === text);
+  };
 }

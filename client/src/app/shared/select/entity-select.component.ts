@@ -15,6 +15,7 @@ import type { EntitySelect } from './entity-select';
       [calcDisplayValue]="select.display"
       [searchFields]="select.config.searchFields"
       [mainSearchField]="select.config.mainSearchField ?? ''"
+      [searchSort]="select.config.searchSort ?? null"
       [required]="select.required"
       [showNewButton]="select.mayAdd && !!fragmentTemplate"
       [showClearButton]="select.showClearButton"

@@ -37,6 +37,7 @@ export interface EntitySelectConfig<T> {
   title: Message;
   objectTitle: Message;
   searchFields: string[];
+  /** The field with the record's name: what begins with the typed text comes first, and its words may stand in any order. */
   mainSearchField?: string;
   /** The right that the button for a new record needs, where the select can make one. */
   savePermission?: Permission;
@@ -52,7 +53,7 @@ export interface EntitySelectConfig<T> {
   filter?: Filter;
   /** The order of the records, unless the select is given another. */
   sort?: SortItem[];
-  /** The order in which the server gives what a search has found. */
+  /** The order of what a search finds, among records that are equally near to the text. */
   searchSort?: SortItem[];
   /** Entries that this select alone offers behind the records, where those come all at once. */
   ownEntries?: () => T[];
@@ -155,12 +156,11 @@ export abstract class EntitySelect<T extends object> implements OnInit, OnChange
   }
 
   private sourceOptions(): SourceOptions<T> {
-    const { searchFields, load, loadPage, get, pageSize, filter, sort, searchSort } = this.config;
+    const { searchFields, load, loadPage, get, pageSize, filter, sort } = this.config;
     const [{ business }, year] = [this.businessUser, this.financialYear];
     return {
       customFilter: loadPage ? joinFilters(filter, this.filter) : null,
       customSort: this.sort ?? sort ?? null,
-      searchSort,
       keyColumn: 'id',
       searchColumns: searchFields,
       enablePaging: !!loadPage,

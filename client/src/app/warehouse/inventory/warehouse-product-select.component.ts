@@ -10,14 +10,19 @@ import { EntitySelectComponent } from '@shared/select/entity-select.component';
 import { WarehouseItemListViewComponent } from './warehouse-item-list-view.component';
 
 /** Turns what is asked of products into what is asked of the rows of stock, which hold the products. */
-function ofStockRows({ filter, sort, ...options }: LoadOptions): LoadOptions {
+function ofStockRows({ filter, sort, sought, ...options }: LoadOptions): LoadOptions {
   const within = (part: unknown): unknown => {
     if (!Array.isArray(part)) return part;
     const [first, ...rest] = part;
     return typeof first === 'string' && first !== '!' ? [`product.${first}`, ...rest] : part.map(within);
   };
-  const order = sort?.map((item) => ({ ...item, selector: `product.${item.selector}` }));
-  return { ...options, filter: within(filter) as Filter, sort: order };
+  const ofProduct = (field: string) => `product.${field}`;
+  return {
+    ...options,
+    filter: within(filter) as Filter,
+    sort: sort?.map((item) => ({ ...item, selector: ofProduct(item.selector) })),
+    sought: sought && { ...sought, codes: sought.codes.map(ofProduct), name: ofProduct(sought.name!) },
+  };
 }
 
 /** Picks a product of one warehouse; its list shows how much of each is there. Filters name the product's fields. */

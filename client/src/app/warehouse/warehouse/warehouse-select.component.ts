@@ -30,6 +30,7 @@ export class WarehouseSelectComponent extends EntitySelect<Warehouse> {
     title: 'Select-Warehouse',
     objectTitle: 'Warehouse',
     searchFields: ['code', 'name'],
+    mainSearchField: 'name',
     savePermission: Permission.Warehouse_Save,
     load: (business, year) => this.api.activeList(business, year),
     display: (warehouse) => warehouse.displayName,

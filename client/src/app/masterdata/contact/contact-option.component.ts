@@ -1,0 +1,57 @@
+import { Component, Input } from '@angular/core';
+import { LocalCurrencyPipe, LocalDigitsPipe, TranslatePipe } from '@core/localization/pipes';
+import type { Business } from '@core/models/business';
+import type { Contact } from '@core/models/contact';
+
+/** One contact in a select's list: the name and what is open, and below them how to tell namesakes apart. */
+@Component({
+  selector: 'app-contact-option',
+  imports: [LocalCurrencyPipe, LocalDigitsPipe, TranslatePipe],
+  template: `
+    <div>
+      <b class="lg-cut">{{ contact.displayName | localDigits }}</b>
+      <span>
+        <bdi>{{ contact.absoluteBalance | localCurrency: { currency: business.currency } }}</bdi>
+        <span [class]="contact.balance > 0 ? 'debit' : 'credit'">{{ contact.balanceTitle | translate }}</span>
+      </span>
+    </div>
+    <div class="facts lg-cut">
+      <bdi>{{ contact.code | localDigits }}</bdi>
+      @if (contact.mobile || contact.phone; as number) {
+        · <bdi dir="ltr">{{ number | localDigits }}</bdi>
+      }
+      @if (contact.category; as category) {
+        · <bdi>{{ category.path | localDigits }}</bdi>
+      }
+    </div>
+  `,
+  styles: `
+    :host {
+      display: block;
+      padding-block: 2px;
+    }
+    div:first-child {
+      display: flex;
+      gap: 12px;
+      justify-content: space-between;
+      white-space: nowrap;
+    }
+    b {
+      font-weight: 500;
+    }
+    .facts {
+      color: var(--lg-ink-2);
+      font-size: var(--lg-small);
+    }
+    .debit {
+      color: var(--lg-debit);
+    }
+    .credit {
+      color: var(--lg-credit);
+    }
+  `,
+})
+export class ContactOptionComponent {
+  @Input({ required: true }) contact!: Contact;
+  @Input({ required: true }) business!: Business;
+}

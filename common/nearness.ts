@@ -1,0 +1,35 @@
+import { fieldValue, type Sought } from './filter';
+import { fold } from './fold';
+
+/** The text of a search as it is compared: zeros before a code don't matter. */
+export function soughtWords(text: string): { code: string; whole: string; words: string[] } {
+  const whole = fold(text).trim();
+  return { code: whole.replace(/^0+(?=.)/, ''), whole, words: whole.split(/\s+/) };
+}
+
+/**
+ * The distance of a row from what was typed; the server's SQL reckons the same. First comes the row that bears the code,
+ * then names that begin so, then those in which each typed word begins one, and last what merely holds the text somewhere.
+ */
+export function nearness(row: unknown, { text, codes, name }: Sought): number {
+  const { code, whole, words } = soughtWords(text);
+  const read = (field: string) => fold(String(fieldValue(row, field) ?? ''));
+  const place = codes.findIndex((field) => {
+    const stored = read(field);
+    return stored.replace(/^0+/, '') === code || `;${stored.replaceAll(' ', '')};`.includes(`;${whole};`);
+  });
+  if (place >= 0) return place;
+  const named = name ? ` ${read(name)}` : '';
+  if (named.startsWith(` ${whole}`)) return codes.length;
+  return codes.length + (words.every((word) => named.includes(` ${word}`)) ? 1 : 2);
+}
+
+/** Whether a row is more than one that merely holds the text somewhere. */
+export const isNear = (row: unknown, sought: Sought): boolean => nearness(row, sought) < sought.codes.length + 2;
+
+/** Puts the nearest rows first; equally near ones stay in their order. */
+export function nearestFirst<T>(rows: T[], sought: Sought | null | undefined): T[] {
+  if (!sought) return rows;
+  const measured = rows.map((row) => ({ row, distance: nearness(row, sought) }));
+  return measured.sort((a, b) => a.distance - b.distance).map(({ row }) => row);
+}
