@@ -1033,6 +1033,10 @@ export const general = {
     'چکی که وصول، واگذار، برگشت یا خرج شده است تغییر نمی‌کند و حذف نمی‌شود. ابتدا وضعیت چک را برگردانید.',
     'A check that was cleared, deposited, returned or endorsed cannot be changed or deleted. Reset the check first.',
   ],
+  'Unusable-Picture': [
+    'این فایل به کار نمی‌آید: تصویر باید JPEG، PNG، GIF یا BMP باشد. اگر اکنون ذخیره کنید، تصویری نمی‌ماند.',
+    'This file cannot be used: a picture must be a JPEG, PNG, GIF or BMP. If you save now, no picture remains.',
+  ],
   'Unable-To-Take-Picture': [
     'عکس گرفته نشد. دسترسی برنامه به دوربین را بررسی کنید.',
     'No picture was taken. Check that the app may use the camera.',

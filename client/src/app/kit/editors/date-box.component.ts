@@ -1,4 +1,4 @@
-import { Component, ElementRef, inject, Input, OnChanges } from '@angular/core';
+import { booleanAttribute, Component, ElementRef, inject, Input, OnChanges } from '@angular/core';
 import { translator } from '@common/localization/translator';
 import { ButtonComponent } from '@kit/buttons/button.component';
 import { PopoverComponent } from '@kit/layers/popover.component';
@@ -13,6 +13,7 @@ import { Editor } from './editor';
 import { FieldComponent } from './field.component';
 import { TypedDirective } from './typed.directive';
 import { TypedEditor } from './typed-editor';
+import { UnreadDay } from './unread-day';
 
 /** A day, typed or picked in the calendar of the business. */
 @Component({
@@ -77,6 +78,8 @@ export class DateBoxComponent<Empty extends Date | null = null>
   @Input() max: Date | null = null;
   /** The value of an emptied box, for records that write "none" as a day of the year 1000. */
   @Input() emptyValue: Empty = null as Empty;
+  /** Whether a text that is no day is handed on as an `UnreadDay`: for cells, whose editors go when one leaves them. */
+  @Input({ transform: booleanAttribute }) keepUnread = false;
   /** Whether days are picked by rollers instead of a month's page, as on phones. */
   @Input() rollers = isPhone();
 
@@ -90,7 +93,9 @@ export class DateBoxComponent<Empty extends Date | null = null>
   private readonly host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
 
   ngOnChanges(changes: Record<string, unknown>) {
-    if (changes['value'] && this.day) this.unreadable = '';
+    if (!changes['value']) return;
+    if (this.value instanceof UnreadDay) this.unreadable = this.value.text;
+    else if (this.day) this.unreadable = '';
   }
 
   /** The value, unless it stands for none. */
@@ -131,7 +136,7 @@ export class DateBoxComponent<Empty extends Date | null = null>
     const date = readDate(text);
     if (date) return this.pick(date);
     this.unreadable = text;
-    this.change(this.emptyValue);
+    this.change(this.keepUnread ? new UnreadDay(text) : this.emptyValue);
   }
 
   protected override validatedValue() {

@@ -13,13 +13,14 @@ import { SelectDatePickerTypeDirective } from './select-date-picker-type.directi
   imports: [DateBoxComponent, SelectDatePickerTypeDirective, ValidationGroupDirective],
   template: `
     <form lgValidationGroup #group="lgValidationGroup">
-      <lg-date-box appSelectDatePickerType label="Date" [min]="min" [(value)]="date" />
+      <lg-date-box appSelectDatePickerType label="Date" [keepUnread]="keepUnread" [min]="min" [(value)]="date" />
     </form>
   `,
 })
 class HostComponent {
   date: Date | null = null;
   min: Date | null = null;
+  keepUnread = false;
 }
 
 let fixture: ComponentFixture<HostComponent>;
@@ -96,6 +97,18 @@ it('keeps a text that is no day in sight, and never the day before in the record
 
   type('14041229');
   expect(group.validate().isValid).toBe(true);
+});
+
+it('hands on a text that is no day for a cell, whose next editor shows it again', () => {
+  show({ keepUnread: true }, 'Gregorian');
+  type('10/03/2025');
+  const { date } = fixture.componentInstance;
+  fixture.destroy();
+  TestBed.resetTestingModule();
+  show({ date }, 'Gregorian');
+  expect(input().value).toBe('10/03/2025');
+  const group = fixture.debugElement.children[0].references['group'] as ValidationGroupDirective;
+  expect(group.validate().isValid).toBe(false);
 });
 
 it('shows nothing for the year 1000, and reports days out of bounds', () => {

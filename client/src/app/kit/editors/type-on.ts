@@ -7,6 +7,11 @@ export function typeOn({ key, target, ctrlKey, altKey, metaKey }: KeyboardEvent)
   if (key.length !== 1 || key === ' ' || ctrlKey || altKey || metaKey) return;
   const fields = button.closest('[lgValidationGroup]')?.querySelectorAll<HTMLInputElement>('input, textarea') ?? [];
   const next = [...fields].find((field) => button.compareDocumentPosition(field) & Node.DOCUMENT_POSITION_FOLLOWING);
-  next?.focus();
-  next?.select();
+  if (next) enterField(next);
+}
+
+/** Leads to a field as Tab does, with its text selected, so that typing replaces it. */
+export function enterField(field: HTMLInputElement): void {
+  field.focus();
+  field.select();
 }

@@ -1,5 +1,15 @@
 import { NgTemplateOutlet } from '@angular/common';
-import { AfterViewChecked, Component, ElementRef, EventEmitter, inject, Input, OnDestroy, Output } from '@angular/core';
+import {
+  AfterViewChecked,
+  Component,
+  ElementRef,
+  EventEmitter,
+  inject,
+  Input,
+  OnDestroy,
+  Output,
+  ViewChild,
+} from '@angular/core';
 import { MatIcon } from '@angular/material/icon';
 import type { FilterOperation } from '@common/filter';
 import { madeText } from '@common/localization/message';
@@ -53,7 +63,13 @@ const operations: Record<FilterOperation, [sign: string, name: MessageKey]> = {
         {{ rangeText }}
       </button>
     } @else {
-      <div class="main lg-in-cell" [class]="column.alignClass">
+      @let fault = dateBox?.validator?.error;
+      <div
+        class="main lg-in-cell"
+        [class]="column.alignClass"
+        [class.wrong]="!!fault"
+        [attr.data-tooltip]="fault || null"
+      >
         <ng-container *ngTemplateOutlet="field; context: { $implicit: 0, label: '' }" />
       </div>
     }
@@ -80,7 +96,13 @@ const operations: Record<FilterOperation, [sign: string, name: MessageKey]> = {
           <lg-number-box [label]="label" [title]="name" live [value]="value" (valueChange)="wait($event, end)" />
         }
         @case ('date') {
-          <lg-date-box [label]="label" [title]="name" [value]="value" (valueChange)="wait($event, end)" />
+          <lg-date-box
+            [label]="label"
+            [title]="name"
+            [value]="value"
+            (valueChange)="wait($event, end)"
+            (input)="$any($event.target).value || wait(null, end)"
+          />
         }
         @default {
           <lg-text-box [label]="label" [title]="name" live [value]="value" (valueChange)="wait($event, end)" />
@@ -108,6 +130,7 @@ export class FilterCellComponent implements AfterViewChecked, OnDestroy {
   @Input() ready = true;
   @Output() readonly filterChange = new EventEmitter<ColumnFilter>();
 
+  @ViewChild(DateBoxComponent) protected readonly dateBox?: DateBoxComponent;
   protected readonly menus = inject(Menus);
   protected readonly operations = operations;
   protected readonly text = (key: Message) => translator().translate(key);

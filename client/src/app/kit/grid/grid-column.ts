@@ -2,6 +2,7 @@ import type { TemplateRef } from '@angular/core';
 import { type MadeText, madeText } from '@common/localization/message';
 import { type NumberFormat, translator } from '@common/localization/translator';
 import { fromWireDate } from '@common/wire-date';
+import { UnreadDay } from '../editors/unread-day';
 import type { Column } from '../types';
 
 /** The values for a cell's template. They read the row anew at each look, for rows are edited in place. */
@@ -85,6 +86,7 @@ export class GridColumn<R = any> {
     if (this.options.lookup) return this.nameOf(value);
     if (typeof format === 'function') return format(value);
     if (typeof value === 'number') return numberText(value, format);
+    if (value instanceof UnreadDay) return translator().convertDigits(value.text);
     const date = value instanceof Date ? value : this.type === 'date' ? fromWireDate(String(value)) : null;
     if (date) return translator().formatDate(date, typeof format === 'string' ? format : null);
     if (typeof value === 'boolean') return translator().translate(value ? 'Yes' : 'No');

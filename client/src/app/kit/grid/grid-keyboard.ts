@@ -168,6 +168,8 @@ export class GridKeyboard {
   private onHead(event: KeyboardEvent, cell: HTMLTableCellElement): boolean {
     const { layout } = this.grid;
     const column = layout.shown()[cell.cellIndex];
+    // The browser opens the column's menu on this key. The page would take it for F10, which leaves.
+    if (event.key === 'F10' && event.shiftKey) event.stopPropagation();
     if (column.kind === 'select' && event.key === ' ') {
       this.grid.pickAll();
       return true;

@@ -1,6 +1,7 @@
 import { NgTemplateOutlet } from '@angular/common';
 import {
   booleanAttribute,
+  ChangeDetectorRef,
   Component,
   ContentChildren,
   Directive,
@@ -42,6 +43,7 @@ let count = 0;
 @Component({
   selector: 'lg-tab-panel',
   imports: [NgTemplateOutlet, TabsComponent],
+  host: { '(lg-reveal)': 'reveal($event)' },
   template: `
     <lg-tabs
       [loop]="loop"
@@ -62,7 +64,9 @@ let count = 0;
     >
       @for (tab of tabs; track tab) {
         @if (exists(tab, $index)) {
-          <div [hidden]="$index !== selectedIndex"><ng-container [ngTemplateOutlet]="tab.template" /></div>
+          <div [attr.data-tab]="$index" [hidden]="$index !== selectedIndex">
+            <ng-container [ngTemplateOutlet]="tab.template" />
+          </div>
         }
       }
     </div>
@@ -111,6 +115,7 @@ export class TabPanelComponent {
   protected swipeFrom: Touch | null = null;
   /** The direction of the last change of tab: 1 forward, -1 back. */
   protected turned = 0;
+  private readonly changes = inject(ChangeDetectorRef);
   private readonly seen = new Set<TabDirective>();
 
   protected exists(tab: TabDirective, index: number) {
@@ -128,6 +133,15 @@ export class TabPanelComponent {
     const step = across < 0 === (getComputedStyle(body).direction === 'rtl') ? -1 : 1;
     const next = tabBeside(this.tabs, this.selectedIndex, step, this.loop);
     if (next !== this.selectedIndex) this.choose(next, step);
+  }
+
+  /** Turns to the tab of a field that is not right. */
+  protected reveal({ target }: Event) {
+    const bodies = document.getElementById(this.id)!.querySelectorAll<HTMLElement>(':scope > [data-tab]');
+    const place = [...bodies].find((body) => body.contains(target as Node))?.dataset['tab'];
+    if (place === undefined || Number(place) === this.selectedIndex) return;
+    this.choose(Number(place));
+    this.changes.detectChanges();
   }
 
   protected choose(index: number, step = Math.sign(index - this.selectedIndex)) {

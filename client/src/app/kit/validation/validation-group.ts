@@ -21,7 +21,8 @@ export interface ValidationResult {
  * Fields that are checked together: all below this element, embedded components included, except those that lie in a
  * group of their own. On a form it also holds back a submit while a field is not right.
  */
-@Directive({ selector: '[lgValidationGroup]', exportAs: 'lgValidationGroup' })
+// The attribute marks the group on the page, also where a component brings the group along.
+@Directive({ selector: '[lgValidationGroup]', exportAs: 'lgValidationGroup', host: { lgValidationGroup: '' } })
 export class ValidationGroupDirective implements OnDestroy {
   /** Whether the fields can only be read and copied: set by a form whose record the user may only look at. */
   set readOnly(readOnly: boolean) {

@@ -5,6 +5,9 @@ import { endOfPress } from './press';
 import { firstBroken, ruleMessage } from './rules';
 import { type BrokenRule, ValidationGroupDirective } from './validation-group';
 
+/** Asks whatever hides a field, such as a tab that isn't chosen, to show it: the focus is about to go there. */
+export const revealEvent = 'lg-reveal';
+
 /** The answers that a field gives about itself. Each is asked for anew at each check. */
 export interface Validated {
   value(): unknown;
@@ -37,9 +40,12 @@ export class Validator {
     const { field, editor } = this;
     const rule = firstBroken(field.rules(), field.value());
     this.error = rule ? ruleMessage(rule, field.title()) : '';
-    return rule
-      ? { message: this.error, title: translator().translate(field.title()), focus: () => field.focus(), editor }
-      : null;
+    if (!rule) return null;
+    const focus = () => {
+      this.element.dispatchEvent(new Event(revealEvent, { bubbles: true }));
+      field.focus();
+    };
+    return { message: this.error, title: translator().translate(field.title()), focus, editor };
   }
 
   /**

@@ -32,7 +32,7 @@ import { ImageThumbnailHelper, type ThumbnailMode } from './image-thumbnail-help
         <lg-file-input
           icon=""
           look="text"
-          accept="image/*"
+          accept="image/jpeg,image/gif,image/bmp,image/png"
           [text]="selectText"
           [disabled]="disabled || working"
           (picked)="fileSelected($event[0])"
@@ -103,6 +103,7 @@ export class PictureBoxComponent {
     this.working = true;
     const thumbnail = await ImageThumbnailHelper.getThumbnail(dataUrl, this.size, this.size, mode);
     this.working = false;
+    if (!thumbnail) notifyError('Unusable-Picture');
     this.pictureChange.emit(thumbnail?.url ?? '');
   }
 }

@@ -11,7 +11,7 @@ import { PageUrl } from '@core/page-url';
 import { takeTyped } from '@core/typed-work';
 import { ButtonComponent } from '@kit/buttons/button.component';
 import { TextBoxComponent } from '@kit/editors/text-box.component';
-import { typeOn } from '@kit/editors/type-on';
+import { enterField, typeOn } from '@kit/editors/type-on';
 import { ValidationGroupDirective } from '@kit/validation/validation-group';
 import { RepetitiveTextBoxComponent } from '@shared/repetitive-text/repetitive-text-box.component';
 import { AmountFieldComponent } from '../fields/amount-field.component';
@@ -123,7 +123,7 @@ export class RpItemFragmentComponent extends ReceiptHalf<ReceiptItemRow> impleme
     this.changes.detectChanges();
     const inputs = [...(event.currentTarget as Element).querySelectorAll('input')];
     const place = inputs.findIndex((input) => field.contains(input));
-    if (!field.closest('app-amount-field, app-repetitive-text-box')) return inputs[place + 1].focus();
+    if (!field.closest('app-amount-field, app-repetitive-text-box')) return enterField(inputs[place + 1]);
     takeTyped();
     if (item.amount) this.entered.emit();
   }

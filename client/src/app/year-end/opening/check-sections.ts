@@ -5,6 +5,7 @@ import { OpeningBalanceItemType } from '@common/opening-balance';
 import { DateHelper } from '@core/date-helper';
 import { Check } from '@core/models/check';
 import { lineWith, notChosen, notEntered, openingWorth, rateFault } from '@core/models/opening-balance';
+import { firstBroken, ruleMessage } from '@kit/validation/rules';
 import {
   contactColumn,
   currencyColumn,
@@ -100,8 +101,11 @@ const rateLine = (opening: Opening, check: Check) => {
   return fault ? `${fault}\n` : '';
 };
 
-/** The fault of a day that was emptied. */
-const dateFault = (date: Date | null, field: string) => (date ? '' : `${notEntered(field)}\n`);
+/** The fault of a day that was emptied, or typed so that nobody can read it. */
+const dateFault = (date: Date | null, field: MessageKey) => {
+  const broken = firstBroken([{ type: 'required' }, { type: 'date' }], date);
+  return broken ? `${ruleMessage(broken, field)}\n` : '';
+};
 
 export const notesReceivableSection = (opening: Opening): Section<Check> => ({
   ...checkSection(opening, 'NotesReceivable', 'notes-receivable'),
