@@ -292,7 +292,7 @@ test('a year in the life of a business', async ({ page, browser }) => {
     await page.getByRole('combobox', { name: 'روش ثبت موجودی' }).click();
     await page.getByRole('option', { name: 'دائمی' }).click();
     // The page begins anew, for much of it follows these settings.
-    await Promise.all([page.waitForResponse('**/setting/getInvoiceSetting'), page.keyboard.press('F8')]);
+    await Promise.all([page.waitForResponse('**/setting/getInvoiceSetting*'), page.keyboard.press('F8')]);
     await page.getByRole('tab', { name: 'فاکتور' }).click();
     await page.getByRole('switch', { name: 'پرداخت آنلاین فاکتور' }).click();
     await page.getByRole('combobox', { name: 'بانک' }).click();

@@ -155,7 +155,7 @@ test.describe('in a business of its own', () => {
     await drag(page, note.locator('.dashboard-widget-move-handle'), -width, 0);
     // Left with the cursor still in the note.
     await note.getByRole('textbox').fill('زنگ به <بانک> 2');
-    await Promise.all([page.waitForResponse('**/dashboard/save'), page.keyboard.press('F10')]);
+    await Promise.all([page.waitForResponse('**/dashboard/save*'), page.keyboard.press('F10')]);
     await expect
       .poll(() => call(page, 'dashboard/get', undefined, key))
       .toMatchObject([
@@ -183,7 +183,7 @@ test.describe('in a business of its own', () => {
 
   test('a layout that could not be read is offered again, and nothing can be put in its place', async ({ page }) => {
     const { year } = await ownBusiness(page);
-    await page.route('**/dashboard/get', (route) => route.abort(), { times: 1 });
+    await page.route('**/dashboard/get*', (route) => route.abort(), { times: 1 });
     await page.goto(`/app/${year}/dashboard`);
     await expect(page.getByText('اطلاعات دریافت نشد.')).toBeVisible();
     await expect(page.getByRole('button', { name: /افزودن/ })).toHaveCount(0);

@@ -145,7 +145,7 @@ test('a customer is made on the way, from the typed name and abroad, and typing 
   await pick(page, 'Somerset');
   await popup.getByRole('combobox', { name: 'City' }).click();
   await pick(page, 'Bath');
-  const answer = page.waitForResponse('**/contact/save');
+  const answer = page.waitForResponse('**/contact/save*');
   await keyboard.press('F8');
   expect(await (await answer).json()).toMatchObject({ state: 'Somerset', city: 'Bath' });
   await expect(page.getByRole('textbox', { name: 'Title' })).toHaveValue(name);

@@ -140,7 +140,7 @@ test('the list follows its address, and acts on the chosen rows', async ({ page 
   await page.getByLabel('Label width').fill('100');
   // A browser without a screen has no print dialog.
   await page.evaluate(() => void Object.assign(window, { open: () => ({ print() {} }) }));
-  const labels = page.waitForResponse('**/print/addressLabel');
+  const labels = page.waitForResponse('**/print/addressLabel*');
   await button(page, 'Print').click();
   expect((await labels).request().postDataJSON()).toMatchObject({ setting: { width: 100 }, idList: { length: 2 } });
   expect((await labels).status()).toBe(200);

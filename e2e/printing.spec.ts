@@ -30,7 +30,7 @@ test('a list is printed with chosen columns, also when the browser blocks the wi
   await width.pressSequentially('40');
   await width.press('Enter');
 
-  const [request, download] = [page.waitForRequest('**/print/contacts'), page.waitForEvent('download')];
+  const [request, download] = [page.waitForRequest('**/print/contacts*'), page.waitForEvent('download')];
   await dialog.getByRole('button', { name: 'چاپ', exact: true }).click();
   expect((await request).postDataJSON().tableSetting.columns.slice(1, 3)).toMatchObject([
     { key: 'Code', title: 'شناسه', width: 40 },
@@ -51,7 +51,7 @@ test.describe('in a business of its own', () => {
     await page.getByRole('textbox', { name: 'امضای ۳' }).fill('مدیر');
     await page.getByRole('tab').last().click();
     await page.getByRole('switch', { name: 'چاپ سال مالی' }).click();
-    const saved = page.waitForResponse('**/updatePrintSetting');
+    const saved = page.waitForResponse('**/updatePrintSetting*');
     await page.keyboard.press('F8');
     await saved;
     expect(await call(page, 'setting/getPrintSetting', undefined, year)).toMatchObject({
@@ -89,7 +89,7 @@ test.describe('in a business of its own', () => {
 
     await page.keyboard.press('F8');
     await page.getByRole('textbox', { name: 'عنوان' }).fill('برچسب');
-    const saving = page.waitForRequest('**/formDesigner/save');
+    const saving = page.waitForRequest('**/formDesigner/save*');
     await page.keyboard.press('Enter');
     expect((await saving).postDataJSON().sections[1].shapes).toMatchObject([
       { dataField: 'C_DisplayName', left: 250, top: 38, width: 100 },
@@ -101,7 +101,7 @@ test.describe('in a business of its own', () => {
     await press(page, 'چاپ آزمایشی');
     await page.getByRole('combobox', { name: 'شخص' }).click();
     await page.getByRole('option', { name: 'نیما' }).click();
-    const printed = page.waitForResponse('**/formDesigner/print');
+    const printed = page.waitForResponse('**/formDesigner/print*');
     await press(page, 'تأیید');
     expect((await printed).headers()['content-type']).toBe('application/pdf');
     await expect(page.getByRole('dialog')).toBeHidden();

@@ -93,7 +93,7 @@ test('the ledger that an address names carries its project’s balance alone, an
   page,
 }) => {
   const { rent, project, day } = await bookRent(page);
-  await page.route('**/report/getTransactions', (route) => route.fulfill({ status: 500 }), { times: 1 });
+  await page.route('**/report/getTransactions*', (route) => route.fulfill({ status: 500 }), { times: 1 });
   await openPage(page, `report/ledger?aid=${rent.id}&pid=${project.id}&s=${day(40)}`);
   await button(page, 'Try again').click();
   await expect(page.locator('tbody tr')).toHaveText([
@@ -109,7 +109,7 @@ test('one project through journal, ledger by periods, explorer and result', asyn
   await expect(page.locator('tbody tr')).toHaveText([/700/, /700/, /Rent of 50/, /Rent of 50/]);
   await choose(page, 'View', 'By month');
   await expect(page.locator('tbody tr').first()).toHaveText(/اجاره\s*Documents/);
-  await page.route('**/report/journal2', (route) => route.abort());
+  await page.route('**/report/journal2*', (route) => route.abort());
   await choose(page, 'Level', '1');
   await expect(page.locator('tbody tr')).toHaveText([/هزینه‌ها/, /بدهی‌ها/, /هزینه‌ها/, /بدهی‌ها/]);
   await page.getByRole('button', { name: 'PDF' }).click();
@@ -135,8 +135,8 @@ test('one project through journal, ledger by periods, explorer and result', asyn
 
 test('a star shows in the navigation at once, and is saved once after the page was left', async ({ page }) => {
   const saved: unknown[] = [];
-  await page.route('**/report/getFavorite', (route) => route.fulfill({ json: [] }));
-  await page.route('**/report/setFavorite', (route) => (saved.push(route.request().postDataJSON()), route.fulfill()));
+  await page.route('**/report/getFavorite*', (route) => route.fulfill({ json: [] }));
+  await page.route('**/report/setFavorite*', (route) => (saved.push(route.request().postDataJSON()), route.fulfill()));
   await page.clock.install();
   await openPage(page, 'reports');
   for (const name of ['Journal', 'Balance sheet', 'Journal']) await button(page, `Favorite report: ${name}`).click();

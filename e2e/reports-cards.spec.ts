@@ -132,7 +132,7 @@ test("a bank's transactions are narrowed without a new read, and the log tells w
   }
   await openPage(page, `report/bank-transactions?id=${bank.id}`);
   await expect(row(page, contact.displayName).last()).toHaveText(/40\s*340\s*Dr/);
-  await page.route('**/report/getBankTransactions', (route) => route.abort());
+  await page.route('**/report/getBankTransactions*', (route) => route.abort());
   await find(page, 'Project', project.title);
   await expect(row(page, contact.displayName)).toHaveText(/40\s*40\s*Dr/);
   await savesPdf(page, 'bank-transactions.pdf');

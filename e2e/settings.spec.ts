@@ -64,7 +64,7 @@ test('saving one tab of the settings, or a change of the menu that is called off
   await tab(page, 'سال مالی');
   await expect(name).toHaveValue('سال نخست');
   // Nothing is left to lose: the app takes over the new basis.
-  await Promise.all([page.waitForResponse('**/setting/getInvoiceSetting'), page.keyboard.press('F8')]);
+  await Promise.all([page.waitForResponse('**/setting/getInvoiceSetting*'), page.keyboard.press('F8')]);
   await tab(page, 'سال مالی');
   await expect(name).toHaveValue('سال نخست');
 });

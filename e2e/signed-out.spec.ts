@@ -33,7 +33,7 @@ test('a newcomer registers, signs out and gets back a forgotten password', async
   await solveCaptcha(page, () => page.goto('/u/register?from=fair'));
   await page.getByRole('button', { name: 'ثبت‌نام' }).click();
   await expect(page.getByText('نام را وارد کنید.')).toBeVisible();
-  const [sent] = await Promise.all([page.waitForRequest('**/user/register'), register(page, person)]);
+  const [sent] = await Promise.all([page.waitForRequest('**/user/register*'), register(page, person)]);
   expect(sent.postDataJSON().queryString).toBe('?from=fair');
   await expect(page).toHaveURL('/confirm-account');
 

@@ -21,7 +21,7 @@ test('the owner pays into the wallet and sees the money arrive', async ({ page }
 
   await openWallet();
   // A lock that did not reach the server is not shown as set.
-  await page.route('**/changeLockStatus', (route) => route.abort());
+  await page.route('**/changeLockStatus*', (route) => route.abort());
   const lock = wallet.getByRole('switch', { name: 'قفل کیف پول' });
   await lock.click();
   await expect(page.locator('.lg-notice.error')).toBeVisible();
