@@ -21,6 +21,7 @@ import type { BusinessUser } from '@core/models/business-user';
 import type { CloudUser } from '@core/models/cloud-user';
 import { PageUrl } from '@core/page-url';
 import { SessionService } from '@core/session.service';
+import { Today } from '@core/today';
 import { UiHelperService } from '@core/ui-helper.service';
 import { ButtonComponent } from '@kit/buttons/button.component';
 import { Layers } from '@kit/layers/layers';
@@ -71,7 +72,7 @@ export class HomeComponent {
   protected loading = false;
   /** Whether a page is on its way. */
   protected navigating = false;
-  protected now = new Date();
+  protected readonly today = inject(Today);
 
   protected businessListPopupVisible = false;
   protected helpPopupVisible = false;
@@ -120,7 +121,6 @@ export class HomeComponent {
       .subscribe((message) => this.hear(message));
     this.router.events.pipe(takeUntilDestroyed()).subscribe((event) => {
       if (event instanceof NavigationStart) this.navigating = true;
-      if (event instanceof NavigationEnd) this.now = new Date();
       if (isOver(event)) this.navigating = false;
     });
   }

@@ -5,6 +5,7 @@ import { registerTexts } from '@common/localization/texts';
 import { Translator, useTranslator } from '@common/localization/translator';
 import { Permission } from '@common/permission';
 import { general } from '@common/texts/general';
+import { DateHelper } from '@core/date-helper';
 import { HttpFailure, HttpRequest } from '@core/http-request';
 import { BusinessUser } from '@core/models/business-user';
 import { Document } from '@core/models/document';
@@ -134,6 +135,22 @@ it.each([
     new Project({ id: 2, title: 'Tower', isDefault: true }),
   ]);
   expect([editor.record.project?.title, editor.changedNow()]).toEqual([title, typed]);
+});
+
+it.each([
+  ['an untouched new record', () => {}, 0],
+  ['one that somebody has begun', ({ record }: Editor) => (record.description = 'Rent'), -1],
+  ['one with a date of its own', ({ record }: Editor) => record.dateTime.setDate(record.dateTime.getDate() - 5), -6],
+  ['a stored one', ({ record }: Editor) => (record.id = 7), -1],
+])('gives %s the date that it should have when the day turns', (_, prepare, days) => {
+  vi.useFakeTimers({ now: new Date(2026, 3, 14, 20) });
+  onTestFinished(() => void vi.useRealTimers());
+  const { editor } = open();
+  prepare(editor);
+  if (days === -6) editor['resetSnapshot']();
+  vi.setSystemTime(new Date(2026, 3, 15, 8));
+  document.dispatchEvent(new KeyboardEvent('keydown'));
+  expect(DateHelper.daysDifference(editor.record.dateTime, new Date())).toBe(days);
 });
 
 it.each<[string, (editor: Editor) => void]>([

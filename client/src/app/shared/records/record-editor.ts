@@ -20,6 +20,7 @@ import type { Project } from '@core/models/project';
 import { marked } from '@core/random-id';
 import { SelectDataSourceBuilder } from '@core/select-data-source-builder';
 import { explainRefusal } from '@core/server-message-translator';
+import { Today } from '@core/today';
 import { goingBack } from '@core/way-back';
 import type { MenuItem } from '@kit/layers/menu-item';
 import { MessageBoxService } from '@kit/layers/message-box.service';
@@ -76,6 +77,7 @@ export abstract class RecordEditor<T extends EditedRecord>
   protected readonly selects = inject(SelectDataSourceBuilder);
   protected readonly tracker = new UnsavedChangesTracker();
   private readonly exchangeRates = inject(ExchangeRatesService);
+  private readonly today = inject(Today);
 
   protected readonly query = this.route.queryParamMap;
   /** The "action" in the address: "copy" and the like. It speaks of the first record only. */
@@ -91,6 +93,7 @@ export abstract class RecordEditor<T extends EditedRecord>
 
   ngOnInit(): void {
     if (this.resetCache) this.selects.resetCache();
+    this.today.turned.pipe(takeUntilDestroyed(this.destroyRef)).subscribe((past) => this.dayTurned(past));
     this.first()
       .pipe(takeUntilDestroyed(this.destroyRef))
       .subscribe({ next: (record) => this.start(record), error: () => this.leave() });
@@ -208,6 +211,21 @@ export abstract class RecordEditor<T extends EditedRecord>
   selectDefaultProject(projects: Project[] = []): void {
     this.defaultProject = this.businessUser.defaultProjectAmong(projects) ?? this.defaultProject;
     if (this.takesDefaultProject()) this.preset(() => (this.record.project = this.defaultProject));
+  }
+
+  /** Whether a new record is dated by who writes it, and not by what it was made from. */
+  protected get isOfToday(): boolean {
+    return !this.id;
+  }
+
+  /** Gives a new record that waited over midnight the day on which somebody begins to fill it in. */
+  private dayTurned(past: Date): void {
+    if (this.initializing || !this.isOfToday || this.tracker.hasChangedDiscardTime()) return;
+    for (const [name, value] of Object.entries(this.record)) {
+      if (value instanceof Date && !DateHelper.compare(value, past))
+        Object.assign(this.record, { [name]: DateHelper.today() });
+    }
+    this.resetSnapshot();
   }
 
   private take(record: T): void {

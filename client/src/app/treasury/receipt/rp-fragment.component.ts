@@ -196,6 +196,10 @@ export class RpFragmentComponent extends RecordEditor<Receipt> implements OnChan
     return { items: this.items };
   }
 
+  protected override get isOfToday(): boolean {
+    return super.isOfToday && !this.receipt && !this.statement.asksFirst;
+  }
+
   protected override takesDefaultProject(): boolean {
     return this.id === 0 && !this.invoiceMode;
   }

@@ -155,6 +155,10 @@ export class MoneyTransferFragmentComponent extends RecordEditor<MoneyTransfer> 
     this.statement.recorded();
   }
 
+  protected override get isOfToday(): boolean {
+    return super.isOfToday && !this.statement.asksFirst;
+  }
+
   private showSides(): void {
     this.given = 'from';
     for (const side of this.sides) side.show(this.record);
