@@ -83,6 +83,23 @@ test('the cell with the focus is never hidden by the head, the foot or a fixed c
   }
 });
 
+test('a column that a slip of the keys has widened goes back once that is put right', async ({ page }) => {
+  await openGallery(page, 'journal-lines?language=fa');
+  const cell = page.locator('tbody tr').nth(1).getByRole('gridcell').nth(4);
+  const width = () => cell.evaluate((element) => element.getBoundingClientRect().width);
+  const before = await width();
+  for (const [typed, widened] of [
+    ['6260123456789012', true],
+    ['5000', false],
+  ] as const) {
+    await cell.click();
+    await page.keyboard.press('Control+a');
+    await page.keyboard.type(typed);
+    await press(page, 'Enter');
+    await expect.poll(async () => (await width()) > before).toBe(widened);
+  }
+});
+
 test('a long document turns its pages whole, also the rows out of sight', async ({ page }) => {
   await openGallery(page, 'journal-lines?language=en&rows=200');
   await page.getByRole('button', { name: '50', exact: true }).click();

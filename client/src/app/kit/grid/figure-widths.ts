@@ -6,6 +6,7 @@ import type { GridLayout } from './grid-layout';
 
 /**
  * Keeps the figures of a grid whole: a column grows with them. Templates draw many of them, so the cells are measured.
+ * Where figures are typed, a column goes back with a slip of the keys once that is put right.
  */
 export class FigureWidths {
   private readonly injector = inject(Injector);
@@ -17,6 +18,7 @@ export class FigureWidths {
   constructor(
     private readonly grid: HTMLElement,
     private readonly layout: GridLayout,
+    private readonly isTyped: () => boolean,
   ) {
     if (typeof ResizeObserver === 'undefined') return;
     // Nothing can be measured in a grid that is out of sight, and little before its font is there.
@@ -61,12 +63,16 @@ export class FigureWidths {
   private readonly fit = () => {
     const table = this.grid.querySelector('table');
     if (isPhone() && this.grid.clientWidth) this.layout.room.set(this.grid.clientWidth);
-    if (table && !table.matches('.phone')) this.layout.grow(cutFigures(table, this.layout.shown()));
+    if (!table || table.matches('.phone')) return;
+    this.layout.fitFigures(neededWidths(table, this.layout.shown(), this.isTyped() ? this.layout.grown() : []));
   };
 }
 
-/** The width that each column needs whose figures or totals don't fit into it, by its id. */
-function cutFigures(table: HTMLTableElement, columns: GridColumn[]): Record<string, number> {
+/**
+ * The width that each column needs whose figures or totals don't fit into it, by its id. Of the `grown` ones it is told
+ * too when they need less.
+ */
+function neededWidths(table: HTMLTableElement, columns: GridColumn[], grown: string[]): Record<string, number> {
   const needed: Record<string, number> = {};
   const rows = [...table.tBodies[0].rows];
   columns.forEach((column, place) => {
@@ -75,8 +81,12 @@ function cutFigures(table: HTMLTableElement, columns: GridColumn[]): Record<stri
       ...(column.holdsFigures ? longest(rows.map((row) => row.cells[place])) : []),
       ...(foot?.firstElementChild ? [foot] : []),
     ];
-    const width = Math.max(0, ...cells.map(widthIfCut));
-    if (width) needed[column.id] = width;
+    const widths = cells.filter(({ offsetWidth }) => offsetWidth).map(widthOf);
+    const isCut = widths.some(({ needs, has }) => needs > has + 0.05);
+    // The cell in which somebody types is not measured, and must not change its width.
+    const mayShrink = grown.includes(column.id) && !rows.some((row) => row.cells[place]?.matches('.edited'));
+    if (isCut || (mayShrink && widths.length))
+      needed[column.id] = Math.ceil(Math.max(...widths.map(({ needs }) => needs)));
   });
   return needed;
 }
@@ -90,13 +100,11 @@ function longest(cells: (HTMLElement | undefined)[]): HTMLElement[] {
     .map(({ cell }) => cell);
 }
 
-function widthIfCut(cell: HTMLElement): number {
+function widthOf(cell: HTMLElement): { needs: number; has: number } {
   const { offsetWidth, clientWidth } = cell;
-  if (!offsetWidth) return 0;
   const content = document.createRange();
   content.selectNodeContents(cell);
   const { paddingLeft, paddingRight } = getComputedStyle(cell);
   const frame = parseFloat(paddingLeft) + parseFloat(paddingRight) + offsetWidth - clientWidth;
-  const width = content.getBoundingClientRect().width + frame;
-  return width > cell.getBoundingClientRect().width + 0.05 ? Math.ceil(width) : 0;
+  return { needs: content.getBoundingClientRect().width + frame, has: cell.getBoundingClientRect().width };
 }

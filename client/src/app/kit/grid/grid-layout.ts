@@ -219,10 +219,18 @@ export class GridLayout<R = any> {
     return columns.reduce((sum, { id }) => sum + this.size(id), 0);
   }
 
-  /** Widens columns to what their figures need. They stay so: a table that changes with each page is restless. */
-  grow(widths: Record<string, number>) {
-    const wider = Object.entries(widths).filter(([id, width]) => width > (this.needed()[id] ?? 0));
-    if (wider.length) this.needed.update((needed) => ({ ...needed, ...Object.fromEntries(wider) }));
+  /**
+   * Gives columns the width that their figures need. The others stay as wide as they are: a table that changes with each
+   * page is restless.
+   */
+  fitFigures(widths: Record<string, number>) {
+    const others = Object.entries(widths).filter(([id, width]) => width !== this.needed()[id]);
+    if (others.length) this.needed.update((needed) => ({ ...needed, ...Object.fromEntries(others) }));
+  }
+
+  /** The columns that figures have widened. */
+  grown(): string[] {
+    return Object.keys(this.needed());
   }
 
   width({ id, options }: GridColumn<R>) {
