@@ -5,7 +5,15 @@ export const products = {
   '2Columns-Label': ['برچسب دو ستونی', 'Label, 2 columns'],
   '3Columns-Label': ['برچسب سه ستونی', 'Label, 3 columns'],
   Average: ['میانگین', 'Average'],
+  'Barcode-Misread': [
+    'اسکن این بارکد این‌ها را مانند برچسب نمی‌خواند: {0}. الگوی بارکد برای آن‌ها جا ندارد.',
+    'A scan will not read these as the label says: {0}. The barcode template has no room for them.',
+  ],
   'Barcode-Template': ['الگوی بارکد', 'Barcode template'],
+  'Barcodes-Misread-Are-You-Sure': [
+    'اسکن بارکد این ردیف‌ها کالا، تعداد، واحد یا قیمت دیگری می‌دهد: {0}. با این حال چاپ شوند؟',
+    'Scans of these rows’ barcodes will give another product, quantity, unit or price: {0}. Print them anyway?',
+  ],
   Calculate: ['محاسبه', 'Calculate'],
   'Change-Price': ['تغییر گروهی قیمت', 'Change prices in bulk'],
   'Code-39-Is-Wide': [

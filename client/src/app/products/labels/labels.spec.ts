@@ -4,7 +4,11 @@ import { LabelSettings } from './label-settings';
 import { QuantityBarcodeItem } from './quantity-barcode-item';
 
 it('lets the price and the code of a line follow its product, unit and price list', () => {
-  const page = { choice: { value: '', text: '', currency: 'IRR' }, barcodeTemplate: 'CCUQqPPPP' };
+  const page = {
+    choice: { value: '', text: '', currency: 'IRR' },
+    barcodeTemplate: 'CCUQqPPPP',
+    barcodeTemplates: ['CCUQqPPPP'],
+  };
   const item = new QuantityBarcodeItem(page);
   const priceList = [{ title: 'Trade', price: 600, currency: 'IRR' }];
   expect(item.barcode).toBe('');
@@ -27,6 +31,31 @@ it('lets the price and the code of a line follow its product, unit and price lis
   });
   expect(prices).toEqual([50, 0]);
 });
+
+it.each([
+  ['27CCCCCCQQqqq*', 5, 'box', []],
+  ['27CCCCCCQQqqq*', 5, 'pc', ['Unit']],
+  ['27CCCCCCQQqqq*', 125, 'box', ['Quantity']],
+  ['27CCCCCCU*****', 5, 'pc', ['Quantity']],
+  ['27CCCCCCUPPPPp', 1, 'pc', []],
+  ['27CCCCCCUUPPPp', 1, 'pc', ['Unit']],
+  ['27CQQqPPPPPPPP', 2, 'box', ['Product']],
+  ['27CCCCCCUQQPPP', 12, 'box', ['Unit-Price']],
+])(
+  'tells what a scan would take otherwise than the label by %s for %d %s says: %j',
+  (template, quantity, unit, wrong) => {
+    const page = {
+      ...{ choice: { value: '', text: '', currency: 'IRR' }, barcodeTemplate: template },
+      barcodeTemplates: [template, '27CCCCCCCCCCCC'],
+    };
+    const item = new QuantityBarcodeItem(page);
+    item.product = new Product({
+      ...{ code: '000042', mainUnit: 'box', subUnit: 'pc', conversionFactor: 12, salesPrice: 1200 },
+    });
+    Object.assign(item, { unit, quantity });
+    expect(item.misread).toEqual(wrong);
+  },
+);
 
 it('remembers a template that was left out of a print, for its own screen and business alone', () => {
   const business = new Business({ key: 'elm', legalName: 'Elm Tools' });

@@ -1,3 +1,5 @@
+import { currencyPrecision } from '@common/localization/currency-precision';
+import { round } from '@common/money';
 import type { Product } from '@core/models/product';
 import { newRandomId } from '@core/random-id';
 import { BarcodeTemplateCodec } from '../barcode/barcode-template-codec';
@@ -14,8 +16,8 @@ export class QuantityBarcodeItem {
   private amount = 0;
 
   constructor(
-    /** The price and the template that the page has chosen for all its lines. */
-    private readonly page: { choice: PriceChoice; barcodeTemplate: string },
+    /** The price and the template that the page has chosen for all its lines, and the templates by which scans are read. */
+    private readonly page: { choice: PriceChoice; barcodeTemplate: string; barcodeTemplates: string[] },
   ) {}
 
   get product(): Product | null {
@@ -59,6 +61,21 @@ export class QuantityBarcodeItem {
       unitPrice,
       this.inSubUnit ? 2 : 1,
     );
+  }
+
+  /** What a scan of the barcode takes otherwise than the line says, because the template has no room for it. */
+  get misread(): MessageKey[] {
+    const read = this.barcode && BarcodeTemplateCodec.parse(this.page.barcodeTemplates, this.barcode);
+    if (!read) return [];
+    const bare = (code: string) => code.replace(/^0+/, '');
+    const price = round(this.unitPrice, currencyPrecision(this.page.choice.currency));
+    const isRight = {
+      Product: bare(read.code) === bare(this.product!.code),
+      Quantity: (read.quantity || 1) === this.quantity,
+      Unit: (read.unit === '2') === this.inSubUnit,
+      'Unit-Price': read.price === null || read.price === price,
+    };
+    return (Object.keys(isRight) as (keyof typeof isRight)[]).filter((field) => !isRight[field]);
   }
 
   refreshUnitPrice(): void {

@@ -1,4 +1,5 @@
 import { Component, inject, ViewChild } from '@angular/core';
+import { translator } from '@common/localization/translator';
 import { Permission } from '@common/permission';
 import { PrintService } from '@core/api/print.service';
 import { SettingService } from '@core/api/setting.service';
@@ -10,6 +11,7 @@ import { SelectDataSourceBuilder } from '@core/select-data-source-builder';
 import { SessionService } from '@core/session.service';
 import { UiHelperService } from '@core/ui-helper.service';
 import { TextBoxComponent } from '@kit/editors/text-box.component';
+import { MessageBoxService } from '@kit/layers/message-box.service';
 import { SelectBoxComponent } from '@kit/select/select-box.component';
 import { AppHeaderComponent } from '@shared/app-header/app-header.component';
 import { AdaptiveEditableGridComponent } from '@shared/editable-grid/adaptive-editable-grid.component';
@@ -78,7 +80,7 @@ export class QuantityBarcodePrintComponent {
   protected choices = priceChoices(this.business);
   choice = this.choices[0];
   barcodeTemplate = '';
-  protected barcodeTemplates: string[] = [];
+  barcodeTemplates: string[] = [];
   protected readonly items = Array.from({ length: 10 }, () => new QuantityBarcodeItem(this));
   private readonly typed = {
     toJSON: () => this.items.filter(({ product }) => product).map((item) => item.toObjectId()),
@@ -88,9 +90,14 @@ export class QuantityBarcodePrintComponent {
   protected initializing = true;
   protected loading = false;
   private readonly printService = inject(PrintService);
+  private readonly messageBox = inject(MessageBoxService);
   private readonly tracker = new UnsavedChangesTracker();
 
-  protected readonly isItemValid = ({ quantity, unitPrice }: QuantityBarcodeItem) => quantity >= 0 && unitPrice >= 0;
+  protected readonly isItemValid = ({ misread }: QuantityBarcodeItem) => !misread.length;
+  protected readonly faultOf = ({ misread }: QuantityBarcodeItem) => {
+    const t = translator();
+    return t.translate('Barcode-Misread', misread.map((field) => t.translate(field)).join(' - '));
+  };
 
   constructor() {
     inject(SelectDataSourceBuilder).resetCache();
@@ -127,6 +134,14 @@ export class QuantityBarcodePrintComponent {
   }
 
   protected print(): void {
+    const wrong = this.items.flatMap((item, place) => (this.isItemValid(item) ? [] : [place + 1]));
+    if (!wrong.length) return this.printAll();
+    const textParams = [wrong.join(' - ')];
+    const text = 'Barcodes-Misread-Are-You-Sure';
+    this.messageBox.show({ title: 'Warning', text, textParams, type: 2, onYes: () => this.printAll() });
+  }
+
+  private printAll(): void {
     this.settings.setting.barcodeTemplate = this.barcodeTemplate;
     const asked = { setting: this.settings.forPrint(), items: this.typed.toJSON() };
     const request = this.printService.quantityBarcode(this.business, this.financialYear, asked);
