@@ -75,6 +75,7 @@ import type { CheckStep } from './check-step';
               @case ('holder') {
                 @for (kind of holderKinds; track kind) {
                   <app-holder-select
+                    showNewButton
                     showClearButton
                     [businessUser]="businessUser"
                     [financialYear]="financialYear"
@@ -92,6 +93,7 @@ import type { CheckStep } from './check-step';
               @case ('bank') {
                 <app-holder-select
                   required
+                  showNewButton
                   kind="bank"
                   label="Deposit-Bank"
                   [businessUser]="businessUser"
