@@ -50,12 +50,16 @@ test('a sale is scanned, saved, paid and printed by keys alone; saving it again 
   await expect(page.locator('app-quick-product-select-fragment')).toBeFocused();
 
   // The save doesn't wait for the scans' answers.
-  await scan(page, 10);
+  await scan(page, 9);
   await keyboard.press('F8');
   await expect(receiveSave(page)).toBeFocused();
-  await expect(total(page)).toHaveText('10,000');
+  await expect(total(page)).toHaveText('9,000');
+  // What the customer adds now is paid with the rest.
+  await scan(page);
   await keyboard.press('Enter');
   await expect(button(page, /^Invoice # /)).toBeFocused();
+  await expect(total(page)).toHaveText('10,000');
+  expect(await list('receipt')).toMatchObject([{ amount: 10_000 }]);
   await keyboard.press('Enter');
   await expect(page.getByRole('heading', { name: 'Print settings' })).toBeVisible();
   const printed = page.waitForResponse(/\/print\//);
@@ -123,7 +127,7 @@ test('a rule is written, taken at the counter, and used up by the full editor’
   await expect(page).toHaveURL(/sales\?action=quick/);
   await expect(total(page)).toHaveText('2,750');
   await keyboard.press('F8');
-  const used = page.waitForResponse('**/discountItem/use');
+  const used = page.waitForResponse('**/discountItem/use*');
   await button(page, 'Approved').click();
   await used;
   expect(await ask('discountItem/list')).toMatchObject([{ useCount: 1, info: 'Sales invoice 1' }]);

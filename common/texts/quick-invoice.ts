@@ -27,6 +27,10 @@ export const quickInvoice = {
   'No-Discount-Items': ['برای این فاکتور تخفیفی تعریف نشده است.', 'No discount applies to this invoice.'],
   'One-Time': ['یک‌بارمصرف', 'One time'],
   'Picker-Width': ['پهنای فهرست کالاها', 'Width of the product panel'],
+  'Pick-Serials-In-Advanced': [
+    '«{0}» شمارهٔ سریال دارد. برای انتخاب آن «پیشرفته» را بزنید؛ وگرنه شماره در موجودی می‌ماند.',
+    '“{0}” has serial numbers. Press “Advanced” to choose them, or they stay in stock.',
+  ],
   'Product-Category': ['دسته‌بندی کالا', 'Product category'],
   'Quick-Access-Add': [
     'کالاهای پرفروش را در پوشه‌ها بچینید تا سریع‌تر پیدا شوند.',

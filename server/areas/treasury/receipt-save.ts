@@ -10,7 +10,7 @@ import {
 } from '../../../common/enums';
 import { currencyPrecision } from '../../../common/localization/currency-precision';
 import { round, sum } from '../../../common/money';
-import { describeRecord, moneyWords } from '../../../common/own-words';
+import { describeRecord, moneyWords, partiesOf } from '../../../common/own-words';
 import { receiptTypes, settledBy } from '../../../common/receipt-rights';
 import { Refusal, refuse } from '../../http/refusal';
 import { account } from '../../kinds/account';
@@ -75,6 +75,7 @@ export function storeReceipt(scope: BookScope, kind: ReceiptKind, request: unkno
     });
     row.amount = totalOf(row.transactions, row);
     takeItems(scope, row, old);
+    if (old) renameParty(row, old);
     row.description = describeRecord(scope.language, row, old, moneyWords(row.isPayment));
 
     row.document = { id: post(scope, receiptEntry(scope, row), old?.document?.id) } as Receipt['document'];
@@ -100,6 +101,17 @@ const totalOf = (lines: { amount: number }[], { currency }: Receipt) =>
  */
 const isPaidSince = ({ invoice }: Receipt, openAmount: unknown) =>
   invoice && typeof openAmount === 'number' && openAmount !== invoice.remaining;
+
+/**
+ * Lets a description that ends with the customer or vendor, as the one made for an invoice does, follow when the invoice has got
+ * another.
+ */
+function renameParty(row: Receipt, old: Receipt): void {
+  const [[before], [now]] = [partiesOf(old), partiesOf(row)];
+  const ending = ` - ${before}`;
+  if (!row.invoice || row.description !== old.description || !row.description.endsWith(ending)) return;
+  row.description = `${row.description.slice(0, -ending.length)} - ${now}`;
+}
 
 function takeHead(scope: BookScope, row: Receipt, old: Receipt | null): void {
   const { invoice } = row;

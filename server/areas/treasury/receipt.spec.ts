@@ -130,6 +130,22 @@ describe('receipts and payments', () => {
     expect(await owner.get(`sales/get/${sale.id}`)).toMatchObject({ paidAmount: 0, remaining: 1000, paid: false });
   });
 
+  it.each([
+    ['Money received - sales invoice 2 - {0}', true],
+    ['By hand, in two parts', false],
+  ])('name the customer that their invoice has got since, in “%s”: %s', async (words, follows) => {
+    const { customer, service } = await addTraders(owner);
+    const sale = await owner.post('sales/saveApproved', invoiceBody(customer, [invoiceLine(service, 1, 1000)]));
+    const said = (name: string) => words.replace('{0}', name);
+    const paid = received(1000, { invoice: sale, items: [], description: said(customer.displayName) });
+    const { id, description } = await owner.post('receipt/save', paid);
+    await owner.post('sales/saveApproved', { ...sale, contact: cast.sara });
+    expect(await owner.post('receipt/save', { ...paid, id, description })).toMatchObject({
+      items: [{ contact: { id: cast.sara.id } }],
+      description: follows ? said(cast.sara.displayName) : words,
+    });
+  });
+
   it('settle on the accounts that the business has chosen for each purpose', async () => {
     const { customer, service } = await addTraders(owner);
     const [receivable, payable] = [AccountType.AccountsReceivable, AccountType.AccountsPayable];

@@ -39,6 +39,8 @@ export interface CheckoutHost {
   run<A>(request: Observable<A>, done: (answer: A) => void): void;
   /** Makes a change of the invoice that is not the user's. */
   preset(change: () => void): void;
+  /** Takes a step with the sale as it stands on the screen: what has changed since its save is saved first. */
+  whenStored(step: () => void): void;
 }
 
 /**
@@ -63,6 +65,8 @@ export class Checkout {
   smsStatus = new SmsAccountStatus();
   phone = '';
   smsText = '';
+  /** The number and the text that the panel was given. Others have been typed, and stay. */
+  private given = { phone: '', smsText: '' };
 
   constructor(
     readonly form: QuickInvoiceForm,
@@ -95,13 +99,21 @@ export class Checkout {
     this.receipt = null;
     this.received = 0;
     this.saveReceiptVisible = false;
+    this.phone = this.smsText = '';
+    this.given = { phone: '', smsText: '' };
+  }
+
+  /** Takes a step of the panels, which all speak of the sale that is on the screen. */
+  whenStored(step: () => void): void {
+    if (!this.loading) this.host.whenStored(step);
   }
 
   invoiceSaved(): void {
     this.createReceipt();
     const { status, remaining } = this.form.invoice;
     // Below zero, the sale has shrunk since, and so must its receipt.
-    this.saveReceiptVisible = status === InvoiceStatus.Approved && (remaining > 0 || (remaining < 0 && this.isOneSum));
+    const isOpen = remaining > 0 || (remaining < 0 && this.isOneSum) || this.isPaidByAnother;
+    this.saveReceiptVisible = status === InvoiceStatus.Approved && isOpen;
     this.saveWarehouseReceipt();
     this.updateSmsText();
   }
@@ -179,15 +191,25 @@ export class Checkout {
     this.holders[way] ??= defaultHolder(businessUser, way, holders, invoice.currency) ?? any ?? null;
   }
 
+  /** Whether the receipt stands in the name of another customer, whom the sale had before. */
+  private get isPaidByAnother(): boolean {
+    const { contact } = this.form.invoice;
+    return !!this.receipt?.id && !!this.receipt.items?.some((item) => item.contact && item.contact.id !== contact?.id);
+  }
+
   /** Records all that is to be paid, as the server has worked it out, into one holder. */
   saveReceipt(done: () => void = () => {}): void {
-    if (this.loading || !this.receipt) return;
+    // The sale may have come down to what is paid already.
+    this.whenStored(() => (this.saveReceiptVisible ? this.sendReceipt(done) : done()));
+  }
+
+  private sendReceipt(done: () => void): void {
     const { way } = this;
     const amount = this.received + this.form.invoice.remaining;
     localStorage.setItem(wayKey, String(ways[way]));
     const paid = { type: ways[way], [way]: this.holders[way], amount };
     const transactions = [new ReceiptTransaction(paid).toIdObject()];
-    const sent = Object.assign(this.receipt.toIdObject(), { items: [], transactions });
+    const sent = Object.assign(this.receipt!.toIdObject(), { items: [], transactions });
     this.host.run(this.calls.receipts.save(...this.books, sent), (receipt) => {
       this.receiptSaved(receipt, amount);
       notifySuccess('Receipt-Saved', 2000);
@@ -217,25 +239,41 @@ export class Checkout {
   // ------------------------------------------------------------------------------------ Text message
 
   sendSms(): void {
-    const { smsStatus, smsText, phone } = this;
-    if (this.loading || !smsStatus.active) return;
-    const invoiceIds = [this.form.invoice.id];
-    const asked = { ...toNumbers, template: smsText, line: smsStatus.lines[0], phoneNumbers: [phone], invoiceIds };
-    this.host.run(this.calls.sms.send(...this.books, asked), () => notifySuccess('Sms-Sent'));
+    const { sms } = this.calls;
+    const send = () => {
+      const { smsStatus, smsText, phone } = this;
+      const invoiceIds = [this.form.invoice.id];
+      const asked = { ...toNumbers, template: smsText, line: smsStatus.lines[0], phoneNumbers: [phone], invoiceIds };
+      this.host.run(sms.send(...this.books, asked), () => notifySuccess('Sms-Sent'));
+    };
+    if (!this.smsStatus.active) return;
+    this.whenStored(() => {
+      if (this.smsText) return send();
+      // The sale has just changed, and its text is still on the way.
+      this.host.run(sms.getInvoiceSmsText(...this.books, this.form.invoice.id), ({ text }) => {
+        this.give({ smsText: text });
+        send();
+      });
+    });
   }
 
   private updateSmsText(): void {
     const { invoice } = this.form;
-    this.phone = invoice.contact?.mobile ?? '';
-    this.smsText = '';
+    this.give({ phone: invoice.contact?.mobile ?? '', smsText: '' });
     if (!this.smsStatus.active) return;
     this.calls.sms.getInvoiceSmsText(...this.books, invoice.id).subscribe({
       next: ({ text }) => {
-        // The text goes neither over what has been typed since, nor into the next sale.
-        if (invoice === this.form.invoice) this.smsText ||= text;
+        if (invoice === this.form.invoice) this.give({ smsText: text });
       },
       error: () => {},
     });
+  }
+
+  private give(values: Partial<Checkout['given']>): void {
+    for (const [name, value] of Object.entries(values) as [keyof Checkout['given'], string][]) {
+      if (this[name] === this.given[name]) this[name] = value;
+      this.given[name] = value;
+    }
   }
 
   private get books() {

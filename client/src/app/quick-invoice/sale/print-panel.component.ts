@@ -13,6 +13,8 @@ import type { Checkout } from './checkout';
 
 interface Printout {
   kind: 'invoice' | 'warehouse' | 'receipt';
+  /** The paper's name, which it keeps when a further save replaces its record. */
+  key: string;
   record: Numbered;
   title: Message;
 }
@@ -24,7 +26,12 @@ interface Printout {
 export function printouts({ form, warehouseReceipts, receipt }: Checkout): Printout[] {
   const offer = (kind: Printout['kind'], right: Permission, name: MessageKey, record: Numbered | null, more = '') =>
     record?.id && form.businessUser.hasPermission(right)
-      ? [{ kind, record, title: madeText(`${translator().translate(name)} # ${record.number}${more}`) }]
+      ? [
+          {
+            ...{ kind, key: kind + more, record },
+            title: madeText(`${translator().translate(name)} # ${record.number}${more}`),
+          },
+        ]
       : [];
   return [
     ...offer('invoice', Permission.SaleInvoice_Print, 'Invoice', form.invoice),
@@ -47,7 +54,7 @@ export function printouts({ form, warehouseReceipts, receipt }: Checkout): Print
   template: `
     @let form = checkout.form;
     <h2>{{ 'Print' | translate }}</h2>
-    @for (printout of printouts(checkout); track printout.record.id) {
+    @for (printout of printouts(checkout); track printout.key) {
       <div class="printout">
         <lg-button icon="print" tone="default" [text]="printout.title" (click)="print(printout, false)" />
         @if (!mobile) {
@@ -115,9 +122,11 @@ export class PrintPanelComponent {
   }
 
   /** Prints a paper, or gives its PDF. Phones don't print: they get the file. */
-  protected print(printout: Printout, pdf: boolean): void {
-    this.printed = printout;
-    this.printTarget = pdf || this.mobile ? 'pdf' : 'print';
-    this.popupVisible = true;
+  protected print({ key }: Printout, pdf: boolean): void {
+    this.checkout.whenStored(() => {
+      this.printed = printouts(this.checkout).find((printout) => printout.key === key) ?? null;
+      this.printTarget = pdf || this.mobile ? 'pdf' : 'print';
+      this.popupVisible = !!this.printed;
+    });
   }
 }

@@ -7,6 +7,9 @@ import type { Scan } from '@app/invoices/entry/barcode-lookup';
 import { InvoiceTotalsComponent } from '@app/invoices/lines/invoice-totals.component';
 import { InvoicePopupsComponent } from '@app/invoices/popups/invoice-popups.component';
 import { InvoiceStatus } from '@common/enums';
+import { madeText } from '@common/localization/message';
+import { translator } from '@common/localization/translator';
+import { ProductService } from '@core/api/product.service';
 import { ReceiptService } from '@core/api/receipt.service';
 import { SmsService } from '@core/api/sms.service';
 import { WarehouseReceiptService } from '@core/api/warehouse-receipt.service';
@@ -72,6 +75,7 @@ export class QuickInvoiceFragmentComponent extends InvoiceEditor {
       isLoading: () => this.loading,
       run: (request, done) => this.run(request, done),
       preset: (change) => this.preset(change),
+      whenStored: (step) => this.whenStored(step),
     },
   );
   protected readonly tools = [
@@ -82,6 +86,7 @@ export class QuickInvoiceFragmentComponent extends InvoiceEditor {
   ].filter(({ popup }) => popup !== 'discount' || this.form.allowDiscount || this.form.allowDiscountItems);
   protected readonly printouts = printouts;
   protected productSelectVisible = false;
+  private readonly productService = inject(ProductService);
 
   protected override describe(): RecordEditorConfig<Invoice> {
     return { ...super.describe(), listUrl: PageUrl.Dashboard };
@@ -115,7 +120,21 @@ export class QuickInvoiceFragmentComponent extends InvoiceEditor {
   // ------------------------------------------------------------------------------------ Picking
 
   protected productSelected(scan: Scan): void {
-    this.whenIdle(() => this.grid.refresh(this.form.productSelected(scan)));
+    this.whenIdle(() => {
+      if (!this.form.selection.has(scan.product.id)) this.lookForSerials(scan.product);
+      this.grid.refresh(this.form.productSelected(scan));
+    });
+  }
+
+  /** Says where the serial numbers of a product are chosen: the lines of the counter have no place for them. */
+  private lookForSerials({ id: productId, name, shouldTrackQuantity }: Product): void {
+    if (!this.form.setting.enableSerialNumber || !shouldTrackQuantity) return;
+    this.productService.getAvailableSerialNumbers(this.business, this.financialYear, { productId }).subscribe({
+      next: ({ length }) => {
+        if (length) notifyWarning(madeText(translator().translate('Pick-Serials-In-Advanced', name)), 6000);
+      },
+      error: () => {},
+    });
   }
 
   protected setQuantity(product: Product, quantity: number): void {
@@ -134,19 +153,31 @@ export class QuickInvoiceFragmentComponent extends InvoiceEditor {
   }
 
   override saveClick(): void {
+    this.picker!.afterScans(() => this.store(() => this.nextStep()));
+  }
+
+  private store(done: () => void): void {
+    const { form } = this;
+    if (this.loading || !this.head.validate()) return;
+    const wrong = form.lines.filled.find((row) => row.fault);
+    if (!form.lines.isValid) return notifyWarning((wrong?.fault as MessageKey) ?? 'Invoice-Has-No-Lines');
+    if (form.lines.items.some((row) => form.lacksWarehouse(row))) {
+      this.head.showMore();
+      return notifyWarning('Lines-Need-Warehouse');
+    }
+    if (!this.id) this.warnOfCredit();
+    this.saveAs(InvoiceStatus.Approved, () => {
+      this.checkout.invoiceSaved();
+      this.afterRender(() => this.panels?.nativeElement.scrollIntoView({ block: 'nearest' }));
+      done();
+    });
+  }
+
+  /** Takes a step of the checkout once the sale is stored as the screen shows it, with what is scanned meanwhile too. */
+  private whenStored(step: () => void): void {
     this.picker!.afterScans(() => {
-      const { form } = this;
-      if (this.loading || !form.lines.isValid || !this.head.validate()) return;
-      if (form.lines.items.some((row) => form.lacksWarehouse(row))) {
-        this.head.showMore();
-        return notifyWarning('Lines-Need-Warehouse');
-      }
-      if (!this.id) this.warnOfCredit();
-      this.saveAs(InvoiceStatus.Approved, () => {
-        this.checkout.invoiceSaved();
-        this.afterRender(() => this.panels?.nativeElement.scrollIntoView({ block: 'nearest' }));
-        this.nextStep();
-      });
+      if (!this.tracker.hasChangedDiscardTime()) step();
+      else this.store(() => this.whenIdle(() => this.whenStored(step)));
     });
   }
 

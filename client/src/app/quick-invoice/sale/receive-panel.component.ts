@@ -49,6 +49,7 @@ import type { Checkout } from './checkout';
       <form lgValidationGroup novalidate (submit)="save()">
         <app-holder-select
           required
+          showNewButton
           [businessUser]="form.businessUser"
           [financialYear]="form.financialYear"
           [kind]="way"
@@ -122,6 +123,7 @@ export class ReceivePanelComponent {
   }
 
   protected showReceipt(): void {
-    this.edited = deepClone(this.checkout.receipt);
+    const { checkout } = this;
+    checkout.whenStored(() => (this.edited = checkout.offersReceipt ? deepClone(checkout.receipt) : null));
   }
 }

@@ -105,6 +105,7 @@ function checkoutOf(form: QuickInvoiceForm) {
   const checkout = new Checkout(form, calls, {
     isLoading: () => loading,
     preset: (change) => change(),
+    whenStored: (step) => step(),
     run: (request, done) => {
       loading = true;
       request.subscribe({ next: (answer) => ((loading = false), done(answer)), error: () => (loading = false) });
@@ -202,6 +203,11 @@ describe('what follows a saved sale', () => {
 
     save(0);
     expect(checkout.offersReceipt).toBe(false);
+    // The receipt has to follow a sale that gets another customer, also when nothing is left to pay.
+    form.setContact(new Contact({ id: 10, displayName: 'Omid' }));
+    save(0);
+    expect([checkout.offersReceipt, checkout.receipt]).toMatchObject([true, { id: 30, description: /Omid$/ }]);
+    form.setContact(new Contact({ id: 9, displayName: 'Sara' }));
     save(-100);
     checkout.saveReceipt();
     expect(last().body).toMatchObject({ id: 30, items: [], transactions: [{ ...paid, amount: 1000 }] });
