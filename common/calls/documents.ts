@@ -46,6 +46,9 @@ export const documents = {
     startDate: day,
     endDate: day,
     projectId: Type.Integer({ minimum: 0 }),
+    asksFirst: Type.Optional(Type.Boolean()),
+    /** Whether earlier sums of the same days, accounts and project make way for the new ones. */
+    replaces: Type.Optional(Type.Boolean()),
   }),
   'documentAggregation/sortDocuments': postEmpty(),
   'documentAggregation/deleteAll': postEmpty(),

@@ -60,6 +60,10 @@ export const documents = {
   ],
   'Copy-Description-To-Lines': ['نوشتن این شرح در همهٔ ردیف‌ها', 'Copy the description to all lines'],
   'Create-Aggregated-Documents': ['ایجاد اسناد تجمیعی', 'Create aggregated documents'],
+  'Days-Summed-Up-Already': [
+    'این روزها پیش از این تجمیع شده‌اند. جایگزین شوند؟',
+    'These days are summed up already. Replace them?',
+  ],
   'Delete-All-Aggregated-Are-You-Sure': [
     'همهٔ اسناد تجمیعی این سال حذف شوند، حتی آن‌ها که فیلتر پنهان کرده است؟',
     'Delete all aggregated documents of this year, also those that the filter hides?',

@@ -108,6 +108,20 @@ it.each<[string, string[], () => object, string[]]>([
   expect(await outline()).toEqual(expected);
 });
 
+it('asks before it sums up days again, and puts the new sums in the place of the old', async () => {
+  await owner.post('documentAggregation/create', request(['Fund', 'Office']));
+  const before = await outline();
+  const again = { ...request(['Fund', 'Office']), asksFirst: true, replaces: true };
+  expect(await refusal('create', again)).toMatch(/^Asks-First-/);
+  const { asksFirst, ...agreed } = again;
+  await owner.post('documentAggregation/create', agreed);
+  expect(await outline()).toEqual(before);
+  // Other accounts keep their sums.
+  await owner.post('documentAggregation/create', { ...request(['Fund']), replaces: true });
+  const lines = (sums: string[]) => sums.flatMap((sum) => sum.slice(6).split(', ')).sort();
+  expect(lines(await outline())).toEqual(lines(before));
+});
+
 it('counts the documents of each account', async () => {
   const accounts = await owner.get('documentAggregation/getAccounts');
   const counts = Object.values(ids).map((id) => accounts.find((one: any) => one.id === id).docCount);

@@ -5,13 +5,14 @@ import { toLatinDigits } from '../../../common/localization/digits';
 import { Permission } from '../../../common/permission';
 import { readDay } from '../../../common/wire-date';
 import { type YearContext, yearAction, yearQuery, yearRead } from '../../http/calls';
-import { Refusal, refuse, rowFault } from '../../http/refusal';
+import { notAllowed, Refusal, refuse, rowFault } from '../../http/refusal';
 import { account, readChart } from '../../kinds/account';
 import { project } from '../../kinds/project';
 import { aggregate } from '../../ledger/aggregation';
 import { stagesOf } from '../../ledger/reports';
 import { attachable } from '../../records/attachable';
 import { anyRecord, inClosedYear } from '../../records/define-record';
+import { askFirst, textOf } from '../../records/faults';
 import { type Row, choice, day, lines, link, number, text } from '../../records/fields';
 import { RecordKind } from '../../records/record-kind';
 import type { SaveScope } from '../../records/saving';
@@ -154,6 +155,23 @@ yearRead('documentAggregation/getAccounts', save, ({ db, year }) => {
   }));
 });
 
+/** What has been summed up already of some days and accounts, for the same project or none. */
+function findSums(context: YearContext, days: [start: string, end: string], accountIds: number[], projectId: number) {
+  const accounts = new Set(accountIds);
+  // The chart names parents before their children, which count for them.
+  for (const { id, parentId } of readChart(context.db)) if (accounts.has(parentId)) accounts.add(id);
+  const sums = documentAggregation
+    .all(context, [
+      ['dateTime', 'between', days],
+      ['project.id', '=', projectId || null],
+    ])
+    .map(({ id }) => documentAggregation.get(context, id));
+  return sums.flatMap((sum) => {
+    const others = sum.transactions.filter((line) => !accounts.has(line.account!.id));
+    return others.length < sum.transactions.length ? [{ ...sum, transactions: others }] : [];
+  });
+}
+
 yearAction(
   'documentAggregation/create',
   save,
@@ -168,8 +186,19 @@ yearAction(
     const scope = { year: year.number, start, end, projectId, stages: stagesOf(true, true, false), documentRange };
     const sums = aggregate(db, scope, body.accountIds, body.aggregationPeriod, business.calendar);
     refuse(sums.length === 0 && 'Nothing-To-Aggregate');
-    return db.transaction(() =>
-      sums.map(({ date, first, last, lines }) => {
+    const earlier = findSums(context, [start, end], body.accountIds, projectId);
+    askFirst(body, () => earlier.length && textOf(language, 'Days-Summed-Up-Already'));
+    return db.transaction(() => {
+      if (body.replaces && earlier.length) {
+        if (!context.can(remove)) throw notAllowed();
+        const [left, gone] = [true, false].map((some) => earlier.filter((sum) => sum.transactions.length > 0 === some));
+        documentAggregation.remove(
+          context,
+          gone.map(({ id }) => id),
+        );
+        for (const sum of left) documentAggregation.save(context, sum);
+      }
+      return sums.map(({ date, first, last, lines }) => {
         const description = toLatinDigits(translators[language].translate('From-x-To-y', String(first), String(last)));
         const transactions = lines.map(({ accountId, type, units }) => {
           return { account: { id: accountId }, type, amount: amountOf(units, business.currency), description };
@@ -180,8 +209,8 @@ yearAction(
           project: ofProject,
           transactions,
         });
-      }),
-    )[0];
+      })[0];
+    });
   },
   inClosedYear,
 );

@@ -143,6 +143,8 @@ export class AggregationCreateComponent {
       startDate: start!,
       endDate: end!,
       projectId: project?.id ?? 0,
+      asksFirst: true,
+      replaces: true,
     });
     runRequest(request, this.busy, () => {
       this.createVisible = false;
