@@ -1,5 +1,7 @@
 import { inject, Injectable } from '@angular/core';
 import { NavigationStart, Router } from '@angular/router';
+import type { FinancialYear } from './models/financial-year';
+import { PageUrl } from './page-url';
 
 /** The mark of a navigation that leads back: `router.navigateByUrl(address, goingBack)`. */
 export const goingBack = { info: 'back' };
@@ -11,8 +13,10 @@ export class WayBack {
   returned = false;
   private readonly origins = new Map<string, string>();
 
+  private readonly router = inject(Router);
+
   constructor() {
-    const router = inject(Router);
+    const { router } = this;
     router.events.subscribe((event) => {
       if (!(event instanceof NavigationStart)) return;
       this.returned = event.navigationTrigger === 'popstate' || router.getCurrentNavigation()?.extras.info === 'back';
@@ -21,8 +25,10 @@ export class WayBack {
     });
   }
 
-  /** The page from which an address was opened; none after a reload. */
-  from(url: string): string | undefined {
-    return this.origins.get(url);
+  /** The page of the year on which the link to the present page stood; none after a reload. */
+  originIn(year: Pick<FinancialYear, 'key'>): string | undefined {
+    const books = PageUrl.getAppUrl(year, '');
+    const origin = this.origins.get(this.router.url);
+    return origin?.startsWith(books) ? origin.slice(books.length) : undefined;
   }
 }

@@ -11,8 +11,10 @@ import type { Contact } from '@core/models/contact';
     <div>
       <b class="lg-cut">{{ contact.displayName | localDigits }}</b>
       <span>
-        <bdi>{{ contact.absoluteBalance | localCurrency: { currency: business.currency } }}</bdi>
-        <span [class]="contact.balance > 0 ? 'debit' : 'credit'">{{ contact.balanceTitle | translate }}</span>
+        <bdi>{{ contact.absoluteBalance | localCurrency: { currency: business.currency } }}</bdi>&ngsp;<span
+          [class]="contact.balance > 0 ? 'debit' : 'credit'"
+          >{{ contact.balanceTitle | translate }}</span
+        >
       </span>
     </div>
     <div class="facts lg-cut">

@@ -36,11 +36,12 @@ export abstract class AccountListPage<Row, Line> extends ReportPage<Row, Line[]>
     filter: () => unknown,
     readAccounts: () => Observable<AccountEntry[]>,
     readLines: (accountId: number) => Observable<Line[]>,
-  ): Pick<ReportConfig<Row, Line[]>, 'key' | 'read'> {
+  ): Pick<ReportConfig<Row, Line[]>, 'own' | 'key' | 'read'> {
     const list = (accounts: AccountEntry[], listed: string) => {
       if (listed !== this.listed) Object.assign(this, { accounts, listed, ticked: [] });
     };
     return {
+      own: ['accountId'],
       key: () => (filter() === null ? (list([], ''), null) : [filter(), this.accountId]),
       read: () => {
         const asked = JSON.stringify(filter());

@@ -78,6 +78,7 @@ export class ExploreSubAccountsReportComponent extends AccountListPage<LedgerTra
           }),
         () => this.reportService.getTransactions(...this.books, { ...asked(), start: year.startDate }),
       ),
+      own: ['detail', 'asking', 'accountId'],
       rows: (all) => LedgerTransaction.since(all, this.start),
       // The lines don't name the account and the sub-account, for the list and the filter do.
       columns: () =>

@@ -87,6 +87,7 @@ export class LedgerReportComponent extends ReportPage<LedgerTransaction> {
     return {
       title: 'Ledger',
       filters: ['dates', 'own', 'documents', 'project'],
+      own: ['account', 'details'],
       prepare: () => this.loadParams(),
       key: () => {
         if (this.account) this.shown = { accountId: this.account.id, detailId: this.detail?.id ?? 0 };

@@ -10,12 +10,15 @@ import { ReportPage } from '../frame/report-page';
 export abstract class CardPage<Card> extends ReportPage<object, Card> {
   protected readonly cards = inject(CardReportService);
   private readonly activated = inject(ActivatedRoute);
+  /** The id of the record that the page is about; 0 for none. It begins with the one in the address. */
+  protected recordId = this.idInPath;
   @ViewChild('select') private readonly select?: { focus(): void };
 
   constructor() {
     super();
     // A link from one card to another of its kind keeps the page, which then takes over the new record.
     this.activated.paramMap.pipe(skip(1), takeUntilDestroyed()).subscribe(() => {
+      this.recordId = this.idInPath;
       this.prepared = false;
       this.reload();
     });
@@ -26,8 +29,7 @@ export abstract class CardPage<Card> extends ReportPage<object, Card> {
     });
   }
 
-  /** The id in the address; 0 where it names none. */
-  protected get idInPath(): number {
+  private get idInPath(): number {
     return Math.trunc(Number(this.activated.snapshot.paramMap.get('id'))) || 0;
   }
 }

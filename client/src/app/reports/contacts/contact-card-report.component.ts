@@ -30,7 +30,7 @@ import { ContactCardFragmentComponent } from './contact-card-fragment.component'
           [financialYear]="financialYear"
           [disabled]="loading"
           [value]="contact"
-          (valueChange)="contact = $event; updateReport()"
+          (valueChange)="contact = $event; recordId = $event?.id ?? 0; updateReport()"
         />
       </ng-template>
       <ng-template #more>
@@ -96,11 +96,12 @@ export class ContactCardReportComponent extends CardPage<ContactCard> {
     return {
       title: 'Contact-Card',
       filters: ['dates', 'own', 'project'],
+      own: ['recordId'],
       prepare: () => {
         this.contact = null;
-        return this.idInPath
+        return this.recordId
           ? this.contactService
-              .get(this.business, this.financialYear, this.idInPath)
+              .get(this.business, this.financialYear, this.recordId)
               .pipe(tap((contact) => (this.contact = contact)))
           : of(null);
       },

@@ -6,6 +6,7 @@ import { BusinessUser } from '@core/models/business-user';
 import { FinancialYear } from '@core/models/financial-year';
 import { Project } from '@core/models/project';
 import { SessionService } from '@core/session.service';
+import { ListMemory } from '@shared/object-list/list-memory';
 import { Subject } from 'rxjs';
 import { ReportChoice } from './report-choice';
 import { type ReportConfig, ReportPage } from './report-page';
@@ -18,6 +19,7 @@ class Numbers extends ReportPage<number> {
   protected describe(): ReportConfig<number, number[]> {
     return {
       title: 'Number',
+      filters: [this.type],
       type: this.type,
       read: () => this.reads[this.reads.push(new Subject()) - 1],
       rows: (all) => all.filter((number) => !this.type.value || number % 2),
@@ -35,10 +37,11 @@ class Numbers extends ReportPage<number> {
   }
 }
 
-function open(query = {}) {
+function open(query = {}, left?: object) {
   useTranslator(new Translator('en'));
   const route = { snapshot: { paramMap: convertToParamMap({}), queryParamMap: convertToParamMap(query) } };
   TestBed.configureTestingModule({ providers: [{ provide: ActivatedRoute, useValue: route }] });
+  vi.spyOn(TestBed.inject(ListMemory), 'recall').mockReturnValue(left);
   const year = new FinancialYear({ startDate: '2026-03-21T00:00:00', endDate: '2027-03-20T00:00:00' });
   TestBed.inject(SessionService).setCurrentBusinessUser(new BusinessUser({ business: { key: 'B1' } }), year);
   const fixture = TestBed.createComponent(Numbers);
@@ -52,6 +55,12 @@ it.each([
 ])('takes its filters from the address %j', (query, expected) => {
   const { projectId, type, start, end } = open(query);
   expect([projectId, type.value, start.getMonth(), end.getMonth()]).toEqual(expected);
+});
+
+it('stands as it was left when somebody comes back, whatever the address says', () => {
+  const left = { filters: { project: new Project({ id: 9 }), start: new Date(2026, 6, 3) }, choices: [1] };
+  const { projectId, type, start, end } = open({ project: '7', type: '0' }, left);
+  expect([projectId, type.value, start.getMonth(), end.getMonth()]).toEqual([9, 1, 6, 2]);
 });
 
 it('reads only when what the server is asked has changed', () => {

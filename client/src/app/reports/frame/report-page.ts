@@ -21,7 +21,9 @@ import { Utils } from '@core/utils';
 import { WayBack } from '@core/way-back';
 import type { GridOptions } from '@kit/grid/grid-settings.directive';
 import type { TreeShape } from '@kit/grid/grid-tree';
+import type { GridPlace } from '@kit/grid/grid.component';
 import type { DataSource } from '@kit/types';
+import { ListMemory } from '@shared/object-list/list-memory';
 import { ItemsViewService } from '@shared/records/items-view.service';
 import { catchError, defer, type Observable, of, type Subscription } from 'rxjs';
 import type { ReportChoice } from './report-choice';
@@ -68,8 +70,17 @@ export interface ReportConfig<Row, Answer> {
   rowCountKey?: string;
   print?(tableSetting: TableSetting | null, gridOptions: Grid): FileRequest;
   excel?(gridOptions: Grid): FileRequest;
+  /** The fields of the page in which its own filters are kept, for whoever comes back to it. */
+  own?: string[];
   /** The record whose files and notes the header offers. */
   record?(): { archiveType: string; id: number; noteKey: string } | null;
+}
+
+/** What a report was set to when it was left. */
+interface ReportState {
+  filters: object;
+  choices: number[];
+  grid?: GridPlace;
 }
 
 const valueOf = (text: string | ((ending: string) => string) = '', ending = '') =>
@@ -124,11 +135,20 @@ export abstract class ReportPage<Row, Answer = Row[]> implements OnInit {
   rowCount = 0;
 
   /**
-   * The page that Back opens. A card or statement that was opened for one record leads back to where its link stood,
-   * others to all reports.
+   * The page that Back opens. A report whose link said what it is to show, such as one record or some days, leads back to
+   * where that link stood, others to all reports.
    */
   readonly backUrl: string;
 
+  /** The place in the grid where the page was left, until the grid has taken it. */
+  gridLeft?: GridPlace;
+  /** Tells the present place in the grid, once there is one. */
+  gridPlace: () => GridPlace | undefined = () => undefined;
+
+  private readonly url = inject(Router).url;
+  private readonly memory = inject(ListMemory);
+  /** What the page was set to when it was left, until it stands so again. */
+  private left?: ReportState;
   private described?: ReportConfig<Row, Answer>;
   private filter: string | null = null;
   private reading?: Subscription;
@@ -137,10 +157,8 @@ export abstract class ReportPage<Row, Answer = Row[]> implements OnInit {
 
   constructor() {
     inject(SelectDataSourceBuilder).resetCache();
-    const year = PageUrl.getAppUrl(this.financialYear, '');
-    const ofOne = this.route.paramMap.has('id') || this.route.queryParamMap.has('id');
-    const origin = ofOne ? inject(WayBack).from(inject(Router).url) : '';
-    this.backUrl = origin?.startsWith(year) ? origin.slice(year.length) : PageUrl.Reports;
+    const told = this.route.paramMap.has('id') || this.route.queryParamMap.keys.length > 0;
+    this.backUrl = (told && inject(WayBack).originIn(this.financialYear)) || PageUrl.Reports;
   }
 
   protected abstract describe(): ReportConfig<Row, Answer>;
@@ -188,6 +206,11 @@ export abstract class ReportPage<Row, Answer = Row[]> implements OnInit {
 
   ngOnInit(): void {
     if (this.query('type')) this.config.type?.choose(this.idInQuery('type'));
+    this.left = this.memory.recall(this.url);
+    this.choices.forEach((choice, place) => this.left && choice.choose(this.left.choices[place]));
+    this.gridLeft = this.left?.grid;
+    this.comeBack();
+    this.destroyRef.onDestroy(this.memory.follow(this.url, () => this.state()));
     this.createGridColumns();
     this.updateReport();
   }
@@ -196,14 +219,35 @@ export abstract class ReportPage<Row, Answer = Row[]> implements OnInit {
     this.gridColumns = this.config.columns?.() ?? [];
   }
 
+  private get choices(): ReportChoice[] {
+    return (this.config.filters ?? []).filter((filter) => typeof filter === 'object');
+  }
+
+  private state(): ReportState {
+    const fields = ['start', 'end', 'project', 'documentRange', 'expanded', ...(this.config.own ?? [])];
+    return {
+      filters: Object.fromEntries(fields.map((field) => [field, this[field as keyof this]])),
+      choices: this.choices.map(({ value }) => value),
+      grid: this.gridPlace(),
+    };
+  }
+
+  private comeBack(): void {
+    Object.assign(this, this.left?.filters);
+  }
+
   /** Reads what has changed, after any filter, and to try again. */
   updateReport(): void {
     const { prepare, key, read, paged } = this.config;
     if (!this.prepared && prepare)
-      return this.take(
-        defer(prepare).pipe(catchError(goOnWithout)),
-        () => ((this.prepared = true), this.updateReport()),
-      );
+      return this.take(defer(prepare).pipe(catchError(goOnWithout)), () => {
+        // What the address names has just been read, but may have been changed before the page was left.
+        this.comeBack();
+        this.left = undefined;
+        this.prepared = true;
+        this.createGridColumns();
+        this.updateReport();
+      });
     this.prepared = true;
     const asked = key ? key() : [this.start, this.end, this.projectId, this.documentRange];
     const filter = asked === null ? null : JSON.stringify(asked);

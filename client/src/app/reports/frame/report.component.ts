@@ -78,6 +78,7 @@ export class ReportComponent implements AfterViewChecked {
 
   /** Gives a filter the focus back, which it loses while it is disabled. */
   ngAfterViewChecked(): void {
+    this.resumeGrid();
     if (!this.begun && !this.page.initializing && !this.page.mobile) this.begin();
     const ended = this.wasLoading && !this.page.loading;
     this.wasLoading = this.page.loading;
@@ -88,6 +89,16 @@ export class ReportComponent implements AfterViewChecked {
       // A box that was out of use may have another element since, under the same id.
       (place.isConnected ? place : document.getElementById(place.id))?.focus();
     });
+  }
+
+  /** Leads to the place in the rows where somebody left who has come back. */
+  private resumeGrid(): void {
+    const { page } = this;
+    const grid = (this.grid ?? this.gridOfBody)?.grid;
+    if (!grid) return;
+    if (page.gridLeft) grid.resume(page.gridLeft);
+    page.gridLeft = undefined;
+    page.gridPlace = () => grid.place();
   }
 
   /** Begins with the keyboard in the rows, or in the box in which somebody must first choose whose rows they are. */

@@ -153,7 +153,7 @@ export class ProjectCardReportComponent extends CardPage<ProjectCard> {
     return {
       title: 'Project-Card',
       filters: ['dates', 'project'],
-      prepare: () => of((this.project = this.idInPath ? new Project({ id: this.idInPath }) : null)),
+      prepare: () => of((this.project = this.recordId ? new Project({ id: this.recordId }) : null)),
       key: () => this.project && [this.projectId, this.start, this.end],
       read: () => this.cards.getProjectCard(...this.books, this.period),
       answered: (card) => this.showCard(card),

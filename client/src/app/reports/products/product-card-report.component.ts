@@ -94,8 +94,9 @@ export class ProductCardReportComponent extends CardPage<ProductCard> {
     return {
       title: 'Product-Card',
       filters: ['dates', 'own', 'project'],
+      own: ['recordId'],
       prepare: () => {
-        this.product = this.idInPath ? new Product({ id: this.idInPath }) : null;
+        this.product = this.recordId ? new Product({ id: this.recordId }) : null;
         this.showCard(new ProductCard());
         return of(null);
       },
@@ -187,6 +188,7 @@ export class ProductCardReportComponent extends CardPage<ProductCard> {
 
   protected choose(product: Product | null): void {
     this.product = product;
+    this.recordId = product?.id ?? 0;
     this.updateReport();
   }
 

@@ -41,6 +41,7 @@ export class ByInvoiceReportComponent extends TradePage<Row> {
     return {
       title: sales ? 'Sales-By-Invoice' : 'Purchase-By-Invoice',
       filters: ['dates', 'own', 'project'],
+      own: ['product'],
       key: asked,
       read: () => this.trade.getInvoiceItems(...this.books, asked()),
       columns: () => [

@@ -52,6 +52,7 @@ export class ByProductReportComponent extends TradePage<Row> {
     return {
       title: sales ? 'Sales-By-Product' : 'Purchase-By-Product',
       filters: ['dates', type, 'own', 'project'],
+      own: ['salesman'],
       key: asked,
       read: () =>
         sales

@@ -41,6 +41,7 @@ export class InvoiceProfitReportComponent extends TradePage<Row> {
     return {
       title: 'Invoice-Profit',
       filters: ['dates', 'own', 'project'],
+      own: ['contact'],
       key: asked,
       read: () => this.trade.getInvoiceProfit(...this.books, asked()),
       columns: () => [

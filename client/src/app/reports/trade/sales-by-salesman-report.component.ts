@@ -86,6 +86,7 @@ export class SalesBySalesmanReportComponent extends TradePage<Row> {
     return {
       title: 'Sales-By-Salesman',
       filters: ['dates', invoiceType, 'own', 'project'],
+      own: ['salesman', 'tab'],
       // The key is always new, so that every change reads anew.
       key: () => (this.allowed.length > 0 ? ++this.changes : null),
       paged: () => {

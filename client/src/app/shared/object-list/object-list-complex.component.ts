@@ -22,6 +22,7 @@ import { Questions } from '@core/questions';
 import { runRequest } from '@core/run-request';
 import { SessionService } from '@core/session.service';
 import { UiHelperService } from '@core/ui-helper.service';
+import { WayBack } from '@core/way-back';
 import { afterPaint } from '@kit/after-paint';
 import { ButtonComponent } from '@kit/buttons/button.component';
 import { arrayStore, isArrayStore } from '@kit/data/stores';
@@ -88,7 +89,6 @@ export class ObjectListComplexComponent<T extends { id?: unknown } = any> implem
   @ContentChildren(CellTemplateDirective) private readonly cells!: QueryList<CellTemplateDirective>;
 
   protected readonly mobile = inject(UiHelperService).isMobileVersion();
-  protected readonly pageUrl = PageUrl;
   protected listMenuItems: ListCommand<T>[] = [];
   protected searchValue = '';
   private readonly questions = inject(Questions);
@@ -96,10 +96,17 @@ export class ObjectListComplexComponent<T extends { id?: unknown } = any> implem
   private readonly router = inject(Router);
   private readonly destroyed = inject(DestroyRef);
   private readonly memory = inject(ListMemory);
+  /** The page that Back opens: where the link stood that said what the list is to show, or else the dashboard. */
+  protected readonly backUrl: string;
   private place = '';
   private kept?: ListState;
   private readonly businessUser = inject(SessionService).getCurrentBusinessUser().value;
   private readonly financialYear = inject(SessionService).getCurrentFinancialYear().value;
+
+  constructor() {
+    const told = this.router.url.includes('?') && this.financialYear;
+    this.backUrl = (told && inject(WayBack).originIn(told)) || PageUrl.Dashboard;
+  }
 
   ngOnInit(): void {
     const { mainSearchField, dataSource } = this.config;
