@@ -33,12 +33,14 @@ export abstract class TypedEditor<Value, Changed = Value> extends Editor<Value, 
 
   /**
    * Figures and dates are typed anew, so the first press selects them, as Tab does; the next one places the caret. In a
-   * box that was entered by a key the first press keeps the selection: typing after it would add to the old figure.
+   * box that was entered by a key the first press keeps the selection: typing after it would add to the old figure. A
+   * figure of 0 has no place for a caret: 2000 typed before it would be 20000.
    */
   protected enter(event: Event) {
     const box = event.target as HTMLInputElement;
     const isSelected = box.selectionStart === 0 && box.selectionEnd === box.value.length;
-    if (document.activeElement === box && (this.wasPressed || !isSelected)) return;
+    const isZero = !/[1-9۱-۹]/.test(box.value);
+    if (document.activeElement === box && !isZero && (this.wasPressed || !isSelected)) return;
     event.preventDefault();
     this.focus();
     this.wasPressed = true;

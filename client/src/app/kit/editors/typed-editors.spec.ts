@@ -90,7 +90,7 @@ it.each<[Partial<HostComponent>, string, string, number | null]>([
 });
 
 it('selects a figure at the first press, also in a box that a key has entered, and places the caret at the next', () => {
-  show({ number: 0 });
+  show({ number: 25 });
   document.body.append(fixture.nativeElement);
   const input: HTMLInputElement = fixture.nativeElement.querySelector('[aria-label="Number"]');
   const placesCaret = () => input.dispatchEvent(new MouseEvent('mousedown', { cancelable: true }));
@@ -103,4 +103,6 @@ it('selects a figure at the first press, also in a box that a key has entered, a
   input.focus();
   input.setSelectionRange(1, 1);
   expect(placesCaret()).toBe(true);
+  type('Number', '0');
+  expect([placesCaret(), placesCaret()]).toEqual([false, false]);
 });
