@@ -101,9 +101,12 @@ export class RandomWork {
   /** What the books come to. */
   private figures(): string[] {
     const sums = 'SELECT year, accountId, projectId, sum(debit) - sum(credit) AS sum FROM accountSum';
+    const balances = `SELECT year, detailId, accountId, balance, currencyBalance FROM recordBalance
+      WHERE balance <> 0 OR currencyBalance <> 0`;
     const stock = 'SELECT year, warehouseId, productId, round(quantity, 4) AS quantity, value FROM stockSum';
-    return [...this.db.all(`${sums} GROUP BY 1, 2, 3 HAVING sum <> 0`), ...this.db.all(stock)].map((row) =>
-      JSON.stringify(row),
+    const serials = 'SELECT year, productId, serial, sum(change) AS there FROM stockSerial GROUP BY 1, 2, 3';
+    return [`${sums} GROUP BY 1, 2, 3 HAVING sum <> 0`, balances, stock, serials].flatMap((sql) =>
+      this.db.all(sql).map((row) => JSON.stringify(row)),
     );
   }
 

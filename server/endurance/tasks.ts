@@ -2,6 +2,7 @@ import {
   AccountType,
   CheckStatus,
   DetailType,
+  DocumentType,
   InstallmentAgreementStatus,
   InstallmentPaymentMethod,
   InvoiceStatus,
@@ -14,8 +15,9 @@ import {
   WarehouseReceiptStatus,
   WarehouseReceiptType,
 } from '../../common/enums';
+import { groupBy } from '../../common/group-by';
 import { invoiceKinds, invoiceTypes } from '../../common/invoice-kinds';
-import { OpeningBalanceItemType as Section } from '../../common/opening-balance';
+import { OpeningBalanceItemType as Section, sectionOf } from '../../common/opening-balance';
 import { accountOf } from '../kinds/account';
 import { signedAmount } from '../ledger/faults';
 import { addDays } from '../ledger/periods';
@@ -204,12 +206,11 @@ tasks.push(
     1,
     (work) => {
       const [[srcAccountId, srcSubAccountId], [dstAccountId, dstSubAccountId]] = [place(work), place(work)];
-      // Records write their own documents anew whenever they are saved.
-      const byHand = work.db.all<{ number: number }>(
-        'SELECT number FROM document WHERE year = ? AND isManual',
+      const documents = work.db.all<{ number: number }>(
+        `SELECT number FROM document WHERE year = ? AND (isManual OR id % 3 = ${work.random.whole(0, 2)})`,
         work.years[0].number,
       );
-      const documentNumbers = byHand.map(({ number }) => number);
+      const documentNumbers = documents.map(({ number }) => number);
       return [
         'document/changeTransactionsAccount',
         { srcAccountId, srcSubAccountId, dstAccountId, dstSubAccountId, documentNumbers, documentReferences: [] },
@@ -631,6 +632,10 @@ tasks.push(
 
 // ------------------------------------------------------------------------------------------------ opened and saved
 
+/** A receipt follows the contact of its invoice when it is saved, as people are told. */
+const ofItsInvoice = `EXISTS (SELECT 1 FROM "receipt.items" AS item JOIN invoice ON invoice.id = invoiceId
+  WHERE item.ownerId = receipt.id AND item.contactId = invoice.contactId)`;
+
 /** What an editor reads and sends, for each table of records. */
 const editors: [table: string, where: string, get: string, save: string][] = [
   ...invoiceTypes.flatMap((type): typeof editors => {
@@ -642,29 +647,82 @@ const editors: [table: string, where: string, get: string, save: string][] = [
       ...drafts.map((one) => [...one] as (typeof editors)[0]),
     ];
   }),
-  ['receipt', 'NOT isPayment', 'receipt', 'receipt/save'],
-  ['receipt', 'isPayment', 'payment', 'payment/save'],
+  ...['receipt', 'payment'].flatMap((area): typeof editors => {
+    const ofArea = `isPayment = ${Number(area === 'payment')}`;
+    return [
+      ['receipt', `${ofArea} AND invoiceId IS NULL`, area, `${area}/save`],
+      ['receipt', `${ofArea} AND ${ofItsInvoice}`, area, `${area}/save`],
+    ];
+  }),
   ['document', 'isManual', 'document', 'document/save'],
   ['stockTaking', 'NOT finished', 'stockTaking', 'stockTaking/save'],
-  ...['moneyTransfer', 'warehouseReceipt', 'salary'].map((area): (typeof editors)[0] => [
-    area,
-    '1',
-    area,
-    `${area}/save`,
-  ]),
+  [
+    'warehouseReceipt',
+    `receiptType <> ${WarehouseReceiptType.OpeningBalance}`,
+    'warehouseReceipt',
+    'warehouseReceipt/save',
+  ],
+  ['moneyTransfer', '1', 'moneyTransfer', 'moneyTransfer/save'],
+  ['salary', '1', 'salary', 'salary/save'],
   ['installmentAgreement', '1', 'installment', 'installment/save'],
 ];
-tasks.push([
-  'opened and saved',
-  6,
-  async (work) => {
-    const [table, where, get, save] = work.random.one(editors);
-    const stored = work.booked(table, where);
-    const answer = stored && (await work.client.send('GET', `${get}/get/${stored.id}`));
-    if (answer?.statusCode === 200) await work.changesNothing([save, JSON.parse(answer.body)], `unchanged ${save}`);
-    return null;
-  },
-]);
+
+/** Opens a stored record and saves it with new words at most: nothing that is booked moves. */
+async function saveAgain(work: RandomWork, [table, where, get, save]: (typeof editors)[0], words?: string) {
+  const stored = work.booked(table, where);
+  const answer = stored && (await work.client.send('GET', `${get}/get/${stored.id}`));
+  if (answer?.statusCode !== 200) return;
+  const body = JSON.parse(answer.body) as Body;
+  const wordy = Object.keys(body).filter((name) => words && /^(reference|fromReference|notes?)$/.test(name));
+  await work.changesNothing([save, { ...body, ...Object.fromEntries(wordy.map((name) => [name, words])) }], save);
+}
+
+/** Saves each section of the opening balance as it stands. Until anything else is booked, its capital is yet to be divided. */
+async function saveOpeningAgain(work: RandomWork): Promise<void> {
+  if (!work.booked('document', `type <> ${DocumentType.Opening}`)) return;
+  const { statusCode, body } = await work.client.send('GET', 'openingBalance/get');
+  if (statusCode !== 200) return;
+  const { transactions, serialNumbers } = JSON.parse(body);
+  const sections = groupBy(transactions as any[], ({ account }) => sectionOf(account));
+  for (const [itemType, lines] of sections) {
+    const items = lines.map((line) => ({
+      ...line,
+      ...{ balance: line.currencyAmount, currencyRate: line.currencyAmount ? line.amount / line.currencyAmount : 1 },
+      serialNumbers: serialNumbers.flatMap((one: any) => (one.productCode === line.product?.code ? one.serial : [])),
+    }));
+    const section = { itemType, items, currencyTable: null };
+    if (itemType) await work.changesNothing(['openingBalance/update', section], `section ${itemType}`);
+  }
+}
+
+/** What changes around stored records while they stay as they are. */
+const surroundings = [
+  ...['save product', 'save salesman', 'save warehouse', 'save contact', 'save account', 'share holders'],
+  ...['default accounts', 'move lines', 'rates', 'invoice setting', 'warehouse setting', 'taxes'],
+];
+tasks.push(
+  [
+    'opened and saved',
+    6,
+    async (work) => {
+      await saveAgain(work, work.random.one(editors));
+      return null;
+    },
+  ],
+  [
+    'what was stored stays',
+    1,
+    async (work) => {
+      for (const [name, , task] of tasks.filter(([name]) => surroundings.includes(name))) {
+        const call = await task(work);
+        if (call) await work.send(call, name);
+      }
+      for (const editor of editors) await saveAgain(work, editor, work.name());
+      await saveOpeningAgain(work);
+      return null;
+    },
+  ],
+);
 
 // ------------------------------------------------------------------------------------------------ opening, closing
 
@@ -740,6 +798,23 @@ tasks.push(
       return ['setting/setCurrencyTable', { items }];
     },
   ],
+  [
+    'default accounts',
+    0.5,
+    (work) => {
+      const roles = [AccountType.AccountsReceivable, AccountType.AccountsPayable];
+      const purposes = ['salesReceipt', 'billPayment', 'contactReceipt', 'contactPayment'];
+      const chosen = purposes.flatMap((purpose) => [
+        [purpose, work.random.one(roles)],
+        [
+          `${purpose}Account`,
+          work.perhaps(work.some('account', `detailType = ${DetailType.Contact} AND entryType > 0`)),
+        ],
+      ]);
+      return ['setting/updateAccountSettings', Object.fromEntries(chosen)];
+    },
+  ],
+  ['taxes', 0.3, (work) => ['business/updateSetting', { ...updateSetting(work), tax: work.random.one([0, 9, 10]) }]],
   ['revaluation', 1, () => ['exchange/createExchangeDocument', { ids: [], types: [], currencies: [] }]],
   ['contacts balance', 1, (work) => ['contact/createBalanceDocument', { ids: [], date: work.day() }]],
   ['inventory balance', 1, () => ['inventory/createInventoryBalanceDocument', { ids: [] }]],
