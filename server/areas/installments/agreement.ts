@@ -50,7 +50,7 @@ const rights = {
 /** The terms of an agreement: they can be changed while it is a draft only. */
 export const termFields = {
   contact: link(contact),
-  invoices: lines({ invoice: link(invoice, { required: true }) }),
+  invoices: lines({ invoice: link(invoice, { required: true, closes: true }) }),
   loan: number(0, { range: [1, 1e15], required: true, label: 'Loan-Amount' }),
   formula: number(1, { among: [1, 2], label: 'Calculation-Method' }),
   annualInterestRate: number(0, { range: [0, 300] }),

@@ -56,7 +56,7 @@ const reachable: Filter = [['active', '=', true], 'and', ['mobile', '<>', '']];
 function contactsBy(sender: Sender, filterType: SmsFilterType): Sql | null {
   const owingType = owingTypes[filterType];
   if (owingType) {
-    const { text, values } = owingSums(sender, wholeYear(sender), owingType);
+    const { text, values } = owingSums({ ...sender, member: null }, wholeYear(sender), owingType);
     return allOf([contact.where(sender, reachable), { text: `t.id IN (SELECT id FROM (${text}))`, values }]);
   }
   return filterType in roles ? contact.where(sender, joinFilters(reachable, roles[filterType])) : null;
