@@ -19,6 +19,7 @@ import type { Sql } from '../records/query';
 import { readFields } from '../records/read-fields';
 import type { RecordKind } from '../records/record-kind';
 import type { SaveScope } from '../records/saving';
+import type { Database } from '../store/database';
 import { amountOf } from '../store/units';
 import { keepMove } from './moved-lines';
 import { type EntryLine, rebook } from './posting';
@@ -99,11 +100,10 @@ function hiddenOf(scope: ReadScope, kind: RecordKind): Sql[] {
   return text === '1' ? [] : [{ text: `SELECT t.id FROM "${kind.name}" t WHERE NOT ifnull(${text}, 0)`, values }];
 }
 
+type NamingLine = Pick<EntryLine, 'detailId' | 'warehouseId' | 'projectId' | 'checkId'>;
+
 /** The lines that name a record which is closed to the member. He or she can't write them, and so may not drop them. */
-export function closedLines<L extends Pick<EntryLine, 'detailId' | 'warehouseId' | 'projectId' | 'checkId'>>(
-  scope: ReadScope,
-  lines: L[],
-): L[] {
+export function closedLines<L extends NamingLine>(scope: ReadScope, lines: L[]): L[] {
   const others = [warehouse, project, ...checks].flatMap((kind) => hiddenOf(scope, kind));
   const hidden = [...hiddenDetails(scope), ...others];
   if (hidden.length === 0) return [];
@@ -114,6 +114,19 @@ export function closedLines<L extends Pick<EntryLine, 'detailId' | 'warehouseId'
   );
   const ids = new Set<number | undefined>(closed.map(({ id }) => id));
   return lines.filter((line) => linked(line).some((id) => ids.has(id)));
+}
+
+/** What the lines on some accounts or sub-accounts name, in all years. */
+export const linesOn = (db: Database, column: 'accountId' | 'detailId', ids: number[]) =>
+  db.all<NamingLine>(
+    `SELECT DISTINCT detailId, warehouseId, projectId, checkId FROM journalLine
+     WHERE ${column} IN (SELECT value FROM json_each(?))`,
+    JSON.stringify(ids),
+  );
+
+/** Nobody changes, moves or deletes what stands on a record that is closed to him or her. */
+export function refuseClosedLines(scope: ReadScope, lines: NamingLine[]): void {
+  refuse(closedLines(scope, lines).length > 0 && 'Record-Partly-Closed');
 }
 
 interface StoredLine {
@@ -239,7 +252,7 @@ export function moveLines(scope: SaveScope, documentIds: number[], from: MovedPl
     from.detailId,
   );
   refuse(moved.length === 0 && 'No-Lines-To-Move');
-  refuse(closedLines(scope, moved).length > 0 && 'Record-Partly-Closed');
+  refuseClosedLines(scope, moved);
   // The state of a cheque and the cost of stock decide on which accounts their lines stand.
   refuse(moved.some(({ isTied }) => isTied) && 'Lines-Follow-Check-Or-Stock');
   // Banks and cash desks keep their balance in their own currency.

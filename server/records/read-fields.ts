@@ -122,7 +122,6 @@ function read(
     case 'list':
     case 'lines':
       if (!Array.isArray(value)) throw malformed();
-      if (kind === 'lines' && before) refusePartlyClosed(fields!, before as Body[], scope);
       if (value.length > max!) throw fault('Validation-Range-Max', 0, max!);
       if (plain)
         return readFields(
@@ -136,12 +135,16 @@ function read(
   }
 }
 
-/** Refuses to change lines of which some name a record that is closed to the member: he or she could not write them. */
-export function refusePartlyClosed(fields: Fields, lines: Body[], scope: ReadScope): void {
+/** Refuses to change rows of which some name a record that is closed to the member: he or she could not write them. */
+export function refusePartlyClosed(fields: Fields, rows: Body[], scope: ReadScope): void {
   for (const [name, { kind, target, options }] of Object.entries(fields)) {
-    if (kind !== 'link' || options.own) continue;
-    const ids = [...new Set(lines.flatMap((line) => (line[name] as { id: number } | null)?.id ?? []))];
-    const seen = (target as LinkedKind).seen({ ...scope, year: null }, ids);
+    // A cheque closes with its bank, so that counts in place of the cheque.
+    const further = typeof options.closes === 'string' ? options.closes : null;
+    if (kind !== 'link' || (options.own && !further)) continue;
+    const links = rows.map((row) => row[name] as Body | null).map((row) => (further ? row?.[further] : row));
+    const ids = [...new Set(links.flatMap((row) => (row as { id: number } | null | undefined)?.id ?? []))];
+    const named = further ? (target as LinkedKind).fields[further].target : target;
+    const seen = (named as LinkedKind).seen({ ...scope, year: null }, ids);
     refuse(seen.size < ids.length && 'Record-Partly-Closed');
   }
 }

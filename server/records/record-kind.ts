@@ -299,8 +299,13 @@ export class RecordKind<F extends Fields = any> {
     this.table.update(db, id, changes);
   }
 
-  /** Refuses to delete a record with lines that name what is closed to the member. */
+  /**
+   * Refuses to change or delete a record of which a part is closed to the member: one of its lines, or one of the desks,
+   * banks and warehouses that it names itself, such as the other side of a transfer.
+   */
   refusePartlyClosed(scope: ReadScope, row: Row<F>): void {
+    const holders = this.closing.filter(({ lines, closes }) => !lines && closes === 'all');
+    refusePartlyClosed(Object.fromEntries(holders.map(({ field }) => [field, this.fields[field]])), [row], scope);
     for (const [field] of this.lineTables) {
       refusePartlyClosed(this.fields[field].fields!, row[field as keyof Row<F>] as Row<Fields>[], scope);
     }

@@ -32,6 +32,7 @@ interface SavedKind<F extends Fields> {
   get(scope: ReadScope, id: number): Row<F> & Marked;
   seen(scope: ReadScope, ids: number[]): Set<number>;
   outOfSight(scope: SaveScope, row: Row<F>): Refusal;
+  refusePartlyClosed(scope: ReadScope, row: Row<F>): void;
   overwritingFault(scope: ReadScope, mark: unknown, old: Row<F>): Message | null;
   log(scope: SaveScope, row: Row<F>, verb: Verb): void;
 }
@@ -57,6 +58,7 @@ export function saveBy<F extends Fields, R extends Row<F>>(
     const id = sent?.id ?? idIn(body);
     const old = id > 0 ? find(id) : null;
     if (old && sent?.isSame) return old.id;
+    if (old) kind.refusePartlyClosed(scope, old);
     if (old) refuse(kind.overwritingFault(scope, sent && body['stateMark'] ? sent.state : body['stateMark'], old));
     const { row, follow } = store(body, old);
     if (!kind.seen(scope, [row.id]).has(row.id)) throw kind.outOfSight(scope, row);

@@ -1,5 +1,6 @@
 import { afterAll, beforeAll, expect, it } from 'vitest';
 import { AccountType, DetailType, DocumentType, MainAccountType, TransactionType } from '../../../common/enums';
+import { Permission } from '../../../common/permission';
 import { type Account, accountOf } from '../../kinds/account';
 import { post } from '../../ledger/posting';
 import { rebuildSums } from '../../ledger/sums';
@@ -48,7 +49,11 @@ it('the chart grows, moves and merges, and its paths and balances follow', async
   // A loan is no part of what a contact owes in trade, until it is merged into the receivables.
   expect((await owner.get(`contact/get/${contact.id}`)).balance).toBe(0);
   const receivable = accountOf(db, AccountType.AccountsReceivable);
-  await owner.post('account/merge', { mainId: receivable, accountId: staff.id });
+  const merge = { mainId: receivable, accountId: staff.id };
+  // A member to whom the contact is closed can't move what was booked on it.
+  const clerk = server.member(Permission.Accounts_Save, Permission.Accounts_Delete, Permission.Contact_Category_Limit);
+  expect((await clerk.send('POST', 'account/merge', merge)).body).toBe('Record-Partly-Closed');
+  await owner.post('account/merge', merge);
   expect((await owner.get(`contact/get/${contact.id}`)).balance).toBe(70);
   expect(rebuildSums(db)).toBe(0);
   await owner.delete(`account/delete/${loans.id}`);

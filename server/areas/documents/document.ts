@@ -9,7 +9,7 @@ import { mayApproveDocuments } from '../../../common/rights';
 import { type YearContext, yearAction, yearQuery, yearRead } from '../../http/calls';
 import { notAllowed, notFound, refuse } from '../../http/refusal';
 import { project } from '../../kinds/project';
-import { closedLines, linesOf, moveLines, readWrittenLines } from '../../ledger/document-lines';
+import { linesOf, moveLines, readWrittenLines, refuseClosedLines } from '../../ledger/document-lines';
 import { type EntryLine, numberByDate, post, readLines, unpost } from '../../ledger/posting';
 import { attachable } from '../../records/attachable';
 import { type Row, choice, day, flag, link, number, text } from '../../records/fields';
@@ -147,7 +147,7 @@ yearAction('document/save', Permission.Document_Save, documentBody, (context, bo
   const { db, year, member } = context;
   const store = (_: object, old: Row<typeof document.fields> | null) => {
     refuse(old && !old.isManual && 'Document-Is-Automatic');
-    if (old) refuseClosedLines(context, old.id);
+    if (old) refuseClosedLines(context, readLines(db, old.id));
     const [row] = readFields(document.fields, [{ ...body }], context, old);
     // What was approved stays so, also when an older window still holds the draft.
     const status = old?.status === DocumentStatus.Approved ? old.status : row.status;
@@ -185,11 +185,6 @@ yearAction('document/save', Permission.Document_Save, documentBody, (context, bo
   );
 });
 
-/** Nobody changes or deletes what stands on a record that is closed to him or her. */
-function refuseClosedLines(context: YearContext, id: number): void {
-  refuse(closedLines(context, readLines(context.db, id)).length > 0 && 'Record-Partly-Closed');
-}
-
 /** The document's own rates, without what could not multiply an amount. */
 function ratesOf(items: object[] | undefined): { items: CurrencyRate[] } | null {
   if (!items) return null;
@@ -216,7 +211,7 @@ yearAction('document/delete', Permission.Document_Delete, idList, (context, ids)
     for (const id of new Set(ids)) {
       const row = find(context, id);
       refuse(!row.isManual && !adjustments.includes(row.type) && 'Can-Not-Delete-Automatic-Documents');
-      refuseClosedLines(context, id);
+      refuseClosedLines(context, readLines(context.db, id));
       unpost(context.db, id);
       document.log(context, row, 'Delete');
     }

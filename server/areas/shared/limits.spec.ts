@@ -1,5 +1,5 @@
 import { afterAll, beforeAll, describe, expect, it } from 'vitest';
-import { AccessLimitationType, ReceiptTransactionType } from '../../../common/enums';
+import { AccessLimitationType, ReceiptTransactionType, WarehouseReceiptType } from '../../../common/enums';
 import { Permission } from '../../../common/permission';
 import { isLimit } from '../../signin/member-rights';
 import { type TestClient, type TestServer, testServer } from '../../testing';
@@ -66,6 +66,10 @@ const deposited = async () => {
 };
 const sale = (contact: object, more = {}, line = {}) =>
   owner.post('sales/saveApproved', invoiceBody(contact as { id: number }, [invoiceLine(cast.goods, 1, 5, line)], more));
+const agreementOver = (invoice: object) => {
+  const terms = { loan: 5, installmentCount: 1, installmentPeriod: 30, items: [{ date: day }] };
+  return owner.post('installment/save', { date: day, invoices: [invoice], ...terms });
+};
 const delivery = async () => {
   const invoice = await owner.post('bill/saveApproved', invoiceBody(cast.sara, [invoiceLine(cast.goods, 1, 5)]));
   const items = [{ product: cast.goods, quantity: 1, warehouse: cast.north }];
@@ -111,6 +115,13 @@ describe('a record closes with what it names', () => {
     ['salesman', 'a sale without a project', 'sales', false, () => sale(cast.ali)],
     [
       'salesman',
+      'an agreement over such a sale',
+      'installment',
+      false,
+      async () => agreementOver(await sale(cast.ali)),
+    ],
+    [
+      'salesman',
       'a sale with a line of another project',
       'sales',
       true,
@@ -136,6 +147,31 @@ it('tells of a closed record that another one names no more than its name', asyn
   const split = await money('receipt', inDesk(cast.cash, 60), inDesk(cast.otherDesk, 40));
   const { transactions } = await limited.cashier().get(`receipt/get/${split.id}`);
   expect(transactions.map(({ cash }: any) => 'balance' in cash)).toEqual([true, false]);
+});
+
+it('keeps members from changing or deleting what also went through a closed desk, bank or warehouse', async () => {
+  const cleared = (await chequeOf('receipt', { payer: cast.ali })).check;
+  await owner.post('receivedCheck/clear', { checkId: cleared.id, dateTime: day, cash: cast.otherDesk });
+  const undone = await refusal(limited.cashier(), `receivedCheck/deleteDocuments/${cleared.id}`, undefined, 'DELETE');
+  expect(undone).toBe('400 Record-Partly-Closed');
+
+  await delivery();
+  const sides = { fromCash: cast.cash, fromAmount: 100, toCash: cast.otherDesk, toAmount: 100 };
+  const places = {
+    receiptType: WarehouseReceiptType.Transfer,
+    warehouse: cast.north,
+    destinationWarehouse: cast.south,
+  };
+  const goods = { ...places, items: [{ product: cast.goods, quantity: 1 }] };
+  const halves = [inDesk(cast.cash, 60), byCheck(40, { payBank: cast.bank })];
+  for (const [member, area, row] of [
+    [limited.cashier(), 'moneyTransfer', await owner.post('moneyTransfer/save', { dateTime: day, ...sides })],
+    [limited.cashier(), 'payment', await money('payment', ...halves)],
+    [limited.storekeeper(), 'warehouseReceipt', await owner.post('warehouseReceipt/save', { dateTime: day, ...goods })],
+  ] as const) {
+    const refusals = [await refusal(member, `${area}/save`, row), await refusal(member, `${area}/delete`, [row.id])];
+    expect([area, ...refusals]).toEqual([area, '400 Record-Partly-Closed', '400 Record-Partly-Closed']);
+  }
 });
 
 it('says that a part of a record is closed, in place of what was not found', async () => {

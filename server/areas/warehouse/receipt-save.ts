@@ -19,14 +19,6 @@ import { eraseReceipt, newReceipt, storeReceipt } from './receipt-store';
 const { OpeningBalance, Transfer } = WarehouseReceiptType;
 type ReceiptLine = WarehouseReceipt['items'][number];
 
-/**
- * Refuses a member who only sees a transfer because it arrives in his or her warehouse: those of the other warehouse
- * change it.
- */
-function refuseForeign(context: YearContext, { warehouse: place }: WarehouseReceipt): void {
-  if (!warehouse.seen(context, [place!.id]).has(place!.id)) throw notAllowed();
-}
-
 /** Saves a receipt as its editor sends it, and answers its id. */
 export function saveReceipt(context: YearContext, request: unknown): number {
   const store = (body: Record<string, unknown>, old: WarehouseReceipt | null) => {
@@ -55,11 +47,7 @@ export function saveReceipt(context: YearContext, request: unknown): number {
     if (!brings) removeReceipts(context, replaced);
     return { row: storeChecked(context, receipt), follow: () => brings && removeReceipts(context, replaced) };
   };
-  return warehouseReceipt.saveBy(context, request, store, (id) => {
-    const old = warehouseReceipt.get(context, id);
-    refuseForeign(context, old);
-    return old;
-  });
+  return warehouseReceipt.saveBy(context, request, store);
 }
 
 function priceOf({ product }: ReceiptLine, place: number, old: WarehouseReceipt | null): number {
@@ -161,7 +149,7 @@ export function removeReceipts(context: YearContext, ids: number[]): void {
   receipts.sort((a, b) => Number(a.isReceiving) - Number(b.isReceiving) || b.id - a.id);
   context.db.transaction(() => {
     for (const receipt of receipts) {
-      refuseForeign(context, receipt);
+      warehouseReceipt.refusePartlyClosed(context, receipt);
       refuse(receipt.receiptType === OpeningBalance && 'Opening-Receipt-Is-Fixed');
       eraseReceipt(context, receipt);
       warehouseReceipt.log(context, receipt, 'Delete');

@@ -200,7 +200,7 @@ describe('warehouse receipts', () => {
     expect((await local.get(`warehouseReceipt/get/${moved.id}`)).items).toMatchObject([
       { quantity: 1, available: 0, unitPrice: 0 },
     ]);
-    expect(await refusal('warehouseReceipt/save', { ...moved, notes: 'mine' }, local)).toBe('Object-Access-Denied');
+    expect(await refusal('warehouseReceipt/save', { ...moved, notes: 'mine' }, local)).toBe('Record-Partly-Closed');
     expect(await refusal(`warehouse/inventoryList/${central.id}`, {}, local)).toBe('Warehouse-Not-Found');
     expect(await refusal('warehouseReceipt/save', transfer(goods, 1), local)).toBe('Warehouse-Not-Found');
     expect((await local.get('warehouse/allInventoryList'))[0].warehouseQuantity).toEqual({ [shop.id]: 1 });
