@@ -3,6 +3,7 @@ import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { Router } from '@angular/router';
 import { currencyName } from '@common/localization/currency-name';
 import { translator } from '@common/localization/translator';
+import { Permission } from '@common/permission';
 import { ShareholderService } from '@core/api/shareholder.service';
 import type { ShareHolder } from '@core/models/share-holder';
 import { PageUrl } from '@core/page-url';
@@ -10,7 +11,7 @@ import { SelectDataSourceBuilder } from '@core/select-data-source-builder';
 import { SessionService } from '@core/session.service';
 import { UiHelperService } from '@core/ui-helper.service';
 import { MessageBoxService } from '@kit/layers/message-box.service';
-import { filter, type Observable, tap } from 'rxjs';
+import { filter, type Observable } from 'rxjs';
 
 /** What the pages of a year's beginning and end have alike. */
 export abstract class YearEndPage {
@@ -36,15 +37,23 @@ export abstract class YearEndPage {
     inject(SelectDataSourceBuilder).resetCache();
   }
 
-  /** Answers only where there are some; else the user is led to their page. */
+  /**
+   * Answers only where there are some; else the user is led to their page. A member who sees only some contacts may see
+   * none of the share holders that there are.
+   */
   protected loadShareHolders(): Observable<ShareHolder[]> {
+    const { owner, permissions } = this.businessUser;
+    const seesAll = owner || !permissions.includes(Permission.Contact_Category_Limit);
     return this.shareholderService
       .list(this.business, this.financialYear)
       .asObservable()
       .pipe(
         takeUntilDestroyed(this.life),
-        tap(({ length }) => length || this.defineShareHolders()),
-        filter(({ length }) => length > 0),
+        filter(({ length }) => {
+          const areDefined = length > 0 || !seesAll;
+          if (!areDefined) this.defineShareHolders();
+          return areDefined;
+        }),
       );
   }
 
