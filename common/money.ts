@@ -55,6 +55,17 @@ export function isRate(rate: unknown): rate is number {
   return typeof rate === 'number' && Number.isFinite(rate) && rate > 0;
 }
 
+/** A rate read the other way round, without the noise of the division: 1 / (1 / 501000) is 500999.9999999999. */
+export function turnedRate(rate: number): number {
+  const turned = 1 / rate;
+  const plain = Number(turned.toPrecision(12));
+  return Math.abs(plain / turned - 1) < 1e-14 ? plain : turned;
+}
+
+/** Whether two rates are one, however often either was turned round. */
+export const isSameRate = (one: number | null, other: number | null) =>
+  one === other || (!!one && !!other && Math.abs(one / other - 1) < 1e-9);
+
 /** A toman is ten rials: both count one money, and no table needs to say so. */
 const moneyOf = (currency: string) => (currency === 'IRT' ? 'IRR' : currency);
 const sizeOf = (currency: string) => (currency === 'IRT' ? 10 : 1);
@@ -78,4 +89,19 @@ export function findRate(
     .filter((item) => isFixedPair(item.from, from) && isFixedPair(item.to, to) && isRate(item.rate))
     .map((item) => item.rate * (sizeOf(from) / sizeOf(item.from)) * (sizeOf(item.to) / sizeOf(to)));
   return rates[0] ?? null;
+}
+
+/**
+ * The rates that a record keeps: its own, and those of the business for the currencies that it has come to use. So it
+ * stays clear with which it was written, whatever the business enters later.
+ */
+export function keptRates(
+  home: string,
+  currencies: Iterable<string>,
+  own: readonly CurrencyRate[],
+  ofBusiness: readonly CurrencyRate[] = [],
+): CurrencyRate[] {
+  const unsaid = [...new Set(currencies)].filter((currency) => findRate(currency, home, own) === null);
+  const taken = ofBusiness.filter((item) => unsaid.some((currency) => findRate(currency, home, [item]) !== null));
+  return [...own, ...taken];
 }

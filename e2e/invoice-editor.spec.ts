@@ -235,14 +235,17 @@ test.describe('with serial numbers and dollars', () => {
     };
 
     await page.goto(`/app/${year}/bill`);
+    await expect(page.getByRole('combobox', { name: 'Currency' })).toBeVisible();
+    // Somebody else corrects the rate while the bill is open.
+    await ask('setting/setCurrencyTable', { items: [{ from: 'USD', to: 'IRR', rate: 500 }] });
     await page.getByRole('combobox', { name: 'Currency' }).click();
     await page.getByRole('option', { name: 'USD' }).click();
     await serialsOf(0);
     await page.keyboard.type('S1\nS2\nS1\nS3\n');
     await page.getByRole('button', { name: 'OK' }).click();
-    await expect(total(page)).toHaveText('7.50');
+    await expect(total(page)).toHaveText('15.00');
     expect(await saveAs(page, 'Approved')).toMatchObject({
-      currencyRate: 1000,
+      currencyRate: 500,
       items: [{ serialNumbers: { length: 3 } }],
     });
 

@@ -158,8 +158,9 @@ describe('journal documents', () => {
       currencyConversionTable,
       transactions: [{ amount: 60_500_000, currencyAmount: 12.1 }, {}],
     });
-    // What is stored stays as it is, whatever rates are left.
-    await owner.post('document/save', { ...saved, description: 'Euros', currencyConversionTable: null });
+    // What is stored stays as it is, whatever rates are left; its lines tell the rate that it had.
+    const changed = { ...saved, description: 'Euros', currencyConversionTable: null };
+    expect(await owner.post('document/save', changed)).toMatchObject({ currencyConversionTable });
     expect(await owner.get(`bank/get/${euros}`)).toMatchObject({ balance: 60_500_000, currencyBalance: 12.1 });
   });
 

@@ -11,6 +11,7 @@ import { notAllowed, notFound, refuse } from '../../http/refusal';
 import { project } from '../../kinds/project';
 import { linesOf, moveLines, readWrittenLines, refuseClosedLines } from '../../ledger/document-lines';
 import { type EntryLine, numberByDate, post, readLines, unpost } from '../../ledger/posting';
+import { writtenRates } from '../../ledger/written-rates';
 import { attachable } from '../../records/attachable';
 import { type Row, choice, day, flag, link, number, text } from '../../records/fields';
 import { readFields } from '../../records/read-fields';
@@ -64,15 +65,11 @@ function find(context: YearContext, id: number): Row<typeof document.fields> {
 
 export function whole(context: YearContext, id: number) {
   const row = find(context, id);
-  const { currencyConversionTable } = context.db.get<{ currencyConversionTable: string | null }>(
-    'SELECT currencyConversionTable FROM document WHERE id = ?',
-    id,
-  )!;
   return {
     ...row,
     transactions: linesOf(context, id, row.project?.id ?? 0),
     serialNumbers: [],
-    currencyConversionTable: currencyConversionTable && (JSON.parse(currencyConversionTable) as object),
+    currencyConversionTable: writtenRates(context.db, id),
   };
 }
 

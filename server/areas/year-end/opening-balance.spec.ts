@@ -158,7 +158,7 @@ it('refuses what a section cannot hold, and stores nothing of it', async () => {
   expect(server.db.all('SELECT id FROM document UNION SELECT id FROM "check"')).toEqual([]);
 });
 
-it('values foreign money at its own rates, else at the business’s, and anew where the own one changes', async () => {
+it('keeps the rates with which foreign money was valued, and values it anew where one is changed', async () => {
   const { on, dollars, customer: payer, vendor } = cast;
   const inDollars = { currency: 'USD', currencyRate: 1 };
   const update = (itemType: Section, items: object[], rate: number | null = null) =>
@@ -169,15 +169,16 @@ it('values foreign money at its own rates, else at the business’s, and anew wh
   const ofBank = [on(Bank, 2, { bank: dollars, ...inDollars })];
   await setRate(100);
   expect(told(await update(Section.Bank, ofBank))).toContain('Bank 200');
-  // A later rate of the business is none of the opening balance's, but for what is entered from then on.
+  // A later rate of the business is none of the opening balance's.
   await setRate(130);
   await update(Section.AccountsPayable, [on(AccountsPayable, -1, { contact: vendor, ...inDollars })]);
   const opening = await update(Section.NotesReceivable, [checkItem(5, { payer, currency: 'USD' })]);
-  expect(told(opening)).toEqual(expect.arrayContaining(['Bank 200', 'AccountsPayable Vendor -130']));
+  expect(told(opening)).toEqual(expect.arrayContaining(['Bank 200', 'AccountsPayable Vendor -100']));
+  expect(opening.currencyConversionTable.items).toEqual([{ from: 'USD', to: 'IRR', rate: 100 }]);
   const [cleared] = checksIn(opening);
   await owner.post('receivedCheck/clear', { checkId: cleared.id, dateTime: day, bank: dollars });
-  const last = ['AccountsPayable Vendor -150', 'Bank 300', 'NotesReceivable Customer 650'];
-  expect(told(await update(Section.Bank, ofBank, 150))).toEqual(expect.arrayContaining(last));
+  const last = ['AccountsPayable Vendor -130', 'Bank 260', 'NotesReceivable Customer 500'];
+  expect(told(await update(Section.Bank, ofBank, 130))).toEqual(expect.arrayContaining(last));
 });
 
 it('is changed only with the right, and in a later year only when allowed: then the change alone is divided', async () => {

@@ -13,6 +13,7 @@ import { product } from '../../kinds/product';
 import { isTracked } from '../../kinds/tracking';
 import { closedLines, linesOf, readWrittenLines } from '../../ledger/document-lines';
 import type { EntryLine } from '../../ledger/posting';
+import { writtenRates } from '../../ledger/written-rates';
 import { detailKinds } from '../../ledger/rules';
 import { textOf } from '../../records/faults';
 import { bodyOf, idIn } from '../../records/read-fields';
@@ -70,14 +71,14 @@ const titles: Record<OpeningBalanceItemType, MessageKey> = {
  */
 export function saveSection(scope: BookScope, { itemType, items, currencyTable, stateMark }: SectionBody): void {
   refuseFixedOpening(scope);
-  const sentRates = currencyTable && {
-    items: currencyTable.items.flatMap(({ from, to, rate }) => (isRate(rate) ? { from, to, rate } : [])),
-  };
+  const sentRates = (currencyTable?.items ?? []).flatMap(({ from, to, rate }) =>
+    isRate(rate) ? { from, to, rate } : [],
+  );
   scope.db.transaction(() => {
-    const rates = new OpeningRates(scope, sentRates ?? null);
+    const rates = new OpeningRates(scope, sentRates);
     const { own, others } = openingLines(scope, itemType);
     const before = writtenIn(scope, itemType, own);
-    const fault = overwritingFault(scope.db, stateMark, before, findOpening(scope)?.id ?? 0);
+    const fault = overwritingFault(scope.db, stateMark, before, findOpening(scope));
     const lines = checkSections.includes(itemType)
       ? replaceChecks(scope, itemType, items, own, rates)
       : readItems(scope, itemType, items, own, rates);
@@ -86,7 +87,7 @@ export function saveSection(scope: BookScope, { itemType, items, currencyTable, 
       itemType === OpeningBalanceItemType.Inventory
         ? withStock(scope, rest, lines, items)
         : { lines: [...rest, ...lines] };
-    changeOpening(scope, { ...opening, rates: sentRates }, sentence(scope, titles[itemType]));
+    changeOpening(scope, { ...opening, rates: rates.kept }, sentence(scope, titles[itemType]));
     // A save that changes nothing, such as one that is sent again because its answer was lost, overwrites nobody's
     // work.
     const after = writtenIn(scope, itemType, openingLines(scope, itemType).own);
@@ -240,20 +241,20 @@ function stateMarks(context: YearContext, openingId: number): Partial<Record<Ope
 
 function wholeOpening(context: YearContext) {
   const { db, year } = context;
-  const opening = findOpening(context);
-  if (!opening) throw notFound('Opening-Balance-Not-Found');
-  const lines = linesOf(context, opening.id, 0, true);
+  const id = findOpening(context);
+  if (!id) throw notFound('Opening-Balance-Not-Found');
+  const lines = linesOf(context, id, 0, true);
   const serials = serialsOf(db, year.number, 0);
   const products = product.rows(context, [...new Set(serials.map(({ productId }) => productId))]);
   return {
-    ...document.rows(context, [opening.id]).get(opening.id),
+    ...document.rows(context, [id]).get(id),
     transactions: lines.map((line) => {
       const check = line.check as Check | null;
       return check ? { ...line, check: { ...check, locked: isLocked(db, check) } } : line;
     }),
     serialNumbers: serials.map(({ productId, serial }) => ({ productCode: products.get(productId)!.code, serial })),
-    currencyConversionTable: opening.rates,
-    stateMarks: stateMarks(context, opening.id),
+    currencyConversionTable: writtenRates(db, id),
+    stateMarks: stateMarks(context, id),
   };
 }
 
@@ -262,7 +263,7 @@ addOrigin(DocumentType.Opening, () => ({ type: 'openingBalance', id: 0 }));
 yearRead('openingBalance/get', null, (context) => {
   if (!mayReadOpening(context.can)) throw notAllowed();
   // A member who reads the opening balance only as one of the documents is held to the limits on documents.
-  const id = findOpening(context)?.id;
+  const id = findOpening(context);
   if (id && !context.can(Permission.OpeningBalance_Edit) && !document.seen(context, [id]).has(id)) throw notAllowed();
   return wholeOpening(context);
 });

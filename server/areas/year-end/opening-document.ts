@@ -1,6 +1,6 @@
 import { AccountType, ActionType, DocumentType, TransactionType } from '../../../common/enums';
 import { currencyPrecision } from '../../../common/localization/currency-precision';
-import { type CurrencyRate, findRate, round } from '../../../common/money';
+import { type CurrencyRate, findRate, isSameRate, keptRates, round } from '../../../common/money';
 import { type OpeningBalanceItemType, sectionOf } from '../../../common/opening-balance';
 import { Permission } from '../../../common/permission';
 import { notAllowed, refuse } from '../../http/refusal';
@@ -8,6 +8,7 @@ import { accountOf, readChart } from '../../kinds/account';
 import { currencyTable } from '../../kinds/settings';
 import { closedLines } from '../../ledger/document-lines';
 import { type Books, type EntryLine, post, readLines } from '../../ledger/posting';
+import { writtenRates } from '../../ledger/written-rates';
 import { textOf } from '../../records/faults';
 import { type Move, postWithStock } from '../../stock/stock';
 import { amountOf, unitsOf } from '../../store/units';
@@ -16,43 +17,53 @@ import { writeOpeningReceipts } from '../warehouse/receipt-store';
 import { type Balance, linesFor, totalOf } from './balances';
 import { sharesOf } from './shares';
 
-export type Rates = { items: CurrencyRate[] } | null;
+type Rates = { items: CurrencyRate[] };
 
-export function findOpening({ db, year }: Books): { id: number; rates: Rates } | null {
-  const found = db.get<{ id: number; rates: string | null }>(
-    'SELECT id, currencyConversionTable AS rates FROM document WHERE year = ? AND dateTime = ? AND type = ?',
+/** The id of the year's opening document; 0 while there is none. */
+export function findOpening({ db, year }: Books): number {
+  const found = db.get<{ id: number }>(
+    'SELECT id FROM document WHERE year = ? AND dateTime = ? AND type = ?',
     year.number,
     year.startDate,
     DocumentType.Opening,
   );
-  return found ? { id: found.id, rates: found.rates ? (JSON.parse(found.rates) as Rates) : null } : null;
+  return found?.id ?? 0;
 }
 
 /** What the lines of an opening balance are worth at the rates with which it is saved. */
 export class OpeningRates {
   private readonly home: string;
-  private readonly old: Rates;
+  private readonly old: readonly CurrencyRate[];
   private readonly ofBusiness: readonly CurrencyRate[];
+  private readonly valued = new Set<string>();
 
-  /** The currency table of the record that is being saved; null keeps the stored rates. */
+  /** The rates that are sent along; those that they leave out stay as they were. */
   constructor(
     private readonly scope: BookScope,
-    private readonly own: Rates,
+    private readonly sent: readonly CurrencyRate[],
   ) {
     this.home = scope.business.currency;
-    this.old = findOpening(scope)?.rates ?? null;
+    this.old = writtenRates(scope.db, findOpening(scope))?.items ?? [];
     this.ofBusiness = currencyTable.read(scope).items;
   }
 
   worthOf(currency: string, amount: number): number {
-    const rate = this.rateBy(this.own ?? this.old, currency);
+    const rate = findRate(currency, this.home, this.sent, this.old, this.ofBusiness);
     refuse(rate === null && textOf(this.scope.language, 'Exchange-Rate-Is-Missing', currency));
+    this.valued.add(currency);
     return round(amount * rate!, currencyPrecision(this.home));
   }
 
   /** Whether the save gives the currency another rate than the record had. */
   hasChanged(currency = this.home): boolean {
-    return !!this.own && this.rateBy(this.own, currency) !== this.rateBy(this.old, currency);
+    const rate = findRate(currency, this.home, this.sent);
+    return rate !== null && !isSameRate(rate, findRate(currency, this.home, this.old));
+  }
+
+  /** The rates to store once all lines have their worth: those of the record, and those of the business that it took. */
+  get kept(): Rates {
+    const old = this.old.filter(({ from, to }) => findRate(from, to, this.sent) === null);
+    return { items: keptRates(this.home, this.valued, [...this.sent, ...old], this.ofBusiness) };
   }
 
   /**
@@ -63,10 +74,6 @@ export class OpeningRates {
     if (currency === this.home) return true;
     const isSent = round(currencyAmount * sentRate, currencyPrecision(this.home)) === amount;
     return !this.hasChanged(currency) && (isSent || !this.scope.year.firstYear);
-  }
-
-  private rateBy(own: Rates, currency: string): number | null {
-    return findRate(currency, this.home, own?.items, this.ofBusiness);
   }
 }
 
@@ -83,7 +90,7 @@ export function refuseFixedOpening({ year, member }: BookScope): void {
 export function openingLines(books: BookScope, section: OpeningBalanceItemType | null = null) {
   const { db, business } = books;
   const inSection = new Set(readChart(db).flatMap((account) => (sectionOf(account) === section ? account.id : [])));
-  const lines = readLines(db, findOpening(books)?.id ?? 0).map((line): EntryLine => ({
+  const lines = readLines(db, findOpening(books)).map((line): EntryLine => ({
     ...line,
     amount: amountOf(line.amount, business.currency),
     currencyAmount: amountOf(line.currencyAmount, line.currency),
@@ -111,11 +118,11 @@ export function postOpening(scope: BookScope, { lines, moves, rates }: Opening):
     type: DocumentType.Opening,
     date: scope.year.startDate,
     description: sentence(scope, 'Opening-Document'),
-    currencyTable: rates ?? old?.rates,
+    currencyTable: rates ?? writtenRates(scope.db, old),
     lines: withCapital(scope, lines, moves).sort((a, b) => places.get(a.accountId)! - places.get(b.accountId)!),
   };
-  if (!moves) return post(scope, entry, old?.id);
-  const id = postWithStock(scope, entry, moves, old?.id);
+  if (!moves) return post(scope, entry, old);
+  const id = postWithStock(scope, entry, moves, old);
   writeOpeningReceipts(scope);
   return id;
 }

@@ -1,4 +1,4 @@
-import { isRate, type CurrencyRate } from '@common/money';
+import { isRate, turnedRate, type CurrencyRate } from '@common/money';
 import { fill, type Json } from './model';
 
 /** A rate: one unit of `from` is worth `rate` units of `to`. */
@@ -24,7 +24,7 @@ export class CurrencyConversionTable {
   fixRialRate(): void {
     for (const item of this.items) {
       if (['IRR', 'IRT'].includes(item.from) && item.rate < 1 && isRate(1 / item.rate)) {
-        [item.from, item.to, item.rate] = [item.to, item.from, 1 / item.rate];
+        [item.from, item.to, item.rate] = [item.to, item.from, turnedRate(item.rate)];
       }
     }
   }

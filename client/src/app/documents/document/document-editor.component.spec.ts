@@ -24,15 +24,22 @@ const goods = {
 
 /** Opens a stored document in the editor's own logic, without its screen. */
 function open(...transactions: object[]) {
+  return openWith({ transactions });
+}
+
+function openWith(document: object) {
   TestBed.configureTestingModule({ providers: [provideRouter([])] });
-  const currencyConversionTable = { items: [{ from: 'USD', to: 'IRR', rate: 1000 }] };
-  const business = { key: 'B1', supportMultiCurrency: true, otherCurrencies: 'USD', currencyConversionTable };
+  const items = ['USD', 'EUR'].map((from) => ({ from, to: 'IRR', rate: 1000 }));
+  const business = {
+    ...{ key: 'B1', supportMultiCurrency: true, otherCurrencies: 'USD,EUR' },
+    currencyConversionTable: { items },
+  };
   TestBed.inject(SessionService).setCurrentBusinessUser(
     new BusinessUser({ owner: true, business }),
     new FinancialYear(),
   );
   const editor = TestBed.createComponent(DocumentEditorComponent).componentInstance;
-  editor['open'](new Document({ id: 9, transactions }));
+  editor['open'](new Document({ id: 9, ...document }));
   return editor;
 }
 
@@ -61,4 +68,24 @@ it('lets nobody type into a locked document, which the server would not save', (
   expect(editor.allowModify).toBe(true);
   editor['open'](new Document({ id: 9, locked: true, transactions: [goods] }));
   expect([editor.allowModify, editor.showSave]).toEqual([false, false]);
+});
+
+it('goes by the rates with which it was written, a copy by those of today', () => {
+  const lines = ['USD', 'EUR'].map((currency) => ({ ...goods, currency }));
+  const currencyConversionTable = { items: [{ from: 'USD', to: 'IRR', rate: 950 }] };
+  const document = { transactions: lines, currencyConversionTable };
+  const editor = openWith(document);
+  const amounts = () => editor.data.map(({ amount }) => amount);
+  editor.data[0].credit = 3;
+  expect(amounts()).toEqual([2850, 1900]);
+
+  // The euro's lines stay as they are while only the dollar's rate is changed.
+  Object.assign(editor.record.currencyConversionTable!, { items: [{ from: 'USD', to: 'IRR', rate: 900 }] });
+  editor.rateChanged();
+  expect(amounts()).toEqual([2700, 1900]);
+
+  const copy = new Document({ ...document, id: 0 });
+  editor.config.copy!(copy);
+  editor['open'](copy);
+  expect(amounts()).toEqual([2000, 2000]);
 });

@@ -1,5 +1,7 @@
 import { Component } from '@angular/core';
 import { DocumentStatus, DocumentType } from '@common/enums';
+import { type CurrencyRate, findRate, isSameRate, keptRates } from '@common/money';
+import { CurrencyHelper } from '@core/currency-helper';
 import { DateHelper } from '@core/date-helper';
 import { CurrencyConversionTable } from '@core/models/currency-conversion-table';
 import { Document } from '@core/models/document';
@@ -26,7 +28,12 @@ import { documentKind } from './document-kind';
 export class DocumentEditorComponent extends EntryEditor<Document, TransactionLine> {
   protected readonly aggregation = false;
   protected readonly stateKey = 'grid-document-v1';
-  private readonly askedRates = new Set<string>();
+  /** The document's own rates, by which its lines go; null in a business with one currency. */
+  private table: CurrencyConversionTable | null = null;
+  /** Those with which the lines were worked out last. */
+  private usedRates: readonly CurrencyRate[] = [];
+  /** The currencies whose rate was taken or asked for. */
+  private metCurrencies = new Set<string>();
   private readonly kind = documentKind(this.business, this.financialYear);
 
   protected describe(): RecordEditorConfig<Document> {
@@ -35,7 +42,13 @@ export class DocumentEditorComponent extends EntryEditor<Document, TransactionLi
       listUrl: PageUrl.Documents,
       saved: 'Document-Saved',
       create: (previous) => new Document(previous?.dateTime && { dateTime: previous.dateTime }),
-      copy: (document) =>
+      copy: (document) => {
+        for (const line of document.transactions ?? []) {
+          const { currency, currencyAmount } = line;
+          if (isForeign(line, this.business)) {
+            line.amount = CurrencyHelper.toHome(this.business, currencyAmount, currency);
+          }
+        }
         Object.assign(document, {
           number: 0,
           status: DocumentStatus.Draft,
@@ -43,7 +56,9 @@ export class DocumentEditorComponent extends EntryEditor<Document, TransactionLi
           isManual: true,
           locked: false,
           dateTime: DateHelper.today(),
-        }),
+          currencyConversionTable: null,
+        });
+      },
       currency: ({ currencyConversionTable: table }) =>
         table && this.allowModify && (!this.mobile || this.data.some((line) => line.lacksRate))
           ? { local: false, currency: '', currencyRate: 1, table }
@@ -61,39 +76,58 @@ export class DocumentEditorComponent extends EntryEditor<Document, TransactionLi
 
   protected override initUI(): void {
     if (this.record.locked) notifyWarning('Document-Is-Locked');
-    if (this.business.supportMultiCurrency) this.record.currencyConversionTable ??= new CurrencyConversionTable();
+    if (this.business.supportMultiCurrency) {
+      this.table = this.record.currencyConversionTable ??= new CurrencyConversionTable();
+    }
+    const valued = (this.record.transactions ?? []).filter(({ amount }) => amount);
+    this.metCurrencies = new Set(valued.map(({ currency }) => currency));
     this.status = this.id ? this.record.status : null;
     super.initUI();
+    this.keepRates();
   }
 
-  /** The lines go on with the table that they hold. */
+  /** The lines go on with the table that they have. */
   protected override afterSave(): void {
     this.status = this.record.status;
-    this.record.currencyConversionTable = this.data[0]?.currencyTable ?? this.record.currencyConversionTable;
+    this.record.currencyConversionTable = this.table;
     this.selects.renewBalances();
   }
 
-  override rateChanged(_rate: number, currency?: string): void {
-    const changed = this.data.filter((line) =>
-      currency ? line.currency === currency : isForeign(line, this.business),
-    );
-    for (const line of changed) line.updateAmount();
+  /** Works out the lines anew whose currency has got another rate; all others stay as they were written. */
+  override rateChanged(): void {
+    const old = this.usedRates;
+    this.keepRates();
+    const { currency: home } = this.business;
+    for (const line of this.data) {
+      const [was, is] = [old, this.usedRates].map((rates) => findRate(line.currency, home, rates));
+      if (!isSameRate(was, is)) line.updateAmount();
+    }
     this.gridEdited();
   }
 
-  /** Asks for a currency's rate as soon as the currency is chosen, if nobody has entered the rate. */
+  /** The document keeps the rates that its lines take from the business's table. */
+  private keepRates(): void {
+    if (!this.table) return;
+    const { currency: home, currencyConversionTable: ofBusiness } = this.business;
+    const currencies = this.data.map(({ currency }) => currency);
+    this.usedRates = keptRates(home, currencies, this.table.items, ofBusiness?.items);
+    this.table.items = [...this.usedRates];
+  }
+
+  /** Takes a currency's present rate as soon as the currency is chosen, or asks for one that nobody has entered. */
   override gridEdited(): void {
     super.gridEdited();
-    const unrated = this.data.find((line) => line.lacksRate && !this.askedRates.has(line.currency));
-    if (!unrated) return;
-    this.askedRates.add(unrated.currency);
-    this.askRate(unrated.currency);
+    const line = this.data.find((one) => isForeign(one, this.business) && !this.metCurrencies.has(one.currency));
+    if (!line) return;
+    this.metCurrencies.add(line.currency);
+    this.takeRate(line.currency);
   }
 
   protected override prepare(): boolean {
     const unrated = this.data.find((line) => line.lacksRate && !line.isEmpty);
-    if (unrated) this.askRate(unrated.currency);
+    if (unrated) this.takeRate(unrated.currency);
     if (unrated || !super.prepare()) return false;
+    this.keepRates();
     if (this.record.status === DocumentStatus.Draft || this.record.transactions!.length) return true;
     // A draft may be empty, and stays one.
     this.record.status = this.status ?? DocumentStatus.Draft;
@@ -102,7 +136,7 @@ export class DocumentEditorComponent extends EntryEditor<Document, TransactionLi
   }
 
   protected rowOf(source: Transaction | null): TransactionLine {
-    const line = new TransactionLine(source, this.business, this.record.currencyConversionTable);
+    const line = new TransactionLine(source, this.business, this.table);
     line.currency ||= this.business.currency;
     return line;
   }

@@ -97,20 +97,14 @@ export abstract class InvoiceEditor extends RecordEditor<Invoice> {
     if (this.form.exceedsCredit) notifyWarning('Invoice-Above-Credit', 6000);
   }
 
-  /** Asks for the rate of the invoice's currency where nobody has entered it. */
-  protected hasRate(): boolean {
-    const { currency, currencyRate } = this.record;
-    if (!isRate(currencyRate)) this.askRate(currency);
-    return isRate(currencyRate);
-  }
-
-  override rateChanged(rate: number): void {
-    this.form.setRate(rate);
+  override rateChanged(rate: number, currency = this.record.currency): void {
+    // Another currency may have been chosen since.
+    if (currency === this.record.currency && rate !== this.record.currencyRate) this.form.setRate(rate);
   }
 
   protected saveAs(status: InvoiceStatus, done: () => void): void {
     const { form } = this;
-    if (!this.hasRate()) return;
+    if (!isRate(this.record.currencyRate)) return this.takeRate(this.record.currency);
     form.lines.lineLeft();
     const rows = this.rowsToSend(form.lines.items, (row) => row.isEmpty());
     const sent = form.toSent(rows, status);

@@ -51,6 +51,16 @@ it('makes of a paid sale an unpaid draft of its return, with the taxes that the 
   expect(form.setContact(new Contact({ id: 2 }))).toBe('');
 });
 
+it('copies at the present rate, and takes back at that of the sale', () => {
+  const form = formOf(InvoiceType.Sales);
+  const rates = (['copy', 'takeBack'] as const).map((make) => {
+    const invoice = new Invoice({ ...sale, currency: 'USD', currencyRate: 300 });
+    form[make](invoice);
+    return invoice.currencyRate;
+  });
+  expect(rates).toEqual([400, 300]);
+});
+
 it("begins with the member's own contact and salesman, and gives no right that was not granted", () => {
   const setting = { defaultContact: { id: 1 }, userDefaultContact: { id: 2, displayName: 'Mina' }, disableTax: true };
   const form = formOf(InvoiceType.Sales, setting, { salesman, permissions: [Permission.SaleInvoice_Discount] });

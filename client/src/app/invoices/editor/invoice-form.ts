@@ -135,8 +135,14 @@ export class InvoiceForm {
     return invoice;
   }
 
-  /** Makes a new draft of a stored invoice: nothing that has happened to that one comes along. */
+  /** Makes a new draft of a stored invoice, which goes by today's rate. */
   copy(invoice: Invoice): void {
+    this.beginAnew(invoice);
+    invoice.currencyRate = CurrencyHelper.rateOf(this.business, invoice.currency);
+  }
+
+  /** Nothing that has happened to the stored invoice comes along. */
+  private beginAnew(invoice: Invoice): void {
     Object.assign(invoice, {
       ...{ id: 0, number: '', status: InvoiceStatus.Draft, dateTime: DateHelper.today(), dueDate: DateHelper.today() },
       ...{ paidAmount: 0, paid: false, sent: false, returned: false, document: null },
@@ -144,10 +150,10 @@ export class InvoiceForm {
     });
   }
 
-  /** Makes of a sale or a bill the draft of its return. */
+  /** Makes of a sale or a bill the draft of its return, which gives the goods back at the rate at which they went. */
   takeBack(invoice: Invoice): void {
     invoice.reference = invoice.number;
-    this.copy(invoice);
+    this.beginAnew(invoice);
     this.setSalesman(invoice.salesman, invoice);
     // Each line keeps its part of the discount, so that whoever takes back a part gives back that part's discount.
     for (const item of invoice.items ?? []) {
@@ -273,7 +279,7 @@ export class InvoiceForm {
       const discountFormula = rules instanceof TakenRules ? rules.storedDiscount(row) : row.discountFormula;
       return Object.assign(row.createInvoiceItem(), { discountFormula });
     });
-    if (!business.supportMultiCurrency || invoice.currency === business.currency) invoice.currencyRate = 1;
+    if (invoice.currency === business.currency) invoice.currencyRate = 1;
     else if (!isRate(invoice.currencyRate)) invoice.currencyRate = this.tableRate;
     const discountIds = this.kind.type === InvoiceType.Sales ? this.rules.map(({ id }) => id) : [];
     return Object.assign(invoice.toIdObject(), { status }, discountIds.length && { discountIds });

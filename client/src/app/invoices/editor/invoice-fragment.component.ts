@@ -35,7 +35,7 @@ import { InvoiceItemsComponent } from './invoice-items.component';
           [(automaticCode)]="automaticCode"
           (projectsLoaded)="selectDefaultProject($event)"
           (salesmenLoaded)="selectDefaultSalesman($event)"
-          (currencyChosen)="hasRate()"
+          (currencyChosen)="takeRate(record.currency)"
           (entered)="items.grid.writeOn()"
         />
         <app-invoice-items

@@ -1,7 +1,11 @@
-import { type CurrencyRate, findRate, isFixedPair, isRate } from '@common/money';
+import { translator } from '@common/localization/translator';
+import { type CurrencyRate, findRate, isFixedPair, isRate, isSameRate, turnedRate } from '@common/money';
 import { LocalizationManager } from '@core/localization/localization-manager';
 import type { Business } from '@core/models/business';
 import { CurrencyConversionItem } from '@core/models/currency-conversion-table';
+
+/** The format has more decimals than that of amounts, for one rial is a millionth of a dollar. */
+export const rateFormat = `#,##0.${'#'.repeat(20)}`;
 
 const title = (code: string) =>
   LocalizationManager.currencies.find(({ symbol }) => symbol === code)?.displayName ?? code;
@@ -25,6 +29,12 @@ export class CurrencyRow {
     return title(this.to);
   }
 
+  /** The rate in one line: "1 USD = 1,150,000 IRR". */
+  get text(): string {
+    const [one, rate] = [1, this.rate].map((figure) => translator().formatNumber(figure, rateFormat));
+    return `${one} ${this.from} = ${rate} ${this.to}`;
+  }
+
   get isUsable(): boolean {
     return isRate(this.rate) && isRate(1 / this.rate);
   }
@@ -39,7 +49,7 @@ export class CurrencyRow {
 
   /** Turns the row round. A rate that has no inverse stays as it is. */
   switch(): void {
-    if (this.isUsable) [this.from, this.to, this.rate] = [this.to, this.from, 1 / this.rate];
+    if (this.isUsable) [this.from, this.to, this.rate] = [this.to, this.from, turnedRate(this.rate)];
   }
 }
 
@@ -77,10 +87,7 @@ export function tableRows(business: Business, ...tables: (readonly CurrencyRate[
 
 /** The rates to keep: those that somebody has entered, and that `others` doesn't say already. */
 export function toItems(rows: CurrencyRow[], others: readonly CurrencyRate[] = []): CurrencyConversionItem[] {
-  const isSaid = ({ from, to, rate }: CurrencyRow) => {
-    const said = findRate(from, to, others);
-    return said !== null && Math.abs(said / rate - 1) < 1e-9;
-  };
+  const isSaid = ({ from, to, rate }: CurrencyRow) => isSameRate(rate, findRate(from, to, others));
   return rows
     .filter((row) => row.isUsable && !isFixedPair(row.from, row.to) && !isSaid(row))
     .map(({ from, to, rate }) => new CurrencyConversionItem({ from, to, rate }));

@@ -34,6 +34,7 @@ it.each([
   [50, { from: 'USD', to: 'IRR', rate: 50 }],
   [0.5, { from: 'IRR', to: 'USD', rate: 2 }],
   [1, { from: 'IRR', to: 'USD', rate: 1 }],
+  [1 / 501_000, { from: 'IRR', to: 'USD', rate: 501_000 }],
 ])("shows a document's rate of %d so that it reads well, and gives it back", (currencyRate, row) => {
   const { component, said, submit } = open({ local: true, currency: 'USD', currencyRate });
   expect(component.data).toMatchObject([row]);
@@ -51,6 +52,11 @@ it('refuses a document without a rate', () => {
   expect(component.data[0]).toMatchObject({ from: 'USD', rate: 0 });
   submit();
   expect(said).toEqual([]);
+});
+
+it('begins with the rate that is asked for', () => {
+  const { component } = open({ missing: 'EUR' });
+  expect(component.data.map(({ from }) => from)).toEqual(['EUR', 'USD', 'IRR', 'IRT']);
 });
 
 it("keeps on the record what differs from the business's rates, in the direction that the user reads", () => {

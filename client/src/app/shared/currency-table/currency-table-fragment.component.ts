@@ -1,5 +1,5 @@
 import { Component, EventEmitter, inject, Input, Output, type OnInit } from '@angular/core';
-import { isRate } from '@common/money';
+import { findRate, isRate } from '@common/money';
 import { SettingService } from '@core/api/setting.service';
 import { LocalDigitsPipe, TranslatePipe } from '@core/localization/pipes';
 import type { Business } from '@core/models/business';
@@ -14,7 +14,7 @@ import { AppHeaderComponent } from '../app-header/app-header.component';
 import { NumericEditableGridCellComponent } from '../numeric-keypad/numeric-editable-grid-cell.component';
 import { AdaptiveFragmentContainerComponent } from '../popup/adaptive-fragment-container.component';
 import { UnsavedChangesTracker } from '../unsaved-changes/unsaved-changes-tracker';
-import { type CurrencyRow, documentRow, tableRows, toItems } from './currency-row';
+import { type CurrencyRow, documentRow, rateFormat, tableRows, toItems } from './currency-row';
 
 /** The popup for the rates of the business, of a table that the page holds, or of one document. */
 @Component({
@@ -122,8 +122,8 @@ export class CurrencyTableFragmentComponent implements OnInit {
   @Input() currency = '';
   @Input() currencyRate = 1;
   /**
-   * A record's own rates, which go before the business's. The page holds them: they are changed in place, so that they
-   * hold what differs from the business's, and nothing is sent.
+   * A record's own rates, which go before the business's. The page holds them: they are changed in place, and nothing is
+   * sent. Rates of the business that were only shown stay out of them.
    */
   @Input() localTable: CurrencyConversionTable | null | undefined = null;
   /** The currency for whose rate the user is asked. */
@@ -134,8 +134,7 @@ export class CurrencyTableFragmentComponent implements OnInit {
 
   data: CurrencyRow[] = [];
   loading = false;
-  /** The format has more decimals than that of amounts, for one rial is a millionth of a dollar. */
-  protected readonly format = '#,##0.##########';
+  protected readonly format = rateFormat;
   /** The value that shows as empty, for a rate that nobody has entered. */
   protected readonly none = -1;
   protected readonly rules: ValidationRule[] = [
@@ -157,7 +156,9 @@ export class CurrencyTableFragmentComponent implements OnInit {
       } else if (this.local) {
         this.data = [documentRow(business, this.currency, this.currencyRate)];
       } else {
-        this.data = tableRows(business, this.localTable?.items, business.currencyConversionTable?.items);
+        const rows = tableRows(business, this.localTable?.items, business.currencyConversionTable?.items);
+        // The popup begins the typing in its first box, so that is for the rate which is asked for.
+        this.data = [...rows.filter((row) => this.isAsked(row)), ...rows.filter((row) => !this.isAsked(row))];
       }
       this.tracker.resetSnapshot(this.data);
     });
@@ -170,8 +171,10 @@ export class CurrencyTableFragmentComponent implements OnInit {
       this.currencyChanged.emit(row.from === this.currency ? row.rate : 1 / row.rate);
       this.close();
     } else if (this.localTable) {
-      const ofBusiness = this.business.currencyConversionTable?.items;
-      this.localTable.items.splice(0, Infinity, ...toItems(this.data, ofBusiness));
+      const { items } = this.localTable;
+      const ofBusiness = this.business.currencyConversionTable?.items ?? [];
+      const shown = ofBusiness.filter(({ from, to }) => findRate(from, to, items) === null);
+      items.splice(0, Infinity, ...toItems(this.data, shown));
       this.currencyChanged.emit(this.currencyRate);
       this.close();
     } else {
@@ -181,8 +184,12 @@ export class CurrencyTableFragmentComponent implements OnInit {
     }
   }
 
-  protected isNeeded({ from, to }: CurrencyRow): boolean {
-    return this.local || [from, to].includes(this.missing);
+  protected isNeeded(row: CurrencyRow): boolean {
+    return this.local || this.isAsked(row);
+  }
+
+  private isAsked({ from, to }: CurrencyRow): boolean {
+    return [from, to].includes(this.missing);
   }
 
   protected leave(): void {

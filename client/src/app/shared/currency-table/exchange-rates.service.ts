@@ -1,10 +1,11 @@
 import { ApplicationRef, createComponent, inject, Injectable } from '@angular/core';
 import { translator } from '@common/localization/translator';
+import { SettingService } from '@core/api/setting.service';
 import { CurrencyHelper } from '@core/currency-helper';
 import type { CurrencyConversionTable } from '@core/models/currency-conversion-table';
 import { SessionService } from '@core/session.service';
 import { notifyError } from '@kit/layers/notify';
-import { EMPTY, finalize, map, Observable, take } from 'rxjs';
+import { EMPTY, finalize, map, Observable, of, switchMap, take, tap } from 'rxjs';
 
 /** The settings of the popup of exchange rates; none of them is needed for the business's own table. */
 export interface CurrencySetting {
@@ -22,13 +23,53 @@ export interface CurrencySetting {
 export class ExchangeRatesService {
   private readonly app = inject(ApplicationRef);
   private readonly session = inject(SessionService);
-  private asking = false;
+  private readonly settings = inject(SettingService);
+  private isOpen = false;
+
+  /**
+   * Reads the business's rates anew, for a colleague may have changed them. Without an answer those that are here go on.
+   */
+  renew(): Observable<unknown> {
+    const business = this.session.getCurrentBusinessUser().value?.business;
+    if (!business?.supportMultiCurrency) return of(null);
+    return this.settings
+      .getCurrencyTable(business)
+      .pipe(tap((table) => (business.currencyConversionTable = table)))
+      .handleError(() => of(null))
+      .asObservable();
+  }
 
   /**
    * Shows the rates. Emits the rate of the document's currency whenever they are confirmed, and ends with the popup.
    */
-  show(setting: Partial<CurrencySetting>, missing = ''): Observable<number> {
-    return new Observable((subscriber) => {
+  show(setting: Partial<CurrencySetting>): Observable<number> {
+    return this.renew().pipe(switchMap(() => this.open(setting)));
+  }
+
+  /**
+   * Gives the present rate of a currency, and asks for one that nobody has entered. Who may change the business's table
+   * enters it there, for all records to come; others enter it for theirs.
+   */
+  ask(currency: string, own: CurrencySetting | null = null): Observable<number> {
+    const businessUser = this.session.getCurrentBusinessUser().value!;
+    if (currency === businessUser.business.currency) return of(1);
+    const isAdmin = businessUser.isAdmin();
+    const known = () => CurrencyHelper.rateOf(businessUser.business, currency, own?.table);
+    return this.renew().pipe(
+      switchMap(() => {
+        if (known()) return of(known());
+        if (isAdmin || own) return this.open(isAdmin ? {} : own!, currency).pipe(take(1));
+        notifyError(translator().translate('Exchange-Rate-Is-Missing', currency));
+        return EMPTY;
+      }),
+      map((rate) => known() || rate),
+    );
+  }
+
+  private open(setting: Partial<CurrencySetting>, missing = ''): Observable<number> {
+    if (this.isOpen) return EMPTY;
+    this.isOpen = true;
+    return new Observable<number>((subscriber) => {
       let remove = () => {};
       void import('./currency-table-fragment.component').then(({ CurrencyTableFragmentComponent }) => {
         if (subscriber.closed) return;
@@ -45,26 +86,6 @@ export class ExchangeRatesService {
         document.body.append(dialog.location.nativeElement);
       });
       return () => remove();
-    });
-  }
-
-  /**
-   * Asks for a rate that nobody has entered, and emits once it is there. Who may change the business's table enters it
-   * there, for all records to come; others enter it for theirs.
-   */
-  ask(currency: string, own: CurrencySetting | null = null): Observable<number> {
-    const businessUser = this.session.getCurrentBusinessUser().value!;
-    const isAdmin = businessUser.isAdmin();
-    if (this.asking) return EMPTY;
-    if (!isAdmin && !own) {
-      notifyError(translator().translate('Exchange-Rate-Is-Missing', currency));
-      return EMPTY;
-    }
-    this.asking = true;
-    return this.show(isAdmin ? {} : own!, currency).pipe(
-      take(1),
-      map((rate) => (isAdmin ? CurrencyHelper.rateOf(businessUser.business, currency) : rate)),
-      finalize(() => (this.asking = false)),
-    );
+    }).pipe(finalize(() => (this.isOpen = false)));
   }
 }

@@ -25,7 +25,7 @@ import { goingBack } from '@core/way-back';
 import type { MenuItem } from '@kit/layers/menu-item';
 import { MessageBoxService } from '@kit/layers/message-box.service';
 import { clearErrors, notifySuccess, notifyWarning } from '@kit/layers/notify';
-import { NEVER, type Observable, of, throwError } from 'rxjs';
+import { forkJoin, NEVER, type Observable, of, throwError } from 'rxjs';
 import { ExchangeRatesService } from '../currency-table/exchange-rates.service';
 import { UnsavedChangesTracker } from '../unsaved-changes/unsaved-changes-tracker';
 import { RecordFrameComponent } from './record-frame.component';
@@ -94,9 +94,9 @@ export abstract class RecordEditor<T extends EditedRecord>
   ngOnInit(): void {
     if (this.resetCache) this.selects.resetCache();
     this.today.turned.pipe(takeUntilDestroyed(this.destroyRef)).subscribe((past) => this.dayTurned(past));
-    this.first()
+    forkJoin([this.first(), this.renewRates()])
       .pipe(takeUntilDestroyed(this.destroyRef))
-      .subscribe({ next: (record) => this.start(record), error: () => this.leave() });
+      .subscribe({ next: ([record]) => this.start(record), error: () => this.leave() });
   }
 
   // ------------------------------------------------------------------------------------ What an editor fills in
@@ -189,6 +189,7 @@ export abstract class RecordEditor<T extends EditedRecord>
       this.action = '';
       this.forgetAddress();
       if (this.resetCache) this.selects.renew();
+      this.renewRates().subscribe();
       this.begin();
     });
   }
@@ -272,8 +273,16 @@ export abstract class RecordEditor<T extends EditedRecord>
 
   // ------------------------------------------------------------------------------------ Saving
 
-  /** Asks for a currency's rate, which nobody has entered; `rateChanged` follows. */
-  protected askRate(currency: string): void {
+  /** A record that goes by exchange rates begins with those that the business has by now. */
+  private renewRates(): Observable<unknown> {
+    return this.config.currency ? this.exchangeRates.renew() : of(null);
+  }
+
+  /**
+   * Takes the present rate of a currency that the record has come to use, or asks for one that nobody has entered;
+   * `rateChanged` follows.
+   */
+  protected takeRate(currency: string): void {
     this.exchangeRates
       .ask(currency, this.currencySetting)
       .pipe(takeUntilDestroyed(this.destroyRef))

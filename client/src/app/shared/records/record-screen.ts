@@ -180,10 +180,7 @@ export abstract class RecordScreen<T extends { id: number }, C extends RecordCon
   deleteClick(): void {}
   newClick(): void {}
   saveClick(): void {}
-  /**
-   * Is called when the exchange rates were confirmed, with the one for the record's currency; all of them, or that of
-   * one currency.
-   */
+  /** Is called when the exchange rates were confirmed, with that of the record's currency, or of the one that is named. */
   rateChanged(_rate: number, _currency?: string): void {}
 
   /** Prints the record, or gives its PDF. Phones don't print: they get the file. */

@@ -9,7 +9,6 @@ import { receiptRights } from '@common/receipt-rights';
 import { ExportService } from '@core/api/export.service';
 import { PaymentService } from '@core/api/payment.service';
 import { PrintService } from '@core/api/print.service';
-import { CurrencyHelper } from '@core/currency-helper';
 import { DateHelper } from '@core/date-helper';
 import { deliver } from '@core/deliver';
 import type { HttpRequest } from '@core/http-request';
@@ -241,13 +240,15 @@ export abstract class CheckList implements OnInit {
     });
   }
 
-  takeStep(step: CheckStep, rate = CurrencyHelper.rateOf(this.business, step.check.currency)): void {
-    if (this.loading) return;
-    if (!rate) {
-      const own = { local: true, currency: step.check.currency, currencyRate: rate };
-      this.exchangeRates.ask(own.currency, own).subscribe((entered) => this.takeStep(step, entered));
-      return;
-    }
+  /** Takes a step at the present rate of the cheque's currency. */
+  takeStep(step: CheckStep): void {
+    const { currency } = step.check;
+    this.exchangeRates
+      .ask(currency, { local: true, currency, currencyRate: 0 })
+      .subscribe((rate) => !this.loading && this.sendStep(step, rate));
+  }
+
+  private sendStep(step: CheckStep, rate: number): void {
     this.run(step.send(step, rate), (check) => {
       this.step = null;
       this.updateCheck(check.id, check);

@@ -1,10 +1,11 @@
 import { Component, inject, Input } from '@angular/core';
 import { ReceiptKind, ReceiptType } from '@common/enums';
 import { receiptRights } from '@common/receipt-rights';
-import { LocalDatePipe, LocalNumberPipe } from '@core/localization/pipes';
+import { LocalDatePipe } from '@core/localization/pipes';
 import type { Check } from '@core/models/check';
 import type { Receipt } from '@core/models/receipt';
 import { ButtonComponent } from '@kit/buttons/button.component';
+import { documentRow } from '@shared/currency-table/currency-row';
 import { FactComponent } from '@shared/records/fact.component';
 import { FieldsComponent } from '@shared/records/fields.component';
 import { RecordView, type RecordViewConfig } from '@shared/records/record-view';
@@ -27,7 +28,6 @@ import { checksOf } from './transactions';
     FactComponent,
     FieldsComponent,
     LocalDatePipe,
-    LocalNumberPipe,
     ReceiptPrintSettingComponent,
     ReceiptTransactionsComponent,
     RecordViewComponent,
@@ -53,9 +53,7 @@ import { checksOf } from './transactions';
           <app-fact label="Document-Title" [value]="record.document?.number" />
           <app-fact label="Invoice" [value]="record.invoice?.number" />
           <app-fact label="Project" [value]="record.project?.title" />
-          @if (record.currency !== business.currency) {
-            <app-fact label="Currency-Rate" [value]="record.currencyRate | localNumber" />
-          }
+          <app-fact label="Currency-Rate" [value]="rate" />
           <app-fact style="--span: 3" label="Description" [value]="record.description" />
         </app-fields>
         <div class="halves">
@@ -109,6 +107,7 @@ export class ReceiptViewComponent extends RecordView<Receipt> {
   @Input() receiptType2 = ReceiptType.Receive;
 
   protected items: ReceiptItemRow[] = [];
+  protected rate = '';
   protected selectedChecks: Check[] = [];
   protected averageDueDateVisible = false;
   private readonly sides = inject(ReceiptSides);
@@ -127,7 +126,9 @@ export class ReceiptViewComponent extends RecordView<Receipt> {
   }
 
   protected override initUI(): void {
-    const { items, transactions, receiptType2 } = this.record;
+    const { items, transactions, receiptType2, currency, currencyRate } = this.record;
+    const isForeign = currency !== this.business.currency;
+    this.rate = isForeign ? documentRow(this.business, currency, currencyRate).text : '';
     // Callers that know only the side have guessed the type, which decides on the rights.
     Object.assign(this.config, this.ofType(receiptType2));
     this.items = (items ?? []).map((item) => new ReceiptItemRow(this.isPayment, item, receiptType2));

@@ -173,7 +173,7 @@ export class RpFragmentComponent extends RecordEditor<Receipt> implements OnChan
     const { record } = this;
     record.currency ||= record.invoice?.currency || this.business.currency;
     record.transactions ??= [];
-    if (!record.id || !this.isForeign || !isRate(record.currencyRate)) this.takeRate();
+    if (!record.id || !this.isForeign || !isRate(record.currencyRate)) this.useTable();
     const items = record.invoice ? [] : (record.items ?? []);
     this.items = items.map((item) => new ReceiptItemRow(this.payment, item, record.receiptType2));
     if (!record.invoice && items.length === 0) this.items.push(this.firstRow());
@@ -259,20 +259,21 @@ export class RpFragmentComponent extends RecordEditor<Receipt> implements OnChan
   protected currencyChanged(currency: string): void {
     if (currency === this.record.currency) return;
     this.record.currency = currency;
-    this.takeRate();
+    this.useTable();
     changeCurrency(this.transactions, currency);
-    this.hasRate();
+    this.takeRate(currency);
   }
 
   /** Whether the record has its rate; otherwise the user is asked for it. */
   private hasRate(): boolean {
     const { currency, currencyRate } = this.record;
-    if (!isRate(currencyRate)) this.askRate(currency);
+    if (!isRate(currencyRate)) this.takeRate(currency);
     return isRate(currencyRate);
   }
 
-  override rateChanged(rate: number): void {
-    if (isRate(rate)) this.record.currencyRate = rate;
+  override rateChanged(rate: number, currency = this.record.currency): void {
+    // Another currency may have been chosen since.
+    if (isRate(rate) && currency === this.record.currency) this.record.currencyRate = rate;
   }
 
   protected override prepare(): boolean {
@@ -283,7 +284,7 @@ export class RpFragmentComponent extends RecordEditor<Receipt> implements OnChan
     return this.business.supportMultiCurrency && this.record.currency !== this.business.currency;
   }
 
-  private takeRate(): void {
+  private useTable(): void {
     const { business, record } = this;
     record.currencyRate = CurrencyHelper.rateOf(business, record.currency);
   }

@@ -66,7 +66,7 @@ import { TransferSide } from './transfer-side';
                   [financialYear]="financialYear"
                   [kind]="side.kind"
                   [(value)]="side.holder"
-                  (valueChange)="updateToAmount(); hasRates()"
+                  (valueChange)="updateToAmount(); takeRate(side.holder?.currency ?? business.currency)"
                 />
                 <app-amount-field
                   [style.--span]="mobile ? 2 : 1"
@@ -144,12 +144,15 @@ export class MoneyTransferFragmentComponent extends RecordEditor<MoneyTransfer> 
   protected override initUI(): void {
     const { business, record } = this;
     this.rates = new TransferRates(business);
-    this.rates.adopt(record);
     this.showSides();
-    if (!record.id) this.takeStatement(this.statement.entry);
+    if (record.id) return this.rates.adopt(record);
+    // A copy goes by today's rates.
+    this.updateToAmount();
+    this.takeStatement(this.statement.entry);
   }
 
   protected override afterSave(): void {
+    this.rates.adopt(this.record);
     this.showSides();
     this.selects.renewBalances();
     this.statement.recorded();
@@ -173,15 +176,11 @@ export class MoneyTransferFragmentComponent extends RecordEditor<MoneyTransfer> 
     this.updateToAmount();
   }
 
-  /** Whether all rates are known; otherwise the user is asked for the missing one. */
-  protected hasRates(): boolean {
-    const missing = this.rates.missing(this.record);
-    if (missing) this.askRate(missing);
-    return !missing;
-  }
-
+  /** Without all rates nothing is saved: the user is asked for the missing one. */
   protected override prepare(): boolean {
-    return this.hasRates();
+    const missing = this.rates.missing(this.record);
+    if (missing) this.takeRate(missing);
+    return !missing;
   }
 
   private takeStatement(statement: StatementEntry | null): void {

@@ -17,9 +17,9 @@ export class TransferRates {
       [fromCurrency, fromCurrencyRate],
       [toCurrency, toCurrencyRate],
     ]);
-    for (const [from, rate] of rates) {
-      if (from && from !== home) this.table.items.push(new CurrencyConversionItem({ from, to: home, rate }));
-    }
+    this.table.items = [...rates].flatMap(([from, rate]) =>
+      from && from !== home ? new CurrencyConversionItem({ from, to: home, rate }) : [],
+    );
     this.table.fixRialRate();
   }
 

@@ -20,7 +20,7 @@ import { notifySuccess } from '@kit/layers/notify';
 import { StateComponent } from '@kit/layers/state.component';
 import { AppHeaderComponent } from '@shared/app-header/app-header.component';
 import { CurrencyAmountComponent } from '@shared/currency-amount.component';
-import type { CurrencySetting } from '@shared/currency-table/exchange-rates.service';
+import { type CurrencySetting, ExchangeRatesService } from '@shared/currency-table/exchange-rates.service';
 import { LoadingComponent } from '@shared/loading.component';
 import { IntroService } from '@shared/tours/intro.service';
 import { buildOpeningBalance } from '@shared/tours/tours';
@@ -50,6 +50,7 @@ export class OpeningBalanceComponent extends YearEndPage implements Opening {
   private readonly openingBalanceService = inject(OpeningBalanceService);
   private readonly accountService = inject(AccountService);
   private readonly financialYearService = inject(FinancialYearService);
+  private readonly exchangeRates = inject(ExchangeRatesService);
   private readonly intro = new IntroService(this.sessionService, inject(UiHelperService), this.life);
 
   document = new Document();
@@ -76,6 +77,7 @@ export class OpeningBalanceComponent extends YearEndPage implements Opening {
       this.accountService.list(business, year).asObservable(),
       this.financialYearService.getDocumentsDateRange(business, year).asObservable(),
       this.loadShareHolders(),
+      this.exchangeRates.renew(),
     ])
       .pipe(
         switchMap(([accounts, { allowEditOpeningBalance }, shareHolders]) => {
