@@ -77,6 +77,10 @@ export const yearEnd = {
   ],
   ProfitAndLoss: ['سود و زیان', 'Profit and loss'],
   'Result-Closing-Document': ['بستن حساب‌های سود و زیان', 'Closing of revenue and expense accounts'],
+  'Revalue-Before-Closing': [
+    'ارزش دفتری این حساب‌های ارزی منفی است: {0}. ابتدا «سند تسعیر ارز» را ثبت کنید (منوی حسابداری).',
+    'The book value of these accounts in foreign currency is below zero: {0}. First create the “Currency revaluation” (menu Accounting).',
+  ],
   RetainedEarnings: ['سود (زیان) انباشته', 'Retained earnings'],
   'Unable-To-Close-Financial-Year': [
     'سال مالی بسته نشد. ابتدا این موارد را اصلاح کنید:',

@@ -250,6 +250,23 @@ it('tells all obstacles at once', async () => {
   ]);
 });
 
+it('asks for the revaluation of dollars that are there, but worth less than nothing', async () => {
+  const { on, write, dollars, customer: contact } = cast;
+  const trade = (amount: number, currencyRate: number) => {
+    const inDollars = { currency: 'USD', currencyRate };
+    return write([
+      on(Bank, amount, { bank: dollars, ...inDollars }),
+      on(AccountsPayable, -amount, { contact, ...inDollars }),
+    ]);
+  };
+  await trade(100, 100);
+  await trade(-90, 150);
+  expect(await refusal(owner, close, closingBody())).toMatch(/^400 .*below zero: Dollars\./);
+  await owner.post('setting/setCurrencyTable', { items: [{ from: 'USD', to: 'IRR', rate: 150 }] });
+  await owner.post('exchange/createExchangeDocument', { ids: [], types: [], currencies: [] });
+  await owner.post(close, closingBody());
+});
+
 it('divides a loss as asked, and refuses a division or a new year that cannot be', async () => {
   const { on, write, vendor, accountId } = cast;
   await write([on(BankFees, 1000), on(AccountsPayable, -1000, { contact: vendor })]);

@@ -85,13 +85,20 @@ function nextYear({ year, language }: BookScope, body: Closing) {
   };
 }
 
-/** All that keeps the year from being closed, as the codes that the client tells apart. */
+/** All that keeps the year from being closed: codes that the client tells apart, or sentences. */
 function obstacles(scope: BookScope): string[] {
   const { db, business, year } = scope;
   const any = (rows: string) => db.get(`SELECT 1 FROM ${rows}`, year.number);
-  const inCredit = (holders: string) =>
-    any(`${holders} CROSS JOIN recordBalance ON detailId = id AND accountId = 0
-      WHERE year = ? AND (recordBalance.balance < 0 OR recordBalance.currencyBalance < 0)`);
+  const holding = (holders: string) => `${holders} CROSS JOIN recordBalance ON detailId = id AND accountId = 0
+      WHERE year = ? AND recordBalance`;
+  const inCredit = (holders: string) => any(`${holding(holders)}.currencyBalance < 0`);
+  // Foreign money that left at a higher rate than it came has taken more value along than there was.
+  const undervalued = ['bank', 'pettyCash', 'cash'].flatMap((holders) =>
+    db.all<{ name: string }>(
+      `SELECT name FROM ${holding(holders)}.balance < 0 AND recordBalance.currencyBalance >= 0`,
+      year.number,
+    ),
+  );
   const isUnbalanced =
     any('document WHERE year = ? AND debit <> credit') ||
     any(`accountSum JOIN account ON account.id = accountId
@@ -111,10 +118,14 @@ function obstacles(scope: BookScope): string[] {
      WHERE year = ? AND warehouseId = ${theBooks} AND quantity < 0 ORDER BY code LIMIT 10`,
     year.number,
   );
-  const names = negative.map(({ name }) => name).join(scope.language === 'en' ? ', ' : '، ');
+  const naming = (key: MessageKey, named: { name: string }[]) =>
+    named.length
+      ? [textOf(scope.language, key, named.map(({ name }) => name).join(scope.language === 'en' ? ', ' : '، '))]
+      : [];
   return [
     ...Object.entries(found).flatMap(([code, holds]) => (holds ? code : [])),
-    ...(names ? [textOf(scope.language, 'Stock-Below-Zero-Of', names)] : []),
+    ...naming('Stock-Below-Zero-Of', negative),
+    ...naming('Revalue-Before-Closing', undervalued),
   ];
 }
 

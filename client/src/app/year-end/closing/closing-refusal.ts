@@ -28,6 +28,6 @@ export function closingRefusal(text: string): MadeText {
     const minutes = Math.ceil(Number(text.slice(retry.length + 1)) / 60);
     lines.push(t.translate(retry, t.convertDigits(`${minutes} ${t.translate('Minutes', minutes)}`)));
   } else if (text.includes(documents)) lines.push(t.translate(documents, text.replace(`${documents}-`, '')));
-  else if (text) lines.push(t.translate(text));
+  else lines.push(...text.split(/\n+/).flatMap((line) => t.translate(line) || []));
   return madeText(lines.join('\n'));
 }

@@ -34,6 +34,7 @@ it('tells each reason for not closing on a line of its own', () => {
       'Cash-Balance-Is-Credit\nBank-Balance-Is-Credit\nInventory-Differs-From-Stock',
       ['Bank-Balance-Is-Credit', 'Cash-Balance-Is-Credit', 'Inventory-Differs-From-Stock'].map((key) => say(key)),
     ],
+    ['Inventory-Differs-From-Stock\nSell first.', [say('Inventory-Differs-From-Stock'), 'Sell first.']],
     ['Execution-Limit-Retry-In-125', [say('Execution-Limit-Retry-In', `${say('3')} ${say('Minutes')}`)]],
     ['Closing-Documents-Exist-7, 8', [say('Closing-Documents-Exist', '7, 8')]],
   ];
