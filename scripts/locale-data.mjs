@@ -32,7 +32,9 @@ const calendar = ({ months, days, quarters, eras }) => ({
 const language = (code, toman) => {
   const calendars = (path, name) => read(`${path}/main/${code}/ca-${name}.json`).main[code].dates.calendars[name];
   const { currencies } = read(`cldr-numbers-full/main/${code}/currencies.json`).main[code].numbers;
-  const titles = Object.entries(currencies).map(([symbol, { displayName }]) => [symbol, displayName]);
+  const titles = Object.entries(currencies)
+    .filter(([symbol]) => !['XTS', 'XXX'].includes(symbol)) // "for tests" and "unknown" are no money
+    .map(([symbol, { displayName }]) => [symbol, displayName]);
   const place = titles.findIndex(([symbol]) => symbol === 'IRR');
   return {
     currencies: Object.fromEntries(titles.toSpliced(place + 1, 0, ['IRT', toman])),

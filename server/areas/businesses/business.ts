@@ -1,3 +1,4 @@
+import '../../../common/localization/locale';
 import { basis, businessData } from '../../../common/calls/businesses';
 import { AccessLimitationType, ActionType, BusinessUserStatus, UserType } from '../../../common/enums';
 import { readYearDay, toWireDateTime } from '../../../common/wire-date';
@@ -8,6 +9,7 @@ import { notFound, refuse } from '../../http/refusal';
 import { currencyTable } from '../../kinds/settings';
 import { keptWhole } from '../../records/kept-whole';
 import { warehousesStarted } from '../../records/year-events';
+import { currenciesOf } from '../../ledger/document-lines';
 import { invitationsOf } from '../../signin/members';
 import { confirmedAddresses, readUser } from '../../signin/users';
 import { repostYear } from '../../stock/stock';
@@ -23,6 +25,7 @@ import {
 } from '../../store/business';
 import { clock } from '../../store/clock';
 import type { Database } from '../../store/database';
+import { translators } from '../../texts';
 import { salesmanByCode } from '../masterdata/salesman';
 import { markedYears } from '../settings/financial-year';
 
@@ -134,6 +137,7 @@ userAction('business/create', null, ({ accounts, businesses, user }, { business,
     {
       ...emptyBusiness,
       ...pick(business, keysOf({ ...businessData, ...basis })),
+      otherCurrencies: othersIn(business.otherCurrencies, business.currency),
     },
     {
       ...pick(financialYear, ['name', 'useInventorySystem', 'inventoryMethod']),
@@ -180,17 +184,17 @@ yearAction(
   'admin',
   (context, { tax, taxProducts, useInventorySystem, inventoryMethod, accountingMethod, stateMark, ...settings }) => {
     const { db, business, year, log } = context;
+    const otherCurrencies = othersIn(settings.otherCurrencies, business.currency);
     // What is booked was valued by these methods, so they can be changed only while there is one year.
     const methodsChange = inventoryMethod !== year.inventoryMethod || accountingMethod !== business.accountingMethod;
     refuse(methodsChange && (!year.firstYear || year.closed) && 'Invalid-Data');
-    const kept = [business.currency, ...(settings.supportMultiCurrency ? settings.otherCurrencies.split(',') : [])];
-    const dropped = business.supportMultiCurrency
-      ? business.otherCurrencies.split(',').filter((one) => !kept.includes(one))
-      : [];
+    const kept = currenciesOf({ ...business, ...settings, otherCurrencies });
+    const dropped = currenciesOf(business).filter((one) => !kept.includes(one));
     refuse(dropped.some((currency) => isCurrencyUsed(db, currency)) && 'Currency-In-Use');
     return basisOfBooks.save(context, stateMark, () => {
       updateBusiness(db, {
-        ...pick(settings, ['calendar', 'supportMultiCurrency', 'otherCurrencies']),
+        ...pick(settings, ['calendar', 'supportMultiCurrency']),
+        otherCurrencies,
         taxRate: tax,
         accountingMethod,
       });
@@ -214,7 +218,16 @@ yearAction(
   { inClosedYear: true },
 );
 
+/** The codes of a list that can be a business's other currencies, each once. */
+function othersIn(list: string, home: string): string {
+  const codes = new Set(list.split(',').filter((code) => code && code !== home));
+  const known = translators.en.formats.currencies.map(({ symbol }) => symbol);
+  refuse(![...codes].every((code) => known.includes(code)) && 'Invalid-Data');
+  return [...codes].join(',');
+}
+
+/** Whether something is kept in a currency. A draft invoice stands in no document yet. */
 function isCurrencyUsed(db: Database, currency: string): boolean {
-  const tables = ['bank', 'cash', 'pettyCash', 'journalLine'];
+  const tables = ['bank', 'cash', 'pettyCash', 'invoice', 'journalLine'];
   return tables.some((table) => db.get(`SELECT 1 FROM ${table} WHERE currency = ? LIMIT 1`, currency));
 }

@@ -6,6 +6,7 @@ import { Permission } from '../../../common/permission';
 import { mayEnter } from '../../signin/login-time';
 import { dropUnmetRights } from '../../signin/member-rights';
 import { type TestClient, testServer } from '../../testing';
+import { invoiceBody, invoiceLine } from '../invoices/testing';
 
 const server = await testServer();
 const { owner, services } = server;
@@ -164,11 +165,21 @@ it('gives products a new tax rate when asked to, but none that have another than
   ]);
 });
 
-it('keeps a currency in which an account is held', async () => {
+it('keeps a currency in which an account is held or a draft written, and takes only currencies', async () => {
   await owner.post('business/updateSetting', { ...basis, otherCurrencies: 'USD,EUR' });
   await owner.post('bank/save', { id: 0, name: 'Abroad', currency: 'USD' });
   expect(await said(owner, 'business/updateSetting', { ...basis, otherCurrencies: 'EUR' })).toBe('Currency-In-Use');
-  expect(await said(owner, 'business/updateSetting', { ...basis, otherCurrencies: 'USD' })).toBe('done');
+  const [category] = await owner.get(`category/list/${CategoryType.Contact}`);
+  const contact = await owner.post('contact/save', { displayName: 'Abroad', category });
+  const [goods] = await owner.get(`category/list/${CategoryType.Product}`);
+  const line = invoiceLine(await owner.post('product/save', { name: 'Drill', category: goods }), 1, 500);
+  const draft = await owner.post('sales/saveDraft', invoiceBody(contact, [line], { currency: 'EUR', currencyRate: 5 }));
+  expect(await said(owner, 'business/updateSetting', { ...basis, otherCurrencies: 'USD' })).toBe('Currency-In-Use');
+  await owner.post('sales/delete', [draft.id]);
+  expect(await said(owner, 'business/updateSetting', { ...basis, otherCurrencies: 'USD,XXX' })).toBe('Invalid-Data');
+  expect(await said(owner, 'business/updateSetting', { ...basis, otherCurrencies: 'USD,USD,IRR' })).toBe('done');
+  const { business } = await owner.get('business/loadBusinessAndYears');
+  expect(business.otherCurrencies).toBe('USD');
 });
 
 it('connects the gateway through its page, once, and returns only to our own address', async () => {
