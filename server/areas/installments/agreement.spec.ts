@@ -309,6 +309,43 @@ it('follows its receipt when that is changed elsewhere, and keeps it for its con
   expect(await refusal(server.owner, 'receipt/save', { ...receipt, items })).toBe('400 Receipt-Pays-Installment');
 });
 
+it('adds up through a whole life: card and cheques in hand are what is asked, less the money beyond it', async () => {
+  const { owner } = server;
+  const { category } = cast.ali;
+  const contact = await owner.post('contact/save', { displayName: 'Omid', category });
+  const byChecks = { paymentMethod: InstallmentPaymentMethod.Check };
+  const row = await running({ contact, invoices: [await sell(contact, 3000)], ...byChecks });
+  const checks = server.db.all<{ id: number }>('SELECT id FROM "check" WHERE agreementId = ? ORDER BY id', row.id);
+  const step = (call: string, place: number) =>
+    owner.post(`receivedCheck/${call}`, { checkId: checks[place].id, dateTime: day, bank: cast.bank });
+  const pay = (amount: number) => {
+    const installment = { id: row.items[1].id };
+    return owner.post(
+      'receipt/save',
+      receiptBody('receipt', contact, amount, [byBank(cast.bank, amount)], { installment }),
+    );
+  };
+  const end = { agreementId: row.id, date: day };
+  for (const [what, work, expected] of [
+    ['cleared', () => step('clear', 0), [0, 2600, 2600]],
+    ['bounced', () => step('refund', 1), [1300, 1300, 2600]],
+    ['a part', () => pay(300), [1000, 1300, 2300]],
+    ['the rest and 200 more', () => pay(1200), [-200, 1300, 1300]],
+    ['returned', () => step('refund', 2), [1100, 0, 1300]],
+    ['cancelled', () => post('cancel', end), [800, 0, 1000]],
+    ['running again', () => post('setInProgress', row), [1100, 0, 1300]],
+    ['settled for 900', () => post('settle', { ...end, amount: 900 }), [700, 0, 0]],
+  ] as const) {
+    await work();
+    const { balance } = await owner.get(`contact/get/${contact.id}`);
+    const { inHand } = server.db.get<{ inHand: number }>(
+      `SELECT total(amount) AS inHand FROM "check" WHERE agreementId = ? AND status = ${CheckStatus.Normal}`,
+      row.id,
+    )!;
+    expect([what, balance, inHand, (await get(row)).remainingAmount]).toEqual([what, ...expected]);
+  }
+});
+
 it('books what a settlement asks beyond the unpaid instalments as revenue', async () => {
   const row = await running();
   await post('settle', { agreementId: row.id, amount: 4000, date: day });
