@@ -8,7 +8,6 @@ import { readLines } from '../../ledger/posting';
 import { exported, printed } from '../../print/testing';
 import { moveReferences } from '../../records/references';
 import { type TestServer, testServer } from '../../testing';
-import { closingBody } from '../year-end/testing';
 import { addTreasury, booked, byBank, day, receiptBody, refusal } from '../treasury/testing';
 
 let server: TestServer;
@@ -88,7 +87,7 @@ it('asks before it takes back more of a loan than is owed', async () => {
   const { owner } = server;
   const lend = receiptBody('payment', cast.ali, 30, [byBank(cast.bank, 30)]);
   const items = [{ contact: cast.ali, account: named('EmployeesLoan'), amount: 30 }];
-  const loan = await owner.post('payment/save', { ...lend, receiptType2: ReceiptType.Unknown, items });
+  await owner.post('payment/save', { ...lend, receiptType2: ReceiptType.Unknown, items });
   const asking = body({ asksFirst: true });
   const first = await owner.post('salary/save', asking);
   expect(await refusal(owner, 'salary/save', asking)).toMatch(/^400 Asks-First-Ali .*[^\d]0[^\d]/);
@@ -96,7 +95,6 @@ it('asks before it takes back more of a loan than is owed', async () => {
   const second = await owner.post('salary/save', body());
   await owner.post('salary/save', { ...second, asksFirst: true });
   await owner.post('salary/delete', [first.id, second.id]);
-  await owner.post('payment/delete', [loan.id]);
 });
 
 it('refuses what it could not book, and who may not see salaries', async () => {
@@ -132,16 +130,6 @@ it('prints and exports a payroll that was never saved', async () => {
   expect([texts.length, texts[0].join(' ')]).toEqual([2, expect.stringMatching(/Spring.*Well done.*1,020/)]);
   expect((await slips(false)).text).not.toMatch(/Well done/);
   expect((await exported(server.owner, 'export/salary', { salary })).flat()).toContain(payroll.Overtime[0]);
-});
-
-it('opens payrolls of closed years, for the first of a year is copied from the last one before it', async () => {
-  const { id } = await server.owner.post('salary/save', body());
-  const next = server.owner.inYear((await server.owner.post('closeFinancialYear/close', closingBody())).key);
-  const { rows } = await next.get(`salary/get/${id}`);
-  await next.post('salary/save', body({ rows, dateTime: '2027-04-01T00:00:00' }));
-  expect(await next.post('salary/list', {})).toHaveLength(1);
-  await next.post('financialYear/deleteYear');
-  await server.owner.post('salary/delete', [id]);
 });
 
 it('keeps the amounts of accounts that were merged', async () => {

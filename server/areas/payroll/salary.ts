@@ -238,10 +238,7 @@ followMoves([DocumentType.Salary], (scope, id, from, to) => {
 addOrigin(DocumentType.Salary, ({ can }, id) => (can(salaryRight) ? { type: 'salary', id } : null));
 attachable(salary, { type: 'Salary', noteKey: 'salary-', by: 'id', mayView: ({ can }) => can(salaryRight) });
 
-// Those of closed years are read too, for the first payroll of a year is copied from the last one before it.
-yearRead('salary/get/:id', salaryRight, (context) =>
-  shown(salary.get({ ...context, year: null }, Number(context.params['id']))),
-);
+yearRead('salary/get/:id', salaryRight, (context) => shown(salary.get(context, Number(context.params['id']))));
 yearQuery('salary/list', salaryRight, anyRecord, (context) =>
   salary.all(context, null, [{ selector: 'dateTime' }]).map(headOf),
 );

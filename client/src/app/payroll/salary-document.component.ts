@@ -10,10 +10,10 @@ import { ExportService } from '@core/api/export.service';
 import { SalaryService } from '@core/api/salary.service';
 import { DateHelper } from '@core/date-helper';
 import type { Account } from '@core/models/account';
+import type { FinancialYear } from '@core/models/financial-year';
 import { SalaryDocument, type SalaryRow, type SalarySetting } from '@core/models/salary-document';
 import { PageUrl } from '@core/page-url';
 import { Questions } from '@core/questions';
-import { SessionService } from '@core/session.service';
 import { ButtonComponent } from '@kit/buttons/button.component';
 import { DateBoxComponent } from '@kit/editors/date-box.component';
 import { SelectDatePickerTypeDirective } from '@kit/editors/select-date-picker-type.directive';
@@ -92,7 +92,6 @@ export class SalaryDocumentComponent extends RecordEditor<SalaryDocument> {
   private readonly beginsWithList: boolean = inject(ActivatedRoute).snapshot.data['showList'];
   /** The stored payroll that the address names, to be edited or copied. */
   private readonly askedId = Number(this.query.get('id') ?? this.query.get('copy'));
-  private readonly years = inject(SessionService).getFinancialYearList();
   private readonly books = [this.business, this.financialYear] as const;
 
   protected describe(): RecordEditorConfig<SalaryDocument> {
@@ -102,7 +101,7 @@ export class SalaryDocumentComponent extends RecordEditor<SalaryDocument> {
       notePrefix: 'salary-',
       savePermission: Permission.Salary_Save,
       listUrl: PageUrl.Dashboard,
-      load: (id) => this.service.get(...this.books, id),
+      load: (id, from = this.financialYear) => this.service.get(this.business, from, id),
       create: () => this.createNew(),
       save: (salary) => this.service.save(...this.books, { ...salary.toIdObject(), asksFirst: true }),
       saved: 'Document-Saved',
@@ -149,7 +148,7 @@ export class SalaryDocumentComponent extends RecordEditor<SalaryDocument> {
 
   protected override start(): void {
     this.begin();
-    if (this.askedId) this.editSalary({ id: this.askedId }, this.query.has('copy'));
+    if (this.askedId) this.editSalary({ id: this.askedId }, this.query.has('copy'), this.sourceYear);
     else if (this.beginsWithList) this.showList(true);
   }
 
@@ -227,15 +226,15 @@ export class SalaryDocumentComponent extends RecordEditor<SalaryDocument> {
     this.run(this.service.list(...this.books), (all) => (this.salaries = unlessEmpty && !all.length ? null : all));
   }
 
-  protected editSalary({ id }: Pick<SalaryDocument, 'id'>, asCopy: boolean): void {
+  protected editSalary({ id }: Pick<SalaryDocument, 'id'>, asCopy: boolean, from?: FinancialYear): void {
+    const { openYear, financialYear } = this;
     // A closed year takes no copy: the first payroll of the new year is made from the last one of the old.
-    const openYear = asCopy && this.financialYear.closed && this.years.value?.find(({ closed }) => !closed);
-    if (openYear) {
-      const ret = `${PageUrl.getAppUrl(openYear, PageUrl.Salary)}?copy=${id}`;
-      return void this.router.navigate([PageUrl.Refresh], { queryParams: { ret } });
+    if (asCopy && financialYear.closed && openYear) {
+      const page = PageUrl.getAppUrl(openYear, PageUrl.Salary);
+      return void this.router.navigateByUrl(`${page}?copy=${id}&from-year=${financialYear.key}`);
     }
     this.tracker.requestLeave(() => {
-      this.run(this.config.load(id), (salary) => {
+      this.run(this.config.load(id, from), (salary) => {
         if (asCopy) Object.assign(salary, { id: 0, document: null, description: '', dateTime: DateHelper.today() });
         this.salaries = null;
         this.open(salary);

@@ -135,14 +135,22 @@ export abstract class RecordEditor<T extends EditedRecord>
       return of(null);
     }
     if (!this.may(this.config.viewPermission)) return throwError(() => new Error('Object-Access-Denied'));
-    const years = this.session.getFinancialYearList().value ?? [];
     if (this.financialYear.closed) {
-      const open = years.find(({ closed }) => !closed);
+      const open = this.openYear;
       if (open && ['copy', 'return'].includes(this.action)) return this.goOnIn(open);
       notifyWarning('Financial-Year-Is-Closed');
     }
-    const source = years.find(({ key }) => key === this.query.get('from-year'));
-    return this.config.load(this.routeId, source);
+    return this.config.load(this.routeId, this.sourceYear);
+  }
+
+  /** The year that takes new records. */
+  protected get openYear(): FinancialYear | undefined {
+    return this.session.getFinancialYearList().value?.find(({ closed }) => !closed);
+  }
+
+  /** The year that the address names for the record of which a new one is made. */
+  protected get sourceYear(): FinancialYear | undefined {
+    return this.session.getFinancialYearList().value?.find(({ key }) => key === this.query.get('from-year'));
   }
 
   /** Makes the new record in the open year, for a closed one takes none; the address says where its source lies. */
