@@ -7,6 +7,7 @@ import { PrintFormType } from '../../common/print/form-type';
 import { createNew } from '../../common/print/template-kinds';
 import { addTraders, invoiceBody, invoiceLine } from '../areas/invoices/testing';
 import { calls } from '../http/calls';
+import { accountOf } from '../kinds/account';
 import { type TestClient, testServer, type TestServer } from '../testing';
 import { translators } from '../texts';
 import { type Linked, RandomWork } from './random-work';
@@ -151,6 +152,19 @@ async function record(): Promise<void> {
   const { customer: buyer, goods } = await addTraders(busy);
   for (const [path] of invoices)
     await busy.post(path, invoiceBody(buyer, [invoiceLine(goods, 1, 10)], { dateTime: date, note: 'A' }));
+  const [fromCash, toCash] = [
+    await busy.post('cash/save', { name: 'From', currency: 'IRR' }),
+    await busy.post('cash/save', { name: 'To', currency: 'IRR' }),
+  ];
+  await busy.post('moneyTransfer/save', { dateTime: date, fromCash, toCash, fromAmount: 5, toAmount: 5 });
+  const [wages, oppositeSideAccountCredit] = ([AccountType.FreightExpense, AccountType.AccountsPayable] as const).map(
+    (role) => ({
+      id: accountOf(work.db, role),
+    }),
+  );
+  const rows = [{ contact: buyer, amounts: { [wages.id]: 5 } }];
+  const payroll = { setting: { items: [wages], oppositeSideAccountCredit }, rows };
+  await busy.post('salary/save', { dateTime: date, description: 'A', ...payroll });
   await busy.post('priceListPage/save', { name: 'A', title: 'A', startDate, endDate, products: [] });
   await busy.post('documentAggregation/save', { dateTime: date, transactions: [] });
   await busy.post('stockTaking/create', { warehouseId: work.some('warehouse')!.id });
