@@ -14,8 +14,14 @@ export const installments = {
   'installment/setInProgress': post({ id }),
   'installment/cancel': post(ending),
   'installment/settle': post({ ...ending, amount: Type.Number({ minimum: 0, maximum: 1e15 }) }),
-  /** `receiptId` is 0 without a receipt. Taking a payment back deletes its receipt. */
-  'installment/changeInstallmentStatus': post({ ...ofInstallment, receiptId: id, paid: Type.Boolean(), payDate: day }),
+  /**
+   * `receiptId` is 0 without a receipt. `surplusOf` is the instalment for which too much came in, where that pays this
+   * one. Taking a payment back deletes its receipt.
+   */
+  'installment/changeInstallmentStatus': post({
+    ...ofInstallment,
+    ...{ receiptId: id, paid: Type.Boolean(), payDate: day, surplusOf: Type.Optional(id) },
+  }),
   'installment/updateInstallmentNote': post({ ...ofInstallment, note: Type.String({ maxLength: 2000 }) }),
   'installment/getPublicUrl': post({ agreementId: id }, answer<{ url: string; key: string }>()),
   'installment/sendPublicUrlViaEmail': post(linkMail),

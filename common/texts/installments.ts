@@ -16,6 +16,10 @@ export const installments = {
     'ماندهٔ فاکتورها تغییر کرده است و اقساط دوباره محاسبه شد. قرارداد را ذخیره کنید.',
     'What the invoices owe has changed, so the installments were worked out again. Save the agreement.',
   ],
+  'Agreement-Goods-Came-Back': [
+    'کالای این قرارداد برگشت داده شده است (برگشت از فروش {0}). آن را لغو کنید؛ تسویه، بهای کالا را بار دیگر بستانکار می‌کند.',
+    'Goods of this agreement came back (sales return {0}). Cancel it instead: settling can credit their price a second time.',
+  ],
   'Agreement-Has-Open-Checks': [
     '{0} چک به مبلغ {1} هنوز نزد شماست. ابتدا آن‌ها را برگشت بزنید.',
     'Checks still in hand: {0}, for {1}. Return them first.',
@@ -33,8 +37,8 @@ export const installments = {
     'What the invoices owe is no longer the loan amount. Open the agreement for editing again and save it.',
   ],
   'Agreement-Leaves-Receipt': [
-    'اقساط قرارداد {0} این پول را مطالبه نمی‌کند.',
-    'The installments of agreement {0} do not ask for this money.',
+    'اقساط قرارداد {0} این پول را مطالبه نمی‌کند. اگر دوباره رسید، آن را به‌عنوان دریافت از شخص ثبت کنید.',
+    'The installments of agreement {0} do not ask for this money. If it comes later, record a receipt from the contact.',
   ],
   'Agreement-Lender': ['وام‌دهنده', 'Lender'],
   'Agreement-Needs-Unpaid-Invoice': [
@@ -87,8 +91,8 @@ export const installments = {
     '{0} more than this installment came in. It stays on the contact’s account.',
   ],
   'Installment-Surplus-Pays-Next': [
-    '{0} بیش از این قسط دریافت شد. قسط بعدی دریافت‌شده علامت بخورد؟',
-    '{0} more than this installment came in. Mark the next as received?',
+    '{0} بیش از این قسط دریافت شد. قسط {1} دریافت‌شده علامت بخورد؟',
+    '{0} more than this installment came in. Mark installment {1} as received?',
   ],
   'Invoice-In-Other-Agreement': [
     'فاکتور {0} در قرارداد دیگری است. آن را از این قرارداد بردارید.',
@@ -114,6 +118,10 @@ export const installments = {
   'Received-Books-Nothing': [
     'با این کار پولی ثبت نمی‌شود. برای پولی که رسیده است «دریافت» را انتخاب کنید.',
     'This books no money. Use “Receipt” for money that came in.',
+  ],
+  'Received-Books-Nothing-Beside-Check': [
+    'با این کار پولی ثبت نمی‌شود. برای پولی که رسیده است ابتدا چک قسط را برگشت بزنید.',
+    'This books no money. If money came in, return the installment’s check first.',
   ],
   Rounding: ['گرد کردن', 'Rounding'],
   'Settlement-Amount': ['مبلغ تسویه', 'Settlement amount'],

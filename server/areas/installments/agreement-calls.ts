@@ -23,6 +23,8 @@ import {
   coveringAgreement,
   findAgreement,
   installment,
+  type Installment,
+  returnsOf,
   shownAgreement,
   shownHead,
 } from './agreement';
@@ -53,9 +55,9 @@ function itemOf({ items }: Agreement, installmentId: number) {
 }
 
 /** Paying an instalment of a draft puts the agreement in progress, which needs its own right. */
-function pay(context: YearContext, row: Agreement, item: Agreement['items'][number], by: Receipt | string): void {
+function pay(context: YearContext, row: Agreement, item: Installment, by: Receipt | string, surplusOf?: Installment) {
   if (row.status === InstallmentAgreementStatus.Draft && !context.can(Permission.Installment_Save)) throw notAllowed();
-  payInstallment(context, row, item, by);
+  payInstallment(context, row, item, by, surplusOf);
 }
 
 // A new receipt may name the instalment that it pays. So a second payer is refused before anything is booked.
@@ -77,7 +79,10 @@ receiptRequested.push(({ db, language }, request, receipt, old) => {
   });
 });
 
-yearRead('installment/get/:id', view, (context) => shownAgreement(named(context)));
+yearRead('installment/get/:id', view, (context) => {
+  const row = named(context);
+  return { ...shownAgreement(row), returns: returnsOf(context, row) };
+});
 yearRead('installment/allowModify/:id', view, (context) => hasOpenTerms(context, named(context)));
 yearRead('installment/history/:id', view, (context) => historyOf(context.db, named(context).id));
 yearQuery('installment/list', view, loadOptions, (context, body) => {
@@ -102,7 +107,7 @@ yearAction('installment/settle', save, (context, { agreementId, amount, date }) 
 yearAction(
   'installment/changeInstallmentStatus',
   view,
-  (context, { agreementId, installmentId, receiptId, paid, payDate }) =>
+  (context, { agreementId, installmentId, receiptId, paid, payDate, surplusOf }) =>
     run(context, agreementId, (_, row) => {
       const item = itemOf(row, installmentId);
       const last = item.receipt?.id;
@@ -113,7 +118,13 @@ yearAction(
       if (!receiptToo && !context.can(Permission.Installment_Commands)) throw notAllowed();
       if (paid) {
         const receipt = receiptId ? allowedReceipt(context, ReceiptKind.Receipt, receiptId, 'Save') : null;
-        return pay(context, row, item, receipt ?? dayOf(context, payDate));
+        return pay(
+          context,
+          row,
+          item,
+          receipt ?? dayOf(context, payDate),
+          surplusOf ? itemOf(row, surplusOf) : undefined,
+        );
       }
       if (!item.receipt) return unmarkInstallment(context, row, item);
       refuse(item.receipt.year !== context.year.number && 'Installment-Receipt-In-Closed-Year');

@@ -1,4 +1,11 @@
-import { ActionType, CheckStatus, InstallmentAgreementStatus, ReceiptKind, ReceiptType } from '../../../common/enums';
+import {
+  ActionType,
+  CheckStatus,
+  DocumentType,
+  InstallmentAgreementStatus,
+  ReceiptKind,
+  ReceiptType,
+} from '../../../common/enums';
 import { agreementStatusTexts, unearnedInterest } from '../../../common/installments';
 import { currencyPrecision } from '../../../common/localization/currency-precision';
 import { round, sum } from '../../../common/money';
@@ -7,9 +14,9 @@ import { todayIn } from '../../ledger/periods';
 import { refuseOutsideYear } from '../../ledger/posting';
 import { yearDeleting } from '../../records/year-events';
 import { settle } from '../invoices/invoice';
-import { checkMoved } from '../treasury/check';
+import { type Check, checkMoved } from '../treasury/check';
 import { type BookScope, sentence } from '../treasury/money-lines';
-import type { Receipt } from '../treasury/receipt';
+import { receipt, type Receipt } from '../treasury/receipt';
 import { receiptDeleting, receiptSaved, saveReceipt } from '../treasury/receipt-save';
 import {
   agreement,
@@ -20,6 +27,7 @@ import {
   invoicesOf,
   isCovered,
   nameOf,
+  receivedFor,
   recount,
   restOf,
 } from './agreement';
@@ -30,7 +38,7 @@ import { hasOpenTerms, refuseUnfitInvoices } from './agreement-save';
 
 const { Draft, InProgress, Canceled, Settled } = InstallmentAgreementStatus;
 const running = { status: InProgress, endedIn: 0, settledDate: null, canceledDate: null, endDocument: null };
-const unpaid = { paid: false, payDate: null, paidIn: 0, paidByCheck: false };
+const unpaid = { paid: false, payDate: null, paidIn: 0, paidByCheck: false, paidBySurplusOf: 0 };
 
 /** Stores an agreement in another state, counts its instalments anew and lets its invoices follow. */
 function change(scope: BookScope, row: Agreement, changes: Partial<Agreement> = {}): void {
@@ -117,10 +125,10 @@ export function cancelAgreement(scope: BookScope, row: Agreement, date: string):
 
 /** The state of an agreement after one of its instalments was paid, or taken back. */
 function stateAfter(scope: BookScope, row: Agreement, isTakenBack = false): Partial<Agreement> {
+  if (row.endedIn && row.endedIn !== scope.year.number) return {};
   if (row.status === Settled && isTakenBack) return reopened(scope, row);
   // What an early settlement has waived stays waived, also when the rest is then marked as received.
   if (row.status === Settled && row.endedIn) return {};
-  if (row.status === Canceled && row.endedIn !== scope.year.number) return {};
   if (row.items.every(({ paid }) => paid)) {
     const [settledDate] = row.items.map(({ payDate }) => payDate!).sort((a, b) => b.localeCompare(a));
     return { ...reopened(scope, row), status: Settled, settledDate };
@@ -140,16 +148,35 @@ function record(scope: BookScope, row: Agreement, item: Installment, payment: Pa
 const isFromContact = (row: Agreement, { isPayment, items }: Receipt) =>
   !isPayment && items.some(({ contact }) => contact?.id === row.contact!.id);
 
+/**
+ * What a contact owes again of a receipt, because cheques that it brought were returned, until the end of a year. Each
+ * year's copy of a cheque names the first one.
+ */
+const returnedOf = ({ db }: BookScope, { id }: Receipt, contactId: number, year: number) =>
+  db.get<{ amount: number }>(
+    `SELECT total(amount) AS amount FROM "check" AS own WHERE sourceType = ${DocumentType.Receipt} AND sourceId = ?
+     AND payerId = ? AND EXISTS (SELECT 1 FROM "check" AS copy WHERE own.id IN (copy.id, copy.firstId)
+       AND copy.status = ${CheckStatus.Refunded} AND copy.year <= ?)`,
+    id,
+    contactId,
+    year,
+  )!.amount;
+
 /** Notes how much of a receipt pays an instalment. What comes beyond that stands on the contact. */
-function holdReceipt({ db }: BookScope, row: Agreement, item: Installment, receipt: Receipt): void {
+function holdReceipt(
+  scope: BookScope,
+  row: Agreement,
+  item: Installment,
+  receipt: Receipt,
+  year = scope.year.number,
+): void {
+  const { db } = scope;
   const sql = 'SELECT total(amount) AS others FROM installmentReceipt WHERE installmentId = ? AND receiptId <> ?';
   const { others } = db.get<{ others: number }>(sql, item.id, receipt.id)!;
   const [precision, own] = [row, receipt].map(({ currency }) => currencyPrecision(currency));
   const open = sum([item.amount, -others], precision);
-  const came = sum(
-    receipt.items.flatMap(({ contact, amount }) => (contact?.id === row.contact!.id ? amount : [])),
-    own,
-  );
+  const paid = receipt.items.flatMap(({ contact, amount }) => (contact?.id === row.contact!.id ? amount : []));
+  const came = Math.max(sum([...paid, -returnedOf(scope, receipt, row.contact!.id, year)], own), 0);
   const amount = round(came * receipt.currencyRate, precision);
   // The receipt's currency may have rounded the rest down.
   const covers = came >= round(open / receipt.currencyRate, own);
@@ -158,20 +185,33 @@ function holdReceipt({ db }: BookScope, row: Agreement, item: Installment, recei
 }
 
 /** The state that an instalment has by its receipts: it is paid when they cover it together. */
-function byReceipts({ db, year }: BookScope, row: Agreement, item: Installment): Partial<Installment> {
-  const { received, id, payDate } = db.get<{ received: number; id: number | null; payDate: string }>(
-    `SELECT total(part.amount) AS received, max(receipt.id) AS id, max(dateTime) || 'T00:00:00' AS payDate
-     FROM installmentReceipt AS part JOIN receipt ON receipt.id = receiptId WHERE installmentId = ?`,
+function byReceipts({ db }: BookScope, row: Agreement, item: Installment): Partial<Installment> {
+  const { id, year, payDate } = db.get<{ id: number | null; year: number; payDate: string }>(
+    `SELECT max(receipt.id) AS id, max(year) AS year, max(dateTime) || 'T00:00:00' AS payDate
+     FROM installmentReceipt JOIN receipt ON receipt.id = receiptId WHERE installmentId = ?`,
     item.id,
   )!;
   const receipt = id ? ({ id } as Receipt) : null;
-  const isPaid = receipt && sum([received, -item.amount], currencyPrecision(row.currency)) >= 0;
-  return { receipt, ...(isPaid ? { ...unpaid, paid: true, payDate, paidIn: item.paidIn || year.number } : unpaid) };
+  const isPaid = receipt && restOf(row, item) <= 0;
+  return { receipt, ...(isPaid ? { ...unpaid, paid: true, payDate, paidIn: year } : unpaid) };
 }
 
 /** Called after an instalment's receipts have changed. One that was paid in another way stays so. */
 function followReceipts(scope: BookScope, row: Agreement, item: Installment): void {
+  Object.assign(item, scope.db.get(`SELECT ${receivedFor('?')} AS received`, item.id));
   if (!item.paid || item.receipt) record(scope, row, item, byReceipts(scope, row, item));
+  followSurplus(scope, row);
+}
+
+/** Takes back that the surplus of one instalment has paid others, as far as it no longer does. */
+function followSurplus(scope: BookScope, row: Agreement): void {
+  const surplus = row.items.map((item) => -restOf(row, item));
+  for (const item of row.items.filter(({ paidBySurplusOf }) => paidBySurplusOf)) {
+    const place = item.paidBySurplusOf - 1;
+    const left = sum([surplus[place], -restOf(row, item)], currencyPrecision(row.currency));
+    if (left >= 0) surplus[place] = left;
+    else record(scope, row, item, byReceipts(scope, row, item));
+  }
 }
 
 /** The instalment for which a receipt was saved, with its agreement. */
@@ -187,10 +227,16 @@ function findPaidBy(scope: BookScope, receiptId: number): { row: Agreement; item
 }
 
 /**
- * Records that an instalment is paid: by a receipt that was saved for it or for a part of it, or on a day without one. A
- * draft whose instalment is paid is in progress from then on.
+ * Records that an instalment is paid: by a receipt that was saved for it or for a part of it, or on a day without one,
+ * perhaps by the surplus of another instalment. A draft whose instalment is paid is in progress from then on.
  */
-export function payInstallment(scope: BookScope, row: Agreement, item: Installment, by: Receipt | string): void {
+export function payInstallment(
+  scope: BookScope,
+  row: Agreement,
+  item: Installment,
+  by: Receipt | string,
+  surplusOf?: Installment,
+): void {
   const receipt = typeof by === 'string' ? null : by;
   const known = receipt && findPaidBy(scope, receipt.id);
   if (known?.item.id === item.id) return; // The instalment has followed each save of its receipt.
@@ -198,7 +244,11 @@ export function payInstallment(scope: BookScope, row: Agreement, item: Installme
   refuse(receipt && (receipt.invoice || known || !isFromContact(row, receipt)) && 'Receipt-Does-Not-Fit-Installment');
   if (row.status === Draft) putInProgress(scope, row);
   if (typeof by === 'string') {
-    return record(scope, row, item, { paid: true, payDate: by, paidIn: scope.year.number, receipt: null });
+    const paidBySurplusOf = surplusOf?.number ?? 0;
+    record(scope, row, item, { paid: true, payDate: by, paidIn: scope.year.number, receipt: null, paidBySurplusOf });
+    followSurplus(scope, row);
+    // The surplus has gone meanwhile.
+    return refuse(!item.paid && 'Agreement-State-Has-Changed');
   }
   holdReceipt(scope, row, item, by);
   followReceipts(scope, row, item);
@@ -261,8 +311,28 @@ function spentOn(scope: BookScope, checkId: number): string | undefined {
   return scope.db.get<{ dateTime: string }>(sql, checkId)?.dateTime;
 }
 
-checkMoved.push((scope, { id, agreementId, installmentNumber, status, clearDate }) => {
-  if (!agreementId) return;
+/** A cheque that came by an instalment's receipt pays it no longer once it is returned. */
+function followCheck(scope: BookScope, { id, firstId }: Check): void {
+  const receiptId = receiptOf(scope, firstId || id);
+  const paid = receiptId && findPaidBy(scope, receiptId);
+  if (!paid) return;
+  holdReceipt(scope, paid.row, paid.item, findReceipt(scope, receiptId));
+  followReceipts(scope, paid.row, paid.item);
+}
+
+/** A receipt of whatever year. */
+const findReceipt = (scope: BookScope, id: number) => receipt.get({ ...scope, member: null, year: null }, id);
+
+/** The id of the receipt that brought a cheque. */
+const receiptOf = ({ db }: BookScope, checkId: number) =>
+  db.get<{ sourceId: number }>(
+    `SELECT sourceId FROM "check" WHERE id = ? AND sourceType = ${DocumentType.Receipt}`,
+    checkId,
+  )?.sourceId;
+
+checkMoved.push((scope, moved) => {
+  const { id, agreementId, installmentNumber, status, clearDate } = moved;
+  if (!agreementId) return followCheck(scope, moved);
   const row = findAgreement(scope, agreementId);
   const item = row.items[installmentNumber - 1];
   const pays = status === CheckStatus.Cleared || status === CheckStatus.Spent;
@@ -277,10 +347,24 @@ checkMoved.push((scope, { id, agreementId, installmentNumber, status, clearDate 
 yearDeleting.listen((context) => {
   const { number } = context.year;
   context.db.run('DELETE FROM installmentReceipt WHERE receiptId IN (SELECT id FROM receipt WHERE year = ?)', number);
+  const returned = context.db.all<{ id: number }>(
+    `SELECT DISTINCT own.sourceId AS id FROM "check" AS copy JOIN "check" AS own ON own.id = copy.firstId
+     WHERE copy.year = ? AND copy.status = ${CheckStatus.Refunded} AND own.sourceType = ${DocumentType.Receipt}`,
+    number,
+  );
+  const paidAgain = returned.flatMap(({ id }) => {
+    const paid = findPaidBy(context, id);
+    if (paid) holdReceipt(context, paid.row, paid.item, findReceipt(context, id), number - 1);
+    return paid && !paid.item.paid ? paid.item.id : [];
+  });
   for (const { id } of agreement.all(context, ['year', '<', number])) {
     const row = findAgreement(context, id);
     const paidThen = row.items.filter(({ paidIn }) => paidIn === number);
-    for (const item of row.items.filter((one) => paidThen.includes(one) || one.receipt?.year === number)) {
+    const changed = [
+      ...paidThen,
+      ...row.items.filter((one) => paidAgain.includes(one.id) || one.receipt?.year === number),
+    ];
+    for (const item of changed) {
       const left = byReceipts(context, row, item);
       installment.update(context.db, item.id, left);
       Object.assign(item, left);

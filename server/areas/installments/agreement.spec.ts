@@ -14,7 +14,7 @@ import { printedFields } from '../../print/designed/testing';
 import { exported, printed } from '../../print/testing';
 import { type TestServer, testServer } from '../../testing';
 import { addTraders, invoiceBody, invoiceLine } from '../invoices/testing';
-import { addTreasury, booked, byBank, day, receiptBody, refusal } from '../treasury/testing';
+import { addTreasury, booked, byBank, byCheck, day, receiptBody, refusal } from '../treasury/testing';
 import { closingBody } from '../year-end/testing';
 
 const { Draft, InProgress, Canceled, Settled } = InstallmentAgreementStatus;
@@ -150,7 +150,7 @@ it('takes an instalment as paid once its receipts reach its amount together', as
   await post('changeInstallmentStatus', payment(row, 1, true, second.id));
   expect(await state()).toEqual([true, 1300, 1300, 2600]);
   const [{ receipts }] = (await get(row)).items;
-  expect(receipts).toEqual([first, second].map(({ id, number }) => ({ id, number })));
+  expect(receipts).toEqual([first, second].map(({ id, number }) => ({ id, number, year: 1 })));
   const lowered = { ...receiptBody('receipt', cast.ali, 200, [byBank(cast.bank, 200)]), id: first.id };
   await server.owner.post('receipt/save', lowered);
   expect(await state()).toEqual([false, 1200, 1200, 2700]);
@@ -309,10 +309,24 @@ it('follows its receipt when that is changed elsewhere, and keeps it for its con
   expect(await refusal(server.owner, 'receipt/save', { ...receipt, items })).toBe('400 Receipt-Pays-Installment');
 });
 
+type Step = readonly [string, () => Promise<unknown>, readonly [card: number, checksInHand: number, asked: number]];
+async function addUp(contact: { id: number }, row: Stored, steps: readonly Step[]) {
+  for (const [what, work, expected] of steps) {
+    await work();
+    const { balance } = await server.owner.get(`contact/get/${contact.id}`);
+    const { inHand } = server.db.get<{ inHand: number }>(
+      `SELECT total(amount) AS inHand FROM "check" WHERE payerId = ? AND status = ${CheckStatus.Normal}`,
+      contact.id,
+    )!;
+    expect([what, balance, inHand, (await get(row)).remainingAmount]).toEqual([what, ...expected]);
+  }
+}
+const addContact = (displayName: string) =>
+  server.owner.post('contact/save', { displayName, category: cast.ali.category });
+
 it('adds up through a whole life: card and cheques in hand are what is asked, less the money beyond it', async () => {
   const { owner } = server;
-  const { category } = cast.ali;
-  const contact = await owner.post('contact/save', { displayName: 'Omid', category });
+  const contact = await addContact('Omid');
   const byChecks = { paymentMethod: InstallmentPaymentMethod.Check };
   const row = await running({ contact, invoices: [await sell(contact, 3000)], ...byChecks });
   const checks = server.db.all<{ id: number }>('SELECT id FROM "check" WHERE agreementId = ? ORDER BY id', row.id);
@@ -326,7 +340,7 @@ it('adds up through a whole life: card and cheques in hand are what is asked, le
     );
   };
   const end = { agreementId: row.id, date: day };
-  for (const [what, work, expected] of [
+  await addUp(contact, row, [
     ['cleared', () => step('clear', 0), [0, 2600, 2600]],
     ['bounced', () => step('refund', 1), [1300, 1300, 2600]],
     ['a part', () => pay(300), [1000, 1300, 2300]],
@@ -335,15 +349,35 @@ it('adds up through a whole life: card and cheques in hand are what is asked, le
     ['cancelled', () => post('cancel', end), [800, 0, 1000]],
     ['running again', () => post('setInProgress', row), [1100, 0, 1300]],
     ['settled for 900', () => post('settle', { ...end, amount: 900 }), [700, 0, 0]],
-  ] as const) {
-    await work();
-    const { balance } = await owner.get(`contact/get/${contact.id}`);
-    const { inHand } = server.db.get<{ inHand: number }>(
-      `SELECT total(amount) AS inHand FROM "check" WHERE agreementId = ? AND status = ${CheckStatus.Normal}`,
-      row.id,
-    )!;
-    expect([what, balance, inHand, (await get(row)).remainingAmount]).toEqual([what, ...expected]);
-  }
+  ]);
+});
+
+it('adds up when one receipt pays two instalments, and its cheque bounces or its amount is corrected', async () => {
+  const { owner } = server;
+  const contact = await addContact('Nima');
+  const row = await running({ contact, invoices: [await sell(contact, 3000)] });
+  const [first] = row.items;
+  const checkId = () => server.db.get<{ id: number }>('SELECT id FROM "check" WHERE payerId = ?', contact.id)!.id;
+  const back = () => owner.post('receivedCheck/refund', { checkId: checkId(), dateTime: day });
+  const undo = () => owner.delete(`receivedCheck/deleteDocuments/${checkId()}`);
+  const body = (amount: number, money: object) =>
+    receiptBody('receipt', contact, amount, [money], { installment: { id: first.id } });
+  let receipt: Stored;
+  const markSecond = () => post('changeInstallmentStatus', { ...payment(row, 2), surplusOf: first.id });
+  const save = async (amount: number, money: object) => {
+    receipt = await owner.post('receipt/save', { ...body(amount, money), id: receipt?.id ?? 0 });
+  };
+  await addUp(contact, row, [
+    ['a cheque for two', () => save(2600, byCheck(2600, { payer: contact })), [1300, 2600, 2600]],
+    ['the second marked', markSecond, [1300, 2600, 1300]],
+    ['bounced', back, [3900, 0, 3900]],
+    ['that undone', undo, [1300, 2600, 2600]],
+    ['marked again', markSecond, [1300, 2600, 1300]],
+    ['paid by bank', () => save(2600, byBank(cast.bank, 2600)), [1300, 0, 1300]],
+    ['corrected', () => save(1300, byBank(cast.bank, 1300)), [2600, 0, 2600]],
+  ]);
+  expect(await refused('changeInstallmentStatus', { ...payment(row, 2), surplusOf: first.id })).toMatch(/^400/);
+  expect((await get(row)).items.map(({ paid }) => paid)).toEqual([true, false, false]);
 });
 
 it('books what a settlement asks beyond the unpaid instalments as revenue', async () => {
@@ -446,6 +480,9 @@ it('goes on in the next year, leaves the closed one alone, and loses what happen
   const [row, ended, draft] = [await running(), await running(), await post('save', body())];
   await post('changeInstallmentStatus', payment(row, 1, true, (await receive()).id));
   await post('cancel', { agreementId: ended.id, date: day });
+  const byItsCheck = { installment: { id: row.items[2].id } };
+  const check = byCheck(1300, { payer: cast.ali });
+  await server.owner.post('receipt/save', receiptBody('receipt', cast.ali, 1300, [check], byItsCheck));
   const before = [await get(row), await get(draft)];
   const next = server.owner.inYear((await server.owner.post('closeFinancialYear/close', closingBody())).key);
 
@@ -460,6 +497,12 @@ it('goes on in the next year, leaves the closed one alone, and loses what happen
     'installment/changeInstallmentStatus',
     payment(row, 2, true, (await next.post('receipt/save', sent)).id),
   );
+  const copy = server.db.get(
+    'SELECT id AS checkId FROM "check" WHERE year = 2 AND payerId = ? AND agreementId = 0',
+    cast.ali.id,
+  )!;
+  await next.post('receivedCheck/refund', { ...copy, dateTime: date });
+  expect((await get(row)).items[2]).toMatchObject({ paid: false, received: 0 });
   await next.post('installment/settle', { agreementId: row.id, amount: 1000, date });
   await next.post('installment/setInProgress', draft);
   await next.post('installment/save', body({ date }));

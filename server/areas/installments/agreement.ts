@@ -4,6 +4,8 @@ import {
   DocumentType,
   InstallmentAgreementStatus,
   InstallmentPaymentMethod,
+  InvoiceStatus,
+  InvoiceType,
 } from '../../../common/enums';
 import type { Filter } from '../../../common/filter';
 import { agreementTitle, askedFor, installmentStatus } from '../../../common/installments';
@@ -118,7 +120,7 @@ export const itemFields = {
 };
 
 /** SQL: the sum of an instalment's receipts. */
-function receivedFor(installmentId: string): string {
+export function receivedFor(installmentId: string): string {
   return `(SELECT total(amount) FROM installmentReceipt WHERE installmentId = ${installmentId})`;
 }
 
@@ -141,13 +143,16 @@ export const installment = new RecordKind('installment', {
     /** The year in which the payment was recorded. */
     paidIn: workedOut(),
     paidByCheck: flag(false, own),
+    /** The number of the instalment whose surplus has paid this one; 0 for none. */
+    paidBySurplusOf: workedOut(),
     /** The latest receipt that pays the instalment or a part of it; none where it is paid in another way. */
     receipt: link(receipt, own),
-    /** All receipts that pay the instalment or a part of it, as JSON: the id and the number of each. */
+    /** All receipts that pay the instalment or a part of it, as JSON: the id, number and year of each. */
     receipts: figure({
       sql: (
         id,
-      ) => `(SELECT json_group_array(json_object('id', receipt.id, 'number', receipt.number) ORDER BY receipt.id)
+      ) => `(SELECT json_group_array(json_object('id', receipt.id, 'number', receipt.number, 'year', receipt.year)
+          ORDER BY receipt.id)
         FROM installmentReceipt JOIN receipt ON receipt.id = receiptId WHERE installmentId = ${id})`,
       values: () => [],
     }) as Field as Field<string>,
@@ -183,15 +188,15 @@ export const invoicesOf = (row: Pick<Agreement, 'invoices'>) => row.invoices.map
 export const nameOf = (scope: SaveScope, row: AgreementHead) =>
   `${sentence(scope, agreementTitle(row))} ${row.number} - ${row.contact!.displayName}`;
 
-/** An instalment tells only the ids and numbers of its receipts: these have rights of their own. */
+/** An instalment tells only the ids, numbers and years of its receipts: these have rights of their own. */
 function shownItem({ agreement: owner, receipt, ...item }: Installment) {
   const state = { ...item, agreementStatus: owner!.status };
   return {
     ...state,
     asked: askedFor(state),
     status: installmentStatus(state, toWireDate(clock.now())),
-    receipt: receipt && { id: receipt.id, number: receipt.number },
-    receipts: JSON.parse(item.receipts) as { id: number; number: number }[],
+    receipt: receipt && { id: receipt.id, number: receipt.number, year: receipt.year },
+    receipts: JSON.parse(item.receipts) as { id: number; number: number; year: number }[],
   };
 }
 
@@ -204,6 +209,18 @@ export function shownAgreement(row: Agreement) {
   }));
   return { ...shownHead(row), invoices, items: row.items.map(shownItem) };
 }
+
+/** The numbers of the returns of an agreement's goods. A return names its sale as its reference. */
+export const returnsOf = ({ db }: ReadScope, row: Agreement) =>
+  db
+    .all<{ number: string }>(
+      `SELECT DISTINCT back.number FROM "installmentAgreement.invoices" line JOIN invoice sold ON sold.id = invoiceId
+       JOIN invoice back ON back.reference = sold.number AND back.contactId = sold.contactId AND back.year >= sold.year
+       WHERE line.ownerId = ? AND sold.number <> '' AND back.invoiceType = ${InvoiceType.SalesReturn}
+         AND back.status = ${InvoiceStatus.Approved}`,
+      row.id,
+    )
+    .map(({ number }) => number);
 
 /** The instalments that pass a filter, each with its agreement; those due first at the top. */
 export function installmentRows(scope: ReadScope, filter: Filter) {

@@ -78,6 +78,8 @@ export const check = new RecordKind('check', {
     /** The instalment that the cheque pays. Each year's copy of the cheque names it too. */
     agreementId: number(0, own),
     installmentNumber: number(0, own),
+    /** The first of the cheques that the years' ends have copied; 0 on that one itself. */
+    firstId: number(0, own),
     projectId: reference('project', own),
     depositBank: link(bank, own),
     depositDate: stepDay(),
@@ -107,7 +109,13 @@ export const check = new RecordKind('check', {
     );
     return open.length > 0 ? allOf(open) : null;
   },
-  indexes: [['year', 'paidCheck', 'status', 'date'], ['number', 'year', 'paidCheck'], ['sourceId'], ['agreementId']],
+  indexes: [
+    ['year', 'paidCheck', 'status', 'date'],
+    ['number', 'year', 'paidCheck'],
+    ['sourceId'],
+    ['agreementId'],
+    ['firstId'],
+  ],
 });
 findChecksIn(check);
 

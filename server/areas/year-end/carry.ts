@@ -47,9 +47,11 @@ function copyChecks(scope: BookScope, before: YearInfo) {
   );
   return new Map(
     open.map(({ id }) => {
+      const row = rows.get(id)!;
       const copy = {
-        ...rows.get(id)!,
+        ...row,
         id: nextId(db),
+        firstId: row.firstId || id,
         year: year.number,
         sourceType: DocumentType.Opening,
         sourceId: 0,

@@ -29,13 +29,14 @@ import { NumberBoxComponent } from '@kit/editors/number-box.component';
 import { MenuButtonComponent } from '@kit/layers/menu-button.component';
 import type { MenuItem } from '@kit/layers/menu-item';
 import { MessageBoxService } from '@kit/layers/message-box.service';
+import { notifyWarning } from '@kit/layers/notify';
 import { AdaptiveFragmentContainerComponent } from '@shared/popup/adaptive-fragment-container.component';
 import { FactComponent } from '@shared/records/fact.component';
 import { FieldsComponent } from '@shared/records/fields.component';
 import { RecordFrameComponent } from '@shared/records/record-frame.component';
 import { RecordView, type RecordViewConfig } from '@shared/records/record-view';
 import { StatusMarkComponent } from '@shared/status-mark.component';
-import { switchMap } from 'rxjs';
+import { catchError, of } from 'rxjs';
 import { allowedCommands, findStatuses, newReceipt } from './agreement-commands';
 import { agreementConfig, type AgreementRights, periodText } from './agreement-config';
 import { InstallmentAgreementPrintSettingComponent } from './agreement-print-setting.component';
@@ -52,7 +53,7 @@ interface DayQuestion {
   min?: Date | null;
   amount?: number;
   /** What the user should know before the answer. */
-  hint: Message;
+  hints: Message[];
   call(date: Date, amount: number): HttpRequest<unknown>;
 }
 
@@ -169,7 +170,6 @@ export class InstallmentAgreementFragmentComponent extends RecordView<Installmen
   private changeStatus(status: InstallmentAgreementStatus): void {
     const { service, books, id, record } = this;
     const [date, min, agreementId] = [DateHelper.today(), record.date, id];
-    const { openChecks } = this;
     if (status === Draft) this.change(service.setDraft(...books, { id }));
     else if (status === InProgress && record.isDraft) this.change(service.setInProgress(...books, { id }));
     else if (status === InProgress) this.ifSure(() => service.setInProgress(...books, { id }));
@@ -178,30 +178,40 @@ export class InstallmentAgreementFragmentComponent extends RecordView<Installmen
         title: 'Canceled',
         date,
         min,
-        hint: openChecks,
+        hints: this.openChecks,
         call: (date) => service.cancel(...books, { agreementId, date }),
       };
     else {
       const amount = record.calcSettleAmount(date);
+      const hints = [...this.openChecks, ...this.returnedGoods];
       this.question = {
         title: 'Settled',
         date,
         min,
         amount,
-        hint: openChecks || 'Settlement-Amount-Hint',
+        hints: hints.length ? hints : ['Settlement-Amount-Hint'],
         call: (date, amount) => service.settle(...books, { agreementId, amount, date }),
       };
     }
   }
 
   /** Names the cheques that could be cashed beside the money that an early end leaves to be received. */
-  private get openChecks(): Message {
+  private get openChecks(): Message[] {
     const open = this.record.items!.filter(({ hasOpenCheck }) => hasOpenCheck);
     const amount = open.reduce((all, item) => all + item.amount, 0);
     const t = translator();
     return open.length
-      ? madeText(t.translate('Agreement-Has-Open-Checks', t.formatNumber(open.length), this.money(amount)))
-      : '';
+      ? [madeText(t.translate('Agreement-Has-Open-Checks', t.formatNumber(open.length), this.money(amount)))]
+      : [];
+  }
+
+  /** Their return has credited the price already, which a settlement for less than the rest waives once more. */
+  private get returnedGoods(): Message[] {
+    const { returns } = this.record;
+    const t = translator();
+    return returns.length
+      ? [madeText(t.translate('Agreement-Goods-Came-Back', t.convertDigits(returns.join(', '))))]
+      : [];
   }
 
   private money(amount: number): string {
@@ -219,40 +229,56 @@ export class InstallmentAgreementFragmentComponent extends RecordView<Installmen
 
   // ------------------------------------------------------------------------------------ Its instalments
 
-  private receive(item: Installment): void {
-    this.receiving = { item, receipt: newReceipt(this.record, item) };
+  /** Reads the agreement anew first: a part may have come meanwhile, or the answer to a receipt got lost. */
+  private receive({ id }: Installment): void {
+    this.reread(() => {
+      const item = this.find(id);
+      if (item.paid) notifyWarning('Installment-Is-Paid');
+      else this.receiving = { item, receipt: newReceipt(this.record, item) };
+    });
   }
 
-  protected showReceipt(item: Installment, { id }: Receipt): void {
+  private find(id: number): Installment {
+    return this.record.items!.find((one) => one.id === id)!;
+  }
+
+  /** Shows a receipt. That of another year opens in its own year. */
+  protected showReceipt(item: Installment, { id, year }: Installment['receipts'][number]): void {
+    const key = `${this.business.key}y${year}`;
+    if (year && key !== this.financialYear.key) {
+      return void window.open(PageUrl.getAppUrl({ key }, `${PageUrl.Receive}/${id}`), '_blank');
+    }
     this.run(this.receiptService.get(...this.books, id), (receipt) => (this.receiving = { item, receipt }));
   }
 
   /** Takes over a saved receipt, also after a second save: the instalment's day follows the receipt's. */
   protected receiptSaved({ id }: Installment, receipt: Receipt): void {
-    const find = () => this.record.items!.find((one) => one.id === id)!;
-    const surplus = () => Math.max(-find().rest, 0);
+    const surplus = () => Math.max(-this.find(id).rest, 0);
     const before = surplus();
-    const tell = () => this.tellSurplus(surplus() - before, receipt.dateTime);
-    this.change(this.setPaid(find(), true, receipt.dateTime, receipt.id), tell);
+    const tell = () => this.tellSurplus(id, surplus() - before, receipt.dateTime);
+    const paid = this.setPaid(this.find(id), true, receipt.dateTime, receipt.id).asObservable();
+    // The save has paid the instalment already, so the agreement is read anew even if this call fails.
+    this.run(paid.pipe(catchError(() => of(null))), () => this.reread(tell));
   }
 
   /** Tells of money beyond an instalment, which stands on the contact, and offers to count it for the next one. */
-  private tellSurplus(sent: number, day: Date): void {
+  private tellSurplus(surplusOf: number, sent: number, day: Date): void {
     const { record, messageBox } = this;
     const surplus = CurrencyHelper.fixAmount(sent, record.currency);
     if (surplus <= 0) return;
     const next = record.items!.find(({ paid }) => !paid);
     const isCovered = next && next.allowReceive && next.rest <= surplus && this.rights.allowCommands;
-    const textParams = [this.money(surplus)];
+    const textParams = [this.money(surplus), next?.number ?? 0];
     if (!isCovered) return messageBox.show({ title: 'Receive', text: 'Installment-Surplus', textParams });
-    const tell = () => this.tellSurplus(surplus - next.rest, day);
-    const onYes = () => this.change(this.setPaid(next, true, day), tell);
+    const tell = () => this.tellSurplus(surplusOf, surplus - next.rest, day);
+    const onYes = () => this.change(this.setPaid(next, true, day, 0, surplusOf), tell);
     messageBox.show({ title: 'Receive', text: 'Installment-Surplus-Pays-Next', textParams, type: 2, onYes });
   }
 
   private markReceived(item: Installment): void {
     const call = (day: Date) => this.setPaid(item, true, day);
-    this.question = { title: 'Received', date: null, hint: 'Received-Books-Nothing', call };
+    const hint = item.hasOpenCheck ? 'Received-Books-Nothing-Beside-Check' : 'Received-Books-Nothing';
+    this.question = { title: 'Received', date: null, hints: [hint], call };
   }
 
   private takeBack(item: Installment): void {
@@ -264,8 +290,8 @@ export class InstallmentAgreementFragmentComponent extends RecordView<Installmen
     this.service.updateInstallmentNote(...this.books, asked).subscribe({ error: () => {} });
   }
 
-  private setPaid(item: Installment, paid: boolean, payDate: Date, receiptId = 0) {
-    const asked = { agreementId: this.id, installmentId: item.id, receiptId, paid, payDate };
+  private setPaid(item: Installment, paid: boolean, payDate: Date, receiptId = 0, surplusOf?: number) {
+    const asked = { agreementId: this.id, installmentId: item.id, receiptId, paid, payDate, surplusOf };
     return this.service.changeInstallmentStatus(...this.books, asked);
   }
 
@@ -274,8 +300,14 @@ export class InstallmentAgreementFragmentComponent extends RecordView<Installmen
   }
 
   private change(request: HttpRequest<unknown>, done?: () => void): void {
-    const reread = switchMap(() => ((this.question = null), this.config.load(this.id)));
-    this.run(request.asObservable().pipe(reread), (record) => {
+    this.run(request.asObservable(), () => {
+      this.question = null;
+      this.reread(done);
+    });
+  }
+
+  private reread(done?: () => void): void {
+    this.run(this.config.load(this.id), (record) => {
       this.record = record;
       this.initUI();
       done?.();

@@ -13,10 +13,16 @@ import { DateHelper } from '../date-helper';
 import { Contact } from './contact';
 import { Invoice } from './invoice';
 import { fill, type Json, reduce } from './model';
-import { Receipt } from './receipt';
 
 const { Draft, InProgress, Canceled, Settled } = InstallmentAgreementStatus;
 const memoLength = 30;
+
+/** What an instalment tells of its receipts. `year` is the number of the financial year in which they lie. */
+interface ReceiptName {
+  id: number;
+  number: number;
+  year?: number;
+}
 
 /** One instalment of an agreement. */
 export class Installment {
@@ -40,12 +46,12 @@ export class Installment {
   date: Date | null = null;
   payDate: Date | null = null;
   /** The latest of the `receipts`. */
-  receipt: Receipt | null = null;
+  receipt: ReceiptName | null = null;
   /** The receipts that pay the instalment or a part of it. */
-  receipts: Receipt[] = [];
+  receipts: ReceiptName[] = [];
 
   constructor(json?: Json) {
-    fill(this, json, { dates: ['date', 'payDate'], links: { receipt: Receipt }, lists: { receipts: Receipt } });
+    fill(this, json, { dates: ['date', 'payDate'] });
     if (!json?.['receipts']) this.receipts = this.receipt ? [this.receipt] : [];
   }
 
@@ -111,6 +117,8 @@ export class InstallmentAgreement {
   remainingAmount = 0;
   paymentMethod = InstallmentPaymentMethod.Online;
   status = Draft;
+  /** The numbers of the returns by which goods of the agreement came back; the lists of agreements don't tell them. */
+  returns: string[] = [];
   /** The instalments are null in the rows of a list. */
   items: Installment[] | null = [];
   date: Date | null = null;
