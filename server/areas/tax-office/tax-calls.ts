@@ -19,6 +19,7 @@ import {
   additionalFields,
   changeFields,
   changeStatus,
+  declaredInvoice,
   deleteTaxInvoice,
   handOver,
   inquire,
@@ -30,9 +31,10 @@ import {
   taxSendingRight,
 } from './tax-invoice';
 
-function shown({ crn, terminalNumber, acceptorNumber, trackingNumber, ...row }: TaxInvoice) {
+function shown(row: TaxInvoice) {
+  const { crn, terminalNumber, acceptorNumber, trackingNumber, ...rest } = row;
   const additionalData = { crn, terminalNumber, acceptorNumber, trackingNumber };
-  return { ...row, reference: row.referenceInvoiceTaxId, additionalData };
+  return { ...rest, invoice: declaredInvoice(row), reference: row.referenceInvoiceTaxId, additionalData };
 }
 
 yearQuery('taxCollect/list', taxRight, loadOptions, (context, body) => {
@@ -116,9 +118,9 @@ defineTable(['print/taxCollect', 'export/taxCollect'], taxRight, (context, body)
     rows: listRows(taxInvoice, context, body),
     columns: {
       Invoice: { code: (row) => row.invoice!.number },
-      Date: { date: (row) => row.invoice!.dateTime },
-      'Total-Amount': { amount: (row) => row.invoice!.totalAmount, currency: (row) => row.invoice!.currency },
-      Contact: { text: (row) => buyerName(row.invoice!) },
+      Date: { date: (row) => declaredInvoice(row).dateTime },
+      'Total-Amount': { amount: (row) => declaredInvoice(row).totalAmount, currency: (row) => row.invoice!.currency },
+      Contact: { text: (row) => buyerName(declaredInvoice(row)) },
       'Tax-Invoice-Type': { code: (row) => row.type },
       'Tax-Invoice-Pattern': { text: (row) => taxPatternTexts[row.pattern] },
       'Tax-Invoice-Subject': { text: (row) => taxSubjectTexts[row.subject] },

@@ -108,6 +108,9 @@ it('prepares a correction when what the tax office was told is changed', async (
     expect(await change(one, { items, stateMark: undefined })).toMatchObject({ waitingCorrections: 1 });
   }
   expect(await latest(invoice)).toMatchObject({ ...correction, referenceInvoiceTaxId: '' });
+  // Each record shows what the tax office was told by it.
+  const totals = (await recordsOf(invoice)).map((one: any) => one.invoice.totalAmount);
+  expect(totals).toEqual([500, 900]);
 
   // The verdict may come after the change. An invoice that was turned down is sent anew, with its present figures.
   server.db.run('UPDATE taxInvoice SET type = 1 WHERE id = ?', idList[1]);

@@ -1,6 +1,7 @@
 import { ActionType, InvoiceStatus, InvoiceType, TaxInvoiceStatus } from '../../../common/enums';
 import { Permission } from '../../../common/permission';
 import {
+  buyerName,
   highestTaxSerial,
   isLocked,
   taxIdLength,
@@ -10,6 +11,7 @@ import {
 } from '../../../common/tax-invoice';
 import { toWireDate } from '../../../common/wire-date';
 import { refuse } from '../../http/refusal';
+import { contact } from '../../kinds/contact';
 import { taxCollectSetting } from '../../kinds/settings';
 import { addInvariant, breaches } from '../../ledger/faults';
 import { type Declaration, formalFaults, verdictOn } from '../../outside/tax-office';
@@ -61,10 +63,23 @@ export const taxInvoice = new RecordKind('taxInvoice', {
     errors: text(4000, own),
     addDateTime: day(own),
     sendDateTime: day(own),
+    /** What the tax office was told of the invoice, which may have changed since. */
+    declaredDate: day(own),
+    declaredTotal: number(0, own),
+    declaredBuyer: text(500, own),
+    declaredContact: link(contact, { own: true, loose: true, closes: false }),
   },
   indexes: [['year', 'status'], ['serial']],
 });
 export type TaxInvoice = Row<typeof taxInvoice.fields>;
+
+/** The invoice of a record as the tax office has it; until it is sent, and in older records, as it is now. */
+export function declaredInvoice(row: TaxInvoice): Invoice {
+  const { invoice, declaredDate, declaredTotal, declaredBuyer, declaredContact } = row;
+  if (!declaredDate || !isLocked(row)) return invoice!;
+  const contact = { ...(declaredContact ?? invoice!.contact!), displayName: declaredBuyer };
+  return { ...invoice!, dateTime: declaredDate, totalAmount: declaredTotal, contactTitle: declaredBuyer, contact };
+}
 
 /** The tax office's records of an invoice, the oldest first. */
 export const taxInvoicesOf = ({ db, business }: BookScope, invoiceId: number) =>
@@ -180,7 +195,13 @@ export function changeStatus(scope: BookScope, row: TaxInvoice, status: TaxInvoi
 }
 
 function store(scope: BookScope, row: TaxInvoice, changes: Partial<TaxInvoice>): void {
-  taxInvoice.update(scope.db, row.id, changes);
+  const { dateTime, totalAmount, contact } = row.invoice!;
+  const declared = {
+    ...{ declaredDate: dateTime, declaredTotal: totalAmount },
+    ...{ declaredBuyer: buyerName(row.invoice!), declaredContact: contact },
+  };
+  const isSent = !isLocked(row) && isLocked({ ...row, ...changes });
+  taxInvoice.update(scope.db, row.id, { ...changes, ...(isSent && declared) });
   tellInvoice(scope, row.invoice!);
 }
 
