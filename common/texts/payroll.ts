@@ -20,6 +20,10 @@ export const payroll = {
   PayrollTaxesPayable: ['مالیات حقوق پرداختنی', 'Payroll tax payable'],
   'Print-Note': ['چاپ یادداشت', 'Print note'],
   'Salary-Add-Account': ['افزودن حساب', 'Add account'],
+  'Salary-Amounts-Are-Left-Out': [
+    'مبلغ‌های این ستون‌ها از حقوق کنار گذاشته می‌شود: {0}. ادامه می‌دهید؟',
+    'The amounts in these columns will be left out of the pay: {0}. Go on?',
+  ],
   'Salary-Deductions': ['کسورات', 'Deductions'],
   'Salary-Earnings': ['حقوق و مزایا', 'Earnings'],
   'Salary-Loan-Account-Dropped': [

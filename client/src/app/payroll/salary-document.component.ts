@@ -179,11 +179,22 @@ export class SalaryDocumentComponent extends RecordEditor<SalaryDocument> {
 
   // ------------------------------------------------------------------------------------ Editing
 
+  /** Takes over other accounts. Amounts whose column would go are named first, for the pay changes with them. */
   protected settingChanged(setting: SalarySetting): void {
-    this.record.setting = setting;
-    this.record.update();
-    this.initUI();
-    this.grid?.refresh();
+    const left = new Set(salaryColumns(setting, this.format).map(({ dataField }) => dataField));
+    const lost = this.gridColumns.filter(
+      ({ dataField }) => !left.has(dataField) && this.record.rows.some((row) => row[dataField as keyof SalaryRow]),
+    );
+    const onYes = () => {
+      this.showSettings = false;
+      this.record.setting = setting;
+      this.record.update();
+      this.initUI();
+      this.grid?.refresh();
+    };
+    if (!lost.length) return onYes();
+    const textParams = [lost.map(({ caption }) => translator().translate(caption!)).join(' - ')];
+    this.messageBox.show({ title: 'Warning', text: 'Salary-Amounts-Are-Left-Out', textParams, type: 2, onYes });
   }
 
   /** Makes a row for the grid. On phones it also asks for one to edit in the place of another. */

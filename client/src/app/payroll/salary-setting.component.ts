@@ -15,7 +15,7 @@ import { AdaptiveFragmentContainerComponent } from '@shared/popup/adaptive-fragm
 import { UnsavedChangesTracker } from '@shared/unsaved-changes/unsaved-changes-tracker';
 import { asLoanAccount } from './salary-accounts';
 
-/** Chooses the accounts of a payroll. It edits a copy, which OK hands over. */
+/** Chooses the accounts of a payroll. It edits a copy, which OK hands over; who takes it closes the popup. */
 @Component({
   selector: 'app-salary-setting',
   imports: [
@@ -155,6 +155,5 @@ export class SalarySettingComponent implements OnInit {
       notifyWarning('Salary-Loan-Account-Dropped');
     }
     this.settingChange.emit(copy);
-    this.close.emit();
   }
 }
