@@ -1,4 +1,4 @@
-import { Component, OnChanges } from '@angular/core';
+import { Component, OnChanges, ViewEncapsulation } from '@angular/core';
 import { ButtonComponent } from '@kit/buttons/button.component';
 import { BoxComponent } from '@kit/editors/box.component';
 import { Editor } from '@kit/editors/editor';
@@ -49,6 +49,8 @@ import { ListEditor } from './list-editor';
       </lg-box>
     </lg-field>
   `,
+  styleUrl: './tag-box.component.scss',
+  encapsulation: ViewEncapsulation.None, // The styles must reach the chosen items in the select.
   providers: [{ provide: Editor, useExisting: TagBoxComponent }],
 })
 export class TagBoxComponent<T = any> extends ListEditor<T> implements OnChanges {
