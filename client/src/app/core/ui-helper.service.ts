@@ -40,10 +40,16 @@ export class UiHelperService {
     return LocalizationManager.instance.language;
   }
 
+  /** Changes to the language that the user has chosen for this device. */
   setLanguage(language: Language): void {
+    localStorage.setItem('language', language);
+    this.speak(language);
+  }
+
+  /** Changes the language for the page that is open; the next one begins with the device's own again. */
+  speak(language: Language): void {
     const { currency, calendar } = LocalizationManager.instance;
     LocalizationManager.load(language, currency, calendar);
-    localStorage.setItem('language', language);
     this.languageChanged.next();
   }
 

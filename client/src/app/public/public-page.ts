@@ -75,9 +75,12 @@ export abstract class PublicPage<T> {
       .asObservable();
   }
 
-  /** Sets the language of the page. It is drawn only after this, so it never shows in another one. */
+  /**
+   * Sets the language of the page. It is drawn only after this, so it never shows in another one. The visitor may work
+   * here in a language of their own, which stays.
+   */
   protected speak({ language, business }: PublicData): void {
-    if (language !== this.uiHelperService.getLanguage()) this.uiHelperService.setLanguage(language);
+    if (language !== this.uiHelperService.getLanguage()) this.uiHelperService.speak(language);
     this.uiHelperService.setCalendar(business.calendar);
     this.uiHelperService.setCurrency(business.currency);
   }
