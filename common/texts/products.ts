@@ -11,7 +11,7 @@ export const products = {
   ],
   'Barcode-Template': ['الگوی بارکد', 'Barcode template'],
   'Barcodes-Misread-Are-You-Sure': [
-    'اسکن بارکد این ردیف‌ها کالا، تعداد، واحد یا قیمت دیگری می‌دهد: {0}. با این حال چاپ شوند؟',
+    'اسکن بارکد این ردیف‌ها کالا، مقدار، واحد یا قیمت دیگری می‌دهد: {0}. با این حال چاپ شوند؟',
     'Scans of these rows’ barcodes will give another product, quantity, unit or price: {0}. Print them anyway?',
   ],
   Calculate: ['محاسبه', 'Calculate'],

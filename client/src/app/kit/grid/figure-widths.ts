@@ -102,9 +102,14 @@ function longest(cells: (HTMLElement | undefined)[]): HTMLElement[] {
 
 function widthOf(cell: HTMLElement): { needs: number; has: number } {
   const { offsetWidth, clientWidth } = cell;
-  const content = document.createRange();
-  content.selectNodeContents(cell);
+  // Totals stand in lines, which are as wide as the cell; their texts are not.
+  const lines = cell.matches('tfoot td') ? [...cell.children] : [cell];
+  const texts = lines.map((line) => {
+    const content = document.createRange();
+    content.selectNodeContents(line);
+    return content.getBoundingClientRect().width;
+  });
   const { paddingLeft, paddingRight } = getComputedStyle(cell);
   const frame = parseFloat(paddingLeft) + parseFloat(paddingRight) + offsetWidth - clientWidth;
-  return { needs: content.getBoundingClientRect().width + frame, has: cell.getBoundingClientRect().width };
+  return { needs: Math.max(...texts) + frame, has: cell.getBoundingClientRect().width };
 }

@@ -35,8 +35,8 @@ it('lets the price and the code of a line follow its product, unit and price lis
 it.each([
   ['27CCCCCCQQqqq*', 5, 'box', []],
   ['27CCCCCCQQqqq*', 5, 'pc', ['Unit']],
-  ['27CCCCCCQQqqq*', 125, 'box', ['Quantity']],
-  ['27CCCCCCU*****', 5, 'pc', ['Quantity']],
+  ['27CCCCCCQQqqq*', 125, 'box', ['Quantity2']],
+  ['27CCCCCCU*****', 5, 'pc', ['Quantity2']],
   ['27CCCCCCUPPPPp', 1, 'pc', []],
   ['27CCCCCCUUPPPp', 1, 'pc', ['Unit']],
   ['27CQQqPPPPPPPP', 2, 'box', ['Product']],

@@ -71,7 +71,7 @@ export class QuantityBarcodeItem {
     const price = round(this.unitPrice, currencyPrecision(this.page.choice.currency));
     const isRight = {
       Product: bare(read.code) === bare(this.product!.code),
-      Quantity: (read.quantity || 1) === this.quantity,
+      Quantity2: (read.quantity || 1) === this.quantity,
       Unit: (read.unit === '2') === this.inSubUnit,
       'Unit-Price': read.price === null || read.price === price,
     };
