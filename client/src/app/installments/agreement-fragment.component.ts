@@ -246,7 +246,8 @@ export class InstallmentAgreementFragmentComponent extends RecordView<Installmen
   protected showReceipt(item: Installment, { id, year }: Installment['receipts'][number]): void {
     const key = `${this.business.key}y${year}`;
     if (year && key !== this.financialYear.key) {
-      return void window.open(PageUrl.getAppUrl({ key }, `${PageUrl.Receive}/${id}`), '_blank');
+      const address = PageUrl.getAppUrl({ key }, `${PageUrl.Receive}/${id}`);
+      return void (this.mobile ? this.router.navigateByUrl(address) : window.open(address, '_blank'));
     }
     this.run(this.receiptService.get(...this.books, id), (receipt) => (this.receiving = { item, receipt }));
   }
