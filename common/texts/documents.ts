@@ -18,6 +18,10 @@ export const documents = {
     'این حساب زیرمجموعه دارد. ابتدا آن‌ها را حذف یا جابه‌جا کنید.',
     'This account has others below it. Delete or move them first.',
   ],
+  'Account-Exists': [
+    'زیر همین سرفصل حساب دیگری با این نام هست.',
+    'There is another account with this name below the same parent.',
+  ],
   'Account-Is-System': [
     'این حساب را سیستم به کار می‌برد و حذف نمی‌شود.',
     'The system books on this account, so it cannot be removed.',

@@ -97,6 +97,10 @@ export const masterdata = {
   'Select-Category': ['انتخاب دسته‌بندی', 'Select category'],
   'Select-Petty-Cash': ['انتخاب تنخواه', 'Select petty cash'],
   'Select-Project': ['انتخاب پروژه', 'Select project'],
+  'Share-Holder-Has-Share': [
+    'این شخص سهم دارد و سهامدار می‌ماند. ابتدا سهم او را حذف کنید.',
+    'This contact holds a share and stays a shareholder. Remove the share first.',
+  ],
   'Share-Holder-Saved': ['سهامداران ذخیره شد.', 'Shareholders saved.'],
   'Show-Other-Accounts': ['نمایش سایر حساب‌ها', 'Show other accounts'],
   'Tax-Acceptance-Number': ['شمارهٔ پذیرندگی', 'Merchant number'],

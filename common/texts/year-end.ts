@@ -92,4 +92,8 @@ export const yearEnd = {
     'کالاهای این فاکتورها در سال جدید تحویل‌شده به حساب می‌آید و دیگر نمی‌توان برایشان رسید انبار ثبت کرد.',
     'In the new year their goods count as delivered, and no warehouse receipt can be written for them any more.',
   ],
+  'Year-Not-Over': [
+    'این سال مالی تا {0} ادامه دارد و پس از بستن، تا آن روز چیزی ثبت نمی‌شود.',
+    'This fiscal year runs until {0}: once it is closed, nothing can be booked up to that day.',
+  ],
 } satisfies Texts;

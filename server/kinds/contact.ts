@@ -40,7 +40,12 @@ export const contact = defineRecord('contact', {
   ],
   limit: (member) => ownCategories(member, 'category.path'),
   closes: 'one',
-  check: ({ category }) => ((category!.type as number) === CategoryType.Contact ? null : 'Category-Not-Found'),
+  check: ({ id, category, isShareHolder }, { db }, old) => {
+    if ((category!.type as number) !== CategoryType.Contact) return 'Category-Not-Found';
+    // Without the mark, the equity accounts would no longer offer somebody who owns a part of the business.
+    const leaves = old?.isShareHolder && !isShareHolder;
+    return leaves && db.get('SELECT 1 FROM shareHolder WHERE contactId = ?', id) ? 'Share-Holder-Has-Share' : null;
+  },
   deleting: ({ id }, { db }) =>
     refuse(!!db.get('SELECT 1 FROM shareHolder WHERE contactId = ?', id) && 'Can-Not-Delete-Shareholders'),
   calls: { lists: 'paged' },

@@ -59,6 +59,19 @@ it('the chart grows, moves and merges, and its paths and balances follow', async
   await owner.delete(`account/delete/${loans.id}`);
 });
 
+it('two accounts below one parent have different names', async () => {
+  const { owner } = server;
+  const [top, other] = (await owner.get('account/list')).filter(({ parentId }: any) => parentId === 0);
+  const named = (name: string, parent: { id: number }, id = 0) => ({
+    ...{ id, name, parentId: parent.id },
+    detailType: DetailType.Account,
+  });
+  const { id } = await owner.post('account/save', named('Kiosk', top));
+  expect((await owner.send('POST', 'account/save', named('kiosk', top))).body).toBe('Account-Exists');
+  await owner.post('account/save', named('Kiosk', other));
+  await owner.post('account/save', named('KIOSK', top, id));
+});
+
 it('a default account stays one of contacts, and cannot vanish in a heading', async () => {
   const { owner, db } = server;
   const chart: Account[] = await owner.get('account/list');

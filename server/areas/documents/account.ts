@@ -1,9 +1,10 @@
 import { Type } from '../../../common/calls/schema';
 import { ActionType } from '../../../common/enums';
+import { fold } from '../../../common/fold';
 import { Permission } from '../../../common/permission';
 import { type YearContext, yearAction, yearRead, yearRemove } from '../../http/calls';
 import { refuse } from '../../http/refusal';
-import { account, arrange, pathOf, readChart, seedAccounts } from '../../kinds/account';
+import { type Account, account, arrange, pathOf, readChart, seedAccounts } from '../../kinds/account';
 import { linesOn, refuseClosedLines } from '../../ledger/document-lines';
 import { accountFault, accountMergeFault, accountRemovalFault } from '../../ledger/rules';
 import { moveAccountSums } from '../../ledger/sums';
@@ -43,6 +44,13 @@ function refuseOtherGroup(db: Database, id: number, parentId: number): void {
   refuse(!!leaving && 'Account-Group-Is-Fixed');
 }
 
+/** Nobody could tell two accounts of one name below the same parent apart. Those that are there already may stay. */
+function refuseNamesake(db: Database, { id, name, parentId }: Account, old: Account | null): void {
+  if (old?.name === name && old.parentId === parentId) return;
+  const sql = 'SELECT 1 FROM account WHERE parentId = ? AND nameFolded = ? AND id <> ?';
+  refuse(!!db.get(sql, parentId, fold(name), id) && 'Account-Exists');
+}
+
 /** An account with the mark of its state. */
 const marked = (context: YearContext, id: number) => ({
   ...find(context, id),
@@ -73,6 +81,7 @@ yearAction(
     if (old) refuseOtherGroup(db, old.id, body.parentId);
     return db.transaction(() => {
       const saved = account.save(context, { id, ...body });
+      refuseNamesake(db, saved, old);
       arrange(db);
       if (old) renameInTiles(db, 'accounts', renamePath(pathOf(old), pathOf(find(context, old.id))));
       return marked(context, saved.id);

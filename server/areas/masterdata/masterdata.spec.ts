@@ -98,6 +98,8 @@ it('merges contacts with all that refers to them', async () => {
   expect(uneven.statusCode).toBe(400);
   await owner.post('shareHolder/save', shares);
   expect((await owner.send('POST', 'contact/delete', [twin.id])).body).toBe('Can-Not-Delete-Shareholders');
+  const unmarked = { ...(await owner.get(`contact/get/${twin.id}`)), isShareHolder: false };
+  expect((await owner.send('POST', 'contact/save', unmarked)).body).toBe('Share-Holder-Has-Share');
   const { accounts } = server.services;
   const linkTo = async ({ id }: { id: number }) =>
     (await owner.post('receipt/getOnlinePaymentKey', { contactId: id, amount: 5, projectId: 0, days: 1 })).key;

@@ -201,7 +201,10 @@ export class AccountSelectComponent implements OnChanges, OnInit {
     }
     if (!/^(Enter|Tab|F\d+)$/.test(event.key)) return;
     const { found, opened } = this;
-    if (found && opened) this.box.pick(found.account);
+    if (found && opened) {
+      this.box.pick(found.account);
+      if (event.key === 'Enter') event.preventDefault(); // The form around is not sent by it.
+    }
     // The list stays open after a text without an account, so that a slip can be mended where it stands.
     else if (event.key === 'Enter' && opened && this.isSeeking) return event.preventDefault();
     if (event.key === 'Enter' && opened) tellEntered(this.host);

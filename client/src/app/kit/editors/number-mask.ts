@@ -2,6 +2,8 @@ import type { MaskitoOptions, MaskitoPostprocessor } from '@maskito/core';
 import { maskitoNumber } from '@maskito/kit';
 import type { NumberShape } from './number-format';
 
+type ElementState = Parameters<MaskitoPostprocessor>[0];
+
 /** The masks are made once each: a grid builds a new box for every cell that is entered. */
 const masks = new Map<string, MaskitoOptions>();
 
@@ -18,6 +20,16 @@ const whole: MaskitoPostprocessor = ({ value, selection }) => {
   return { value: kept, selection: [Math.min(selection[0], kept.length), Math.min(selection[1], kept.length)] };
 };
 
+/**
+ * What a pasted text means: of several cells the first, and dots between groups of three, when there are more than one, as
+ * no decimal signs.
+ */
+function readPasted(text: string): string {
+  const [cell] = text.trim().split(/[\t\r\n]/);
+  const grouped = /^(-?\d{1,3}(?:\.\d{3}){2,})(?:,(\d+))?$/.exec(cell);
+  return grouped ? [grouped[1].replaceAll('.', ''), grouped[2]].filter(Boolean).join('.') : cell;
+}
+
 function makeMask(grouping: boolean, maxDecimals: number, negative: boolean): MaskitoOptions {
   const options = maskitoNumber({
     thousandSeparator: grouping ? ',' : '',
@@ -29,5 +41,17 @@ function makeMask(grouping: boolean, maxDecimals: number, negative: boolean): Ma
   });
   // The library's plug-ins are left out, for they would read the local digits on the screen; bounds and zeros are seen
   // to when typing has ended.
-  return { ...options, postprocessors: [...options.postprocessors, ...(maxDecimals ? [] : [whole])], plugins: [] };
+  const preprocessors = [
+    ({ elementState, data }: { elementState: ElementState; data: string }) => ({
+      elementState,
+      data: data.length > 1 ? readPasted(data) : data,
+    }),
+    ...options.preprocessors,
+  ];
+  return {
+    ...options,
+    preprocessors,
+    postprocessors: [...options.postprocessors, ...(maxDecimals ? [] : [whole])],
+    plugins: [],
+  };
 }

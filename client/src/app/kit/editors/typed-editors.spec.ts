@@ -89,6 +89,24 @@ it.each<[Partial<HostComponent>, string, string, number | null]>([
   expect(fixture.componentInstance.number).toBe(value);
 });
 
+it.each([
+  ['1.250.000', 1_250_000],
+  ['1.250.000,75', 1_250_000.75],
+  ['1250000\t300', 1_250_000],
+  ['۱٬۲۵۰٬۰۰۰\r\n', 1_250_000],
+  ['1.25', 1.25],
+])('reads a pasted %j as %d', (data, value) => {
+  show({});
+  const input: HTMLInputElement = fixture.nativeElement.querySelector('[aria-label="Number"]');
+  const paste = (type: string) => new InputEvent(type, { data, inputType: 'insertFromPaste', cancelable: true });
+  input.dispatchEvent(new InputEvent('beforeinput')); // The mask is put on by the first event.
+  input.dispatchEvent(paste('beforeinput'));
+  input.value = data;
+  input.dispatchEvent(paste('input'));
+  input.dispatchEvent(new Event('blur'));
+  expect(fixture.componentInstance.number).toBe(value);
+});
+
 it('selects a figure at the first press, also in a box that a key has entered, and places the caret at the next', () => {
   show({ number: 25 });
   document.body.append(fixture.nativeElement);

@@ -22,10 +22,11 @@ const nameWidth = { fa: 56, en: 76 };
       @for (end of ends; track end) {
         <lg-date-box
           [label]="names[end]"
-          [min]="min"
+          required
+          [min]="end ? days[0] : min"
           [max]="max"
           [value]="days[end]"
-          (valueChange)="$event && set(end, $event)"
+          (valueChange)="$event && type(end, $event)"
         />
       }
     </div>
@@ -107,7 +108,13 @@ export class RangeSelectorComponent implements OnInit, OnDestroy {
     return ((this.dayOf(end) + end) / this.length) * 100;
   }
 
-  /** Sets an end of the range. The other end gives way when it is overtaken. */
+  /** Takes a typed day as it is: one beyond the scale or the other end stays in sight as a mistake. */
+  protected type(end: 0 | 1, date: Date) {
+    this.value = { ...this.value, [end ? 'end' : 'start']: date };
+    this.valueChange.emit(this.value);
+  }
+
+  /** Moves an end of the range. The other end gives way when it is overtaken. */
   protected set(end: 0 | 1, date: Date) {
     const day = addDays(this.min, this.within(daysBetween(this.min, date)));
     const other = this.days[1 - end];

@@ -1,4 +1,4 @@
-import { Component, inject, ViewChild } from '@angular/core';
+import { afterEveryRender, Component, inject, ViewChild } from '@angular/core';
 import { CategoryProductSelectComponent } from '@app/invoices/entry/category-product-select.component';
 import { WarehouseSelectComponent } from '@app/warehouse/warehouse/warehouse-select.component';
 import { translator } from '@common/localization/translator';
@@ -84,6 +84,7 @@ import { PriceListPagesComponent } from './price-list-pages.component';
 export class PriceListPageComponent extends UnsavedChangesTracker {
   @ViewChild(ValidationGroupDirective) private readonly group?: ValidationGroupDirective;
   @ViewChild(GridComponent) private readonly grid?: GridComponent<Product>;
+  @ViewChild('first') private readonly first?: TextBoxComponent;
   protected readonly businessUser = inject(SessionService).getCurrentBusinessUser().value!;
   protected readonly financialYear = inject(SessionService).getCurrentFinancialYear().value!;
   protected readonly backUrl = PageUrl.Dashboard;
@@ -126,6 +127,11 @@ export class PriceListPageComponent extends UnsavedChangesTracker {
       (on) => (this.initializing = on),
       ({ priceList }) => (this.priceList = priceChoices(business, priceList)),
     );
+    const focusing = afterEveryRender(() => {
+      if (!this.first) return;
+      focusing.destroy();
+      if (!this.mobile) this.first.focus();
+    });
   }
 
   protected get link(): string {

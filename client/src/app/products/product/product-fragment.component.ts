@@ -1,4 +1,4 @@
-import { Component, inject, Input, type OnInit } from '@angular/core';
+import { ChangeDetectorRef, Component, inject, Input, type OnInit } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { ActivatedRoute } from '@angular/router';
 import { CategorizedEditor } from '@app/masterdata/category/categorized-editor';
@@ -115,6 +115,9 @@ export class ProductFragmentComponent extends CategorizedEditor<Product> impleme
       click: () => (this.record.salesInfo = this.record.purchaseInfo = this.record.name),
     },
   ];
+  /** What stands behind the last barcode, also when there is none. */
+  protected readonly endOfBarcodes = /;\s*$|^$/;
+  private readonly changeDetector = inject(ChangeDetectorRef);
   private readonly settingService = inject(SettingService);
   private readonly barcodeService = inject(BarcodeService);
 
@@ -176,6 +179,14 @@ export class ProductFragmentComponent extends CategorizedEditor<Product> impleme
     this.http
       .download(`bdata/${this.business.key}/product/${imageKey}`)
       .subscribe({ next: (file) => reader.readAsDataURL(file), error: () => {} });
+  }
+
+  /** Parts the barcodes of two scans, each of which ends with Enter. The record gets the sign only with the next one. */
+  protected partBarcodes({ target }: Event): void {
+    this.changeDetector.detectChanges(); // The box first shows what the record has just got: a scanner doesn't wait.
+    const input = target as HTMLInputElement;
+    const end = input.value.length;
+    if (input.selectionStart === end && !this.endOfBarcodes.test(input.value)) input.setRangeText(';', end, end, 'end');
   }
 
   private scanBarcode(): void {

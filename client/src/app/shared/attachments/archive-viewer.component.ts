@@ -1,4 +1,17 @@
-import { Component, EventEmitter, inject, Input, NgZone, type OnDestroy, type OnInit, Output } from '@angular/core';
+import {
+  afterNextRender,
+  Component,
+  ElementRef,
+  EventEmitter,
+  inject,
+  Injector,
+  Input,
+  NgZone,
+  type OnDestroy,
+  type OnInit,
+  Output,
+  ViewChild,
+} from '@angular/core';
 import { NgTemplateOutlet } from '@angular/common';
 import { DomSanitizer, type SafeResourceUrl } from '@angular/platform-browser';
 import { Permission } from '@common/permission';
@@ -35,6 +48,7 @@ export class ArchiveViewerComponent implements OnInit, OnDestroy {
   @Input() onDelete?: Subject<ArchiveFile>;
   @Output() readonly closeClick = new EventEmitter<void>();
 
+  @ViewChild('viewer') private readonly viewer!: ElementRef<HTMLElement>;
   protected current: ArchiveFile | null = null;
   protected view: View = 'card';
   /** Whether the picture or the PDF is on its way. */
@@ -52,6 +66,7 @@ export class ArchiveViewerComponent implements OnInit, OnDestroy {
   private readonly sanitizer = inject(DomSanitizer);
   private readonly sessionService = inject(SessionService);
   private readonly zone = inject(NgZone);
+  private readonly injector = inject(Injector);
   private pdf = Subscription.EMPTY;
 
   constructor() {
@@ -77,6 +92,11 @@ export class ArchiveViewerComponent implements OnInit, OnDestroy {
     this.step(-1);
   }
 
+  /** Arrows lead to the next file, except on a video or sound, which they wind on. */
+  protected turn({ target }: Event, step: 1 | -1): void {
+    if (!(target as Element).matches('video, audio')) this.step(step);
+  }
+
   private step(step: 1 | -1): void {
     if (this.loading || !this.objects[this.index + step]) return;
     this.index += step;
@@ -91,6 +111,7 @@ export class ArchiveViewerComponent implements OnInit, OnDestroy {
 
   private update(): void {
     this.leave();
+    afterNextRender(() => this.takeFocus(), { injector: this.injector });
     this.fileUrl = null;
     this.current = this.objects[this.index] ?? null;
     this.view = this.current ? this.viewOf(this.current) : 'card';
@@ -98,6 +119,12 @@ export class ArchiveViewerComponent implements OnInit, OnDestroy {
     if (this.view === 'pdf') this.loadPdf(this.current!);
     // The address can be trusted, for it is our own server's, and the frame lets its content run nothing.
     if (this.view === 'text') this.fileUrl = this.sanitizer.bypassSecurityTrustResourceUrl(this.current!.url);
+  }
+
+  /** Brings the keyboard, and a screen reader with it, to the files: what had it before may be gone or covered. */
+  private takeFocus(): void {
+    const { nativeElement: viewer } = this.viewer;
+    if (!viewer.contains(document.activeElement)) viewer.focus();
   }
 
   private viewOf(file: ArchiveFile): View {

@@ -1,5 +1,14 @@
 import { NgTemplateOutlet } from '@angular/common';
-import { booleanAttribute, Component, EventEmitter, inject, Input, type OnInit, Output } from '@angular/core';
+import {
+  booleanAttribute,
+  Component,
+  EventEmitter,
+  inject,
+  Input,
+  type OnInit,
+  Output,
+  ViewChild,
+} from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { LocalDatePipe } from '@core/localization/pipes';
 import { Business } from '@core/models/business';
@@ -10,6 +19,7 @@ import { Utils } from '@core/utils';
 import { ButtonComponent } from '@kit/buttons/button.component';
 import { type DateRange, RangeSelectorComponent } from '@kit/range-selector/range-selector.component';
 import type { HeaderFilterNode } from '@kit/types';
+import { ValidationGroupDirective } from '@kit/validation/validation-group';
 import { AppHeaderComponent } from '../app-header/app-header.component';
 import { AdaptiveFragmentContainerComponent } from '../popup/adaptive-fragment-container.component';
 
@@ -23,6 +33,7 @@ import { AdaptiveFragmentContainerComponent } from '../popup/adaptive-fragment-c
     LocalDatePipe,
     NgTemplateOutlet,
     RangeSelectorComponent,
+    ValidationGroupDirective,
   ],
   templateUrl: './date-range-selector.component.html',
   styleUrl: './date-range-selector.component.scss',
@@ -38,6 +49,7 @@ export class DateRangeSelectorComponent implements OnInit {
   /** Comes after the changes of both days, for pages that read their report anew. */
   @Output() readonly rangeChange = new EventEmitter<void>();
 
+  @ViewChild(ValidationGroupDirective) private readonly group?: ValidationGroupDirective;
   /** The bounds of the choice: the period with which the page began. */
   protected bounds!: DateRange;
   /** The period that is being chosen in the popup. */
@@ -77,13 +89,14 @@ export class DateRangeSelectorComponent implements OnInit {
     return from === +this.chosen.start && to === +this.chosen.end;
   }
 
-  /** Confirms a typed day by Enter, unless there is no such day. */
+  /** Confirms a typed day by Enter. */
   protected entered({ target }: Event): void {
-    // The check waits for the next turn: by then the box has told whether it took the text for a day.
-    setTimeout(() => (target as Element).matches('input:not([aria-invalid=true])') && this.okClicked());
+    // This waits for the next turn: by then the box has told which day was typed.
+    setTimeout(() => (target as Element).matches('input') && this.okClicked());
   }
 
   protected okClicked(): void {
+    if (!this.group!.validate().isValid) return;
     this.showPopup = false;
     this.start = this.chosen.start;
     this.end = this.chosen.end;

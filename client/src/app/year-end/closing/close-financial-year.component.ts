@@ -5,9 +5,12 @@ import { AccountSelectComponent } from '@app/documents/account/account-select.co
 import { invoicePages } from '@app/invoices/invoice-pages';
 import { DetailType, MainAccountType } from '@common/enums';
 import { anyFilter } from '@common/filter';
+import { madeText } from '@common/localization/message';
+import { translator } from '@common/localization/translator';
 import { invoiceKinds } from '@common/invoice-kinds';
 import { DivisionAccount } from '@common/opening-balance';
 import { CloseFinancialYearService } from '@core/api/close-financial-year.service';
+import { DateHelper } from '@core/date-helper';
 import type { HttpFailure } from '@core/http-request';
 import { HttpService } from '@core/http.service';
 import { LocalDigitsPipe, LocalNumberPipe, TranslatePipe } from '@core/localization/pipes';
@@ -142,7 +145,13 @@ export class CloseFinancialYearComponent extends YearEndPage {
       if (!this.accountGroup!.validate().isValid) return;
       if (this.selectedAccount!.detailType !== DetailType.Contact) return notifyWarning('Profit-Loss-Account-Error');
     }
-    this.messageBox.show({ title: 'Close-Fiscal-Year', text: 'Close-Are-You-Sure', type: 2, onYes: () => this.send() });
+    const { endDate } = this.financialYear;
+    const texts = [translator().translate('Close-Are-You-Sure')];
+    // Until the next year begins, nothing could be booked.
+    if (DateHelper.today() <= endDate)
+      texts.unshift(translator().translate('Year-Not-Over', translator().formatDate(endDate)));
+    const text = madeText(texts.join(' '));
+    this.messageBox.show({ title: 'Close-Fiscal-Year', text, type: 2, onYes: () => this.send() });
   }
 
   private send(): void {
