@@ -6,7 +6,7 @@ test.use({ storageState: signedOut });
 
 const button = (place: Page | Locator, name: string | RegExp) => place.getByRole('button', { name, exact: true });
 const top = (page: Page) => page.getByRole('dialog').last();
-const saves = /\/api\/\w+\/(save|saveApproved|update)$/;
+const saves = /\/api\/\w+\/(save|saveApproved|update)(\?|$)/;
 
 /** What the line does to the next save: a proxy finds no server, the answer is lost, or it comes late. */
 async function nextSave(page: Page, fate: 'breaks' | 'drops' | 'delays'): Promise<void> {

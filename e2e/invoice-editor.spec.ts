@@ -240,6 +240,8 @@ test.describe('with serial numbers and dollars', () => {
     await ask('setting/setCurrencyTable', { items: [{ from: 'USD', to: 'IRR', rate: 500 }] });
     await page.getByRole('combobox', { name: 'Currency' }).click();
     await page.getByRole('option', { name: 'USD' }).click();
+    await page.getByRole('combobox', { name: 'Vendor' }).focus();
+    await pick(page, 'Mina');
     await serialsOf(0);
     await page.keyboard.type('S1\nS2\nS1\nS3\n');
     await page.getByRole('button', { name: 'OK' }).click();

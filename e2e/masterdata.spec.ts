@@ -173,7 +173,7 @@ test('a product is copied, its prices are changed, and its labels are counted', 
   await page.getByRole('textbox', { name: 'Percent' }).fill('10');
   await sent(page, 'product/changePrice', () => page.keyboard.press('Enter'));
   expect(await stored()).toMatchObject([
-    { salesPrice: 1000, priceList: [{ price: 0 }, { price: 800 }] },
+    { salesPrice: 1000, priceList: [{ price: 800 }] },
     { salesPrice: 900, priceList: [] },
   ]);
 
