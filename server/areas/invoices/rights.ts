@@ -7,6 +7,7 @@ import { notAllowed, Refusal, refuse } from '../../http/refusal';
 import { invoiceSetting, productSetting } from '../../kinds/settings';
 import { textOf } from '../../records/faults';
 import { clock } from '../../store/clock';
+import { isGivenByRules } from '../quick-invoice/discount-item';
 import { knownRate } from '../settings/rates';
 import type { Invoice, InvoiceLine } from './invoice';
 import { isListed } from './last-prices';
@@ -48,7 +49,7 @@ export function refuseOwnPrices(context: YearContext, row: Invoice, storedId = 0
       wasTraded(line, 'abs(unitPrice * unitFactor - ?) < 0.0001', line.unitPrice * line.unitFactor);
     refuseLine('Invoice-Price-Not-Allowed', (line) => !isListed(line) && !isKnown(line));
   }
-  if (!can(discount) && !can(Permission.Discount_Items_View)) {
+  if (!can(discount)) {
     // The rate of the discount may not be higher than one that was given before, apart from what rounding does to a
     // line of another quantity.
     const unit = 10 ** -currencyPrecision(row.currency);
@@ -61,7 +62,9 @@ export function refuseOwnPrices(context: YearContext, row: Invoice, storedId = 0
         line.amount,
         line.discount - unit,
       );
-    refuseLine('Invoice-Discount-Not-Allowed', (line) => line.discount > 0 && !isKnown(line));
+    const own = row.items.filter((line) => line.discount > 0 && !isKnown(line));
+    const isGiven = can(Permission.Discount_Items_View) && isGivenByRules(context, row, own);
+    refuseLine('Invoice-Discount-Not-Allowed', (line) => !isGiven && own.includes(line));
   }
   const deducted = deductionsOf(row);
   if (!can(discount) && deducted > 0) {

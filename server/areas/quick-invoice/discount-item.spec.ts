@@ -128,3 +128,26 @@ it('exports what the grid shows, and deletes for those who may', async () => {
   await owner.post('discountItem/deleteAll', {});
   expect(await owner.get('discountItem/list')).toEqual([]);
 });
+
+it('keeps sellers who may give no discounts to what the rules give', async () => {
+  const { SaleInvoice_Save, SaleInvoice_View, SaleInvoice_Change_Status, SaleInvoice_Change_Price } = Permission;
+  const rights = [SaleInvoice_Save, SaleInvoice_View, SaleInvoice_Change_Status, SaleInvoice_Change_Price];
+  const seller = server.member(...rights, Permission.Discount_Items_View);
+  /** Sells goods for 1000 and for 2000, with a discount on each, to somebody who never had one. */
+  const sell = async (...discounts: number[]) => {
+    const buyer = await owner.post('contact/save', { displayName: 'New', category: customer.category });
+    const lines = discounts.map((discount, place) => invoiceLine(goods, 1, 1000 * (place + 1), { discount }));
+    return (await seller.send('POST', 'sales/saveApproved', invoiceBody(buyer, lines))).statusCode;
+  };
+  expect(await sell(1)).toBe(400);
+  await add('goods', Scope.Product, { productCode: goods.code });
+  await add('everybody', Scope.AllContacts, { percent: 10, amount: 80 });
+  for (const [status, ...discounts] of [
+    [200, 50, 100],
+    [400, 50, 101],
+    [200, 75, 5],
+    [400, 75, 10],
+  ]) {
+    expect([await sell(...discounts), ...discounts]).toEqual([status, ...discounts]);
+  }
+});

@@ -1,5 +1,6 @@
-import { DiscountItemType, discountTitles, isWithin } from '../../../common/discount-scope';
+import { DiscountItemType, discountTitles, isForContacts, isWithin } from '../../../common/discount-scope';
 import { CategoryType, InvoiceType } from '../../../common/enums';
+import { currencyPrecision } from '../../../common/localization/currency-precision';
 import { Permission } from '../../../common/permission';
 import { toWireDate } from '../../../common/wire-date';
 import {
@@ -25,7 +26,7 @@ import { yearDeleting } from '../../records/year-events';
 import { bookColumn, bookTables } from '../../store/book';
 import { clock } from '../../store/clock';
 import type { Database, SqlValue } from '../../store/database';
-import { findInvoice, invoice, invoiceListeners } from '../invoices/invoice';
+import { findInvoice, type Invoice, invoice, invoiceListeners, type InvoiceLine } from '../invoices/invoice';
 
 const { Discount_Items_View: view, Discount_Items_Save: save, Discount_Items_Delete: remove } = Permission;
 
@@ -158,26 +159,54 @@ businessAction(
 
 businessQuery('discountItem/inquiry', view, (context, { contactId, productIds }) => {
   const buyer = contactId ? contact.get(context, contactId) : null;
-  const goods = product.rows(context, [...new Set(productIds)]);
-  const paths = [...new Set([...goods.values()].map((one) => one.category!.path))];
-  const applies = (rule: Rule): boolean => {
-    switch (rule.type) {
-      case DiscountItemType.AllContacts:
-        return true;
-      case DiscountItemType.AllProducts:
-        return goods.size > 0;
-      case DiscountItemType.Product:
-        return goods.has(rule.product!.id);
-      case DiscountItemType.Contact:
-        return rule.contact!.id === buyer?.id;
-      case DiscountItemType.ProductCategory:
-        return paths.some((path) => isWithin(path, rule.category!.path));
-      case DiscountItemType.ContactCategory:
-        return !!buyer?.category && isWithin(buyer.category.path, rule.category!.path);
-    }
-  };
-  return inForce(context).filter(applies).map(answer);
+  const goods = [...product.rows(context, [...new Set(productIds)]).values()];
+  return inForce(context)
+    .filter((rule) => applies(rule, buyer, goods))
+    .map(answer);
 });
+
+/** Whether a rule is for this buyer, or for one of the goods. */
+function applies(rule: Rule, buyer: Invoice['contact'], goods: NonNullable<InvoiceLine['product']>[]): boolean {
+  switch (rule.type) {
+    case DiscountItemType.AllContacts:
+      return true;
+    case DiscountItemType.AllProducts:
+      return goods.length > 0;
+    case DiscountItemType.Product:
+      return goods.some(({ id }) => id === rule.product!.id);
+    case DiscountItemType.Contact:
+      return rule.contact!.id === buyer?.id;
+    case DiscountItemType.ProductCategory:
+      return goods.some(({ category }) => isWithin(category!.path, rule.category!.path));
+    case DiscountItemType.ContactCategory:
+      return !!buyer?.category && isWithin(buyer.category.path, rule.category!.path);
+  }
+}
+
+/**
+ * Whether the rules of the day give as much as was taken off some lines of an invoice: one for its contact over all of
+ * them, or those for products on each.
+ */
+export function isGivenByRules(context: BusinessContext, invoice: Invoice, lines: InvoiceLine[]): boolean {
+  const { contact: buyer, currency, currencyRate, items } = invoice;
+  const unit = 10 ** -currencyPrecision(currency);
+  const rules = inForce(context);
+  const covers = (some: InvoiceLine[], gross: number, fits: (rule: Rule) => boolean) => {
+    const given = rules.filter(fits).map(({ percent, amount }) => {
+      const most = percent && !amount ? Infinity : amount / currencyRate;
+      return Math.min(percent ? (gross * percent) / 100 : gross, most);
+    });
+    // Each line is rounded by itself.
+    return some.reduce((total, { discount }) => total + discount - unit / 2, 0) <= Math.max(0, ...given);
+  };
+  const gross = items.reduce((total, { amount }) => total + amount, 0);
+  return (
+    covers(lines, gross, (rule) => isForContacts(rule) && applies(rule, buyer, [])) ||
+    lines.every((line) =>
+      covers([line], line.amount, (rule) => !isForContacts(rule) && applies(rule, null, [line.product!])),
+    )
+  );
+}
 
 function inForce(context: BusinessContext): Rule[] {
   const today = toWireDate(clock.now());
