@@ -57,6 +57,10 @@ export const yearEnd = {
     'This opening balance came from the year before. To change it, allow that in the financial settings.',
   ],
   'Opening-Balance-Not-Found': ['ماندهٔ افتتاحیه هنوز ثبت نشده است.', 'The opening balance has not been entered yet.'],
+  'Opening-Balance-Partly-Closed': [
+    'به بخشی از ماندهٔ افتتاحیه دسترسی ندارید، پس این جمع‌ها با هم برابر نیستند.',
+    'You have no access to a part of the opening balance, so these sums do not balance.',
+  ],
   'Opening-Document': ['سند افتتاحیه', 'Opening document'],
   OtherAssets: ['سایر دارایی‌ها', 'Other assets'],
   OtherLiabilities: ['سایر بدهی‌ها', 'Other liabilities'],

@@ -125,6 +125,7 @@ it('leaves what is closed to a limited member as it is, whatever he or she saves
   });
   const own = await clerk.get('openingBalance/get');
   expect(told(own)).toEqual(['AccountsReceivable Customer 100', 'Inventory 100']);
+  expect([own, await owner.get('openingBalance/get')].map((one) => one.isPartlyClosed)).toEqual([true, false]);
 
   const section = { itemType: Section.AccountReceivable, stateMark: own.stateMarks[Section.AccountReceivable] };
   await clerk.post('openingBalance/update', { ...section, items: [debt(customer, 200)] });

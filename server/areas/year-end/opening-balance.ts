@@ -12,7 +12,7 @@ import { readChart } from '../../kinds/account';
 import { product } from '../../kinds/product';
 import { isTracked } from '../../kinds/tracking';
 import { closedLines, linesOf, readWrittenLines } from '../../ledger/document-lines';
-import type { EntryLine } from '../../ledger/posting';
+import { type EntryLine, readLines } from '../../ledger/posting';
 import { writtenRates } from '../../ledger/written-rates';
 import { detailKinds } from '../../ledger/rules';
 import { textOf } from '../../records/faults';
@@ -255,6 +255,8 @@ function wholeOpening(context: YearContext) {
     serialNumbers: serials.map(({ productId, serial }) => ({ productCode: products.get(productId)!.code, serial })),
     currencyConversionTable: writtenRates(db, id),
     stateMarks: stateMarks(context, id),
+    /** Lines that are closed to the member are left out, so the others need not balance. */
+    isPartlyClosed: lines.length < readLines(db, id).length,
   };
 }
 
@@ -262,9 +264,6 @@ addOrigin(DocumentType.Opening, () => ({ type: 'openingBalance', id: 0 }));
 
 yearRead('openingBalance/get', null, (context) => {
   if (!mayReadOpening(context.can)) throw notAllowed();
-  // A member who reads the opening balance only as one of the documents is held to the limits on documents.
-  const id = findOpening(context);
-  if (id && !context.can(Permission.OpeningBalance_Edit) && !document.seen(context, [id]).has(id)) throw notAllowed();
   return wholeOpening(context);
 });
 

@@ -21,6 +21,9 @@ it('offers pages to those who may open them, under the headings that are left', 
   expect(linksOf([Permission.Warehouse_View], { useInventorySystem: false })).not.toContain('Warehouse');
   expect(linksOf([Document_View, Document_Save])).toContain('Accounting -document -documents');
   expect(linksOf([Document_View, Document_Save], { closed: true })).toContain('Accounting -documents');
+  expect(linksOf([Document_View])).toContain('-opening-balance');
+  // The opening balance belongs to no project.
+  expect(linksOf([Document_View, Permission.Project_Documents_Limit])).not.toContain('-opening-balance');
   expect(linksOf([Reports_12], {}, [Reports_12, Reports_11])).toContain('Reports -report/ledger -reports');
   expect(linksOf([], {}, [], true)).toMatch(/^custom 1 .* custom 2$/);
 });

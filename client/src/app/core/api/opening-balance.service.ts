@@ -9,8 +9,11 @@ import type { OpeningBalanceItem } from '../models/opening-balance';
 import { toModel, toSaved } from './answers';
 import { BusinessService } from './business.service';
 
-/** The journal document, with the states of its sections. */
-type OpeningBalance = Document & { stateMarks?: Partial<Record<OpeningBalanceItemType, string>> };
+/** The journal document, with the states of its sections, and whether lines are left out that are closed to the member. */
+export type OpeningBalance = Document & {
+  stateMarks?: Partial<Record<OpeningBalanceItemType, string>>;
+  isPartlyClosed?: boolean;
+};
 
 /** A year's opening balance is one journal document: read whole, and written a section at a time. */
 @Injectable({ providedIn: 'root' })

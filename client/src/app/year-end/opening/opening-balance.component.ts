@@ -5,7 +5,7 @@ import { OpeningBalanceItemType } from '@common/opening-balance';
 import { Permission } from '@common/permission';
 import { AccountService } from '@core/api/account.service';
 import { FinancialYearService } from '@core/api/financial-year.service';
-import { OpeningBalanceService } from '@core/api/opening-balance.service';
+import { type OpeningBalance, OpeningBalanceService } from '@core/api/opening-balance.service';
 import type { HttpFailure } from '@core/http-request';
 import { TranslatePipe } from '@core/localization/pipes';
 import type { Account } from '@core/models/account';
@@ -53,7 +53,7 @@ export class OpeningBalanceComponent extends YearEndPage implements Opening {
   private readonly exchangeRates = inject(ExchangeRatesService);
   private readonly intro = new IntroService(this.sessionService, inject(UiHelperService), this.life);
 
-  document = new Document();
+  document: OpeningBalance = new Document();
   accounts: Account[] = [];
   shareHolders: ShareHolder[] = [];
   protected allowChange = false;
