@@ -40,6 +40,9 @@ export const category = defineRecord('category', {
   },
   calls: { lists: 'whole', except: ['get', 'list', 'activeList', 'save', 'delete'] },
   check: (row, scope, old) => {
+    const { parentId } = row;
+    const isMoved = parentId > 0 && parentId !== old?.parentId;
+    if (isMoved && !category.seen(scope, [parentId]).has(parentId)) return 'Category-Not-Found';
     const above = ancestors(scope, row);
     row.path = [...above.map(({ name }) => name).reverse(), row.name].join(' : ');
     // Lists, limits and spreadsheets name a category by its path.

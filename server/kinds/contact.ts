@@ -68,9 +68,9 @@ CREATE INDEX IF NOT EXISTS mergedContactByRemaining ON mergedContact (remainingI
 addReference({ targets: ['contact'], table: 'mergedContact', column: 'remainingId', along: true });
 
 /** Leads all that refers to some contacts to the one that remains of them. */
-export function moveToContact(db: Database, from: number[], id: number): void {
-  moveReferences(db, 'contact', from, id);
-  for (const old of from) db.run('INSERT INTO mergedContact VALUES (?, ?)', old, id);
+export function moveToContact(scope: ReadScope, from: number[], id: number): void {
+  moveReferences(scope, 'contact', from, id);
+  for (const old of from) scope.db.run('INSERT INTO mergedContact VALUES (?, ?)', old, id);
 }
 
 /** The contact that an id stands for today, whatever has been merged since. */

@@ -116,8 +116,8 @@ export function closedLines<L extends NamingLine>(scope: ReadScope, lines: L[]):
   return lines.filter((line) => linked(line).some((id) => ids.has(id)));
 }
 
-/** What the lines on some accounts or sub-accounts name, in all years. */
-export const linesOn = (db: Database, column: 'accountId' | 'detailId', ids: number[]) =>
+/** What the lines of some documents, or those on some accounts, name. */
+export const namedIn = (db: Database, column: 'documentId' | 'accountId', ids: number[]) =>
   db.all<NamingLine>(
     `SELECT DISTINCT detailId, warehouseId, projectId, checkId FROM journalLine
      WHERE ${column} IN (SELECT value FROM json_each(?))`,

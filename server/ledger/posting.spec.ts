@@ -3,6 +3,7 @@ import { AccountType, DocumentStatus, DocumentType, TransactionType } from '../.
 import { accountOf, seedAccounts } from '../kinds/account';
 import { openBook } from '../store/book';
 import type { Database } from '../store/database';
+import type { ReadScope } from '../records/fields';
 import { isUsed, moveReferences } from '../records/references';
 import { Stage } from '../store/stage';
 import { type Books, type EntryLine, post, readLines, unpost } from './posting';
@@ -111,7 +112,7 @@ describe('posting', () => {
     const reza = 900_003;
     post(books, sale(100));
     post(books, { ...sale(7), lines: sale(7).lines.map((each) => ({ ...each, detailId: each.detailId && reza })) });
-    moveReferences(db, 'contact', [reza], ali);
+    moveReferences({ ...books, member: null } as ReadScope, 'contact', [reza], ali);
     expect(balanceOf(ali)?.balance).toBe(10700);
     expect([ali, reza].map((id) => isUsed(db, 'contact', id))).toEqual([true, false]);
     expect(rebuildSums(db)).toBe(0);

@@ -13,7 +13,7 @@ import { removePicture } from '../pictures/stored';
 import { type NameInLimits, takeLimitsAlong } from './limits';
 import { allOf, filterSql, sortSql, type Sql } from './query';
 import { readFields, refusePartlyClosed } from './read-fields';
-import { isUsed, removeAlong } from './references';
+import { isUsed, kindsByTable, removeAlong } from './references';
 import { idOf, type SaveScope, saveBy, type Verb, type Written } from './saving';
 import { leaveMoved, type Marked, movingState, overwritingFault, stateMark, writtenIn } from './state-mark';
 
@@ -79,6 +79,7 @@ export class RecordKind<F extends Fields = any> {
       index.map((field) => searchColumn(field, this.fields[field])),
     );
     this.closing = closingLinks(name, this.fields);
+    kindsByTable.set(name, this);
     this.codes = new Codes(name, this.fields['code']?.codeWidth ?? 0);
     this.table = new FieldTable(name, this.fields, null, indexes);
     this.lineTables = Object.entries(this.fields)

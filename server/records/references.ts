@@ -1,4 +1,6 @@
+import { refuse } from '../http/refusal';
 import type { Database } from '../store/database';
+import type { ReadScope } from './fields';
 
 /**
  * A column that names records. Links and references of described records enter by themselves; tables that are written
@@ -18,6 +20,15 @@ export interface Reference {
 }
 
 const references: Reference[] = [];
+
+/** What moving references asks of a kind of record. */
+interface NamingKind {
+  isLimited(scope: ReadScope): boolean;
+  seen(scope: ReadScope, ids: number[]): Set<number>;
+}
+
+/** The described kinds of record by their tables. */
+export const kindsByTable = new Map<string, NamingKind>();
 
 export function addReference(reference: Reference): void {
   references.push(reference);
@@ -52,15 +63,21 @@ export function unusedIds(db: Database, target: string): number[] {
   return rows.map(({ id }) => id);
 }
 
-export function moveReferences(db: Database, target: string, from: number[], id: number): void {
+/** Leads all that refers to some records to another one. Refused where a record that is closed to the member names them. */
+export function moveReferences(scope: ReadScope, target: string, from: number[], id: number): void {
+  const { db } = scope;
+  const ids = JSON.stringify(from);
   for (const { table, column, move } of to(target)) {
-    if (move) move(db, from, id);
-    else {
-      db.run(
-        `UPDATE "${table}" SET "${column}" = ? WHERE "${column}" IN (SELECT value FROM json_each(?))`,
-        id,
-        JSON.stringify(from),
-      );
+    const among = `"${column}" IN (SELECT value FROM json_each(?))`;
+    const [owner, lines] = table.split('.');
+    const kind = kindsByTable.get(owner);
+    const everyYear = { ...scope, year: null };
+    if (kind?.isLimited(everyYear)) {
+      const sql = `SELECT DISTINCT ${lines ? 'ownerId' : 'id'} AS id FROM "${table}" WHERE ${among}`;
+      const naming = db.all<{ id: number }>(sql, ids).map((row) => row.id);
+      refuse(kind.seen(everyYear, naming).size < naming.length && 'Record-Partly-Closed');
     }
+    if (move) move(db, from, id);
+    else db.run(`UPDATE "${table}" SET "${column}" = ? WHERE ${among}`, id, ids);
   }
 }

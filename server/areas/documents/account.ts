@@ -5,7 +5,7 @@ import { Permission } from '../../../common/permission';
 import { type YearContext, yearAction, yearRead, yearRemove } from '../../http/calls';
 import { refuse } from '../../http/refusal';
 import { type Account, account, arrange, pathOf, readChart, seedAccounts } from '../../kinds/account';
-import { linesOn, refuseClosedLines } from '../../ledger/document-lines';
+import { namedIn, refuseClosedLines } from '../../ledger/document-lines';
 import { accountFault, accountMergeFault, accountRemovalFault } from '../../ledger/rules';
 import { moveAccountSums } from '../../ledger/sums';
 import { inClosedYear } from '../../records/define-record';
@@ -114,10 +114,10 @@ yearAction(
     const [main, merged] = [find(context, mainId), find(context, accountId)];
     refuse(accountMergeFault(merged, main, pathTo(context, mainId), isInUse(context.db, accountId)));
     refuseOtherGroup(context.db, merged.id, main.id);
-    refuseClosedLines(context, linesOn(context.db, 'accountId', [merged.id]));
+    refuseClosedLines(context, namedIn(context.db, 'accountId', [merged.id]));
     context.db.transaction(() => {
       moveAccountSums(context.db, merged, main);
-      moveReferences(context.db, 'account', [accountId], mainId);
+      moveReferences(context, 'account', [accountId], mainId);
       renameInTiles(context.db, 'accounts', renamePath(pathOf(merged), pathOf(main)));
       context.db.run('DELETE FROM account WHERE id = ?', accountId);
       arrange(context.db);

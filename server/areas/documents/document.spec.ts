@@ -195,8 +195,9 @@ describe('journal documents', () => {
       line(AccountType.Bank, Credit, 70, { bank: { id: bankId } }),
     ];
     const saved = await owner.post('document/save', draft({ transactions: both }));
-    const { Document_View, Document_Save, Document_Delete, Accounts_Save, Bank_Limit } = Permission;
-    const clerk = server.member(Document_View, Document_Save, Document_Delete, Accounts_Save, Bank_Limit);
+    const { Document_View, Document_Save, Document_Delete, Document_Lock, Accounts_Save, Bank_Limit } = Permission;
+    const rights = [Document_View, Document_Save, Document_Delete, Document_Lock, Accounts_Save];
+    const clerk = server.member(...rights, Bank_Limit);
     server.limit(clerk, { [AccessLimitationType.Bank]: [shown.code] });
 
     const { transactions } = await clerk.get(`document/get/${saved.id}`);
@@ -212,6 +213,7 @@ describe('journal documents', () => {
     for (const [path, body] of [
       ['save', { ...saved, transactions: [transactions[0]] }],
       ['delete', [saved.id]],
+      ['changeLockStatus', { idList: [saved.id], locked: true }],
       ['changeTransactionsAccount', { ...move, ...documents }],
       ['changeTransactionsAccount', { ...move, srcSubAccountId: 0, ...documents }],
     ] as const) {

@@ -9,7 +9,7 @@ import { mayApproveDocuments } from '../../../common/rights';
 import { type YearContext, yearAction, yearQuery, yearRead } from '../../http/calls';
 import { notAllowed, notFound, refuse } from '../../http/refusal';
 import { project } from '../../kinds/project';
-import { linesOf, moveLines, readWrittenLines, refuseClosedLines } from '../../ledger/document-lines';
+import { linesOf, moveLines, namedIn, readWrittenLines, refuseClosedLines } from '../../ledger/document-lines';
 import { type EntryLine, numberByDate, post, readLines, unpost } from '../../ledger/posting';
 import { writtenRates } from '../../ledger/written-rates';
 import { attachable } from '../../records/attachable';
@@ -144,7 +144,7 @@ yearAction('document/save', Permission.Document_Save, documentBody, (context, bo
   const { db, year, member } = context;
   const store = (_: object, old: Row<typeof document.fields> | null) => {
     refuse(old && !old.isManual && 'Document-Is-Automatic');
-    if (old) refuseClosedLines(context, readLines(db, old.id));
+    if (old) refuseClosedLines(context, namedIn(db, 'documentId', [old.id]));
     const [row] = readFields(document.fields, [{ ...body }], context, old);
     // What was approved stays so, also when an older window still holds the draft.
     const status = old?.status === DocumentStatus.Approved ? old.status : row.status;
@@ -208,7 +208,7 @@ yearAction('document/delete', Permission.Document_Delete, idList, (context, ids)
     for (const id of new Set(ids)) {
       const row = find(context, id);
       refuse(!row.isManual && !adjustments.includes(row.type) && 'Can-Not-Delete-Automatic-Documents');
-      refuseClosedLines(context, readLines(context.db, id));
+      refuseClosedLines(context, namedIn(context.db, 'documentId', [id]));
       unpost(context.db, id);
       document.log(context, row, 'Delete');
     }
@@ -217,6 +217,8 @@ yearAction('document/delete', Permission.Document_Delete, idList, (context, ids)
 
 yearAction('document/changeLockStatus', Permission.Document_Lock, (context, { idList: ids, locked }) =>
   context.db.transaction(() => {
+    // A lock also keeps the record behind the document from being changed.
+    refuseClosedLines(context, namedIn(context.db, 'documentId', ids));
     for (const id of ids) {
       context.db.run('UPDATE document SET locked = ? WHERE id = ?', Number(locked), find(context, id).id);
     }

@@ -72,7 +72,7 @@ export function saveInvoice(context: YearContext, type: InvoiceType, request: un
       if (row.status === Approved) followApproval(context, row, old, setting, owed);
       if (draft && setting.deleteDraftInvoiceAfterApprove) {
         // The draft's files and notes move to the approved invoice.
-        moveReferences(db, invoice.name, [draft.id], row.id);
+        moveReferences(context, invoice.name, [draft.id], row.id);
         invoice.remove(context, [draft.id]);
       }
       invoiceListeners.saved.forEach((listener) => listener(context, row, old, body));

@@ -39,7 +39,7 @@ businessAction(
         isVendor: all.some(({ isVendor }) => isVendor),
         isEmployee: all.some(({ isEmployee }) => isEmployee),
       });
-      moveToContact(db, ids, main.id);
+      moveToContact(context, ids, main.id);
       others.forEach((other) => {
         contact.erase(db, other);
         context.log(ActionType.ContactMerge, main.id, `${other.code} - ${other.displayName}`);

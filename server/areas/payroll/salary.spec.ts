@@ -7,6 +7,7 @@ import { accountOf } from '../../kinds/account';
 import { readLines } from '../../ledger/posting';
 import { exported, printed } from '../../print/testing';
 import { moveReferences } from '../../records/references';
+import { readBusiness } from '../../store/business';
 import { type TestServer, testServer } from '../../testing';
 import { addTreasury, booked, byBank, day, receiptBody, refusal } from '../treasury/testing';
 
@@ -135,7 +136,8 @@ it('prints and exports a payroll that was never saved', async () => {
 it('keeps the amounts of accounts that were merged', async () => {
   const { id } = await server.owner.post('salary/save', body());
   const [wages, overtime] = [named('Wages').id, named('Overtime').id];
-  moveReferences(server.db, 'account', [overtime], wages);
+  const scope = { db: server.db, business: readBusiness(server.db, ''), member: null };
+  moveReferences(scope, 'account', [overtime], wages);
   const { setting, rows } = await server.owner.get(`salary/get/${id}`);
   expect([setting.items.length, rows[0].amounts[wages]]).toEqual([1, 1200]);
 });

@@ -11,7 +11,7 @@ import {
   yearAction,
   type YearContext,
 } from '../../http/calls';
-import { notFound } from '../../http/refusal';
+import { notFound, refuse } from '../../http/refusal';
 import { category } from '../../kinds/category';
 import { contact } from '../../kinds/contact';
 import { product } from '../../kinds/product';
@@ -54,7 +54,10 @@ export const discountItem = new RecordKind('discountItem', {
     validTo: day({ required: true, label: 'Till' }),
   },
   check: ({ validFrom, validTo }) => (validFrom! > validTo! ? 'Discount-Ends-Before-Start' : null),
-  deleting: ({ id }, { db }) => db.run('DELETE FROM discountUse WHERE discountItemId = ?', id),
+  deleting: ({ id, contact: buyer }, scope) => {
+    refuse(buyer && !contact.seen(scope, [buyer.id]).has(buyer.id) && 'Record-Partly-Closed');
+    scope.db.run('DELETE FROM discountUse WHERE discountItemId = ?', id);
+  },
 });
 type Rule = Row<typeof discountItem.fields>;
 

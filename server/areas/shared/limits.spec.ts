@@ -1,4 +1,5 @@
 import { afterAll, beforeAll, describe, expect, it } from 'vitest';
+import { DiscountItemType } from '../../../common/discount-scope';
 import { AccessLimitationType, ReceiptTransactionType, WarehouseReceiptType } from '../../../common/enums';
 import { Permission } from '../../../common/permission';
 import { isLimit } from '../../signin/member-rights';
@@ -184,6 +185,22 @@ it('says that a part of a record is closed, in place of what was not found', asy
     const body = { ...row, stateMark: undefined, description: 'Changed', note: 'Changed' };
     expect(await refusal(member, area, body)).toBe('400 Record-Partly-Closed');
     expect(await refusal(member, `${area.split('/')[0]}/delete`, [row.id])).toBe('400 Record-Partly-Closed');
+  }
+});
+
+it('keeps members from changing closed records by way of those that they may change', async () => {
+  const { retailer, salesman } = limited;
+  const twin = await owner.post('contact/save', { displayName: 'Twin', category: cast.retail });
+  await sale(twin, { project: cast.shiraz });
+  const wholesale = await owner.post('category/save/3', { id: 0, name: 'Wholesale' });
+  const terms = { title: 'For Sara', type: DiscountItemType.Contact, contactCode: cast.sara.code, percent: 5 };
+  const rule = await owner.post('discountItem/save', { ...terms, validFrom: day, validTo: day });
+  for (const [who, path, body, answer] of [
+    [salesman, 'contact/merge', { mainContactId: cast.ali.id, contactsId: [twin.id] }, 'Record-Partly-Closed'],
+    [retailer, 'category/save/3', { ...cast.retail, parentId: wholesale.id }, 'Category-Not-Found'],
+    [retailer, 'discountItem/delete', [rule.id], 'Record-Partly-Closed'],
+  ] as const) {
+    expect([path, await refusal(who(), path, body)]).toEqual([path, `400 ${answer}`]);
   }
 });
 

@@ -14,8 +14,8 @@ import { bank } from '../../kinds/bank';
 import { cash } from '../../kinds/cash';
 import { contact } from '../../kinds/contact';
 import { pettyCash } from '../../kinds/petty-cash';
-import { refuseClosedLines } from '../../ledger/document-lines';
-import { documentsOf, type EntryLine, post, readLines, unpost } from '../../ledger/posting';
+import { namedIn, refuseClosedLines } from '../../ledger/document-lines';
+import { documentsOf, type EntryLine, post, unpost } from '../../ledger/posting';
 import { fieldFault } from '../../records/faults';
 import { day, link, number, type Row, text } from '../../records/fields';
 import { bodyOf, readFields } from '../../records/read-fields';
@@ -242,10 +242,7 @@ export function carriersOf({ db }: BookScope, { id }: Check) {
 function unpostSteps(scope: BookScope, row: Check): void {
   const documents = documentsOf(scope.db, row.id);
   // Only the documents know the desk or bank into which a cheque was cleared.
-  refuseClosedLines(
-    scope,
-    documents.flatMap((id) => readLines(scope.db, id)),
-  );
+  refuseClosedLines(scope, namedIn(scope.db, 'documentId', documents));
   for (const id of documents) unpost(scope.db, id);
   const action = row.paidCheck ? ActionType.PaidCheckDeleteDocuments : ActionType.ReceivedCheckDeleteDocuments;
   scope.log(action, row.id, nameOf(scope, row));
