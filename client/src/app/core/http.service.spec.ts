@@ -160,14 +160,35 @@ describe('a change whose answer is lost', () => {
     expect(new Set([marks[0], marks[3], marks[5]]).size).toBe(3);
   });
 
-  it('is wanted once more by whoever has left the page', async () => {
+  const answerTo = (path: string, body: object) => {
+    http.post(path, body).subscribe();
+    Sent.all.at(-1)!.answer(200, '{}');
+  };
+  it.each<[string, boolean, () => void]>([
+    ['has left the page', true, () => history.pushState(null, '', '/app/other')],
+    ['has read the list anew', true, () => answerTo('product/getPriceList', {})],
+    ['has saved a record there', true, () => answerTo('product/save', { requestMark: 'own' })],
+    ['has only looked elsewhere', false, () => answerTo('contact/list', {})],
+  ])('is asked for by somebody who %s: wanted once more is %s', async (_, again, between) => {
     const raise = () => http.post('product/changePrice', { percent: 10 }).toPromise();
     const lost = raise();
     Sent.all[0].onerror();
     await expect(lost).rejects.toBeInstanceOf(HttpFailure);
-    history.pushState(null, '', '/app/other');
+    between();
     void raise();
-    expect(mark(1)).not.toBe(mark(0));
+    expect(mark(Sent.all.length - 1) !== mark(0)).toBe(again);
+  });
+
+  it('keeps the mark of a file while others arrive', async () => {
+    const send = (data: FormData) => http.upload('archive/upload', data, null, () => {}).toPromise();
+    const lost = send(form());
+    Sent.all[0].onerror();
+    await expect(lost).rejects.toBeInstanceOf(HttpFailure);
+    const other = send(new FormData());
+    Sent.all[1].answer(200, '{}');
+    await other;
+    void send(form());
+    expect(mark(2)).toBe(mark(0));
   });
 });
 

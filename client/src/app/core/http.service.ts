@@ -42,7 +42,7 @@ export class HttpService {
    * The marks of requests that have got no answer, by what was asked. Whoever asks for the same on the same page sends
    * the same request again, which the server does once.
    */
-  private readonly unanswered = new Map<string, string>();
+  private readonly unanswered = new Map<string, { mark: string; area: string }>();
   private page = '';
   private readonly ahead = new Map<string, { time: number; answer: Observable<string> }>();
 
@@ -153,19 +153,32 @@ export class HttpService {
    */
   private marked(message: Message): Observable<string> {
     const { method, url, body, headers } = message;
-    if (typeof body === 'string' && body.includes('"requestMark":')) return send(message, 'text');
+    const area = url.slice(HttpService.apiUrl.length).split('/')[0];
     return defer(() => {
       // Who has left the page and asks for the same later wants it once more.
       if (this.page !== location.pathname) this.unanswered.clear();
       this.page = location.pathname;
+      if (typeof body === 'string' && body.includes('"requestMark":'))
+        return this.overtaking(area, send(message, 'text'));
       const asked = JSON.stringify([method, url, headers['LEDGORA-BUSINESS-KEY'], toComparable(body)]);
-      const mark = this.unanswered.get(asked) ?? newRandomId();
+      const mark = this.unanswered.get(asked)?.mark ?? newRandomId();
       // The mark is free again only after a failure: until then the same file may be sent once more on purpose.
       this.unanswered.delete(asked);
       const marked = `${url}${url.includes('?') ? '&' : '?'}requestMark=${mark}`;
-      const answer = send({ ...message, url: marked }, 'text');
-      return answer.pipe(tap({ error: () => this.unanswered.set(asked, mark) }));
+      const answer = this.overtaking(area, send({ ...message, url: marked }, 'text'));
+      // One file of several may be lost while the next ones arrive, so its mark waits for no other request.
+      const lost = { mark, area: body instanceof FormData ? '' : area };
+      return answer.pipe(tap({ error: () => this.unanswered.set(asked, lost) }));
     });
+  }
+
+  /**
+   * Whoever has read an area's list since a request was lost, or has done something else there, has seen what became of
+   * it: asked for again, it is wanted once more.
+   */
+  private overtaking(area: string, answer: Observable<string>): Observable<string> {
+    const earlier = [...this.unanswered].filter(([, lost]) => lost.area === area);
+    return answer.pipe(tap(() => earlier.forEach(([asked]) => this.unanswered.delete(asked))));
   }
 
   /** Where somebody else has saved, paid or delivered meanwhile, the user decides whether the message goes again. */
