@@ -233,7 +233,9 @@ export class Checkout {
     const fresh = newReceipt(invoice, kind, null);
     const { description, project, openAmount } = fresh;
     const ofSale = this.isOneSum ? { description, project, dateTime: invoice.dateTime } : {};
-    this.receipt = marked(Object.assign(this.receipt ?? fresh, { invoice, openAmount, ...ofSale }));
+    // A receipt whose answer was lost may be stored: the sale's new rest is then a payment of its own, not a repetition.
+    const receipt = this.receipt?.id ? this.receipt : fresh;
+    this.receipt = marked(Object.assign(receipt, { invoice, openAmount, ...ofSale }));
   }
 
   // ------------------------------------------------------------------------------------ Text message

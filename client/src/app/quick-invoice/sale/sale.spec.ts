@@ -220,6 +220,18 @@ describe('what follows a saved sale', () => {
     expect(checkout.receipt!.description).toBe('By cheque');
   });
 
+  it('records the rest of a sale that has grown by itself when nobody knows of the first receipt', () => {
+    const { checkout, save, last } = checkoutOf(counter());
+    save(605);
+    checkout.saveReceipt();
+    const first = last().body;
+    last().answer.error(new HttpFailure(0, ''));
+    save(605);
+    checkout.saveReceipt();
+    expect(last().body).toMatchObject({ id: 0, openAmount: 605, transactions: [{ amount: 605 }] });
+    expect(last().body.requestMark).not.toBe(first.requestMark);
+  });
+
   it.each([
     ['', [3], 3],
     ['', [1], 2],
