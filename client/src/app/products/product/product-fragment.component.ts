@@ -8,6 +8,7 @@ import { type NumberFormat, translator } from '@common/localization/translator';
 import { newProduct } from '@common/new-product';
 import { Permission } from '@common/permission';
 import { productRecord } from '@common/records/product';
+import { BusinessService } from '@core/api/business.service';
 import { ProductService } from '@core/api/product.service';
 import { SettingService } from '@core/api/setting.service';
 import { environment } from '@core/environment';
@@ -120,6 +121,7 @@ export class ProductFragmentComponent extends CategorizedEditor<Product> impleme
   private readonly changeDetector = inject(ChangeDetectorRef);
   private readonly settingService = inject(SettingService);
   private readonly barcodeService = inject(BarcodeService);
+  private readonly businessService = inject(BusinessService);
 
   override ngOnInit(): void {
     const openTab = (tab: number) => (this.tab = tab);
@@ -135,6 +137,18 @@ export class ProductFragmentComponent extends CategorizedEditor<Product> impleme
     this.settingService
       .getProductSetting(business)
       .subscribe({ next: ({ priceList }) => (this.defaultPriceList = priceList), error });
+  }
+
+  /** A new product begins with the business's tax rate as it is now: others may have changed it since the app was opened. */
+  protected override begin(): void {
+    super.begin();
+    const record: Record<string, any> = this.record;
+    const before: Record<string, unknown> = this.beginning();
+    const takeOver = () => {
+      const untouched = Object.entries(this.beginning()).filter(([name]) => record[name] === before[name]);
+      this.preset(() => Object.assign(record, Object.fromEntries(untouched)));
+    };
+    this.businessService.renew(this.businessUser, this.financialYear).subscribe({ next: takeOver, error: () => {} });
   }
 
   override get title(): MessageKey {
@@ -206,7 +220,11 @@ export class ProductFragmentComponent extends CategorizedEditor<Product> impleme
   private create(isService: boolean): Product {
     return new Product({
       productType: isService ? ProductType.Service : ProductType.Product,
-      ...newProduct(this.business.taxRate, translator().translate('Pieces')),
+      ...this.beginning(),
     });
+  }
+
+  private beginning() {
+    return newProduct(this.business.taxRate, translator().translate('Pieces'));
   }
 }
