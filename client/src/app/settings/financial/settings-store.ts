@@ -1,6 +1,6 @@
 import { Injectable, inject } from '@angular/core';
 import { Router } from '@angular/router';
-import { type Observable, forkJoin } from 'rxjs';
+import { type Observable, concat, forkJoin, tap, toArray } from 'rxjs';
 import { BusinessService } from '@core/api/business.service';
 import { FinancialYearService } from '@core/api/financial-year.service';
 import { SettingService } from '@core/api/setting.service';
@@ -170,17 +170,20 @@ export class SettingsStore extends UnsavedChangesTracker {
     this.run(this.settingService.updateAccountSettings(business, accountSetting), () => this.saved(accountSetting));
   }
 
+  /** Saves what this tab shows of three settings: those that were changed, one after the other. */
   saveOther(): void {
     const { business, settingService, warehouseSetting, invoiceSetting, productSetting } = this;
-    const requests = [
-      settingService.updateWarehouseSetting(business, warehouseSetting),
-      settingService.updateInvoiceSetting(business, invoiceSetting),
-      settingService.updateProductSetting(business, productSetting),
-    ];
-    this.run(forkJoin(requests), () => {
-      this.rememberTitles();
-      this.saved(warehouseSetting, invoiceSetting, productSetting);
-    });
+    const saves = new Map<object, Observable<unknown>>([
+      [warehouseSetting, settingService.updateWarehouseSetting(business, warehouseSetting)],
+      [invoiceSetting, settingService.updateInvoiceSetting(business, invoiceSetting)],
+      [
+        productSetting,
+        settingService.updateProductSetting(business, productSetting).pipe(tap(() => this.rememberTitles())),
+      ],
+    ]);
+    const changed = [...saves].filter(([setting]) => this.differs(setting));
+    const requests = changed.map(([setting, save]) => save.pipe(tap(() => this.renewSnapshot(setting))));
+    this.run(concat(...requests).pipe(toArray()), () => this.saved());
   }
 
   private rememberTitles(): void {
