@@ -376,8 +376,12 @@ it('adds up when one receipt pays two instalments, and its cheque bounces or its
     ['paid by bank', () => save(2600, byBank(cast.bank, 2600)), [1300, 0, 1300]],
     ['corrected', () => save(1300, byBank(cast.bank, 1300)), [2600, 0, 2600]],
   ]);
+  const awaitsInstallments = async () => (await owner.get(`sales/get/${row['invoices'][0].id}`)).awaitsInstallments;
+  expect(await awaitsInstallments()).toBe(1);
   expect(await refused('changeInstallmentStatus', { ...payment(row, 2), surplusOf: first.id })).toMatch(/^400/);
   expect((await get(row)).items.map(({ paid }) => paid)).toEqual([true, false, false]);
+  for (const number of [2, 3]) await post('changeInstallmentStatus', payment(row, number));
+  expect(await awaitsInstallments()).toBe(0);
 });
 
 it('books what a settlement asks beyond the unpaid instalments as revenue', async () => {

@@ -21,9 +21,9 @@ function listColumns({ year }: YearContext, type: InvoiceType): Columns<Invoice>
   const { isTraded, withCustomer, isPayment } = invoiceKinds[type];
   const settled = isPayment ? 'Paid' : 'Received';
   const money = (amount: (row: Invoice) => number) => ({ amount, currency: (row: Invoice) => row.currency, sum: true });
-  const stateOf = ({ status, returned, paid, byInstallments }: Invoice) => {
+  const stateOf = ({ status, returned, paid, awaitsInstallments }: Invoice) => {
     if (status === InvoiceStatus.Draft) return 'Draft';
-    return returned ? 'Returned' : !paid ? 'Approved' : byInstallments ? 'By-Installments' : settled;
+    return returned ? 'Returned' : !paid ? 'Approved' : awaitsInstallments ? 'By-Installments' : settled;
   };
   return {
     Number: { code: (row) => row.number },

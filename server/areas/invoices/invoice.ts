@@ -167,6 +167,13 @@ const fields = {
       ON own.id = ownerId WHERE invoiceId = ${id} AND own.status = ${InstallmentAgreementStatus.InProgress}), 0)`,
     values: () => [],
   }),
+  /** Whether an agreement still asks for instalments of the invoice. */
+  awaitsInstallments: figure({
+    sql: (id) => `EXISTS (SELECT 1 FROM "installmentAgreement.invoices" JOIN installmentAgreement AS own
+      ON own.id = ownerId JOIN invoice AS sold ON sold.id = invoiceId
+      WHERE invoiceId = ${id} AND sold.covered AND own.remainingAmount > 0)`,
+    values: () => [],
+  }),
   ...inHome,
   /** The other additions less the deductions, in the business's currency. */
   homeOther: workedOut(),

@@ -61,7 +61,7 @@ export class InvoiceStatusComponent {
   protected get marks(): Mark[] {
     const { invoice } = this;
     const approved = invoice.status === InvoiceStatus.Approved;
-    const settled = invoice.byInstallments ? byInstallments : invoiceKinds[this.type].isPayment ? paid : received;
+    const settled = invoice.awaitsInstallments ? byInstallments : invoiceKinds[this.type].isPayment ? paid : received;
     return [
       approved ? (invoice.paid ? settled : open) : draft,
       ...(approved && invoice.returned ? [returned] : []),

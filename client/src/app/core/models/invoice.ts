@@ -80,6 +80,8 @@ export class Invoice {
   byInstallments = 0;
   /** The number of the instalment agreement that runs on the invoice; 0 for none. */
   runningAgreement = 0;
+  /** Whether an agreement still asks for instalments of the invoice; 0 or 1. */
+  awaitsInstallments = 0;
   remaining = 0;
   /** The profit in the business's currency. */
   profit = 0;
