@@ -220,7 +220,7 @@ test.describe('on a phone', () => {
     const name = ownWord();
     await openPage(page, 'salesman');
     await page.getByRole('switch', { name: /in documents/ }).click();
-    const rows = page.locator('app-contact-list-view');
+    const rows = page.locator('app-contact-option');
     await combo(page, 'Contact').click();
     await expect(rows.first()).toBeVisible();
     await page.getByRole('textbox', { name: 'Search' }).fill(name);
