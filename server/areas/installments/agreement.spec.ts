@@ -352,7 +352,7 @@ it('adds up through a whole life: card and cheques in hand are what is asked, le
   ]);
 });
 
-it('adds up when one receipt pays two instalments, and its cheque bounces or its amount is corrected', async () => {
+it('adds up when one receipt pays two instalments, and that money goes again', async () => {
   const { owner } = server;
   const contact = await addContact('Nima');
   const row = await running({ contact, invoices: [await sell(contact, 3000)] });
@@ -375,12 +375,15 @@ it('adds up when one receipt pays two instalments, and its cheque bounces or its
     ['marked again', markSecond, [1300, 2600, 1300]],
     ['paid by bank', () => save(2600, byBank(cast.bank, 2600)), [1300, 0, 1300]],
     ['corrected', () => save(1300, byBank(cast.bank, 1300)), [2600, 0, 2600]],
+    ['raised', () => save(2600, byBank(cast.bank, 2600)), [1300, 0, 2600]],
+    ['marked once more', markSecond, [1300, 0, 1300]],
+    ['deleted', () => owner.post('receipt/delete', [receipt.id]), [3900, 0, 3900]],
   ]);
   const awaitsInstallments = async () => (await owner.get(`sales/get/${row['invoices'][0].id}`)).awaitsInstallments;
   expect(await awaitsInstallments()).toBe(1);
   expect(await refused('changeInstallmentStatus', { ...payment(row, 2), surplusOf: first.id })).toMatch(/^400/);
-  expect((await get(row)).items.map(({ paid }) => paid)).toEqual([true, false, false]);
-  for (const number of [2, 3]) await post('changeInstallmentStatus', payment(row, number));
+  expect((await get(row)).items.map(({ paid }) => paid)).toEqual([false, false, false]);
+  for (const number of [1, 2, 3]) await post('changeInstallmentStatus', payment(row, number));
   expect(await awaitsInstallments()).toBe(0);
 });
 
