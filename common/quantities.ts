@@ -16,6 +16,10 @@ export const exact = (quantity: number) => Number(settled(quantity).toPrecision(
  */
 export const numberedPieces = (quantity: number, factor = 1) => Math.ceil(settled(quantity * Math.max(factor, 1)));
 
+/** How many numbered pieces a product's main unit has. */
+export const piecesInUnit = ({ subUnit, conversionFactor }: { subUnit: string; conversionFactor: number }) =>
+  subUnit ? Math.max(conversionFactor, 1) : 1;
+
 /** Who confirms or takes seven twelfths of a box as 0.5833 means all of them. */
 export function quantityDifference(quantity: number, expected: number): number {
   return Math.abs(quantity - expected) < smallestDifference ? 0 : exact(quantity - expected);

@@ -278,7 +278,10 @@ describe('saving', () => {
       [{ items: [line(goods, 1, 1, { unit: 'ton' })] }, 'InvoiceItem-0-Invalid-Unit'],
       [{ items: [fine, line(goods, 0, 1)] }, 'Transaction-1-Quantity-Must-Be-Greater-Than-0'],
       [{ items: [line(service, 1, 10, { discount: 11 })] }, 'InvoiceItem-0-Invalid-UnitPrice'],
-      [{ items: [line(goods, 1.5, 1, { serialNumbers: ['1', '2', '3'] })] }, 'InvoiceItem-0-Too-Many-Serial-Numbers'],
+      [
+        { items: [line(goods, 1.5, 1, { unit: 'piece', serialNumbers: ['1', '2', '3'] })] },
+        'InvoiceItem-0-Too-Many-Serial-Numbers',
+      ],
       [{ items: [line(service, 1e6, 1e15)] }, 'Amounts-Too-Large'],
       [{ items: [fine], others: [{ amount: 11, add: false }] }, 'Invoice-Deductions-Too-Large'],
       [{ items: [line(goods, 1, 1), fine, line(goods, 1, 1)] }, 'Not-Enough-Quantity-Invoice-Items-0-2'],
@@ -535,7 +538,7 @@ it.each([
 });
 
 it('asks for the return first when a sale is deleted whose goods have come back', async () => {
-  const items = [line(goods, 1, 500, { serialNumbers: ['Z1'] })];
+  const items = [line(goods, 1, 500, { serialNumbers: ['Z1', 'Z2'] })];
   await owner.post('bill/saveApproved', body(vendor, items));
   const sale = await sell({ items });
   const { id } = await owner.post('salesReturn/saveApproved', body(customer, items));

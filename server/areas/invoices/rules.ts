@@ -2,7 +2,7 @@ import { InvoiceStatus } from '../../../common/enums';
 import { lineAmounts, lineValues } from '../../../common/invoice-arithmetic';
 import { invoiceKinds } from '../../../common/invoice-kinds';
 import { currencyPrecision } from '../../../common/localization/currency-precision';
-import { numberedPieces, settled } from '../../../common/quantities';
+import { numberedPieces, piecesInUnit, settled } from '../../../common/quantities';
 import { rowFault, type RowKey } from '../../http/refusal';
 import type { Invoice, InvoiceLine } from './invoice';
 
@@ -37,7 +37,9 @@ export function lineFault(line: InvoiceLine, row: number, currency: string): Mes
   if (settled(line.quantity / line.unitFactor) <= 0) return fault('Transaction--Quantity-Must-Be-Greater-Than-0');
   if (Math.max(line.quantity, line.quantity / line.unitFactor) >= 1e12) return 'Amounts-Too-Large';
   // There may be pieces without a serial number, but a number without a piece would stay in stock for ever.
-  const pieces = numberedPieces(line.quantity / line.unitFactor, line.unitFactor);
+  // An invoice keeps the factor that its unit had then, which may be larger than today's.
+  const factor = Math.max(line.unitFactor, piecesInUnit(line.product));
+  const pieces = numberedPieces(line.quantity / line.unitFactor, factor);
   if (new Set(line.serialNumbers).size > pieces) return fault('InvoiceItem--Too-Many-Serial-Numbers');
   const { net } = lineAmounts(line, currencyPrecision(currency));
   const isPriced = [line.unitPrice, line.discount, line.tax, net].every((amount) => amount >= 0);

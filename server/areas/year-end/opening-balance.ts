@@ -5,7 +5,7 @@ import { currencyPrecision } from '../../../common/localization/currency-precisi
 import { isRate, round } from '../../../common/money';
 import { mayReadOpening, OpeningBalanceItemType, sectionOf } from '../../../common/opening-balance';
 import { Permission } from '../../../common/permission';
-import { numberedPieces } from '../../../common/quantities';
+import { numberedPieces, piecesInUnit } from '../../../common/quantities';
 import { yearAction, type YearContext, yearRead } from '../../http/calls';
 import { notAllowed, notFound, refuse, rowFault } from '../../http/refusal';
 import { readChart } from '../../kinds/account';
@@ -191,7 +191,7 @@ function movesOf(scope: BookScope, lines: EntryLine[], items: Pick<Item, 'serial
     if (serials.length > (stored.get(goods.id)?.length ?? 0)) {
       const ofProduct = lines.filter((line) => line.detailId === goods.id);
       const all = ofProduct.reduce((sum, line) => sum + (line.quantity ?? 0), 0);
-      const pieces = numberedPieces(all, goods.subUnit ? goods.conversionFactor : 1);
+      const pieces = numberedPieces(all, piecesInUnit(goods));
       refuse(serials.length > pieces && rowFault('InvoiceItem--Too-Many-Serial-Numbers', row));
     }
     return {

@@ -90,6 +90,18 @@ it.each([
   expect([row.description, lines.invoice.note]).toEqual([emptied, '']);
 });
 
+it.each([
+  ['box', 12, 1],
+  ['box', 13, 2],
+  ['piece', 3, 3],
+])('counts a serial number for each piece, also by the %s', (unit, pieces, quantity) => {
+  const lines = linesOf({ items: [line(1, 9, { product: tea, unit })] });
+  const [row] = lines.items;
+  row.serialNumbers = Array.from({ length: pieces }, (_, place) => `T${place}`);
+  lines.serialChanged(row, []);
+  expect(row.quantity).toBe(quantity);
+});
+
 it('prices at cost in the unit of the line and the currency of the invoice', () => {
   const lines = linesOf({
     currency: 'USD',

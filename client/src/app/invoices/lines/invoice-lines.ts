@@ -3,6 +3,7 @@ import { invoiceTotals, type InvoiceTotals } from '@common/invoice-arithmetic';
 import { invoiceKinds } from '@common/invoice-kinds';
 import { currencyPrecision } from '@common/localization/currency-precision';
 import { round, sum } from '@common/money';
+import { piecesInUnit } from '@common/quantities';
 import type { CogsResult } from '@common/calls/products';
 import { CurrencyHelper } from '@core/currency-helper';
 import type { Business } from '@core/models/business';
@@ -194,7 +195,10 @@ export class InvoiceLines {
 
   /** Follows a change of a line's serial numbers, with its quantity and their text. */
   serialChanged(row: InvoiceItemRow, before: string[]): void {
-    if (before.length || row.serialNumbers.length) row.quantity = row.serialNumbers.length;
+    const { product, serialNumbers } = row;
+    if (before.length || serialNumbers.length) {
+      row.quantity = Math.ceil((serialNumbers.length * row.getConvertFactor()) / piecesInUnit(product!));
+    }
     this.rewriteSerials(row, serialText(before), serialText(row.serialNumbers));
     this.calcTotals();
   }
