@@ -149,7 +149,7 @@ test('a warehouse is counted by typing and scanning, finished, and reopened', as
     await expect(page.getByRole('dialog')).toContainText('not counted: 1.');
     return answerTo(page, 'stockTaking/finish', () => press(page, 'No'));
   };
-  expect(await finish()).toBe('Counted-Without-Receipts-Nails');
+  expect(await finish()).toMatch(/^Asks-First-.*without a warehouse receipt: Nails/);
   expect(await answerTo(page, 'stockTaking/finish', () => press(page, 'Yes'))).toMatchObject({
     items: [{ quantity3: -1, finalQuantity: 3 }, { finalQuantity: -1 }],
     document: { debit: 200 },

@@ -7,8 +7,8 @@ export const warehouse = {
   Consumption: ['مصرف', 'Consumption'],
   'Cost-Of-Current-Row': ['ریز بهای ردیف جاری', 'Cost details of this line'],
   'Counted-Without-Receipts': [
-    'این کالاها بدون رسید انبار خرید یا فروش شده‌اند: {0}. اگر به انبار آمده یا از آن رفته‌اند، اول رسیدها را ثبت و موجودی اولیه را به‌روزرسانی کنید، وگرنه دوباره در دفاتر ثبت می‌شوند. با این حال انبارگردانی پایان یابد؟',
-    'Bought or sold without a warehouse receipt: {0}. If these goods have already come or gone, save the receipts and update the initial quantities first; otherwise they are booked a second time. Finish all the same?',
+    'این کالاها بدون رسید انبار خرید یا فروش شده‌اند: {0}. اگر هنگام شمارش به انبار آمده یا از آن رفته بودند، اول رسیدها را با تاریخی که پس از انبارگردانی نباشد ثبت و موجودی اولیه را به‌روزرسانی کنید، وگرنه دوباره در دفاتر ثبت می‌شوند.',
+    'Bought or sold without a warehouse receipt: {0}. If these goods had come or gone when you counted, first save their receipts, dated no later than the count, and update the initial quantities; otherwise they are booked a second time.',
   ],
   'Delete-Old-Receipts': ['حذف رسیدهای قبلی این فاکتور', 'Delete this invoice’s earlier receipts'],
   'Delete-Rows': ['حذف ردیف‌ها', 'Delete rows'],
@@ -42,8 +42,8 @@ export const warehouse = {
     'Only an approved invoice takes a warehouse receipt.',
   ],
   'Moved-Since-Count-Began': [
-    'موجودی این کالاها پس از شروع انبارگردانی تغییر کرده است: {0}. اگر پس از آن شمرده‌اید، اول موجودی اولیه را به‌روزرسانی کنید، وگرنه این تغییر دوباره در دفاتر ثبت می‌شود. با این حال انبارگردانی پایان یابد؟',
-    'The stock of these goods has changed since the count began: {0}. If you counted them after that, update the initial quantities first; otherwise the change is booked a second time. Finish all the same?',
+    'موجودی این کالاها پس از شروع انبارگردانی یا پس از تاریخ آن تغییر کرده است: {0}. اگر پس از آن شمرده‌اید، اول تاریخ انبارگردانی یا رسید را در صورت نیاز اصلاح و موجودی اولیه را به‌روزرسانی کنید، وگرنه این تغییر دوباره در دفاتر ثبت می‌شود.',
+    'The stock of these goods has changed since the count began, or after its date: {0}. If you counted them after that, first correct the date of the count or of the receipt where needed, and update the initial quantities; otherwise the change is booked a second time.',
   ],
   'Not-Counted': ['شمرده نشده', 'Not counted'],
   'Not-Counted-Rows': ['ردیف‌های شمرده‌نشده', 'Rows not counted'],

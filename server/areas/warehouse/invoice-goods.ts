@@ -1,4 +1,5 @@
 import { InvoiceStatus, type InvoiceType, ProductType, WarehouseReceiptStatus } from '../../../common/enums';
+import { groupBy } from '../../../common/group-by';
 import { invoiceKinds } from '../../../common/invoice-kinds';
 import { currencyPrecision } from '../../../common/localization/currency-precision';
 import { round } from '../../../common/money';
@@ -66,22 +67,21 @@ export function undeliveredInvoices({ db, year }: StockBooks) {
 const invoicedKinds = Object.values(invoiceKinds).map(({ receiptType }) => moveKinds[receiptType]);
 
 /**
- * How much of the products on the invoices up to a day no warehouse receipt has moved yet: below zero for goods that
- * were sold and not delivered.
+ * How much of the products no warehouse receipt has moved yet, for each invoice: below zero for goods that were sold and
+ * not delivered.
  */
-export function awaitedQuantities({ db, year }: StockBooks, productIds: number[], day: string): Map<number, number> {
+export function awaitedQuantities({ db, year }: StockBooks, productIds: number[]): Map<number, number[]> {
   const rows = db.all<{ productId: number; quantity: number }>(
     `SELECT productId, total(iif(move.warehouseId = ${theBooks}, quantity, -quantity)) AS quantity
      FROM stockMove AS move LEFT JOIN warehouseReceipt AS receipt ON receipt.id = sourceId
        JOIN invoice ON invoice.id = ifnull(invoiceId, sourceId)
-     WHERE productId IN (SELECT value FROM json_each(?)) AND move.year = ? AND substr(invoice.dateTime, 1, 10) <= ?
-       AND kind IN (${invoicedKinds.join()})
-     GROUP BY productId`,
+     WHERE productId IN (SELECT value FROM json_each(?)) AND move.year = ? AND kind IN (${invoicedKinds.join()})
+     GROUP BY productId, invoice.id`,
     JSON.stringify(productIds),
     year.number,
-    day,
   );
-  return new Map(rows.map(({ productId, quantity }) => [productId, quantityDifference(quantity, 0)]));
+  const own = groupBy(rows, ({ productId }) => productId);
+  return new Map([...own].map(([id, open]) => [id, open.map(({ quantity }) => quantityDifference(quantity, 0))]));
 }
 
 export const unitPriceOf = ({ business }: Pick<ReadScope, 'business'>, { invoiced, value }: Goods) =>

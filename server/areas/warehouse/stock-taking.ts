@@ -2,10 +2,9 @@ import { loadOptions } from '../../../common/calls/parts';
 import { Type } from '../../../common/calls/schema';
 import { ActionType, DocumentType, ProductType } from '../../../common/enums';
 import { currencyPrecision } from '../../../common/localization/currency-precision';
-import { madeText } from '../../../common/localization/message';
 import { round } from '../../../common/money';
 import { Permission } from '../../../common/permission';
-import { numberedPieces, quantityDifference, smallestDifference } from '../../../common/quantities';
+import { numberedPieces, piecesInUnit, quantityDifference, smallestDifference } from '../../../common/quantities';
 import { mayUseCosts } from '../../../common/rights';
 import { notCounted, oneLineEach } from '../../../common/stock-count';
 import type { YearContext } from '../../http/calls';
@@ -20,7 +19,7 @@ import { todayIn } from '../../ledger/periods';
 import { refuseOutsideYear } from '../../ledger/posting';
 import { attachable } from '../../records/attachable';
 import { anyRecord } from '../../records/define-record';
-import { textOf } from '../../records/faults';
+import { askFirst, listed, textOf } from '../../records/faults';
 import { day, flag, lines, link, number, type Row, text, texts } from '../../records/fields';
 import { readFields } from '../../records/read-fields';
 import { RecordKind } from '../../records/record-kind';
@@ -138,8 +137,7 @@ export function finishStockTaking(books: StockBooks, row: StockTaking): void {
     const difference = differenceOf(line);
     if (!difference) return [];
     const isSurplus = difference > 0;
-    const { subUnit, conversionFactor } = line.product!;
-    const pieces = numberedPieces(Math.abs(difference), subUnit ? conversionFactor : 1);
+    const pieces = numberedPieces(Math.abs(difference), piecesInUnit(line.product!));
     refuse(missingSerials(line).length > pieces && rowFault('InvoiceItem--Too-Many-Serial-Numbers', place));
     refuse(isSurplus && line.unitPrice <= 0 && textOf(language, 'Surplus-Needs-Price', line.product!.name));
     return {
@@ -166,24 +164,27 @@ export function finishStockTaking(books: StockBooks, row: StockTaking): void {
 }
 
 /**
- * Asks about differences that may be in the books already: of goods that were sold or bought and lack their warehouse
- * receipt, or that the warehouse has moved since the count began. Counted afterwards, they would be booked twice. What
- * was done after the count's day doesn't matter.
+ * The question about differences that may be in the books already: of goods that were sold or bought and lack their
+ * warehouse receipt, or that the warehouse has moved since the count began or after its day. Who counted them after that
+ * would book them twice.
  */
-function refuseKnownDifferences(books: StockBooks, row: StockTaking): void {
+function findKnownDifferences(books: StockBooks, row: StockTaking): string {
+  const { language = 'fa' } = books;
   const found = row.items.filter(differenceOf);
   const ids = found.map(({ product }) => product!.id);
-  const awaited = awaitedQuantities(books, ids, dayOf(row));
-  const held = quantitiesOn(books, row.warehouse!.id, dayOf(row), ids);
-  const ask = (key: MessageKey, known: (line: Line) => number) => {
-    const names = found.filter((line) => known(line) * differenceOf(line)! > 0).map(({ product }) => product!.name);
-    const shown = names.length > 5 ? [...names.slice(0, 5), '…'] : names;
-    refuse(names.length > 0 && madeText(`${key}-${shown.join(books.language === 'en' ? ', ' : '، ')}`));
+  const awaited = awaitedQuantities(books, ids);
+  const stocks = [quantitiesOn(books, row.warehouse!.id, dayOf(row), ids), quantitiesIn(books, row.warehouse!.id, ids)];
+  const sentence = (key: MessageKey, known: (line: Line) => number[]) => {
+    const explained = found.filter((line) => known(line).some((quantity) => quantity * differenceOf(line)! > 0));
+    const names = explained.map(({ product }) => product!.name);
+    return names.length ? [textOf(language, key, listed(language, names, 5))] : [];
   };
-  ask('Counted-Without-Receipts', ({ product }) => awaited.get(product!.id) ?? 0);
-  ask('Moved-Since-Count-Began', ({ product, initialQuantity }) =>
-    quantityDifference(held.get(product!.id) ?? 0, initialQuantity),
-  );
+  return [
+    ...sentence('Counted-Without-Receipts', ({ product }) => awaited.get(product!.id) ?? []),
+    ...sentence('Moved-Since-Count-Began', ({ product, initialQuantity }) =>
+      stocks.map((held) => quantityDifference(held.get(product!.id) ?? 0, initialQuantity)),
+    ),
+  ].join('\n');
 }
 
 function reopen(books: StockBooks, row: StockTaking): void {
@@ -253,7 +254,7 @@ warehouseAction('stockTaking/save', save, anyRecord, (context, body) =>
 warehouseAction('stockTaking/finish', save, (context, body) =>
   // The mark tells the request from one that only saved the same lines: that one hasn't finished the count.
   saveCount(context, { ...body, finished: true }, (row) => {
-    if ('asksFirst' in body) refuseKnownDifferences(context, row);
+    askFirst(body, () => findKnownDifferences(context, row));
     finishStockTaking(context, row);
     return { ...row, finished: true };
   }),

@@ -349,9 +349,11 @@ describe('stock takings', () => {
         items: [{ product: goods, initialQuantity, finalQuantity, unitPrice: 700 }],
         ...more,
       });
-    expect(await finish(34)).toBe('Counted-Without-Receipts-Nails');
+    expect(await finish(34)).toMatch(/^Asks-First-.*بدون رسید.*: Nails\.[^\n]*$/);
+    // Both at once: a "Yes" answers them together.
+    expect(await finish(35, 37)).toMatch(/^Asks-First-.*بدون رسید.*: Nails\..*\n.*تغییر کرده.*: Nails\./);
     await receive(sold);
-    expect(await finish(34)).toBe('Moved-Since-Count-Began-Nails');
+    expect(await finish(34)).toMatch(/^Asks-First-.*تغییر کرده.*: Nails\./);
     expect(JSON.parse(await finish(34, 34)).finished).toBe(true);
     expect([await inBooks(goods), await stockOf(central)]).toEqual([34, { Nails: 34 }]);
 
@@ -381,9 +383,17 @@ describe('stock takings', () => {
       ...{ ...count, dateTime: day('05-08'), asksFirst: true },
       items: [{ product: goods, initialQuantity, finalQuantity, unitPrice: 700 }],
     });
-    expect(await refusal('stockTaking/finish', counted(40, 50))).toBe('Moved-Since-Count-Began-Nails');
-    await owner.post('stockTaking/finish', counted(50, 49));
-    expect([await inBooks(goods), await stockOf(central)]).toEqual([39, { Nails: 39 }]);
+    // Who counted on a later day than that of the count would book as lost what had left by then.
+    for (const [expected, found] of [
+      [40, 50],
+      [50, 40],
+    ]) {
+      expect(await refusal('stockTaking/finish', counted(expected, found))).toMatch(
+        /^Asks-First-.*تغییر کرده.*: Nails/,
+      );
+    }
+    await owner.post('stockTaking/finish', counted(50, 50));
+    expect([await inBooks(goods), await stockOf(central)]).toEqual([40, { Nails: 40 }]);
   });
 
   it('asks which numbered pieces are missing', async () => {

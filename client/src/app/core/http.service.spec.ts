@@ -293,7 +293,7 @@ describe('a save that somebody else has overtaken', () => {
     const answer = http.post('receipt/save', save).toPromise();
     Sent.all[0].answer(400, 'Saved-Meanwhile-Sara');
     Sent.all[1].answer(400, 'Invoice-Paid-Meanwhile');
-    Sent.all[2].answer(400, 'Counted-Without-Receipts-Nails');
+    Sent.all[2].answer(400, 'Asks-First-Nails');
     Sent.all[3].answer(200, '{"id":7}');
     expect(await answer).toEqual({ id: 7 });
     expect(Sent.all.map(({ body }) => JSON.parse(body as string))).toEqual([

@@ -12,7 +12,7 @@ const refusals = [
   [/^(Saved-Meanwhile)-(.*)$/s, 'stateMark'],
   [/^(Invoice-Paid-Meanwhile)$/, 'openAmount'],
   [/^(Invoice-Delivered-Meanwhile)$/, 'openQuantity'],
-  [/^(Counted-Without-Receipts|Moved-Since-Count-Began|Asks-First)-(.*)$/s, 'asksFirst'],
+  [/^(Asks-First)-(.*)$/s, 'asksFirst'],
 ] as const;
 
 /** Puts a question to the address of a call whose body has no place for `asksFirst`. */

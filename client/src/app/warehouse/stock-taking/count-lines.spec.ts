@@ -13,6 +13,7 @@ import {
   notSeen,
   priceAtCost,
   takeLastCount,
+  unsettled,
   withoutFinal,
 } from './count-lines';
 
@@ -62,6 +63,11 @@ it('finds what was counted without a final quantity, and takes the last count fo
   expect(open).toEqual([lines[2]]);
   open.forEach(takeLastCount);
   expect(lines.map(({ finalQuantity }) => finalQuantity)).toEqual([-1, 0, 0]);
+});
+
+it('expects other stock only where a count was not as expected', () => {
+  const lines = [line({}), line({ finalQuantity: 5 }, screws), line({ finalQuantity: 4 }, screws)];
+  expect(unsettled(lines)).toEqual([lines[0], lines[2]]);
 });
 
 it('finds what nobody saw, and expects what lay there on another day unless something else was typed', () => {

@@ -45,6 +45,9 @@ export const withoutFinal = (lines: Line[]) => lines.filter((line) => line.final
 /** Finds the lines that nobody counted though there should be goods. */
 export const notSeen = (lines: Line[]) => lines.filter((line) => !isCounted(line) && line.initialQuantity !== 0);
 
+/** Leaves out the lines that were right when they were counted, whatever the warehouse has moved since. */
+export const unsettled = (lines: Line[]) => lines.filter(({ difference }) => difference !== 0);
+
 /** Lets the lines that expect what the warehouse held on one day expect what it held on another. */
 export function followDay(lines: Line[], before: Held, held: Held): void {
   for (const line of lines) {

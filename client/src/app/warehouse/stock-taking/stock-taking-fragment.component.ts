@@ -215,8 +215,11 @@ export class StockTakingFragmentComponent extends GoodsEditor<StockTaking, Line>
     });
   }
 
-  /** Lets the server book what was found. It may want to know which pieces of a line are missing. */
-  protected bookCount(): void {
+  /**
+   * Lets the server book what was found. It may want to know which pieces of a line are missing, once its question is
+   * answered.
+   */
+  protected bookCount(asksFirst = true): void {
     this.numbered = null;
     const askNumbers = (failure: HttpFailure) => {
       const [, row] = /^StockTakingItem-(\d+)-Name-Serial-Numbers$/.exec(failure.error) ?? [];
@@ -226,7 +229,7 @@ export class StockTakingFragmentComponent extends GoodsEditor<StockTaking, Line>
       return throwError(() => failure);
     };
     this.submit((count) =>
-      this.service.finish(...this.books, { ...count.toIdObject(), asksFirst: true }).pipe(catchError(askNumbers)),
+      this.service.finish(...this.books, { ...count.toIdObject(), asksFirst }).pipe(catchError(askNumbers)),
     );
   }
 
@@ -246,20 +249,25 @@ export class StockTakingFragmentComponent extends GoodsEditor<StockTaking, Line>
   protected updateInitialQuantity(): void {
     this.ask('Update-Initial-Quantity', 'Update-Initial-Quantity-Are-You-Sure', () =>
       this.run(this.held(this.data.map(({ product }) => product!)), (held) => {
-        for (const line of this.data) line.initialQuantity = held.get(line.product!.id) ?? line.initialQuantity;
+        for (const line of lines.unsettled(this.data)) {
+          line.initialQuantity = held.get(line.product!.id) ?? line.initialQuantity;
+        }
         this.grid?.refresh();
       }),
     );
   }
 
-  /** What was expected on the old day is expected as it was on the new one; what was typed stays. */
+  /**
+   * What was expected on the old day is expected as it was on the new one; what was typed stays. A later date is that of
+   * a count which went on until then.
+   */
   protected dateChanged(day: Date | null): void {
     const before = this.record.dateTime;
     this.record.dateTime = day!;
     if (!day || !before) return;
     const products = this.data.map(({ product }) => product!);
     this.run(forkJoin([this.held(products, before), this.held(products)]), ([old, held]) => {
-      lines.followDay(this.data, old, held);
+      lines.followDay(day > before ? lines.unsettled(this.data) : this.data, old, held);
       this.grid?.refresh();
     });
   }
