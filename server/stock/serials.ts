@@ -20,17 +20,34 @@ export interface Serial {
   serial: string;
 }
 
+/** SQL: whether the sale `soldBy` found no piece for its number: there were none, or all had numbers of their own. */
+const foundNone = `(
+  SELECT quantityAfter < 0 OR quantityAfter * iif(subUnit <> '', max(conversionFactor, 1), 1) < 0.000001 + (
+    SELECT total(change) FROM stockSerial AS other JOIN stockMove AS move ON move.id = moveId
+    WHERE other.year = sale.year AND other.productId = sale.productId AND
+      (move.date, move.rank, move.sourceId, move.line) <= (sale.date, sale.rank, sale.sourceId, sale.line))
+  FROM stockMove AS sale JOIN product ON product.id = productId WHERE sale.id = soldBy)`;
+
 /**
- * SQL for the ways of the serial numbers that a condition on `s` picks: each step with the one before and after it. A
- * piece that was sold before its bill came has gone: that bill makes the sale good, and is no step.
+ * SQL for the ways of the serial numbers that a condition on `s` picks: each step with the one before and after it. The
+ * first bill of a piece that was sold before makes that sale good, and is no step; but where the sale had a piece, the
+ * bill buys it back. What is stored as sold again was bought back, whatever became of the stock since; only for a number
+ * that is new in a record (`isNew`) the stock decides.
  */
-export const serialSteps = (condition: string) => `
-  SELECT productId, serial, change, lag(change) OVER way AS before, lead(change) OVER way AS after FROM (
-    SELECT s.year, s.productId, serial, change, ${moveOrder},
-      kind = ${MoveKind.Bill} AND lag(kind) OVER way = ${MoveKind.Sale} AND row_number() OVER way = 2 AS makesGood
-    FROM stockSerial AS s JOIN stockMove ON stockMove.id = moveId WHERE ${condition}
-    WINDOW way AS (PARTITION BY s.year, s.productId, serial ORDER BY ${moveOrder})
-  ) WHERE NOT makesGood WINDOW way AS (PARTITION BY year, productId, serial ORDER BY ${moveOrder})`;
+export const serialSteps = (condition: string, isNew = false) => `
+  SELECT productId, serial, kind, change, lag(change) OVER way AS before, lead(change) OVER way AS after FROM (
+    SELECT * FROM (
+      SELECT s.year, s.productId, serial, kind, change, ${moveOrder},
+        lag(change) OVER way AS last, lead(change) OVER way AS next, sum(kind = ${MoveKind.Bill}) OVER way AS bills,
+        first_value(iif(kind = ${MoveKind.Sale}, stockMove.id, 0)) OVER way AS soldBy
+      FROM stockSerial AS s JOIN stockMove ON stockMove.id = moveId WHERE ${condition}
+      WINDOW way AS (PARTITION BY s.year, s.productId, serial ORDER BY ${moveOrder})
+    ) WHERE NOT CASE
+      WHEN kind <> ${MoveKind.Bill} OR bills > 1 OR soldBy = 0 THEN 0
+      WHEN last > 0 THEN 1
+      ${isNew ? '' : 'WHEN next < 0 THEN 0'}
+      ELSE ${foundNone} END
+  ) WINDOW way AS (PARTITION BY year, productId, serial ORDER BY ${moveOrder})`;
 
 /** The serial numbers that a record brings or takes; those of the opening balance have the source 0. */
 export function serialsOf(db: Database, year: number, sourceId: number): Serial[] {
@@ -42,10 +59,11 @@ export function serialsOf(db: Database, year: number, sourceId: number): Serial[
   );
 }
 
-/** The first of the serial numbers that comes in while it is in stock, or leaves twice. */
-export function doubledSerial(db: Database, year: number, serials: Serial[]) {
-  const steps = serialSteps('s.year = ? AND s.productId = ? AND serial = ?');
-  for (const { productId, serial } of serials) {
+/** The first of a record's serial numbers that comes in while it is in stock, or leaves twice; `old` are those it had. */
+export function doubledSerial(db: Database, year: number, serials: Serial[], old: Serial[]) {
+  const had = new Set(old.map(({ productId, serial }) => `${productId} ${serial}`));
+  for (const { productId, serial } of [...old, ...serials]) {
+    const steps = serialSteps('s.year = ? AND s.productId = ? AND serial = ?', !had.has(`${productId} ${serial}`));
     const sql = `SELECT serial, change FROM (${steps}) WHERE change = before`;
     const doubled = db.get<{ serial: string; change: number }>(sql, year, productId, serial);
     if (doubled) return doubled;
@@ -60,6 +78,13 @@ const inStock = (condition: string) =>
 export function serialsInStock(db: Database, year: number, productId?: number): Serial[] {
   if (productId === undefined) return db.all(inStock('s.year = ?'), year);
   return db.all(inStock('s.year = ? AND s.productId = ?'), year, productId);
+}
+
+/** The serial numbers of a product that counts have missed. */
+export function missedSerials(db: Database, year: number, productId: number): string[] {
+  const sql = `SELECT serial FROM (${serialSteps('s.year = ? AND s.productId = ?')})
+    WHERE kind = ${MoveKind.Shortage} AND after IS NULL`;
+  return db.all<Serial>(sql, year, productId).map(({ serial }) => serial);
 }
 
 /** By how many a product's serial numbers in stock outnumber its pieces; 0 when they don't. */

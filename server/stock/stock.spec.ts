@@ -281,15 +281,34 @@ it('a serial number comes in and leaves in turns', async () => {
 
 it('a number that was sold before its bill came stays away until it is returned', async () => {
   const available = () => server.owner.post('product/getAvailableSerialNumbers', { productId: nail });
+  // The piece that is there has a number of its own.
+  book(1, nails(Bill, 1, 10, ['A']));
   book(1, nails(Sale, 1, 0, ['S9']));
   book(5, nails(Bill, 1, 10, ['S9']));
-  expect(await available()).toEqual([]);
+  expect(await available()).toEqual(['A']);
   expect(() => book(6, nails(Sale, 1, 0, ['S9']))).toThrow('Serial number S9 has already left');
   book(7, nails(SalesReturn, 1, 0, ['S9']));
   // This one was noted only when it was sold.
   book(3, nails(Sale, 1, 0, ['N1']));
   book(8, nails(SalesReturn, 1, 0, ['N1']));
-  expect(await available()).toEqual(['N1', 'S9']);
+  expect(await available()).toEqual(['A', 'N1', 'S9']);
+});
+
+it('a piece that is bought back is in stock with its number, and one that was returned gets its bill late', async () => {
+  const available = () => server.owner.post('product/getAvailableSerialNumbers', { productId: nail });
+  const first = book(1, nails(Bill, 1, 10));
+  book(2, nails(Sale, 1, 0, ['IM1']));
+  book(3, nails(Bill, 2, 10, ['IM1', 'IM2']));
+  expect(await available()).toEqual(['IM1', 'IM2']);
+  const again = book(4, nails(Sale, 1, 0, ['IM1']));
+  // Without the first bill the sale had no piece; yet what is stored stays, and may be saved again.
+  remove(first);
+  book(4, nails(Sale, 1, 0, ['IM1']), again);
+  expect(await available()).toEqual(['IM2']);
+  book(5, nails(Sale, 1, 0, ['S2']));
+  book(6, nails(SalesReturn, 1, 0, ['S2']));
+  book(7, nails(Bill, 1, 10, ['S2']));
+  expect(await available()).toEqual(['IM2', 'S2']);
 });
 
 it('a product that has moved stays tracked, and its lines stay on their accounts', async () => {

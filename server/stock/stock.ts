@@ -217,15 +217,15 @@ function shortage({ db, language = 'fa' }: StockBooks, short: CalledMove[], call
 
 function replaceSerials(books: StockBooks, called: Map<CalledMove, Move>, old: ReturnType<typeof serialsOf>): void {
   const { db, year, language = 'fa' } = books;
-  const touched = [...old];
+  const named: typeof old = [];
   for (const [{ id, productId, quantity }, { serials = [] }] of called) {
     if (old.length > 0) db.run('DELETE FROM stockSerial WHERE moveId = ?', id);
     for (const serial of serials) {
       db.run('INSERT INTO stockSerial VALUES (?, ?, ?, ?, ?)', id, year.number, productId, serial, Math.sign(quantity));
-      touched.push({ productId, serial });
+      named.push({ productId, serial });
     }
   }
-  const doubled = doubledSerial(db, year.number, touched);
+  const doubled = doubledSerial(db, year.number, named, old);
   if (!doubled) return;
   const broken = doubled.change > 0 ? 'Serial-Number-Is-In-Stock' : 'Serial-Number-Has-Left';
   // Nothing but a later record of the goods stands against taking a record out.

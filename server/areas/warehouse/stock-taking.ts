@@ -25,7 +25,7 @@ import { readFields } from '../../records/read-fields';
 import { RecordKind } from '../../records/record-kind';
 import { MoveKind } from '../../stock/moves';
 import type { StockBooks } from '../../stock/replay';
-import { serialsWithoutPiece } from '../../stock/serials';
+import { missedSerials, serialsWithoutPiece } from '../../stock/serials';
 import { moveInWarehouses, postWithStock, unpostWithStock } from '../../stock/stock';
 import { historyOf } from '../../store/action-log';
 import { nextId } from '../../store/book';
@@ -126,9 +126,10 @@ export function newStockTaking(books: StockBooks, place: { id: number; name: str
   };
 }
 
-/** The serial numbers of the pieces that a line has found missing, if it has. */
-const missingSerials = (line: Line) =>
-  differenceOf(line)! < 0 ? [...new Set(line.serialNumbers.map((serial) => serial.trim()).filter(Boolean))] : [];
+/** The serial numbers of the pieces that a line has found missing. */
+const missingSerials = ({ serialNumbers }: Line) => [
+  ...new Set(serialNumbers.map((serial) => serial.trim()).filter(Boolean)),
+];
 
 /** Stores a count as finished, and books what it found. */
 export function finishStockTaking(books: StockBooks, row: StockTaking): void {
@@ -138,7 +139,10 @@ export function finishStockTaking(books: StockBooks, row: StockTaking): void {
     if (!difference) return [];
     const isSurplus = difference > 0;
     const pieces = numberedPieces(Math.abs(difference), piecesInUnit(line.product!));
-    refuse(missingSerials(line).length > pieces && rowFault('InvoiceItem--Too-Many-Serial-Numbers', place));
+    // What an earlier count has missed is there again, if all of it can be.
+    const missed = isSurplus ? missedSerials(db, books.year.number, line.product!.id) : [];
+    const serials = isSurplus ? (missed.length > pieces ? [] : missed) : missingSerials(line);
+    refuse(serials.length > pieces && rowFault('InvoiceItem--Too-Many-Serial-Numbers', place));
     refuse(isSurplus && line.unitPrice <= 0 && textOf(language, 'Surplus-Needs-Price', line.product!.name));
     return {
       kind: isSurplus ? MoveKind.Surplus : MoveKind.Shortage,
@@ -147,7 +151,7 @@ export function finishStockTaking(books: StockBooks, row: StockTaking): void {
       amount: isSurplus ? round(difference * line.unitPrice, currencyPrecision(business.currency)) : 0,
       warehouseId: row.warehouse!.id,
       row: place,
-      serials: missingSerials(line),
+      serials,
     };
   });
   const numbered = invoiceSetting.read(books).enableSerialNumber ? moves : [];

@@ -410,6 +410,11 @@ describe('stock takings', () => {
     expect(await refusal('stockTaking/finish', found(['T1', 'T2']))).toContain('Too-Many-Serial-Numbers');
     await owner.post('stockTaking/finish', found(['T2']));
     expect(await available()).toEqual(['T1', 'T3']);
+    const next = await owner.post('stockTaking/create', { warehouseId: central.id });
+    const items = [{ product: goods, initialQuantity: 2 / 12, finalQuantity: 3 / 12, unitPrice: 600 }];
+    await owner.post('stockTaking/finish', { ...next, items });
+    expect(await available()).toEqual(['T1', 'T2', 'T3']);
+    await owner.post(`stockTaking/start/${next.id}`);
     await owner.post(`stockTaking/start/${count.id}`);
     expect(await available()).toEqual(['T1', 'T2', 'T3']);
   });
