@@ -60,8 +60,8 @@ function priceOf({ product }: ReceiptLine, place: number, old: WarehouseReceipt 
  */
 export function replacedBy(context: YearContext, invoice: { id: number }): number[] {
   const ids = receiptIdsOf(context.db, invoice.id);
-  const mayDelete = context.can(Permission.WarehouseReceipt_Delete);
-  if (ids.length > (mayDelete ? warehouseReceipt.seen(context, ids).size : 0)) throw notAllowed();
+  if (ids.length > 0 && !context.can(Permission.WarehouseReceipt_Delete)) throw notAllowed();
+  refuse(warehouseReceipt.seen(context, ids).size < ids.length && 'Record-Partly-Closed');
   return ids;
 }
 
