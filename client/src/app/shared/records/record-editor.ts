@@ -12,6 +12,7 @@ import {
 } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { ActivatedRoute } from '@angular/router';
+import { isRate } from '@common/money';
 import { DateHelper } from '@core/date-helper';
 import type { HttpRequest } from '@core/http-request';
 import { HttpService } from '@core/http.service';
@@ -37,6 +38,9 @@ export interface EditedRecord {
   /** The code, which master data has in place of a number. */
   code?: string;
   project?: Project | null;
+  /** The currency of a record that is in one, and the rate by which it goes. */
+  currency?: string;
+  currencyRate?: number;
 }
 
 export interface RecordEditorConfig<T> extends RecordConfig<T> {
@@ -88,6 +92,8 @@ export abstract class RecordEditor<T extends EditedRecord>
   /** The number that "Automatic" brings back; null in a new record. */
   initialNumber: number | string | null = null;
   defaultProject: Project | null = null;
+  /** The record's currency and rate while it was unchanged. */
+  private written: Pick<EditedRecord, 'currency' | 'currencyRate'> = {};
   /** The row on the screen, counted from 1, of each line that was sent. */
   private sentRows: number[] = [];
 
@@ -245,6 +251,8 @@ export abstract class RecordEditor<T extends EditedRecord>
   // ------------------------------------------------------------------------------------ Unsaved changes
 
   protected resetSnapshot(): void {
+    const { currency, currencyRate } = this.record;
+    this.written = { currency, currencyRate };
     this.tracker.resetSnapshot({ toJSON: () => ({ ...this.record, ...this.edited() }) });
   }
 
@@ -288,9 +296,11 @@ export abstract class RecordEditor<T extends EditedRecord>
 
   /**
    * Takes the present rate of a currency that the record has come to use, or asks for one that nobody has entered;
-   * `rateChanged` follows.
+   * `rateChanged` follows. Back in its own currency, the record goes by its own rate.
    */
   protected takeRate(currency: string): void {
+    const { currency: own, currencyRate } = this.written;
+    if (currency === own && isRate(currencyRate)) return this.rateChanged(currencyRate, currency);
     this.exchangeRates
       .ask(currency, this.currencySetting)
       .pipe(takeUntilDestroyed(this.destroyRef))
