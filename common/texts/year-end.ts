@@ -81,6 +81,10 @@ export const yearEnd = {
   ],
   ProfitAndLoss: ['سود و زیان', 'Profit and loss'],
   'Result-Closing-Document': ['بستن حساب‌های سود و زیان', 'Closing of revenue and expense accounts'],
+  'Revaluation-Changed-Meanwhile': [
+    'نرخ‌ها یا مانده‌ها در این میان تغییر کرده است. فهرست تازه را ببینید و سند را دوباره بسازید.',
+    'Rates or balances have changed meanwhile. Look at the new list, then create the document again.',
+  ],
   'Revalue-Before-Closing': [
     'ارزش دفتری این حساب‌های ارزی منفی است: {0}. ابتدا «سند تسعیر ارز» را ثبت کنید (منوی حسابداری).',
     'The book value of these accounts in foreign currency is below zero: {0}. First create the “Currency revaluation” (menu Accounting).',

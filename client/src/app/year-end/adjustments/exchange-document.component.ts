@@ -5,6 +5,7 @@ import { ExchangeService } from '@core/api/exchange.service';
 import { CurrencyHelper } from '@core/currency-helper';
 import { runRequest } from '@core/run-request';
 import { Utils } from '@core/utils';
+import { notifyWarning } from '@kit/layers/notify';
 import type { Column } from '@kit/types';
 import { ExchangeRatesService } from '@shared/currency-table/exchange-rates.service';
 import { adjustmentImports, AdjustmentPage } from './adjustment-page';
@@ -59,12 +60,20 @@ export class ExchangeDocumentComponent extends AdjustmentPage<ExchangeItem> {
     });
   }
 
-  /** Rates that nobody has entered are asked for first, one after the other. */
+  /**
+   * Rates that nobody has entered are asked for first, one after the other. What somebody has changed since the list was
+   * read is shown before it is booked.
+   */
   protected override send(rows: ExchangeItem[]): void {
     const all = rows.length ? rows : (this.dataSource as ExchangeItem[]);
     const unrated = all.find(({ currency }) => !CurrencyHelper.rateOf(this.business, currency));
-    if (!unrated) return super.send(rows);
-    this.exchangeRates.ask(unrated.currency).subscribe(() => this.reload());
+    if (unrated) return void this.exchangeRates.ask(unrated.currency).subscribe(() => this.reload());
+    const shown = JSON.stringify(this.dataSource);
+    runRequest(this.exchangeService.getExchangeItems(this.business, this.financialYear), this.setLoading, (items) => {
+      if (JSON.stringify(items) === shown) return super.send(rows);
+      this.dataSource = items;
+      notifyWarning('Revaluation-Changed-Meanwhile', 10_000);
+    });
   }
 
   protected create(rows: ExchangeItem[]) {
