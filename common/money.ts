@@ -92,6 +92,18 @@ export function findRate(
 }
 
 /**
+ * The rate that a stored line tells by its amounts. By it the line is corrected where its record has no rate for the
+ * currency, because the lines came by several.
+ */
+export function toldRate(
+  home: string,
+  line: { currency?: string; currencyAmount?: number; amount: number } | null | undefined,
+): CurrencyRate[] {
+  const { currency = home, currencyAmount = 0, amount = 0 } = line ?? {};
+  return currencyAmount > 0 ? [{ from: currency, to: home, rate: amount / currencyAmount }] : [];
+}
+
+/**
  * The rates that a record keeps: its own, and those of the business for the currencies that it has come to use. So it
  * stays clear with which it was written, whatever the business enters later.
  */

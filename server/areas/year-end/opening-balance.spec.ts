@@ -39,7 +39,9 @@ it('replaces one section at a time, and the capital takes the rest by percent', 
   await save(Section.OtherEquity, on(LegalReserve, -40));
   await save(Section.OtherEquityOther, on(Withdrawals, 20, { contact: ali }));
   const last = await save(Section.Bank);
-  expect(last).toMatchObject({ id: first.id, dateTime: '2026-03-21T00:00:00', currencyConversionTable: currencyTable });
+  expect(first.currencyConversionTable).toMatchObject(currencyTable);
+  // A rate goes with the last line in its currency: the next one begins with the business's.
+  expect(last).toMatchObject({ id: first.id, dateTime: '2026-03-21T00:00:00', currencyConversionTable: { items: [] } });
   expect(told(last)).toEqual([
     ...['AccountsPayable Vendor -200', 'AccountsReceivable Customer 300', 'General -30', 'General 50'],
     ...['LegalReserve -40', 'OpeningCapital Ali -60', 'OpeningCapital Sara -40', 'Withdrawals Ali 20'],
@@ -232,6 +234,48 @@ it('takes back as it stands what the year before has left, also stock and foreig
   const last = await saveSection(next, Section.Bank, ...resent('bank'));
   expect(told(last)).toEqual(told(opening));
   expect(told(last)).toEqual(expect.arrayContaining(['Bank 20', 'Bank 300', 'Bank 70', 'Inventory 0']));
+});
+
+it('takes rates from two people one after the other, and leaves them alone where none is sent', async () => {
+  const { on, customer, dollars } = cast;
+  const line = on(Bank, 2, { bank: dollars, currency: 'USD', currencyRate: 100 });
+  const { currencyConversionTable } = await save(Section.Bank, line);
+  const rates = (rate: number, stateMark: string | undefined) => ({
+    ...{ itemType: Section.Bank, items: [line] },
+    currencyTable: { items: [{ from: 'USD', to: 'IRR', rate }], stateMark },
+  });
+  const { stateMark } = currencyConversionTable;
+  const sara = server.member(Permission.OpeningBalance_Edit);
+  expect(told(await sara.post('openingBalance/update', rates(125, stateMark)))).toContain('Bank 250');
+  const debtor = on(AccountsReceivable, 70, { contact: customer });
+  const older = { itemType: Section.AccountReceivable, items: [debtor], stateMark: '' };
+  const untouched = { ...older, currencyTable: { items: [], stateMark } };
+  expect(told(await owner.post('openingBalance/update', untouched))).toContain('Bank 250');
+  expect(await refusal(owner, 'openingBalance/update', rates(130, stateMark))).toMatch(/^400 Saved-Meanwhile/);
+  expect(told(await owner.post('openingBalance/update', rates(130, undefined)))).toContain('Bank 260');
+});
+
+it('corrects carried dollars at their own rate where the record has several', async () => {
+  const { on, dollars, customer: payer } = cast;
+  await setRate(107);
+  const inDollars = (balance: number) => ({
+    itemType: Section.Bank,
+    items: [on(Bank, balance, { bank: dollars, currency: 'USD' })],
+  });
+  const items = [checkItem(30, { payer, currency: 'USD' })];
+  await owner.post('openingBalance/update', { itemType: Section.NotesReceivable, items });
+  await owner.post('openingBalance/update', inDollars(900));
+  await setRate(130);
+  await owner.post('exchange/createExchangeDocument', { ids: [], types: [], currencies: [] });
+  const year = await owner.post('closeFinancialYear/close', closingBody());
+  const next = owner.inYear(year.key);
+  await next.post('financialYear/updateSetting', { ...year, allowEditOpeningBalance: true });
+  await setRate(160);
+  for (const balance of [901, 900]) {
+    const opening = await next.post('openingBalance/update', inDollars(balance));
+    expect(told(opening)).toEqual(expect.arrayContaining([`Bank ${balance * 130}`, 'NotesReceivable Customer 3210']));
+    expect(opening.currencyConversionTable.items).toEqual([]);
+  }
 });
 
 it('leaves the year’s end to the owner and the admins', async () => {

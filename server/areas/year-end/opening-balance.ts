@@ -2,7 +2,7 @@ import { type Static, Type } from '../../../common/calls/schema';
 import { DocumentType, TransactionType } from '../../../common/enums';
 import { groupBy } from '../../../common/group-by';
 import { currencyPrecision } from '../../../common/localization/currency-precision';
-import { isRate, round } from '../../../common/money';
+import { type CurrencyRate, isRate, round } from '../../../common/money';
 import { mayReadOpening, OpeningBalanceItemType, sectionOf } from '../../../common/opening-balance';
 import { Permission } from '../../../common/permission';
 import { numberedPieces, piecesInUnit } from '../../../common/quantities';
@@ -12,7 +12,7 @@ import { readChart } from '../../kinds/account';
 import { product } from '../../kinds/product';
 import { isTracked } from '../../kinds/tracking';
 import { closedLines, linesOf, readWrittenLines } from '../../ledger/document-lines';
-import { type EntryLine, readLines } from '../../ledger/posting';
+import { type Books, type EntryLine, readLines } from '../../ledger/posting';
 import { writtenRates } from '../../ledger/written-rates';
 import { detailKinds } from '../../ledger/rules';
 import { textOf } from '../../records/faults';
@@ -45,7 +45,13 @@ const rate = Type.Object({ from: currencyCode, to: currencyCode, rate: Type.Numb
 const sectionBody = Type.Object({
   itemType: Type.Enum(OpeningBalanceItemType),
   items: Type.Array(item, { maxItems: 100_000 }),
-  currencyTable: Type.Optional(Type.Union([Type.Null(), Type.Object({ items: Type.Array(rate, { maxItems: 1000 }) })])),
+  /** The rates that were typed for the record, with the state of those that it had. */
+  currencyTable: Type.Optional(
+    Type.Union([
+      Type.Null(),
+      Type.Object({ items: Type.Array(rate, { maxItems: 1000 }), stateMark: Type.Optional(Type.String()) }),
+    ]),
+  ),
 });
 type SectionBody = Omit<Static<typeof sectionBody>, 'items'> & { items: Item[]; stateMark?: unknown };
 
@@ -77,8 +83,15 @@ export function saveSection(scope: BookScope, { itemType, items, currencyTable, 
   scope.db.transaction(() => {
     const rates = new OpeningRates(scope, sentRates);
     const { own, others } = openingLines(scope, itemType);
-    const before = writtenIn(scope, itemType, own);
-    const fault = overwritingFault(scope.db, stateMark, before, findOpening(scope));
+    // Rates are compared only where some are sent: all other saves leave them alone.
+    const statesWith = (lines: EntryLine[]) => [
+      writtenIn(scope, itemType, lines),
+      sentRates.length ? ratesIn(scope) : null,
+    ];
+    const before = statesWith(own);
+    const faults = [stateMark, currencyTable?.stateMark].map((mark, place) =>
+      overwritingFault(scope.db, mark, before[place], findOpening(scope)),
+    );
     const lines = checkSections.includes(itemType)
       ? replaceChecks(scope, itemType, items, own, rates)
       : readItems(scope, itemType, items, own, rates);
@@ -87,11 +100,12 @@ export function saveSection(scope: BookScope, { itemType, items, currencyTable, 
       itemType === OpeningBalanceItemType.Inventory
         ? withStock(scope, rest, lines, items)
         : { lines: [...rest, ...lines] };
-    changeOpening(scope, { ...opening, rates: rates.kept }, sentence(scope, titles[itemType]));
+    const kept = rates.kept([...own, ...others], [...rest, ...lines]);
+    changeOpening(scope, { ...opening, rates: kept }, sentence(scope, titles[itemType]));
     // A save that changes nothing, such as one that is sent again because its answer was lost, overwrites nobody's
     // work.
-    const after = writtenIn(scope, itemType, openingLines(scope, itemType).own);
-    refuse(digest(after) !== digest(before) && fault);
+    const after = statesWith(openingLines(scope, itemType).own);
+    after.forEach((state, place) => refuse(digest(state) !== digest(before[place]) && faults[place]));
   });
 }
 
@@ -127,18 +141,23 @@ function unchangedLines(
       .join();
   const stored = new Map(own.map((line) => [key(line, [line.type, line.currency, line.currencyAmount]), line]));
   return items.map((sent) => {
-    const id = (name: string) => idIn(bodyOf(sent[name] ?? {}));
-    const named = {
-      accountId: id('account'),
-      detailId: detailKinds.map(({ member }) => id(member)).find((one) => one > 0),
-      warehouseId: id('warehouse'),
-      projectId: id('project'),
-      quantity: Number(sent['quantity'] ?? 0),
-    };
     const currency = sent.currency || home;
-    const line = stored.get(key(named, [sent['type'], currency, round(sent.balance, currencyPrecision(currency))]));
+    const line = stored.get(
+      key(namedIn(sent), [sent['type'], currency, round(sent.balance, currencyPrecision(currency))]),
+    );
     return line && (!(sent.balance > 0) || rates.keeps(line, sent.currencyRate)) ? line : undefined;
   });
+}
+
+function namedIn(sent: Item) {
+  const id = (name: string) => idIn(bodyOf(sent[name] ?? {}));
+  return {
+    accountId: id('account'),
+    detailId: detailKinds.map(({ member }) => id(member)).find((one) => one > 0),
+    warehouseId: id('warehouse'),
+    projectId: id('project'),
+    quantity: Number(sent['quantity'] ?? 0),
+  };
 }
 
 function readItems(
@@ -149,11 +168,15 @@ function readItems(
   rates: OpeningRates,
 ): EntryLine[] {
   const unchanged = unchangedLines(scope, items, own, rates);
-  const bodies = items.map((sent, place) => ({
-    ...sent,
-    currencyAmount: sent.balance,
-    amount: unchanged[place]?.amount ?? rates.worthOf(sent.currency || scope.business.currency, sent.balance),
-  }));
+  const subject = ({ accountId, detailId }: Pick<EntryLine, 'accountId' | 'detailId'>, currency = '') =>
+    [accountId, detailId ?? 0, currency].join();
+  const stored = new Map(own.map((line) => [subject(line, line.currency), line]));
+  const bodies = items.map((sent, place) => {
+    const currency = sent.currency || scope.business.currency;
+    const before = stored.get(subject(namedIn(sent), currency));
+    const amount = unchanged[place]?.amount ?? rates.worthOf(currency, sent.balance, before);
+    return { ...sent, currencyAmount: sent.balance, amount };
+  });
   const lines = readWrittenLines(scope, bodies, unchanged);
   const sections = new Map(readChart(scope.db).map((account) => [account.id, sectionOf(account)]));
   const stray = lines.findIndex(({ accountId }) => sections.get(accountId) !== section);
@@ -223,6 +246,12 @@ function writtenIn(scope: BookScope, section: OpeningBalanceItemType, own: Entry
       ];
 }
 
+/** The record's exchange rates, of which two saves are compared; null while it has none. */
+function ratesIn(books: Books): CurrencyRate[] | null {
+  const items = writtenRates(books.db, findOpening(books))?.items ?? [];
+  return items.length ? items : null;
+}
+
 /** The state of each section that isn't empty. */
 function stateMarks(context: YearContext, openingId: number): Partial<Record<OpeningBalanceItemType, string>> {
   const sections = new Map(readChart(context.db).map((account) => [account.id, sectionOf(account)]));
@@ -244,6 +273,7 @@ function wholeOpening(context: YearContext) {
   const id = findOpening(context);
   if (!id) throw notFound('Opening-Balance-Not-Found');
   const lines = linesOf(context, id, 0, true);
+  const rates = ratesIn(context);
   const serials = serialsOf(db, year.number, 0);
   const products = product.rows(context, [...new Set(serials.map(({ productId }) => productId))]);
   return {
@@ -253,7 +283,7 @@ function wholeOpening(context: YearContext) {
       return check ? { ...line, check: { ...check, locked: isLocked(db, check) } } : line;
     }),
     serialNumbers: serials.map(({ productId, serial }) => ({ productCode: products.get(productId)!.code, serial })),
-    currencyConversionTable: writtenRates(db, id),
+    currencyConversionTable: { items: rates ?? [], stateMark: stateMark(db, rates, id) },
     stateMarks: stateMarks(context, id),
     /** Lines that are closed to the member are left out, so the others need not balance. */
     isPartlyClosed: lines.length < readLines(db, id).length,

@@ -49,7 +49,7 @@ export function replaceChecks(
     const before = oldLines.find(({ checkId }) => checkId === row.id);
     const isSame = before?.currency === row.currency && before.currencyAmount === row.amount;
     const isKept = isSame && rates.keeps(before, currencyRate);
-    return lineOf(scope, row, isKept ? before.amount : rates.worthOf(row.currency, row.amount));
+    return lineOf(scope, row, isKept ? before.amount : rates.worthOf(row.currency, row.amount, before));
   });
   left.forEach((row) => dropCheck(db, row));
   // Lines without a cheque were written by hand the year before. No row of the section shows them, so they stay.

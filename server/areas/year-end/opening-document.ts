@@ -1,6 +1,7 @@
 import { AccountType, ActionType, DocumentType, TransactionType } from '../../../common/enums';
+import { groupBy } from '../../../common/group-by';
 import { currencyPrecision } from '../../../common/localization/currency-precision';
-import { type CurrencyRate, findRate, isSameRate, keptRates, round } from '../../../common/money';
+import { type CurrencyRate, findRate, isSameRate, keptRates, round, toldRate } from '../../../common/money';
 import { type OpeningBalanceItemType, sectionOf } from '../../../common/opening-balance';
 import { Permission } from '../../../common/permission';
 import { notAllowed, refuse } from '../../http/refusal';
@@ -35,7 +36,6 @@ export class OpeningRates {
   private readonly home: string;
   private readonly old: readonly CurrencyRate[];
   private readonly ofBusiness: readonly CurrencyRate[];
-  private readonly valued = new Set<string>();
 
   /** The rates that are sent along; those that they leave out stay as they were. */
   constructor(
@@ -47,11 +47,11 @@ export class OpeningRates {
     this.ofBusiness = currencyTable.read(scope).items;
   }
 
-  worthOf(currency: string, amount: number): number {
-    const rate = findRate(currency, this.home, this.sent, this.old, this.ofBusiness);
+  /** The worth of an amount; `before` is the stored line that it corrects. */
+  worthOf(currency: string, amount: number, before?: EntryLine): number {
+    const rate = findRate(currency, this.home, this.sent, this.old, toldRate(this.home, before), this.ofBusiness);
     refuse(rate === null && textOf(this.scope.language, 'Exchange-Rate-Is-Missing', currency));
-    this.valued.add(currency);
-    return round(amount * rate!, currencyPrecision(this.home));
+    return this.worthBy(rate!, amount);
   }
 
   /** Whether the save gives the currency another rate than the record had. */
@@ -60,10 +60,23 @@ export class OpeningRates {
     return rate !== null && !isSameRate(rate, findRate(currency, this.home, this.old));
   }
 
-  /** The rates to store once all lines have their worth: those of the record, and those of the business that it took. */
-  get kept(): Rates {
-    const old = this.old.filter(({ from, to }) => findRate(from, to, this.sent) === null);
-    return { items: keptRates(this.home, this.valued, [...this.sent, ...old], this.ofBusiness) };
+  /**
+   * The rates to store with the lines: those of the record, and those of the business that led to all lines of their
+   * currency. A rate goes with the last line in its currency.
+   */
+  kept(before: EntryLine[], lines: EntryLine[]): Rates {
+    const used = groupBy(lines, ({ currency = this.home }) => currency);
+    const gone = before.flatMap(({ currency = this.home }) => (used.has(currency) ? [] : currency));
+    const old = this.old.filter(
+      ({ from, to }) => findRate(from, to, this.sent) === null && !gone.some((one) => one === from || one === to),
+    );
+    const taken = [...used].flatMap(([currency, own]) => {
+      const rate = findRate(currency, this.home, this.ofBusiness) ?? 0;
+      return own.every(({ amount, currencyAmount = 0 }) => this.worthBy(rate, currencyAmount) === amount)
+        ? currency
+        : [];
+    });
+    return { items: keptRates(this.home, taken, [...this.sent, ...old], this.ofBusiness) };
   }
 
   /**
@@ -72,8 +85,12 @@ export class OpeningRates {
    */
   keeps({ amount, currency = this.home, currencyAmount = 0 }: EntryLine, sentRate: number): boolean {
     if (currency === this.home) return true;
-    const isSent = round(currencyAmount * sentRate, currencyPrecision(this.home)) === amount;
+    const isSent = this.worthBy(sentRate, currencyAmount) === amount;
     return !this.hasChanged(currency) && (isSent || !this.scope.year.firstYear);
+  }
+
+  private worthBy(rate: number, amount: number): number {
+    return round(amount * rate, currencyPrecision(this.home));
   }
 }
 

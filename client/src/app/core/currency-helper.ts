@@ -1,7 +1,9 @@
 import { currencyPrecision } from '@common/localization/currency-precision';
-import { findRate, isRate, round } from '@common/money';
+import { type CurrencyRate, findRate, isRate, round } from '@common/money';
 import type { Business } from './models/business';
-import type { CurrencyConversionTable } from './models/currency-conversion-table';
+
+/** A record's own rates. */
+type Rates = { items: readonly CurrencyRate[] } | null;
 
 /** Reckons with amounts in the currencies of a business. */
 export class CurrencyHelper {
@@ -16,18 +18,13 @@ export class CurrencyHelper {
    * The worth of one unit in the business's currency, by the record's own rates and else by the business's. It is 0
    * while nobody has entered it: it is asked for before anything is booked.
    */
-  static rateOf(business: Business, currency: string, own: CurrencyConversionTable | null = null): number {
+  static rateOf(business: Business, currency: string, own: Rates = null): number {
     const home = business.currency;
     return findRate(currency || home, home, own?.items, business.currencyConversionTable?.items) ?? 0;
   }
 
   /** An amount in the business's currency; 0 without a rate. */
-  static toHome(
-    business: Business,
-    amount: number,
-    currency: string,
-    own: CurrencyConversionTable | null = null,
-  ): number {
+  static toHome(business: Business, amount: number, currency: string, own: Rates = null): number {
     if (!currency || currency === business.currency) return amount;
     return this.fixAmount(amount * this.rateOf(business, currency, own), business.currency);
   }

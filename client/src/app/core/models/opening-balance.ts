@@ -1,5 +1,6 @@
 import { TransactionType } from '@common/enums';
 import { translator } from '@common/localization/translator';
+import { type CurrencyRate, findRate, isSameRate, toldRate } from '@common/money';
 import { OpeningBalanceItemType } from '@common/opening-balance';
 import { CurrencyHelper } from '../currency-helper';
 import type { Account } from './account';
@@ -7,14 +8,61 @@ import type { Bank } from './bank';
 import type { Business } from './business';
 import type { Cash } from './cash';
 import type { Contact } from './contact';
-import type { Document } from './document';
+import { CurrencyConversionTable } from './currency-conversion-table';
+import { Document } from './document';
+import type { Json } from './model';
 import type { PettyCash } from './petty-cash';
 import type { Product } from './product';
 import type { Project } from './project';
 import { Transaction } from './transaction';
 import type { Warehouse } from './warehouse';
 
-const linked = ['bank', 'cash', 'pettyCash', 'contact', 'product', 'check', 'warehouse'] as const;
+const holders = ['bank', 'cash', 'pettyCash', 'contact'] as const;
+const linked = [...holders, 'product', 'check', 'warehouse'] as const;
+
+/** The rates by which the opening balance goes: those that it has, and what was typed since it was read. */
+export class OpeningRates extends CurrencyConversionTable {
+  private readonly stored: readonly CurrencyRate[] = this.items;
+  /** The state of the stored rates; empty while there are none. */
+  private readonly stateMark: string;
+
+  constructor(json: Json | null = null) {
+    super(json ?? undefined);
+    this.stateMark = json?.['stateMark'] ?? '';
+    this.forgetTyped();
+  }
+
+  /** What a save sends. The server keeps the rates that are left out, which somebody else may have changed. */
+  toTyped() {
+    const isTyped = ({ from, to, rate }: CurrencyRate) => !isSameRate(rate, findRate(from, to, this.stored));
+    return { items: this.items.filter(isTyped), stateMark: this.stateMark };
+  }
+
+  forgetTyped(): void {
+    this.items = [...this.stored];
+  }
+}
+
+/** A year's opening balance: its journal document, with the states of its sections. */
+export class OpeningBalance extends Document {
+  readonly rates: OpeningRates;
+  readonly stateMarks: Partial<Record<OpeningBalanceItemType, string>>;
+  /** Whether lines are left out that are closed to the member. */
+  readonly isPartlyClosed: boolean;
+
+  constructor(json?: Json) {
+    super(json);
+    this.stateMarks = json?.['stateMarks'] ?? {};
+    this.isPartlyClosed = json?.['isPartlyClosed'] ?? false;
+    this.currencyConversionTable = this.rates = new OpeningRates(json?.['currencyConversionTable']);
+  }
+
+  /** The currencies that have no rate to show, because their lines came by several. */
+  mixedCurrencies({ currency: home }: Business): string[] {
+    const used = new Set((this.transactions ?? []).map(({ currency }) => currency || home));
+    return [...used].filter((currency) => findRate(currency, home, this.rates.items) === null);
+  }
+}
 
 /** One line of the opening balance on its way to the server. */
 export class OpeningBalanceItem {
@@ -134,6 +182,12 @@ export class OpeningBalanceProductItem {
   }
 }
 
+/** The stored line that a row corrects; null once the row is for somebody else. */
+function corrected(stored: Transaction | null, row: Partial<Transaction>): Transaction | null {
+  const isOther = holders.some((name) => stored?.[name]?.id !== row[name]?.id);
+  return isOther ? null : stored;
+}
+
 /**
  * The worth of an amount of the opening balance in the business's currency. A stored line keeps its value while its
  * amount and currency stay.
@@ -144,7 +198,8 @@ export function openingWorth(
   stored: Transaction | null | undefined,
 ): number {
   if (stored?.currencyAmount === currencyAmount && stored.currency === currency) return stored.amount;
-  return CurrencyHelper.toHome(business, currencyAmount, currency, document.currencyConversionTable);
+  const items = [...(document.currencyConversionTable?.items ?? []), ...toldRate(business.currency, stored)];
+  return CurrencyHelper.toHome(business, currencyAmount, currency, { items });
 }
 
 /** The business and the document by whose rates a row goes. */
@@ -189,8 +244,8 @@ export class OpeningBalanceCashBankItem {
 
   /** The balance in the business's currency. */
   get amount(): number {
-    const { opening, balance: currencyAmount, currency, stored } = this;
-    return openingWorth(opening, { currency, currencyAmount }, stored);
+    const { opening, balance: currencyAmount, currency, stored, bank, cash, pettyCash } = this;
+    return openingWorth(opening, { currency, currencyAmount }, corrected(stored, { bank, cash, pettyCash }));
   }
 
   get isEmpty(): boolean {
@@ -205,7 +260,7 @@ export class OpeningBalanceCashBankItem {
     return joined(
       !this.holder && notChosen(OpeningBalanceItemType[this.type]),
       !(this.balance > 0) && notEntered('Amount'),
-      rateFault(this.opening, this.currency),
+      !this.amount && rateFault(this.opening, this.currency),
     );
   }
 
@@ -236,7 +291,7 @@ export class OpeningBalanceContactItem {
 
   /** The balance in the business's currency. */
   get amount(): number {
-    return openingWorth(this.opening, this, this.stored);
+    return openingWorth(this.opening, this, corrected(this.stored, { contact: this.contact }));
   }
 
   get isEmpty(): boolean {
@@ -251,7 +306,7 @@ export class OpeningBalanceContactItem {
     return joined(
       !this.contact && notChosen('Contact'),
       !(this.currencyAmount > 0) && notEntered('Amount'),
-      rateFault(this.opening, this.currency),
+      !this.amount && rateFault(this.opening, this.currency),
     );
   }
 

@@ -1,5 +1,6 @@
 import { DetailType, EntryType, MainAccountType, TransactionType } from '@common/enums';
 import { translator } from '@common/localization/translator';
+import { type CurrencyRate, toldRate } from '@common/money';
 import { CurrencyHelper } from '../currency-helper';
 import { newRandomId } from '../random-id';
 import type { Account } from './account';
@@ -51,12 +52,15 @@ export class TransactionLine {
   description = '';
   project: Project | null = null;
   private chosenAccount: Account | null = null;
+  /** The rate at which the line was stored. */
+  private readonly told: readonly CurrencyRate[];
 
   constructor(
     source: Transaction | null,
     readonly business: Business,
     readonly currencyTable: CurrencyConversionTable | null = null,
   ) {
+    this.told = toldRate(business.currency, source);
     if (!source) return;
     this.transactionId = source.id;
     this.chosenAccount = source.account;
@@ -147,8 +151,9 @@ export class TransactionLine {
   }
 
   updateAmount(): void {
-    const { business, currencyAmount, currency, currencyTable } = this;
-    this.amount = CurrencyHelper.toHome(business, currencyAmount, currency, currencyTable);
+    const { business, currencyAmount, currency, currencyTable, told } = this;
+    const items = [...(currencyTable?.items ?? []), ...told];
+    this.amount = CurrencyHelper.toHome(business, currencyAmount, currency, { items });
   }
 
   get isEmpty(): boolean {

@@ -84,6 +84,10 @@ it('goes by the rates with which it was written, a copy by those of today', () =
   editor.rateChanged();
   expect(amounts()).toEqual([2700, 1900]);
 
+  // Where the document tells no rate, a line is corrected at its own.
+  editor.data[1].credit = 4;
+  expect(amounts()).toEqual([2700, 3800]);
+
   const copy = new Document({ ...document, id: 0 });
   editor.config.copy!(copy);
   editor['open'](copy);

@@ -32,6 +32,8 @@ export class DocumentEditorComponent extends EntryEditor<Document, TransactionLi
   private table: CurrencyConversionTable | null = null;
   /** Those with which the lines were worked out last. */
   private usedRates: readonly CurrencyRate[] = [];
+  /** The currencies without a rate of the document, because its lines came by several. */
+  private mixed: string[] = [];
   /** The currencies whose rate was taken or asked for. */
   private metCurrencies = new Set<string>();
   private readonly kind = documentKind(this.business, this.financialYear);
@@ -61,7 +63,7 @@ export class DocumentEditorComponent extends EntryEditor<Document, TransactionLi
       },
       currency: ({ currencyConversionTable: table }) =>
         table && this.allowModify && (!this.mobile || this.data.some((line) => line.lacksRate))
-          ? { local: false, currency: '', currencyRate: 1, table }
+          ? { local: false, currency: '', currencyRate: 1, table, mixed: this.mixed }
           : null,
     };
   }
@@ -81,6 +83,8 @@ export class DocumentEditorComponent extends EntryEditor<Document, TransactionLi
     }
     const valued = (this.record.transactions ?? []).filter(({ amount }) => amount);
     this.metCurrencies = new Set(valued.map(({ currency }) => currency));
+    const isMixed = (currency: string) => findRate(currency, this.business.currency, this.table?.items) === null;
+    this.mixed = this.id ? [...this.metCurrencies].filter(isMixed) : [];
     this.status = this.id ? this.record.status : null;
     super.initUI();
     this.keepRates();
@@ -109,7 +113,7 @@ export class DocumentEditorComponent extends EntryEditor<Document, TransactionLi
   private keepRates(): void {
     if (!this.table) return;
     const { currency: home, currencyConversionTable: ofBusiness } = this.business;
-    const currencies = this.data.map(({ currency }) => currency);
+    const currencies = this.data.flatMap(({ currency }) => (this.mixed.includes(currency) ? [] : currency));
     this.usedRates = keptRates(home, currencies, this.table.items, ofBusiness?.items);
     this.table.items = [...this.usedRates];
   }

@@ -1,5 +1,5 @@
 import { Component, EventEmitter, inject, Input, Output, type OnInit } from '@angular/core';
-import { findRate, isRate } from '@common/money';
+import { type CurrencyRate, findRate, isRate } from '@common/money';
 import { SettingService } from '@core/api/setting.service';
 import { LocalDigitsPipe, TranslatePipe } from '@core/localization/pipes';
 import type { Business } from '@core/models/business';
@@ -126,6 +126,11 @@ export class CurrencyTableFragmentComponent implements OnInit {
    * sent. Rates of the business that were only shown stay out of them.
    */
   @Input() localTable: CurrencyConversionTable | null | undefined = null;
+  /**
+   * The currencies in which the record's lines came by several rates. None is shown for them, and one that is typed is
+   * for all of these lines.
+   */
+  @Input() mixed: readonly string[] = [];
   /** The currency for whose rate the user is asked. */
   @Input() missing = '';
   @Input() readOnly = false;
@@ -156,7 +161,7 @@ export class CurrencyTableFragmentComponent implements OnInit {
       } else if (this.local) {
         this.data = [documentRow(business, this.currency, this.currencyRate)];
       } else {
-        const rows = tableRows(business, this.localTable?.items, business.currencyConversionTable?.items);
+        const rows = tableRows(business, this.localTable?.items, this.ofBusiness);
         // The popup begins the typing in its first box, so that is for the rate which is asked for.
         this.data = [...rows.filter((row) => this.isAsked(row)), ...rows.filter((row) => !this.isAsked(row))];
       }
@@ -172,8 +177,7 @@ export class CurrencyTableFragmentComponent implements OnInit {
       this.close();
     } else if (this.localTable) {
       const { items } = this.localTable;
-      const ofBusiness = this.business.currencyConversionTable?.items ?? [];
-      const shown = ofBusiness.filter(({ from, to }) => findRate(from, to, items) === null);
+      const shown = this.ofBusiness.filter(({ from, to }) => findRate(from, to, items) === null);
       items.splice(0, Infinity, ...toItems(this.data, shown));
       this.currencyChanged.emit(this.currencyRate);
       this.close();
@@ -182,6 +186,12 @@ export class CurrencyTableFragmentComponent implements OnInit {
         new CurrencyConversionTable({ ...this.business.currencyConversionTable, items: toItems(this.data) }),
       );
     }
+  }
+
+  /** The business's rates, as far as they can stand in for a record's own. */
+  private get ofBusiness(): readonly CurrencyRate[] {
+    const items = this.business.currencyConversionTable?.items ?? [];
+    return items.filter(({ from, to }) => !this.mixed.some((currency) => currency === from || currency === to));
   }
 
   protected isNeeded(row: CurrencyRow): boolean {

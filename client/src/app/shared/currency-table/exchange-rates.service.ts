@@ -15,6 +15,8 @@ export interface CurrencySetting {
   currencyRate: number;
   /** The record's own rates. */
   table?: CurrencyConversionTable;
+  /** The currencies in which the record's lines came by several rates. */
+  mixed?: string[];
   readOnly?: boolean;
 }
 

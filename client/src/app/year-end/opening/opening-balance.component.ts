@@ -5,13 +5,11 @@ import { OpeningBalanceItemType } from '@common/opening-balance';
 import { Permission } from '@common/permission';
 import { AccountService } from '@core/api/account.service';
 import { FinancialYearService } from '@core/api/financial-year.service';
-import { type OpeningBalance, OpeningBalanceService } from '@core/api/opening-balance.service';
+import { OpeningBalanceService } from '@core/api/opening-balance.service';
 import type { HttpFailure } from '@core/http-request';
 import { TranslatePipe } from '@core/localization/pipes';
 import type { Account } from '@core/models/account';
-import { CurrencyConversionTable } from '@core/models/currency-conversion-table';
-import { Document } from '@core/models/document';
-import { OpeningBalanceItem } from '@core/models/opening-balance';
+import { OpeningBalance, OpeningBalanceItem } from '@core/models/opening-balance';
 import type { ShareHolder } from '@core/models/share-holder';
 import { runRequest } from '@core/run-request';
 import { UiHelperService } from '@core/ui-helper.service';
@@ -24,7 +22,7 @@ import { type CurrencySetting, ExchangeRatesService } from '@shared/currency-tab
 import { LoadingComponent } from '@shared/loading.component';
 import { IntroService } from '@shared/tours/intro.service';
 import { buildOpeningBalance } from '@shared/tours/tours';
-import { forkJoin, of, switchMap, throwError } from 'rxjs';
+import { forkJoin, of, switchMap, tap, throwError } from 'rxjs';
 import { YearEndPage } from '../year-end-page';
 import { equationOf, type Group } from './equation';
 import { OpeningSectionComponent } from './opening-section.component';
@@ -53,7 +51,7 @@ export class OpeningBalanceComponent extends YearEndPage implements Opening {
   private readonly exchangeRates = inject(ExchangeRatesService);
   private readonly intro = new IntroService(this.sessionService, inject(UiHelperService), this.life);
 
-  document: OpeningBalance = new Document();
+  document = new OpeningBalance();
   accounts: Account[] = [];
   shareHolders: ShareHolder[] = [];
   protected allowChange = false;
@@ -90,7 +88,7 @@ export class OpeningBalanceComponent extends YearEndPage implements Opening {
         takeUntilDestroyed(this.life),
       )
       .subscribe({
-        next: (document) => {
+        next: (document: OpeningBalance) => {
           this.take(document);
           this.initializing = false;
           this.intro.start(buildOpeningBalance());
@@ -101,16 +99,26 @@ export class OpeningBalanceComponent extends YearEndPage implements Opening {
 
   private emptyRecord(failure: HttpFailure) {
     if (failure.error !== 'Opening-Balance-Not-Found') return throwError(() => failure);
-    return of(new Document());
+    return of(new OpeningBalance());
   }
 
   /** Takes over the record as the server has answered it. */
-  protected take(document: Document): void {
+  protected take(document: OpeningBalance): void {
     this.document = document;
     this.section = null;
     this.groups = equationOf(this);
-    const table = (document.currencyConversionTable ??= new CurrencyConversionTable());
-    this.currencySetting = { ...this.currencySetting, table, readOnly: !this.allowChange };
+    this.currencySetting = {
+      ...this.currencySetting,
+      table: document.rates,
+      mixed: document.mixedCurrencies(this.business),
+      readOnly: !this.allowChange,
+    };
+  }
+
+  /** A rate that was typed for rows which were not saved goes with them. */
+  protected closeSection(): void {
+    this.section = null;
+    this.document.rates.forgetTyped();
   }
 
   /**
@@ -122,7 +130,9 @@ export class OpeningBalanceComponent extends YearEndPage implements Opening {
     const itemType = OpeningBalanceItemType.Bank;
     const items = linesIn(this, itemType).map((line) => new OpeningBalanceItem(line, business, document, itemType));
     const request = this.openingBalanceService.update(business, financialYear, itemType, items, document);
-    runRequest(request, this.setLoading, (saved) => {
+    // What was not stored must not look as if it were.
+    const forget = tap<OpeningBalance>({ error: () => document.rates.forgetTyped() });
+    runRequest(request.asObservable().pipe(forget), this.setLoading, (saved) => {
       this.take(saved);
       notifySuccess('Save-Successful', 2000);
     });

@@ -15,7 +15,12 @@ import { LocalDigitsPipe } from '@core/localization/pipes';
 import type { BusinessUser } from '@core/models/business-user';
 import type { Document } from '@core/models/document';
 import type { FinancialYear } from '@core/models/financial-year';
-import { OpeningBalanceItem, type OpeningBalanceProductItem, serialsOf } from '@core/models/opening-balance';
+import {
+  type OpeningBalance,
+  OpeningBalanceItem,
+  type OpeningBalanceProductItem,
+  serialsOf,
+} from '@core/models/opening-balance';
 import type { Transaction } from '@core/models/transaction';
 import { runRequest } from '@core/run-request';
 import { explainRefusal } from '@core/server-message-translator';
@@ -109,11 +114,11 @@ import type { Section, SectionColumn } from './section';
 })
 export class OpeningSectionComponent implements OnInit {
   @Input({ required: true }) section!: Section;
-  @Input({ required: true }) document!: Document;
+  @Input({ required: true }) document!: OpeningBalance;
   @Input({ required: true }) allowChange = false;
   @Input({ required: true }) businessUser!: BusinessUser;
   @Input({ required: true }) financialYear!: FinancialYear;
-  @Output() readonly saved = new EventEmitter<Document>();
+  @Output() readonly saved = new EventEmitter<OpeningBalance>();
   @Output() readonly closeClick = new EventEmitter<void>();
 
   @ViewChild(AdaptiveEditableGridComponent) private readonly grid?: AdaptiveEditableGridComponent;
