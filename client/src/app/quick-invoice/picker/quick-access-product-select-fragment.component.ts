@@ -108,7 +108,7 @@ export class QuickAccessProductSelectFragmentComponent implements OnInit {
   }
 
   /** Loads the tree. One that could not be read can't be arranged either: saving would wipe the stored one. */
-  protected load(): void {
+  load(): void {
     this.phase = 'loading';
     this.data.pipe(takeUntilDestroyed(this.destroyRef)).subscribe({
       next: (data) => {

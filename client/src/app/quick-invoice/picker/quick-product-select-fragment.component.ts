@@ -26,6 +26,7 @@ import { CategoryService } from '@core/api/category.service';
 import { ProductService } from '@core/api/product.service';
 import { SettingService } from '@core/api/setting.service';
 import { isReachable } from '@core/closable-window';
+import { HttpFailure } from '@core/http-request';
 import type { BusinessUser } from '@core/models/business-user';
 import type { Category } from '@core/models/category';
 import type { FinancialYear } from '@core/models/financial-year';
@@ -219,10 +220,14 @@ export class QuickProductSelectFragmentComponent implements OnInit {
     const mark = this.stateMarks.get(key);
     const kept = { keys: [key], values: [JSON.stringify(tree)], ...(mark !== undefined && { stateMark: [mark] }) };
     const request = this.settingService.setSettings(this.businessUser.business, kept);
-    // The user has been told of the failure, and the next change sends the whole tree again.
     return request.asObservable().pipe(
       tap((saved) => this.stateMarks.set(key, saved?.stateMark[0])),
-      catchError(() => EMPTY),
+      catchError((failure) => {
+        // After a failure the next change sends the whole tree again. Who leaves a colleague's tree as it is goes on
+        // with that one.
+        if (!(failure instanceof HttpFailure)) for (const tree of this.trees) tree.load();
+        return EMPTY;
+      }),
     );
   }
 
