@@ -12,6 +12,10 @@ export const quickInvoice = {
     'Beside a percent, the amount is the most that is given.',
   ],
   'Discount-Ends-Before-Start': ['پایان تخفیف پیش از آغاز آن است.', 'The discount ends before it begins.'],
+  'Discount-Given-Already': [
+    'این تخفیف‌های یک‌بارمصرف در این میان مصرف شده است: {0}. با این حال فاکتور با آن ذخیره شود؟',
+    'These one-time discounts have been given meanwhile: {0}. Save the invoice with them all the same?',
+  ],
   'Discount-Item-Not-Found': [
     'این تخفیف پیدا نشد. شاید حذف شده باشد.',
     'This discount was not found. It may have been deleted.',

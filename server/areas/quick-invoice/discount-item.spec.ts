@@ -95,6 +95,12 @@ it('uses a one-time rule up with the sale itself, which the report that follows 
   expect(await offered(customer.id, [])).toEqual([]);
   await owner.post('discountItem/use', { idList: [id], info: 'Sale - A', invoiceId: sale.id });
   expect(await owner.get('discountItem/list')).toMatchObject([{ useCount: 1 }]);
+
+  const save = (more: object) => owner.send('POST', 'sales/saveApproved', { ...body, ...more });
+  expect((await save({ asksFirst: true })).body).toMatch(/^Asks-First-.*once/);
+  expect((await save({ id: sale.id, asksFirst: true })).statusCode).toBe(200);
+  expect(await owner.get('discountItem/list')).toMatchObject([{ useCount: 1 }]);
+  expect((await save({})).statusCode).toBe(200);
 });
 
 it('refuses a rule that names nothing or never holds', async () => {

@@ -18,7 +18,7 @@ import { product } from '../../kinds/product';
 import { defineExport, gridRows } from '../../print/define-table';
 import { table } from '../../print/table';
 import { inClosedYear } from '../../records/define-record';
-import { fieldFault, textOf } from '../../records/faults';
+import { askFirst, fieldFault, listed, textOf } from '../../records/faults';
 import { choice, day, flag, link, number, type ReadScope, type Row, text } from '../../records/fields';
 import { RecordKind } from '../../records/record-kind';
 import { addReference } from '../../records/references';
@@ -223,18 +223,23 @@ yearAction('discountItem/use', [view, Permission.SaleInvoice_Save], (context, { 
 });
 
 // A sale tells the discounts that it takes, so that none for one time is offered again, even if nobody reports its use.
-invoiceListeners.saved.push((context, { id, invoiceType, number }, _old, { discountIds }) => {
+// Two sales may have been open with the same one: the second asks.
+invoiceListeners.saved.push((context, { id, invoiceType, number }, _old, sent) => {
+  const { discountIds } = sent;
   if (invoiceType !== InvoiceType.Sales || !Array.isArray(discountIds) || !context.can(view)) return;
   const ids = discountIds.filter((one): one is number => Number.isSafeInteger(one));
-  countUses(context, ids, `${textOf(context.language, 'Sales-Invoice')} ${number}`, id);
+  const given = countUses(context, ids, `${textOf(context.language, 'Sales-Invoice')} ${number}`, id);
+  const names = listed(context.language, given);
+  askFirst(sent, () => names && textOf(context.language, 'Discount-Given-Already', names));
 });
 
-/** Counts an invoice as a use of some discounts, once. */
-function countUses(context: YearContext, ids: number[], info: string, invoiceId: number): void {
+/** Counts an invoice as a use of some discounts, once. Answers those for one time that had been given before. */
+function countUses(context: YearContext, ids: number[], info: string, invoiceId: number): string[] {
   const { db, year } = context;
+  const given: string[] = [];
   db.transaction(() => {
     // A discount that was deleted meanwhile is passed over, for the invoice can't help it.
-    for (const { id, useCount } of discountItem.rows(context, ids).values()) {
+    for (const { id, title, oneTime, useCount } of discountItem.rows(context, ids).values()) {
       const use = [id, year.number, info, invoiceId];
       // The invoice may have got another name since it was counted.
       const isCounted = db.run(
@@ -243,10 +248,12 @@ function countUses(context: YearContext, ids: number[], info: string, invoiceId:
         ...use,
       );
       if (isCounted) continue;
+      if (oneTime && useCount > 0) given.push(title);
       db.run('INSERT INTO discountUse (discountItemId, year, info, invoiceId) VALUES (?, ?, ?, ?)', ...use);
       discountItem.update(db, id, { useCount: useCount + 1, useDate: toWireDate(clock.now()), info });
     }
   });
+  return given;
 }
 
 // ---------------------------------------------------------------------------------------------- spreadsheet

@@ -12,7 +12,7 @@ import type { InvoiceSetting } from '@core/models/settings';
 import { notifyWarning } from '@kit/layers/notify';
 import { HtmlEscapePipe } from '@kit/localization/html-escape.pipe';
 import { RecordEditor, type RecordEditorConfig } from '@shared/records/record-editor';
-import { catchError, forkJoin, map, type Observable, of } from 'rxjs';
+import { catchError, EMPTY, forkJoin, map, type Observable, of } from 'rxjs';
 import type { InvoiceForm } from './invoice-form';
 
 /** The base of the pages on which invoices are written: they open with the business's settings, and save. */
@@ -123,7 +123,9 @@ export abstract class InvoiceEditor extends RecordEditor<Invoice> {
         info: record.displayName(InvoiceType.Sales),
         invoiceId: record.id,
       })
-      .subscribe({ error: () => {} });
+      // The sale has told its discounts already, and is saved whatever becomes of this.
+      .handleError(() => EMPTY)
+      .subscribe();
   }
 
   protected openPage(page: string, replaceUrl = false): void {

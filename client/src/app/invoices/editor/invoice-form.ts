@@ -282,7 +282,7 @@ export class InvoiceForm {
     if (invoice.currency === business.currency) invoice.currencyRate = 1;
     else if (!isRate(invoice.currencyRate)) invoice.currencyRate = this.tableRate;
     const discountIds = this.kind.type === InvoiceType.Sales ? this.rules.map(({ id }) => id) : [];
-    return Object.assign(invoice.toIdObject(), { status }, discountIds.length && { discountIds });
+    return Object.assign(invoice.toIdObject(), { status }, discountIds.length && { discountIds, asksFirst: true });
   }
 
   saved(invoice: Invoice): void {
