@@ -224,6 +224,10 @@ export const general = {
   'Document-Title': ['سند', 'Document'],
   'Documents-List': ['اسناد', 'Documents'],
   Done: ['پایان', 'Done'],
+  'Done-Before': [
+    'درخواست پیشین شما انجام شده است، هرچند پاسخ آن نرسید. این یکی هم انجام شود؟',
+    'Your earlier request has been done, though its answer was lost. Do this one as well?',
+  ],
   Download: ['دانلود', 'Download'],
   'Download-Sample-File': ['دانلود فایل نمونه', 'Download sample file'],
   Draft: ['پیش‌نویس', 'Draft'],

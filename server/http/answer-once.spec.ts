@@ -11,26 +11,44 @@ beforeAll(async () => {
 afterAll(() => server.close());
 
 const send = ({ headers }: TestClient, path: string, payload: object, more = {}) =>
-  server.app.inject({ method: 'POST', url: `/api/${path}?requestMark=a`, headers: { ...headers, ...more }, payload });
+  server.app.inject({ method: 'POST', url: `/api/${path}`, headers: { ...headers, ...more }, payload });
 
 it('stores a file once that comes again while the first is still being stored', async () => {
   const { id } = await server.owner.post('bank/save', { name: 'Melli', currency: 'IRR' });
   const parts = ['type"\r\n\r\nBank', `id"\r\n\r\n${id}`, 'file"; filename="a.txt"\r\n\r\nText'];
   const form = parts.map((part) => `--b\r\nContent-Disposition: form-data; name="${part}\r\n`).join('');
   const type = { 'content-type': 'multipart/form-data; boundary=b' };
-  const upload = () => send(server.owner, 'archive/upload', Buffer.from(`${form}--b--\r\n`), type);
+  const upload = () => send(server.owner, 'archive/upload?requestMark=a', Buffer.from(`${form}--b--\r\n`), type);
   const answers = await Promise.all([upload(), upload()]);
   expect(answers[0].json()).toMatchObject({ fileName: 'a.txt' });
   expect(answers[1].body).toBe(answers[0].body);
   expect((await server.owner.post('archive/list', { type: 'Bank', id })).files).toHaveLength(1);
 });
 
+it('asks before it adds to what a lost request has done, and follows the state in which that has left the rest', async () => {
+  const { owner } = server;
+  const [category] = await owner.get('category/list/1');
+  const { id } = await owner.post('product/save', { productType: 1, name: 'Tea', category, salesPrice: 2000 });
+  const raise = (percent: number, marks: string) =>
+    send(owner, `product/changePrice?${marks}`, { idList: [id], sales: true, percent, amount: 0, rounding: -1 });
+  await raise(0.1, 'requestMark=a');
+  expect((await raise(0.12, 'requestMark=b&lostMarks=x,a')).body).toBe('Done-Before');
+  expect(await owner.get(`product/get/${id}`)).toMatchObject({ salesPrice: 2200 });
+
+  const { business } = await owner.get('business/loadBusinessAndYears');
+  const rename = (name: string, marks: string) =>
+    send(owner, `business/update?${marks}`, { ...business, name, legalName: name });
+  await rename('First', 'requestMark=a');
+  expect((await rename('Second', 'requestMark=b')).body).toMatch(/^Saved-Meanwhile/);
+  expect((await rename('Second', 'requestMark=c&lostMarks=a')).json()).toMatchObject({ name: 'Second' });
+});
+
 it('tells nobody else what was answered, and repeats no refusal', async () => {
-  const save = (client: TestClient, name: string) => send(client, 'cash/save', { name, currency: 'IRR' });
+  const save = (client: TestClient, name: string) => send(client, 'cash/save?requestMark=a', { name, currency: 'IRR' });
   expect((await save(server.owner, '')).statusCode).toBe(400);
   const { id } = (await save(server.owner, 'Desk')).json();
   const others = await save(server.member(Permission.Cash_Save, Permission.Cash_View), 'Shop');
   expect(others.json()).toMatchObject({ name: 'Shop' });
   expect(others.json().id).not.toBe(id);
-  expect((await send(server.member(), 'cash/save', {})).statusCode).toBe(401);
+  expect((await send(server.member(), 'cash/save?requestMark=a', {})).statusCode).toBe(401);
 });

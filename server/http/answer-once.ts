@@ -1,5 +1,6 @@
 import { keepOutcome, markOf, outcomeOf } from '../store/request-marks';
 import type { BusinessContext, Call, Member, OpenContext, UserContext } from './calls';
+import { refuse } from './refusal';
 
 /**
  * Whoever changes something marks the request by `requestMark` in its address, and sends the same mark again when no
@@ -23,6 +24,24 @@ export function givenBefore(call: Call, context: UserContext, file: File): Given
   return given ? { answer: given.outcome } : null;
 }
 
+/**
+ * The body of a request that was changed after the answer to an earlier one was lost; `lostMarks` names such requests.
+ * Where one of them was done, this one follows its state, which the device has not heard of.
+ */
+function inPlaceOfLost(
+  call: Call,
+  { lostMarks }: Record<string, string | undefined>,
+  body: unknown,
+  find: (lost: { requestMark: string }) => { outcome: any } | null,
+): unknown {
+  const done = String(lostMarks ?? '')
+    .split(',')
+    .flatMap((requestMark) => find({ requestMark }) ?? []);
+  refuse(done.length > 0 && !!call.options.adds && 'Done-Before');
+  const stateMark = done.at(-1)?.outcome?.stateMark;
+  return stateMark && (body as { stateMark?: unknown } | null)?.stateMark ? { ...(body as object), stateMark } : body;
+}
+
 /** The answers that are still awaited, by what was asked. */
 const awaited = new Map<string, Promise<unknown>>();
 
@@ -36,7 +55,8 @@ export function answerOnce(call: Call, context: OpenContext | UserContext | Busi
   const asked = `${area} ${markOf(query)}`;
   if (awaited.has(asked)) return awaited.get(asked);
   const answer = file.transaction(() => {
-    const answer = call.handler(context, body);
+    const followed = inPlaceOfLost(call, query, body, (lost) => outcomeOf(file, area, lost));
+    const answer = call.handler(context, followed);
     if (!(answer instanceof Promise)) keep(answer);
     return answer;
   });

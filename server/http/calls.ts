@@ -85,6 +85,8 @@ export interface CallOptions {
    * may not.
    */
   inClosedYear?: boolean;
+  /** Whether each request adds to what the one before has done, so that one in place of a lost one must ask first. */
+  adds?: boolean;
   /** Requests allowed in a minute by one address, where the common limit is too wide. */
   perMinute?: number;
   /** A multipart upload of at most this many bytes; the handler reads it from the request. */

@@ -66,5 +66,5 @@ businessAction(
       business.key,
     );
   },
-  anyTime,
+  { ...anyTime, adds: true },
 );

@@ -127,29 +127,34 @@ businessRead('business/loginToBusiness', null, ({ accounts, business, member, lo
   log(ActionType.Login, 0, '');
 });
 
-userAction('business/create', null, ({ accounts, businesses, user }, { business, financialYear, defaultLanguage }) => {
-  // Without a confirmed address, the holder of a mistyped number could ask for a new password and own the business.
-  refuse(confirmedAddresses(readUser(accounts, user.id)).length === 0 && 'Confirm-Address-First');
-  const [startDate, endDate] = [readYearDay(financialYear.startDate), readYearDay(financialYear.endDate)];
-  refuse((!startDate || !endDate || startDate > endDate) && 'Invalid-Data');
-  const key = businesses.create(
-    user.id,
-    {
-      ...emptyBusiness,
-      ...pick(business, keysOf({ ...businessData, ...basis })),
-      otherCurrencies: othersIn(business.otherCurrencies, business.currency),
-    },
-    {
-      ...pick(financialYear, ['name', 'useInventorySystem', 'inventoryMethod']),
-      startDate: startDate!,
-      endDate: endDate!,
-    },
-    defaultLanguage,
-  );
-  const db = businesses.open(key)!;
-  writeLog(db, user, ActionType.CreateBusiness, 0, '');
-  return readBusiness(db, key);
-});
+userAction(
+  'business/create',
+  null,
+  ({ accounts, businesses, user }, { business, financialYear, defaultLanguage }) => {
+    // Without a confirmed address, the holder of a mistyped number could ask for a new password and own the business.
+    refuse(confirmedAddresses(readUser(accounts, user.id)).length === 0 && 'Confirm-Address-First');
+    const [startDate, endDate] = [readYearDay(financialYear.startDate), readYearDay(financialYear.endDate)];
+    refuse((!startDate || !endDate || startDate > endDate) && 'Invalid-Data');
+    const key = businesses.create(
+      user.id,
+      {
+        ...emptyBusiness,
+        ...pick(business, keysOf({ ...businessData, ...basis })),
+        otherCurrencies: othersIn(business.otherCurrencies, business.currency),
+      },
+      {
+        ...pick(financialYear, ['name', 'useInventorySystem', 'inventoryMethod']),
+        startDate: startDate!,
+        endDate: endDate!,
+      },
+      defaultLanguage,
+    );
+    const db = businesses.open(key)!;
+    writeLog(db, user, ActionType.CreateBusiness, 0, '');
+    return readBusiness(db, key);
+  },
+  { adds: true },
+);
 
 /** The request holds the whole record, but currency, calendar and methods are changed by another call. */
 businessAction(

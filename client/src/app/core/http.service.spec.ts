@@ -179,6 +179,21 @@ describe('a change whose answer is lost', () => {
     expect(mark(Sent.all.length - 1) !== mark(0)).toBe(again);
   });
 
+  it('is named by the changed request that takes its place, until the user knows that it was done', async () => {
+    const box = vi.spyOn(TestBed.inject(MessageBoxService), 'show').mockImplementation(({ onYes }) => onYes?.());
+    const raise = (percent: number) => http.post('product/changePrice', { percent }).toPromise();
+    const lost = raise(10);
+    Sent.all[0].onerror();
+    await expect(lost).rejects.toBeInstanceOf(HttpFailure);
+    const changed = raise(12);
+    Sent.all[1].answer(400, 'Done-Before');
+    Sent.all[2].answer(200, '{}');
+    await changed;
+    const named = Sent.all.map(({ url }) => new URL(url, 'http://x').searchParams.get('lostMarks'));
+    expect(named).toEqual([null, mark(0), null]);
+    expect(box.mock.calls[0][0]).toMatchObject({ text: 'Done-Before' });
+  });
+
   it('keeps the mark of a file while others arrive', async () => {
     const send = (data: FormData) => http.upload('archive/upload', data, null, () => {}).toPromise();
     const lost = send(form());

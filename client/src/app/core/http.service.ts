@@ -8,7 +8,7 @@ import { catchError, defer, map, Observable, ReplaySubject, share, switchMap, ta
 import { environment } from './environment';
 import { HttpFailure, HttpRequest } from './http-request';
 import { send, type Message, unreadable } from './http-send';
-import { askMeanwhile, withoutState } from './meanwhile';
+import { askMeanwhile, isDoneBefore, withoutState } from './meanwhile';
 import { openAddress } from './navigation';
 import { PageUrl } from './page-url';
 import { newRandomId } from './random-id';
@@ -42,7 +42,7 @@ export class HttpService {
    * The marks of requests that have got no answer, by what was asked. Whoever asks for the same on the same page sends
    * the same request again, which the server does once.
    */
-  private readonly unanswered = new Map<string, { mark: string; area: string }>();
+  private readonly unanswered = new Map<string, { mark: string; area: string; address: string }>();
   private page = '';
   private readonly ahead = new Map<string, { time: number; answer: Observable<string> }>();
 
@@ -160,15 +160,24 @@ export class HttpService {
       this.page = location.pathname;
       if (typeof body === 'string' && body.includes('"requestMark":'))
         return this.overtaking(area, send(message, 'text'));
-      const asked = JSON.stringify([method, url, headers['LEDGORA-BUSINESS-KEY'], toComparable(body)]);
+      const address = `${method} ${url} ${headers['LEDGORA-BUSINESS-KEY']}`;
+      const asked = JSON.stringify([address, toComparable(body)]);
       const mark = this.unanswered.get(asked)?.mark ?? newRandomId();
       // The mark is free again only after a failure: until then the same file may be sent once more on purpose.
       this.unanswered.delete(asked);
-      const marked = `${url}${url.includes('?') ? '&' : '?'}requestMark=${mark}`;
+      const lost = [...this.unanswered].filter(([, one]) => one.address === address);
+      const marks = new URLSearchParams({ requestMark: mark });
+      // What was changed after its answer was lost takes the place of the first try: the server knows whether that is done.
+      if (lost.length) marks.set('lostMarks', lost.map(([, one]) => one.mark).join());
+      const marked = `${url}${url.includes('?') ? '&' : '?'}${marks}`;
       const answer = this.overtaking(area, send({ ...message, url: marked }, 'text'));
       // One file of several may be lost while the next ones arrive, so its mark waits for no other request.
-      const lost = { mark, area: body instanceof FormData ? '' : area };
-      return answer.pipe(tap({ error: () => this.unanswered.set(asked, lost) }));
+      const own = body instanceof FormData ? { mark, area: '', address: '' } : { mark, area, address };
+      const failed = (failure: unknown) => {
+        if (isDoneBefore(failure)) lost.forEach(([one]) => this.unanswered.delete(one));
+        this.unanswered.set(asked, own);
+      };
+      return answer.pipe(tap({ error: failed }));
     });
   }
 

@@ -12,8 +12,12 @@ const refusals = [
   [/^(Saved-Meanwhile)-(.*)$/s, 'stateMark'],
   [/^(Invoice-Paid-Meanwhile)$/, 'openAmount'],
   [/^(Invoice-Delivered-Meanwhile)$/, 'openQuantity'],
+  [/^(Done-Before)$/, 'lostMarks'],
   [/^(Asks-First)-(.*)$/s, 'asksFirst'],
 ] as const;
+
+/** Whether the user is asked about a request because an earlier one, whose answer was lost, was done. */
+export const isDoneBefore = (failure: unknown) => failure instanceof HttpFailure && failure.error === 'Done-Before';
 
 /** Puts a question to the address of a call whose body has no place for `asksFirst`. */
 export const askingFirst = (path: string) => `${path}?asksFirst=true`;
