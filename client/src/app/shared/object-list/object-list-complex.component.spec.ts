@@ -2,21 +2,38 @@ import '@common/localization/locale';
 import { provideZoneChangeDetection } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import { provideRouter } from '@angular/router';
+import { HttpFailure } from '@core/http-request';
 import { Questions } from '@core/questions';
+import { dataSource } from '@kit/data/data-source';
+import { customStore } from '@kit/data/stores';
 import { provideKit } from '@kit/provide-kit';
-import { of } from 'rxjs';
+import { of, throwError } from 'rxjs';
+import type { ObjectListConfig } from './object-list-config';
 import { ObjectListComplexComponent } from './object-list-complex.component';
 
 it.each([
   ['list', true, '[role=row]'],
   ['grid', false, 'tbody td'],
 ])('a deleted row leaves the %s over a plain array', async (_, alwaysShowList, cell) => {
+  const rows = [{ id: 1 }, { id: 2 }];
+  const shown = await deleteFirst({ dataSource: rows, alwaysShowList, removeFunction: () => of(null) }, cell);
+  expect([rows, shown]).toEqual([[{ id: 2 }], 1]);
+});
+
+it('a row that somebody else has deleted first leaves the list too', async () => {
+  const stored = [{ id: 1 }, { id: 2 }];
+  const load = () => Promise.resolve({ data: [...stored], totalCount: stored.length });
+  const removeFunction = () => (stored.shift(), throwError(() => new HttpFailure(404, 'Bank-Not-Found')));
+  const source = dataSource({ store: customStore<{ id: number }>({ load }) });
+  expect(await deleteFirst({ dataSource: source, removeFunction }, 'tbody td')).toBe(1);
+});
+
+/** Deletes the first row, and answers how many are shown then. */
+async function deleteFirst(config: Omit<ObjectListConfig<{ id: number }>, 'title'>, cell: string): Promise<number> {
   TestBed.configureTestingModule({ providers: [provideZoneChangeDetection(), provideKit(), provideRouter([])] });
   vi.spyOn(TestBed.inject(Questions), 'askDelete').mockImplementation((_, yes) => yes());
-  const rows = [{ id: 1 }, { id: 2 }];
   const fixture = TestBed.createComponent(ObjectListComplexComponent);
-  const config = { title: '', dataSource: rows, alwaysShowList, removeFunction: () => of(null) };
-  fixture.componentRef.setInput('config', config);
+  fixture.componentRef.setInput('config', { title: '', ...config });
   fixture.autoDetectChanges();
   const click = async (selector: string) => {
     await fixture.whenStable();
@@ -25,5 +42,5 @@ it.each([
   };
   await click(cell);
   await click('[data-command=Delete] button');
-  expect([rows, fixture.nativeElement.querySelectorAll(cell).length]).toEqual([[{ id: 2 }], 1]);
-});
+  return fixture.nativeElement.querySelectorAll(cell).length;
+}

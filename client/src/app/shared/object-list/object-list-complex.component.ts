@@ -16,6 +16,7 @@ import {
 } from '@angular/core';
 import { Router } from '@angular/router';
 import type { Permission } from '@common/permission';
+import { HttpFailure } from '@core/http-request';
 import { LocalDigitsPipe, TranslatePipe } from '@core/localization/pipes';
 import { PageUrl } from '@core/page-url';
 import { Questions } from '@core/questions';
@@ -280,7 +281,11 @@ export class ObjectListComplexComponent<T extends { id?: unknown } = any> implem
         this.grid?.clearSelection();
         if (this.grid) this.refresh();
       },
-      error: () => (this.loading = false),
+      error: (failure) => {
+        this.loading = false;
+        // Somebody else was quicker: the rows that are gone leave the list.
+        if (failure instanceof HttpFailure && failure.status === 404) this.refresh();
+      },
     });
   }
 
