@@ -7,9 +7,11 @@ import { RootComponent } from './root.component';
 
 let root: RootComponent;
 let session: SessionService;
-beforeEach(() => {
+beforeEach(async () => {
   localStorage.clear();
   TestBed.configureTestingModule({ providers: [provideRouter([])] });
+  // The sign-in that lies over the page is loaded later, so the component is whole only then.
+  await TestBed.compileComponents();
   root = TestBed.createComponent(RootComponent).componentInstance;
   session = TestBed.inject(SessionService);
 });
