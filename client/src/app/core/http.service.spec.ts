@@ -194,6 +194,17 @@ describe('a change whose answer is lost', () => {
     expect(box.mock.calls[0][0]).toMatchObject({ text: 'Done-Before' });
   });
 
+  it('is not named by a request about another record', async () => {
+    const save = (stateMark: string, name: string) => http.post('account/save', { name, stateMark }).toPromise();
+    const lost = save('a.1', 'Cash');
+    Sent.all[0].onerror();
+    await expect(lost).rejects.toBeInstanceOf(HttpFailure);
+    void save('b.2', 'Bank');
+    void save('a.1', 'Cash desk');
+    const named = Sent.all.map(({ url }) => new URL(url, 'http://x').searchParams.get('lostMarks'));
+    expect(named).toEqual([null, null, mark(0)]);
+  });
+
   it('keeps the mark of a file while others arrive', async () => {
     const send = (data: FormData) => http.upload('archive/upload', data, null, () => {}).toPromise();
     const lost = send(form());

@@ -160,7 +160,9 @@ export class HttpService {
       this.page = location.pathname;
       if (typeof body === 'string' && body.includes('"requestMark":'))
         return this.overtaking(area, send(message, 'text'));
-      const address = `${method} ${url} ${headers['LEDGORA-BUSINESS-KEY']}`;
+      // Records of one kind share an address; two requests are about the same one if they began with the same state.
+      const state = typeof body === 'string' && /"stateMark":\[?"[^"]*"/.exec(body)?.[0];
+      const address = `${method} ${url} ${headers['LEDGORA-BUSINESS-KEY']} ${state}`;
       const asked = JSON.stringify([address, toComparable(body)]);
       const mark = this.unanswered.get(asked)?.mark ?? newRandomId();
       // The mark is free again only after a failure: until then the same file may be sent once more on purpose.
