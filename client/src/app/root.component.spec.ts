@@ -9,7 +9,7 @@ let root: RootComponent;
 let session: SessionService;
 beforeEach(async () => {
   localStorage.clear();
-  TestBed.configureTestingModule({ providers: [provideRouter([])] });
+  TestBed.configureTestingModule({ imports: [RootComponent], providers: [provideRouter([])] });
   // The sign-in that lies over the page is loaded later, so the component is whole only then.
   await TestBed.compileComponents();
   root = TestBed.createComponent(RootComponent).componentInstance;
