@@ -80,11 +80,13 @@ export function serialsInStock(db: Database, year: number, productId?: number): 
   return db.all(inStock('s.year = ? AND s.productId = ?'), year, productId);
 }
 
-/** The serial numbers of a product that counts have missed. */
-export function missedSerials(db: Database, year: number, productId: number): string[] {
-  const sql = `SELECT serial FROM (${serialSteps('s.year = ? AND s.productId = ?')})
-    WHERE kind = ${MoveKind.Shortage} AND after IS NULL`;
-  return db.all<Serial>(sql, year, productId).map(({ serial }) => serial);
+/** The serial numbers of a product that were missed in counts before the given one, and have not come back since. */
+export function missedSerials(db: Database, year: number, productId: number, day: string, countId: number): string[] {
+  const missed = (steps: string) => `SELECT serial FROM (${steps}) WHERE kind = ${MoveKind.Shortage} AND after IS NULL`;
+  const ofProduct = 's.year = ?1 AND s.productId = ?2';
+  const before = serialSteps(`${ofProduct} AND (date, sourceId) < (?3, ?4)`);
+  const sql = `${missed(serialSteps(ofProduct))} INTERSECT ${missed(before)}`;
+  return db.all<Serial>(sql, year, productId, day, countId).map(({ serial }) => serial);
 }
 
 /** By how many a product's serial numbers in stock outnumber its pieces; 0 when they don't. */

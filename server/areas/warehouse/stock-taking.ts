@@ -140,7 +140,7 @@ export function finishStockTaking(books: StockBooks, row: StockTaking): void {
     const isSurplus = difference > 0;
     const pieces = numberedPieces(Math.abs(difference), piecesInUnit(line.product!));
     // What an earlier count has missed is there again, if all of it can be.
-    const missed = isSurplus ? missedSerials(db, books.year.number, line.product!.id) : [];
+    const missed = isSurplus ? missedSerials(db, books.year.number, line.product!.id, dayOf(row), row.id) : [];
     const serials = isSurplus ? (missed.length > pieces ? [] : missed) : missingSerials(line);
     refuse(serials.length > pieces && rowFault('InvoiceItem--Too-Many-Serial-Numbers', place));
     refuse(isSurplus && line.unitPrice <= 0 && textOf(language, 'Surplus-Needs-Price', line.product!.name));

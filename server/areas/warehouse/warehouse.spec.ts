@@ -401,6 +401,7 @@ describe('stock takings', () => {
     const numbers = { unit: 'piece', serialNumbers: ['T1', 'T2', 'T3'] };
     await receive(await bill(invoiceLine(goods, 3, 50, numbers)));
     await owner.post('setting/updateInvoiceSetting', { enableSerialNumber: true });
+    const begunFirst = await owner.post('stockTaking/create', { warehouseId: central.id });
     const count = await owner.post('stockTaking/create', { warehouseId: central.id });
     const found = (serialNumbers: string[]) => ({
       ...count,
@@ -415,6 +416,10 @@ describe('stock takings', () => {
     await owner.post('stockTaking/finish', { ...next, items });
     expect(await available()).toEqual(['T1', 'T2', 'T3']);
     await owner.post(`stockTaking/start/${next.id}`);
+    // When this count began, nothing had been missed yet.
+    await owner.post('stockTaking/finish', { ...begunFirst, items });
+    expect(await available()).toEqual(['T1', 'T3']);
+    await owner.post(`stockTaking/start/${begunFirst.id}`);
     await owner.post(`stockTaking/start/${count.id}`);
     expect(await available()).toEqual(['T1', 'T2', 'T3']);
   });
