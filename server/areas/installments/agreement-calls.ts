@@ -71,7 +71,7 @@ receiptRequested.push((context, request, receipt) => {
 
 // An agreement asks for what its invoices owed when it was made, and for no more when a receipt from before goes.
 receiptRequested.push(({ db, language }, request, receipt, old) => {
-  if (!old?.invoice || receipt?.amount === old.amount) return;
+  if (!old?.invoice || (receipt && receipt.amount >= old.amount)) return;
   const { id } = old.invoice;
   askFirst(request, () => {
     const number = coveringAgreement(db, id);

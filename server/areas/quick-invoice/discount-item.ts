@@ -54,8 +54,10 @@ export const discountItem = new RecordKind('discountItem', {
     validTo: day({ required: true, label: 'Till' }),
   },
   check: ({ validFrom, validTo }) => (validFrom! > validTo! ? 'Discount-Ends-Before-Start' : null),
-  deleting: ({ id, contact: buyer }, scope) => {
-    refuse(buyer && !contact.seen(scope, [buyer.id]).has(buyer.id) && 'Record-Partly-Closed');
+  deleting: ({ id, contact: buyer, category: group }, scope) => {
+    const isClosed = (kind: RecordKind, named: { id: number } | null) =>
+      !!named && !kind.seen(scope, [named.id]).has(named.id);
+    refuse((isClosed(contact, buyer) || isClosed(category, group)) && 'Record-Partly-Closed');
     scope.db.run('DELETE FROM discountUse WHERE discountItemId = ?', id);
   },
 });

@@ -335,7 +335,8 @@ describe('a save that somebody else has overtaken', () => {
     const show = asking('onYes');
     const answer = http.post(askingFirst('receipt/delete'), [7]).toPromise();
     Sent.all[0].answer(400, 'Asks-First-Ali owes only 0.');
-    Sent.all[1].answer(200, '');
+    Sent.all[1].answer(400, 'Asks-First-Replace them?');
+    Sent.all[2].answer(200, '');
     await answer;
     expect(
       Sent.all.map(({ url, body }) => [
@@ -348,8 +349,10 @@ describe('a save that somebody else has overtaken', () => {
     ).toEqual([
       ['delete?asksFirst=true', '[7]'],
       ['delete', '[7]'],
+      ['delete', '[7]'],
     ]);
     expect(show.mock.calls[0][0]).toMatchObject({ text: 'Asks-First', textParams: ['Ali owes only 0.'] });
+    expect(show.mock.calls[1][0]).toMatchObject({ text: 'Replace them?' });
   });
 
   it('stays unsaved after a No, without another word', async () => {

@@ -36,10 +36,12 @@ export function withoutState(message: Message, failure: unknown): Message | null
 /** Says what has happened, and asks whether to save all the same. A "No" is an error that nobody needs to be told of. */
 export function askMeanwhile(messageBox: MessageBoxService, { error }: HttpFailure): Observable<true> {
   const [, key, name] = refusals.map(([text]) => text.exec(error)).find(Boolean)!;
+  // A sentence that asks by itself needs no further question.
+  const asksItself = key === 'Asks-First' && /[?؟]$/.test(name);
   return new Observable((asked) => {
     messageBox.show({
       title: 'Warning',
-      text: name === '' ? 'Changed-Meanwhile' : madeText(key),
+      text: name === '' ? 'Changed-Meanwhile' : madeText(asksItself ? name : key),
       textParams: [name],
       type: 2,
       onYes: () => (asked.next(true), asked.complete()),
