@@ -178,15 +178,17 @@ function findKnownDifferences(books: StockBooks, row: StockTaking): string {
   const ids = found.map(({ product }) => product!.id);
   const awaited = awaitedQuantities(books, ids);
   const stocks = [quantitiesOn(books, row.warehouse!.id, dayOf(row), ids), quantitiesIn(books, row.warehouse!.id, ids)];
-  const sentence = (key: MessageKey, known: (line: Line) => number[]) => {
-    const explained = found.filter((line) => known(line).some((quantity) => quantity * differenceOf(line)! > 0));
-    const names = explained.map(({ product }) => product!.name);
+  const sentence = (key: MessageKey, isKnown: (line: Line) => boolean) => {
+    const names = found.filter(isKnown).map(({ product }) => product!.name);
     return names.length ? [textOf(language, key, listed(language, names, 5))] : [];
   };
   return [
-    ...sentence('Counted-Without-Receipts', ({ product }) => awaited.get(product!.id) ?? []),
+    ...sentence('Counted-Without-Receipts', (line) =>
+      (awaited.get(line.product!.id) ?? []).some((quantity) => quantity * differenceOf(line)! > 0),
+    ),
+    // Whichever way the stock went on the whole: one may be sold and ten come in while somebody counts.
     ...sentence('Moved-Since-Count-Began', ({ product, initialQuantity }) =>
-      stocks.map((held) => quantityDifference(held.get(product!.id) ?? 0, initialQuantity)),
+      stocks.some((held) => quantityDifference(held.get(product!.id) ?? 0, initialQuantity) !== 0),
     ),
   ].join('\n');
 }

@@ -357,14 +357,11 @@ describe('stock takings', () => {
     expect(JSON.parse(await finish(34, 34)).finished).toBe(true);
     expect([await inBooks(goods), await stockOf(central)]).toEqual([34, { Nails: 34 }]);
 
-    // Nothing explains a surplus here, and who was asked already may go on.
-    for (const [found, more] of [
-      [37, { asksFirst: true }],
-      [33, {}],
-    ] as const) {
-      await owner.post(`stockTaking/start/${count.id}`);
-      expect(JSON.parse(await finish(found, 36, more)).finished).toBe(true);
-    }
+    await owner.post(`stockTaking/start/${count.id}`);
+    // Goods may have left and come while they were counted, so that more is found than was expected.
+    expect(await finish(37)).toMatch(/^Asks-First-.*تغییر کرده.*: Nails\./);
+    // Who was asked already may go on.
+    expect(JSON.parse(await finish(33, 36, {})).finished).toBe(true);
   });
 
   it('compares a count with what lay there on its day', async () => {

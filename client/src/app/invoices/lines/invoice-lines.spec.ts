@@ -90,6 +90,12 @@ it.each([
   expect([row.description, lines.invoice.note]).toEqual([emptied, '']);
 });
 
+it('sells one piece, not the whole box, for a scanned serial number', () => {
+  const lines = linesOf({});
+  lines.addSerial(tea, 'T1');
+  expect(lines.items.find(({ product }) => product)).toMatchObject({ unit: 'piece', quantity: 1 });
+});
+
 it.each([
   ['box', 12, 1],
   ['box', 13, 2],

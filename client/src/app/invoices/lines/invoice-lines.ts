@@ -187,7 +187,11 @@ export class InvoiceLines {
     const own = this.filled.filter((row) => row.product!.id === product.id);
     if (own.some(({ serialNumbers }) => serialNumbers.includes(serial))) return;
     const row = own[0] ?? this.items.find((row) => row.isEmpty()) ?? this.addRow();
-    row.product ??= product;
+    if (!row.product) {
+      row.product = product;
+      // A number names one piece, and pieces are counted in the smaller unit.
+      row.unit = row.units.at(-1)!;
+    }
     const before = row.serialNumbers;
     row.serialNumbers = [...before, serial];
     this.serialChanged(row, before);
