@@ -111,8 +111,8 @@ export const general = {
   'Change-Password': ['تغییر رمز عبور', 'Change password'],
   'Change-To-Normal': ['بازگرداندن چک به حالت عادی', 'Set check back to open'],
   'Changed-Meanwhile': [
-    'این مورد در این میان تغییر کرده است. با این حال ذخیره می‌کنید؟',
-    'This has changed meanwhile. Save all the same?',
+    'این مورد در این میان تغییر کرده است. با این حال ذخیره می‌کنید؟ آن تغییرها از میان می‌رود.',
+    'This has changed meanwhile. Save all the same? Those changes will be lost.',
   ],
   'Chart-Of-Accounts': ['کدینگ حساب‌ها', 'Chart of accounts'],
   'Check-Not-Found': ['این چک پیدا نشد. شاید حذف شده باشد.', 'This check was not found. It may have been deleted.'],

@@ -252,6 +252,9 @@ it('takes rates from two people one after the other, and leaves them alone where
   const untouched = { ...older, currencyTable: { items: [], stateMark } };
   expect(told(await owner.post('openingBalance/update', untouched))).toContain('Bank 250');
   expect(await refusal(owner, 'openingBalance/update', rates(130, stateMark))).toMatch(/^400 Saved-Meanwhile/);
+  // Who changes a rate alone takes no line away that came meanwhile.
+  const ratesAlone = { ...rates(200, undefined), items: [], stateMark: '', ratesOnly: true };
+  expect(told(await owner.post('openingBalance/update', ratesAlone))).toContain('Bank 400');
   expect(told(await owner.post('openingBalance/update', rates(130, undefined)))).toContain('Bank 260');
 });
 

@@ -52,6 +52,8 @@ const sectionBody = Type.Object({
       Type.Object({ items: Type.Array(rate, { maxItems: 1000 }), stateMark: Type.Optional(Type.String()) }),
     ]),
   ),
+  /** Only the rates were edited: the sent lines are as old as the page. */
+  ratesOnly: Type.Optional(Type.Boolean()),
 });
 type SectionBody = Omit<Static<typeof sectionBody>, 'items'> & { items: Item[]; stateMark?: unknown };
 
@@ -75,7 +77,9 @@ const titles: Record<OpeningBalanceItemType, MessageKey> = {
  * Replaces one section of the year's opening balance. Where the record's own rates come with it and differ from the
  * stored ones, the lines of all other sections follow them too.
  */
-export function saveSection(scope: BookScope, { itemType, items, currencyTable, stateMark }: SectionBody): void {
+export function saveSection(scope: BookScope, body: SectionBody): void {
+  const { itemType, items, currencyTable, ratesOnly } = body;
+  const stateMark = ratesOnly ? undefined : body.stateMark;
   refuseFixedOpening(scope);
   const sentRates = (currencyTable?.items ?? []).flatMap(({ from, to, rate }) =>
     isRate(rate) ? { from, to, rate } : [],
@@ -92,9 +96,8 @@ export function saveSection(scope: BookScope, { itemType, items, currencyTable, 
     const faults = [stateMark, currencyTable?.stateMark].map((mark, place) =>
       overwritingFault(scope.db, mark, before[place], findOpening(scope)),
     );
-    const lines = checkSections.includes(itemType)
-      ? replaceChecks(scope, itemType, items, own, rates)
-      : readItems(scope, itemType, items, own, rates);
+    const read = checkSections.includes(itemType) ? replaceChecks : readItems;
+    const lines = ratesOnly ? revalued(scope, own, rates) : read(scope, itemType, items, own, rates);
     const rest = revalued(scope, others, rates);
     const opening =
       itemType === OpeningBalanceItemType.Inventory

@@ -23,11 +23,12 @@ export class OpeningBalanceService {
     itemType: OpeningBalanceItemType,
     items: OpeningBalanceItem[],
     { rates, stateMarks }: OpeningBalance,
+    ratesOnly = false,
   ): HttpRequest<OpeningBalance> {
     // A section without a mark was empty.
     const stateMark = stateMarks[itemType] ?? '';
     const currencyTable = rates.toTyped();
-    const body = { itemType, items: items.map((item) => item.toSmallObject()), currencyTable, stateMark };
+    const body = { itemType, items: items.map((item) => item.toSmallObject()), currencyTable, stateMark, ratesOnly };
     return this.http
       .post2('openingBalance/update', body, BusinessService.getHeader(business, year))
       .pipe(toSaved(OpeningBalance));

@@ -129,7 +129,7 @@ export class OpeningBalanceComponent extends YearEndPage implements Opening {
     const { business, financialYear, document } = this;
     const itemType = OpeningBalanceItemType.Bank;
     const items = linesIn(this, itemType).map((line) => new OpeningBalanceItem(line, business, document, itemType));
-    const request = this.openingBalanceService.update(business, financialYear, itemType, items, document);
+    const request = this.openingBalanceService.update(business, financialYear, itemType, items, document, true);
     // What was not stored must not look as if it were.
     const forget = tap<OpeningBalance>({ error: () => document.rates.forgetTyped() });
     runRequest(request.asObservable().pipe(forget), this.setLoading, (saved) => {
