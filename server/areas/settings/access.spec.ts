@@ -176,7 +176,7 @@ it('keeps a currency in which an account is held or a draft written, and takes o
   const draft = await owner.post('sales/saveDraft', invoiceBody(contact, [line], { currency: 'EUR', currencyRate: 5 }));
   expect(await said(owner, 'business/updateSetting', { ...basis, otherCurrencies: 'USD' })).toBe('Currency-In-Use');
   await owner.post('sales/delete', [draft.id]);
-  expect(await said(owner, 'business/updateSetting', { ...basis, otherCurrencies: 'USD,XXX' })).toBe('Invalid-Data');
+  expect(await said(owner, 'business/updateSetting', { ...basis, otherCurrencies: 'USD,XTS' })).toBe('Invalid-Data');
   expect(await said(owner, 'business/updateSetting', { ...basis, otherCurrencies: 'USD,USD,IRR' })).toBe('done');
   const { business } = await owner.get('business/loadBusinessAndYears');
   expect(business.otherCurrencies).toBe('USD');
