@@ -158,19 +158,23 @@ describe('what an invoice books', () => {
     const below = await owner.post('category/save/1', { name: 'Below', parentId: goods.category.id });
     const other = await owner.post('product/save', { name: 'Screws', category: below });
     const expenseAccount = { id: accountOf(server.db, AccountType.FreightExpense) };
-    const salesman = await owner.post('salesman/save2', {
-      salesman: { name: 'Sam', addJournalRecord: true, contact: vendor, expenseAccount, excludeDiscount: true },
-      items: [
-        { productId: goods.id, salesPercent: 1 },
-        { categoryId: goods.category.id, salesPercent: 2 },
-      ],
-    });
+    const save = (terms: object) =>
+      owner.post('salesman/save2', {
+        salesman: { name: 'Sam', addJournalRecord: true, contact: vendor, expenseAccount, ...terms },
+        items: [
+          { productId: goods.id, salesPercent: 1 },
+          { categoryId: goods.category.id, salesPercent: 2 },
+        ],
+      });
+    const salesman = await save({ excludeDiscount: true });
     const items = [goods, other, service].map((product) => line(product, 1, 1000, { discount: 100 }));
     const sent = body(customer, items, { salesman, salesmanPercent: 10, others: [{ amount: 300, add: true }] });
     const sale = await owner.post('sales/saveApproved', sent);
     expect(sale.items.map(({ commission }: any) => commission)).toEqual([11, 22, 110]);
     expect(booked(sale)).toMatchObject({ FreightExpense: 143, AccountsPayable: -143 });
     expect(booked(await owner.post('salesReturn/saveApproved', sent))).toMatchObject({ FreightExpense: -330 });
+    const ofGoodsAlone = { ...sent, salesman: await save({ excludeAdditionDeduction: true }) };
+    expect((await owner.post('sales/saveApproved', ofGoodsAlone)).commission).toBe(9 + 18 + 90);
   });
 
   it.each([

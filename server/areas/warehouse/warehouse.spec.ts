@@ -310,6 +310,8 @@ describe('stock takings', () => {
         { product: bolts, initialQuantity: 0, finalQuantity: 2, unitPrice: price },
       ],
     });
+    const outside = { ...counted(30), dateTime: '2027-04-01T00:00:00' };
+    expect(await refusal('stockTaking/save', outside)).toBe('Date-Outside-Fiscal-Year');
     expect(await refusal('stockTaking/finish', counted(0))).toContain('Bolts');
     const { document } = await owner.post('stockTaking/finish', counted(30));
     expect([document.debit, await inBooks(goods), await stockOf(central)]).toEqual([

@@ -1,9 +1,11 @@
+import { DiscountItemType as Scope } from '@common/discount-scope';
 import { InvoiceStatus, InvoiceType } from '@common/enums';
 import { invoiceKinds } from '@common/invoice-kinds';
 import { Permission } from '@common/permission';
 import { DateHelper } from '@core/date-helper';
 import { BusinessUser } from '@core/models/business-user';
 import { Contact } from '@core/models/contact';
+import { DiscountItem } from '@core/models/discount-item';
 import { Invoice } from '@core/models/invoice';
 import { InvoiceSetting } from '@core/models/settings';
 import { cup, tea } from '../testing';
@@ -105,6 +107,18 @@ it.each([
   const form = formOf(InvoiceType.Sales);
   form.open(new Invoice({ ...sale, status, items: [{ product: cup, quantity: 1, unitPrice }] }));
   expect(form.exceedsCredit).toBe(exceeds);
+});
+
+it.each([
+  [Scope.Contact, 'Discount-Of-Other-Contact', 0],
+  [Scope.AllContacts, '', 100],
+])('takes away the discounts that were for the customer alone (%s)', (type, warning, discount) => {
+  const form = formOf(InvoiceType.Sales);
+  form.setContact(new Contact({ id: 1 }));
+  form.lines.addRow().product = tea;
+  form.processDiscountItems([new DiscountItem({ type, percent: 10 })]);
+  expect(form.setContact(new Contact({ id: 2 }))).toBe(warning);
+  expect(form.lines.totals.discount).toBe(discount);
 });
 
 it('warns when a paid invoice goes to another contact', () => {

@@ -21,6 +21,8 @@ it('keeps the divided percent when the tax changes, and each figure within its b
   split.divisionChanged(250);
   split.taxPercentChanged(10.25);
   expect(split).toMatchObject({ tax: 103, profitAfterTax: 897, divisionPercent: 25, division: 224 });
+  split.taxChanged(200);
+  expect(split).toMatchObject({ taxPercent: 20, division: 200 });
   split.taxChanged(5000);
   split.divisionChanged(1);
   expect(split).toMatchObject({ tax: 1000, taxPercent: 100, division: 0, divisionPercent: 0 });
