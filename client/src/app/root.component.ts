@@ -107,19 +107,17 @@ export class RootComponent {
   }
 
   showUserNotifications(): void {
-    this.notificationService.getUserNotifications().subscribe({
-      next: (notifications) => (this.userNotifications = notifications),
-      error: () => {},
-    });
+    this.notificationService
+      .getUserNotifications()
+      .subscribe((notifications) => (this.userNotifications = notifications));
   }
 
   showBusinessNotifications(): void {
     const business = this.sessionService.getCurrentBusinessUser().value?.business;
     if (!business) return;
-    this.notificationService.getBusinessNotifications(business).subscribe({
-      next: (notifications) => (this.notifications = this.refineNotifications(business, notifications)),
-      error: () => {},
-    });
+    this.notificationService
+      .getBusinessNotifications(business)
+      .subscribe((notifications) => (this.notifications = this.refineNotifications(business, notifications)));
   }
 
   /** Chooses the notices to show. The discount for newcomers is offered from the third visit on. */

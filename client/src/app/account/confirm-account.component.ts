@@ -111,15 +111,12 @@ export class ConfirmAccountComponent {
     const user = this.sessionService.getCurrentCloudUser().pipe(filter((user) => user !== null));
     combineLatest([user, this.cloudUserService.getVerificationData()])
       .pipe(take(1), takeUntilDestroyed())
-      .subscribe({
-        next: ([user, data]) => {
-          this.user = user;
-          const [email, phone] = this.channels;
-          open(email, data.email, data.emailConfirmed, data.remainingEmail);
-          open(phone, data.phone, data.phoneConfirmed, data.remainingPhone);
-          this.shown = this.channels.filter(({ address }) => address);
-        },
-        error: () => {}, // The service has told the user; there is nothing to show.
+      .subscribe(([user, data]) => {
+        this.user = user;
+        const [email, phone] = this.channels;
+        open(email, data.email, data.emailConfirmed, data.remainingEmail);
+        open(phone, data.phone, data.phoneConfirmed, data.remainingPhone);
+        this.shown = this.channels.filter(({ address }) => address);
       });
   }
 

@@ -86,18 +86,15 @@ export class ProfileComponent extends UnsavedChangesTracker {
   private open(): void {
     this.sessionService.setCurrentBusinessUser(null);
     if (this.sessionService.getCurrentCloudUser().value?.privacyPinRequired) this.privacyPin = keptPin;
-    this.cloudUserService.getProfile().subscribe({
-      next: (profile) => {
-        this.profile = profile;
-        const { email, emailConfirmed, phone, phoneConfirmed } = profile;
-        this.confirmedAddresses = [...(emailConfirmed ? [email] : []), ...(phoneConfirmed ? [phone] : [])];
-        this.profileImage = profile.profileImage;
-        this.agentTabVisible =
-          this.userAgentCodeVisible && !this.uiHelperService.isDemoVersion() && profile.phoneConfirmed;
-        this.resetSnapshot(this.typed);
-        this.loading = false;
-      },
-      error: () => {}, // The service has told the user; without the profile nothing may be saved.
+    this.cloudUserService.getProfile().subscribe((profile) => {
+      this.profile = profile;
+      const { email, emailConfirmed, phone, phoneConfirmed } = profile;
+      this.confirmedAddresses = [...(emailConfirmed ? [email] : []), ...(phoneConfirmed ? [phone] : [])];
+      this.profileImage = profile.profileImage;
+      this.agentTabVisible =
+        this.userAgentCodeVisible && !this.uiHelperService.isDemoVersion() && profile.phoneConfirmed;
+      this.resetSnapshot(this.typed);
+      this.loading = false;
     });
   }
 

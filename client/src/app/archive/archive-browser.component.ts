@@ -96,7 +96,7 @@ export class ArchiveBrowserComponent {
     this.setColumns();
     this.archiveService
       .info(this.businessUser.business, this.financialYear)
-      .subscribe({ next: (info) => (this.archiveInfo = info), error: () => {} });
+      .subscribe((info) => (this.archiveInfo = info));
   }
 
   private setColumns(): void {

@@ -57,7 +57,7 @@ export class BankAccountSelectComponent extends AccountPicker implements OnInit 
       !this.faultOf(bank);
     this.api
       .activeList(this.businessUser.business, this.financialYear)
-      .subscribe({ next: (banks) => (this.banks = banks.filter(willDo)), error: () => {} });
+      .subscribe((banks) => (this.banks = banks.filter(willDo)));
   }
 
   protected pick(bank: Bank): void {

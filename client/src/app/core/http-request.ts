@@ -1,4 +1,4 @@
-import { catchError, lastValueFrom, Observable, type OperatorFunction } from 'rxjs';
+import { catchError, config, lastValueFrom, Observable, type OperatorFunction } from 'rxjs';
 
 /** The failure of a call: an answer that says no, or no answer at all (status 0). */
 export class HttpFailure extends Error {
@@ -10,6 +10,14 @@ export class HttpFailure extends Error {
     super(`${status} ${error}`);
   }
 }
+
+/** The user was asked about a call and said no. */
+export class Declined extends Error {}
+
+// Whoever subscribes need not hear of a failure: the user has been told already, or has said no. All else is a fault.
+config.onUnhandledError = (error) => {
+  if (!(error instanceof HttpFailure || error instanceof Declined)) throw error;
+};
 
 /** Takes a failure and gives the stream that stands in for the answer. */
 export type ErrorHandler = (failure: any) => Observable<any>;

@@ -1,7 +1,7 @@
 import { madeText } from '@common/localization/message';
 import type { MessageBoxService } from '@kit/layers/message-box.service';
 import { Observable } from 'rxjs';
-import { HttpFailure } from './http-request';
+import { Declined, HttpFailure } from './http-request';
 import type { Message } from './http-send';
 
 /**
@@ -45,7 +45,7 @@ export function askMeanwhile(messageBox: MessageBoxService, { error }: HttpFailu
       textParams: [name],
       type: 2,
       onYes: () => (asked.next(true), asked.complete()),
-      onClose: () => asked.error(new Error('Not saved')),
+      onClose: () => asked.error(new Declined()),
     });
   });
 }

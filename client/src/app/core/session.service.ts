@@ -108,7 +108,7 @@ export class SessionService {
   }
 
   private load<T>(request: Observable<T>, holder: BehaviorSubject<T | null>): void {
-    request.subscribe({ next: (answer) => holder.next(answer), error: () => {} });
+    request.subscribe((answer) => holder.next(answer));
   }
 
   /**

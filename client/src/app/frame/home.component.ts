@@ -206,12 +206,9 @@ export class HomeComponent {
         switchMap(() => this.cloudUserService.logout().asObservable()),
         finalize(() => (this.loading = false)),
       )
-      .subscribe({
-        next: () => {
-          window.onbeforeunload = null; // The question has been answered.
-          location.assign(address);
-        },
-        error: () => {},
+      .subscribe(() => {
+        window.onbeforeunload = null; // The question has been answered.
+        location.assign(address);
       });
   }
 

@@ -161,6 +161,6 @@ export class InstallmentAgreementEditorComponent extends RecordEditor<Installmen
         loadFunction: (options) => this.invoiceService.list(business, financialYear, InvoiceType.Sales, options),
       })
       .pipe(takeUntilDestroyed(this.destroyRef))
-      .subscribe({ next: (source) => (this.unpaidInvoices = source), error: () => {} });
+      .subscribe((source) => (this.unpaidInvoices = source));
   }
 }

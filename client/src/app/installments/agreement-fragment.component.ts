@@ -288,7 +288,7 @@ export class InstallmentAgreementFragmentComponent extends RecordView<Installmen
 
   protected saveMemo({ id: installmentId, note }: Installment): void {
     const asked = { agreementId: this.id, installmentId, note };
-    this.service.updateInstallmentNote(...this.books, asked).subscribe({ error: () => {} });
+    this.service.updateInstallmentNote(...this.books, asked).subscribe();
   }
 
   private setPaid(item: Installment, paid: boolean, payDate: Date, receiptId = 0, surplusOf?: number) {

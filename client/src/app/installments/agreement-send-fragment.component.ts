@@ -88,7 +88,7 @@ export class InstallmentAgreementSendFragmentComponent implements OnChanges {
   ngOnChanges({ visible }: SimpleChanges): void {
     if (!visible?.currentValue) return;
     const status = this.smsService.status(this.businessUser.business);
-    status.subscribe({ next: ({ lines }) => (this.smsLines = lines), error: () => {} });
+    status.subscribe(({ lines }) => (this.smsLines = lines));
   }
 
   protected sendMail(): void {

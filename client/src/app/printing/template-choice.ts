@@ -15,14 +15,11 @@ export class TemplateChoice {
   load(business: Business, type: PrintFormType, key: string): void {
     this.key = key;
     this.reportFileId = Number(localStorage.getItem(key)) || 0;
-    this.formDesignerService.list(business, type).subscribe({
-      next: (answer) => {
-        const templates = Array.isArray(answer) ? answer : [];
-        // A remembered template may be missing: the device remembers across businesses, and templates get deleted.
-        if (!templates.some(({ id }) => id === this.reportFileId)) this.reportFileId = 0;
-        this.reportFiles = [this.reportFiles[0], ...templates];
-      },
-      error: () => {},
+    this.formDesignerService.list(business, type).subscribe((answer) => {
+      const templates = Array.isArray(answer) ? answer : [];
+      // A remembered template may be missing: the device remembers across businesses, and templates get deleted.
+      if (!templates.some(({ id }) => id === this.reportFileId)) this.reportFileId = 0;
+      this.reportFiles = [this.reportFiles[0], ...templates];
     });
   }
 

@@ -112,7 +112,7 @@ export class SettingNotificationsComponent extends UnsavedChangesTracker {
         const { businessUser, financialYear } = context;
         this.notificationService
           .getAppNotificationsSetting(businessUser.business, financialYear)
-          .subscribe({ next: (setting) => this.resetSnapshot((this.setting = setting)), error: () => {} });
+          .subscribe((setting) => this.resetSnapshot((this.setting = setting)));
       });
   }
 

@@ -65,13 +65,10 @@ export class DuplicateValueWarningComponent implements OnChanges {
     const request: HttpRequest<Contact | Product> = service.find(business, this.financialYear, asked);
     request
       .handleError((failure) => (failure.status === 404 ? of(null) : this.http.defaultErrorHandler(failure)))
-      .subscribe({
-        next: (found: Contact | Product | null) => {
-          if (found) this.remember(found);
-          this.owners.set(value, found?.id ?? null);
-          this.show(value);
-        },
-        error: () => {},
+      .subscribe((found: Contact | Product | null) => {
+        if (found) this.remember(found);
+        this.owners.set(value, found?.id ?? null);
+        this.show(value);
       });
   }
 

@@ -54,7 +54,7 @@ export class OpenBusinessComponent {
     this.sessionService.setCurrentBusinessUser(businessUser, year);
     void this.router.navigateByUrl(`${PageUrl.AppHome}/${year.key}`, { replaceUrl: true });
     this.sessionService.getMessageBroadCast().next('Show-Business-Notifications');
-    this.businessService.loginToBusiness(found.business).subscribe({ error: () => {} });
+    this.businessService.loginToBusiness(found.business).subscribe();
     // The text is no date, so the dashboard asks for the day's notifications again.
     localStorage.setItem('last-app-notifications-date', 'null');
   }

@@ -41,10 +41,7 @@ export abstract class GoodsEditor<T extends EditedRecord, Row extends object> ex
       .getStocktakingSetting(this.business)
       .asObservable()
       .pipe(takeUntilDestroyed(this.destroyRef))
-      .subscribe({
-        next: (setting) => (this.hasSpecialCharactersInBarcodes = setting.hasSpecialCharactersInBarcodes),
-        error: () => {},
-      });
+      .subscribe((setting) => (this.hasSpecialCharactersInBarcodes = setting.hasSpecialCharactersInBarcodes));
   }
 
   override get title(): Message {

@@ -133,7 +133,7 @@ export class AgentPanelComponent implements OnInit {
 
   protected adminCommentSeen(): void {
     this.agentProfile.adminComments = '';
-    this.agentService.adminCommentSeen().subscribe({ error: () => {} });
+    this.agentService.adminCommentSeen().subscribe();
   }
 
   protected showCommissionTable(): void {

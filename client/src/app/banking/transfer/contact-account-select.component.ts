@@ -106,12 +106,9 @@ export class ContactAccountSelectComponent extends AccountPicker {
         loadFunction: (options) => this.api.activeList(business, year, options),
         byKeyFunction: (id) => this.api.get(business, year, id).toPromise(),
       })
-      .subscribe({
-        next: (source) => {
-          this.dataSource = source;
-          this.isArrayStore = isArrayStore(source.store());
-        },
-        error: () => {},
+      .subscribe((source) => {
+        this.dataSource = source;
+        this.isArrayStore = isArrayStore(source.store());
       });
   }
 

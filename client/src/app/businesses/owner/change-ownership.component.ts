@@ -45,11 +45,11 @@ export class ChangeOwnershipComponent {
   private readonly business = inject(SessionService).getCurrentBusinessUser().value!.business;
 
   constructor() {
-    this.businessService.users(this.business).subscribe({
-      next: (users) =>
-        (this.users = users.filter(({ status, owner }) => status === BusinessUserStatus.Accepted && !owner)),
-      error: () => {},
-    });
+    this.businessService
+      .users(this.business)
+      .subscribe(
+        (users) => (this.users = users.filter(({ status, owner }) => status === BusinessUserStatus.Accepted && !owner)),
+      );
   }
 
   protected readonly display = ({ name, emailOrPhone }: { name: string; emailOrPhone: string }) =>

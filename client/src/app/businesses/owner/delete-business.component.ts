@@ -41,7 +41,7 @@ export class DeleteBusinessComponent {
   constructor() {
     inject(WalletService)
       .get(this.business)
-      .subscribe({ next: ({ debit }) => (this.balance = debit), error: () => {} });
+      .subscribe(({ debit }) => (this.balance = debit));
   }
 
   protected readonly deleteBusiness = (password: string) =>

@@ -49,10 +49,7 @@ export class RestoreBackupComponent {
 
   constructor() {
     inject(UiHelperService).setCalendar(this.business.calendar);
-    this.businessService.getBackupList(this.business).subscribe({
-      next: (backups) => (this.backupList = backups),
-      error: () => {},
-    });
+    this.businessService.getBackupList(this.business).subscribe((backups) => (this.backupList = backups));
   }
 
   protected backupsOf(type: number): BusinessBackup[] {

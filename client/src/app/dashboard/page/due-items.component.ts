@@ -155,10 +155,9 @@ export class DueItemsComponent implements OnInit {
     this.endedYear = this.financialYear.endedHint(this.isAdmin);
     this.closingPage = PageUrl.getAppUrl(this.financialYear, PageUrl.CloseFinancialYear);
     if (!asksToday(this.business)) return;
-    this.notificationService.getAppNotifications(this.business, this.financialYear).subscribe({
-      next: (due) => (this.links = dueLinks(due, this.financialYear, this.years.value ?? [])),
-      error: () => {},
-    });
+    this.notificationService
+      .getAppNotifications(this.business, this.financialYear)
+      .subscribe((due) => (this.links = dueLinks(due, this.financialYear, this.years.value ?? [])));
   }
 
   protected close(): void {

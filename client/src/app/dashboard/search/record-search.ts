@@ -52,9 +52,8 @@ export class RecordSearch {
   run(): void {
     const terms = this.searchTerm;
     if (this.loading || !terms) return;
-    this.running = this.ask(terms).subscribe({
-      next: (answer) => Object.assign(this, { answer, words: terms.split(' ').filter(Boolean), pageIndex: 0 }),
-      error: () => {},
-    });
+    this.running = this.ask(terms).subscribe((answer) =>
+      Object.assign(this, { answer, words: terms.split(' ').filter(Boolean), pageIndex: 0 }),
+    );
   }
 }

@@ -113,16 +113,13 @@ export class AccountWidgetComponent extends ReadingWidget<Settings, AccountBalan
   override showSettingDialog(): void {
     if (this.nodes.length > 0) return super.showSettingDialog();
     const { accounts } = this.setting;
-    this.accountService.list(...this.books).subscribe({
-      next: (chart) => {
-        this.nodes = chart.map(({ id, parentId, name, path }) => ({
-          ...{ id, pid: parentId, title: name, path },
-          selected: accounts.includes(path),
-          expanded: accounts.some((chosen) => chosen.startsWith(`${path} : `)),
-        }));
-        super.showSettingDialog();
-      },
-      error: () => {},
+    this.accountService.list(...this.books).subscribe((chart) => {
+      this.nodes = chart.map(({ id, parentId, name, path }) => ({
+        ...{ id, pid: parentId, title: name, path },
+        selected: accounts.includes(path),
+        expanded: accounts.some((chosen) => chosen.startsWith(`${path} : `)),
+      }));
+      super.showSettingDialog();
     });
   }
 

@@ -99,20 +99,17 @@ export class BankingWidgetComponent extends ReadingWidget<Settings, MoneyHolder[
   };
 
   override showSettingDialog(): void {
-    this.lists(() => true).subscribe({
-      next: (lists) => {
-        this.nodes = kinds.flatMap((kind, place) => {
-          const node = (id: string | number, pid: string | 0, title: string, code: string) => ({
-            ...{ id, pid, title, kind, code },
-            selected: this.isSelected(kind, code),
-            expanded: true,
-          });
-          const entries = lists[place].map(({ id, displayName, code }) => node(id, kind.key, displayName, code));
-          return [node(kind.key, 0, kind.title, '*'), ...entries];
+    this.lists(() => true).subscribe((lists) => {
+      this.nodes = kinds.flatMap((kind, place) => {
+        const node = (id: string | number, pid: string | 0, title: string, code: string) => ({
+          ...{ id, pid, title, kind, code },
+          selected: this.isSelected(kind, code),
+          expanded: true,
         });
-        super.showSettingDialog();
-      },
-      error: () => {},
+        const entries = lists[place].map(({ id, displayName, code }) => node(id, kind.key, displayName, code));
+        return [node(kind.key, 0, kind.title, '*'), ...entries];
+      });
+      super.showSettingDialog();
     });
   }
 

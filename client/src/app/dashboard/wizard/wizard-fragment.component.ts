@@ -47,12 +47,9 @@ export class WizardFragmentComponent implements OnInit {
 
   ngOnInit(): void {
     this.gotoTab(0);
-    this.dashboardService.wizardData(this.businessUser.business).subscribe({
-      next: (progress) => {
-        this.done = [progress.anyCompleted, ...progress.tasks, progress.allCompleted];
-        this.gotoTab(progress.currentStep);
-      },
-      error: () => {},
+    this.dashboardService.wizardData(this.businessUser.business).subscribe((progress) => {
+      this.done = [progress.anyCompleted, ...progress.tasks, progress.allCompleted];
+      this.gotoTab(progress.currentStep);
     });
   }
 

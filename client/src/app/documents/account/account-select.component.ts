@@ -145,7 +145,7 @@ export class AccountSelectComponent implements OnChanges, OnInit {
         }),
         takeUntilDestroyed(this.destroyed),
       )
-      .subscribe({ next: (accounts) => (this.nodes = toNodes(accounts)), error: () => {} });
+      .subscribe((accounts) => (this.nodes = toNodes(accounts)));
   }
 
   focus(): void {

@@ -30,7 +30,7 @@ export class DocumentViewComponent extends EntryView<Document> {
     this.documentService
       .getReferenceObject(this.business, this.financialYear, { id: this.record.id })
       // The user has been told of a failure, and the document is there without its source.
-      .subscribe({ next: (source) => (this.source = source), error: () => {} });
+      .subscribe((source) => (this.source = source));
   }
 
   protected rowOf(line: Transaction): TransactionLine {

@@ -1,3 +1,4 @@
+import { HttpFailure } from '@core/http-request';
 import type { Product } from '@core/models/product';
 import { of, Subject } from 'rxjs';
 import { tea } from '../testing';
@@ -7,9 +8,9 @@ it('asks once for a code, counts every scan that waits, and asks again after a f
   const asked: Subject<Product>[] = [];
   const lookup = new BarcodeLookup(() => asked[asked.push(new Subject()) - 1]);
   const scans: Scan[] = [];
-  const scan = (code: string) => lookup.find(code).subscribe({ next: (found) => scans.push(found), error: () => {} });
+  const scan = (code: string) => lookup.find(code).subscribe((found) => scans.push(found));
   scan('456');
-  asked[0].error(new Error());
+  asked[0].error(new HttpFailure(0, ''));
   ['456', '456'].forEach(scan);
   asked[1].next(tea);
   scan('0123');

@@ -178,7 +178,7 @@ export class CategoryProductSelectComponent implements OnChanges {
     for (const tree of this.trees) {
       this.categoryService
         .list(this.businessUser.business, this.financialYear, tree.type)
-        .subscribe({ next: (categories) => (tree.categories = categories), error: () => {} });
+        .subscribe((categories) => (tree.categories = categories));
     }
     this.settings.key = `${path}id`;
     this.dataSource = SelectDataSourceBuilder.createCustomDataSource<Row>({

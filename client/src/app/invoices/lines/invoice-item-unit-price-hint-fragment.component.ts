@@ -104,12 +104,9 @@ export class InvoiceItemUnitPriceHintFragmentComponent {
     const { business } = this.businessUser;
     const { product, invoice } = this.item;
     const asked = { productId: product!.id, contactId: invoice!.contact!.id };
-    this.invoiceService.getLastSalesPriceToContact(business, asked).subscribe({
-      next: (sale) => {
-        this.lastSales[key] = sale ?? { unitPrice: -1, currency: business.currency };
-        this.view.markForCheck();
-      },
-      error: () => {},
+    this.invoiceService.getLastSalesPriceToContact(business, asked).subscribe((sale) => {
+      this.lastSales[key] = sale ?? { unitPrice: -1, currency: business.currency };
+      this.view.markForCheck();
     });
   }
 }

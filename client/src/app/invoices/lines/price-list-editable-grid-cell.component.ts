@@ -127,7 +127,7 @@ export class PriceListEditableGridCellComponent {
     if (this.cache[key]) return this.show(this.cache[key]);
     this.productService
       .getPriceList(this.business, this.financialYear, { productCode: code })
-      .subscribe({ next: (list) => this.show((this.cache[key] = list)), error: () => {} });
+      .subscribe((list) => this.show((this.cache[key] = list)));
   }
 
   protected selectPrice(price: number): void {

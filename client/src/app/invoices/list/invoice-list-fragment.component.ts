@@ -153,10 +153,9 @@ export class InvoiceListFragmentComponent {
   private updateStats(): void {
     const { tabs } = this;
     if (!tabs) return;
-    this.service.getStatusStats(...this.books, this.invoiceType).subscribe({
-      next: (stats) => tabs.forEach((tab) => (tab.badge = stats[tab.count!])),
-      error: () => {},
-    });
+    this.service
+      .getStatusStats(...this.books, this.invoiceType)
+      .subscribe((stats) => tabs.forEach((tab) => (tab.badge = stats[tab.count!])));
   }
 
   private show(popup: NonNullable<typeof this.popup>, rows: Invoice[]): void {

@@ -117,10 +117,9 @@ export class RowDetailsComponent {
   }
 
   showTaxCollect(invoice: Invoice): void {
-    this.taxCollectService.getByInvoiceId(this.business, this.financialYear, invoice.id).subscribe({
-      next: (taxInvoices) => (this.details = { target: `#more-btn-${invoice.id}`, invoice, taxInvoices }),
-      error: () => {},
-    });
+    this.taxCollectService
+      .getByInvoiceId(this.business, this.financialYear, invoice.id)
+      .subscribe((taxInvoices) => (this.details = { target: `#more-btn-${invoice.id}`, invoice, taxInvoices }));
   }
 
   protected showWarehouseReceipt({ id }: WarehouseReceipt): void {

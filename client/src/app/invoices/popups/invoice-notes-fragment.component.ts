@@ -98,6 +98,6 @@ export class InvoiceNotesFragmentComponent implements OnInit {
   }
 
   private show(notes: Observable<RepeatedNote[]>): void {
-    notes.subscribe({ next: (items) => (this.items = items), error: () => {} });
+    notes.subscribe((items) => (this.items = items));
   }
 }

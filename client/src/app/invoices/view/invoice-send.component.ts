@@ -109,7 +109,7 @@ export class InvoiceSendComponent implements OnInit {
   private readonly busy = (on: boolean) => this.loadingChange.emit(on);
 
   ngOnInit(): void {
-    this.smsService.status(this.business).subscribe({ next: (status) => (this.smsStatus = status), error: () => {} });
+    this.smsService.status(this.business).subscribe((status) => (this.smsStatus = status));
   }
 
   protected get choices(): MenuItem[] {

@@ -183,12 +183,9 @@ export class CategorySelectComponent implements OnChanges {
     this.loading?.unsubscribe();
     this.loading = this.categoryService
       .list(business, this.session.getCurrentFinancialYear().value!, this.type)
-      .subscribe({
-        next: (categories) => {
-          this.categories = categories;
-          if (!this.mobile) this.loaded.emit(categories);
-        },
-        error: () => {},
+      .subscribe((categories) => {
+        this.categories = categories;
+        if (!this.mobile) this.loaded.emit(categories);
       });
   }
 }

@@ -135,10 +135,9 @@ export class ContactFragmentComponent extends CategorizedEditor<Contact> impleme
     super.ngOnInit();
     const { business } = this;
     this.money = Utils.getGridCurrencyFormat(business);
-    this.settingService.getProductSetting(business).subscribe({
-      next: ({ priceList }) => (this.priceLists = priceList.map(({ title }) => title)),
-      error: () => {},
-    });
+    this.settingService
+      .getProductSetting(business)
+      .subscribe(({ priceList }) => (this.priceLists = priceList.map(({ title }) => title)));
   }
 
   /** The suggested names. The list is the same as long as the names give the same. */

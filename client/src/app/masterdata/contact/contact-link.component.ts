@@ -108,7 +108,7 @@ export class ContactLinkComponent {
     this.sms = { phone: contact.mobile, text: '' };
     this.money = Utils.getGridCurrencyFormat(business);
     if (this.smsStatus) return;
-    this.smsService.status(business).subscribe({ next: (status) => (this.smsStatus = status), error: () => {} });
+    this.smsService.status(business).subscribe((status) => (this.smsStatus = status));
   }
 
   protected createLink(): void {

@@ -113,10 +113,9 @@ export class BarcodePrintFragmentComponent implements OnInit {
     this.source = this.dataSource ?? this.serverSource();
     this.columns = this.describeColumns();
     if (this.dataSource) return;
-    this.settingService.getProductSetting(this.business).subscribe({
-      next: ({ priceList }) => ([this.choice] = this.choices = priceChoices(this.business, priceList)),
-      error: () => {},
-    });
+    this.settingService
+      .getProductSetting(this.business)
+      .subscribe(({ priceList }) => ([this.choice] = this.choices = priceChoices(this.business, priceList)));
   }
 
   async printBarcode(): Promise<void> {

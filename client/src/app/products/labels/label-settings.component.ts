@@ -140,13 +140,10 @@ export class LabelSettingsComponent implements OnInit {
   ngOnInit(): void {
     const { setting } = this.settings;
     if (!this.businessUser.allowFormDesigner) return void (setting.template = 0);
-    this.formDesignerService.list(this.businessUser.business, PrintFormType.ProductBarcode).subscribe({
-      next: (templates) => {
-        this.reportFiles = [{ id: 0, name: translator().translate('No-Template') }, ...templates];
-        // A remembered template may be missing: the device remembers across businesses, and templates get deleted.
-        if (!templates.some(({ id }) => id === setting.template)) setting.template = 0;
-      },
-      error: () => {},
+    this.formDesignerService.list(this.businessUser.business, PrintFormType.ProductBarcode).subscribe((templates) => {
+      this.reportFiles = [{ id: 0, name: translator().translate('No-Template') }, ...templates];
+      // A remembered template may be missing: the device remembers across businesses, and templates get deleted.
+      if (!templates.some(({ id }) => id === setting.template)) setting.template = 0;
     });
   }
 }

@@ -148,7 +148,7 @@ export class ProductFragmentComponent extends CategorizedEditor<Product> impleme
       const untouched = Object.entries(this.beginning()).filter(([name]) => record[name] === before[name]);
       this.preset(() => Object.assign(record, Object.fromEntries(untouched)));
     };
-    this.businessService.renew(this.businessUser, this.financialYear).subscribe({ next: takeOver, error: () => {} });
+    this.businessService.renew(this.businessUser, this.financialYear).subscribe(takeOver);
   }
 
   override get title(): MessageKey {
@@ -192,7 +192,7 @@ export class ProductFragmentComponent extends CategorizedEditor<Product> impleme
     reader.onload = () => this.preset(() => (copy.imageKey ||= reader.result as string));
     this.http
       .download(`bdata/${this.business.key}/product/${imageKey}`)
-      .subscribe({ next: (file) => reader.readAsDataURL(file), error: () => {} });
+      .subscribe((file) => reader.readAsDataURL(file));
   }
 
   /** Parts the barcodes of two scans, each of which ends with Enter. The record gets the sign only with the next one. */

@@ -201,7 +201,7 @@ export class QuickProductSelectFragmentComponent implements OnInit {
     this.barcodeService
       .listenWhile(() => isReachable(this.element))
       .pipe(takeUntilDestroyed(this.destroyRef))
-      .subscribe((code) => this.lookup.find(code).subscribe({ next: this.scanned, error: () => {} }));
+      .subscribe((code) => this.lookup.find(code).subscribe(this.scanned));
   }
 
   // ------------------------------------------------------------------------------------ Trees

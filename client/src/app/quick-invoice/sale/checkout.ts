@@ -73,7 +73,7 @@ export class Checkout {
     private readonly calls: CheckoutCalls,
     private readonly host: CheckoutHost,
   ) {
-    calls.sms.status(form.business).subscribe({ next: (status) => (this.smsStatus = status), error: () => {} });
+    calls.sms.status(form.business).subscribe((status) => (this.smsStatus = status));
   }
 
   get loading(): boolean {
@@ -263,11 +263,8 @@ export class Checkout {
     const { invoice } = this.form;
     this.give({ phone: invoice.contact?.mobile ?? '', smsText: '' });
     if (!this.smsStatus.active) return;
-    this.calls.sms.getInvoiceSmsText(...this.books, invoice.id).subscribe({
-      next: ({ text }) => {
-        if (invoice === this.form.invoice) this.give({ smsText: text });
-      },
-      error: () => {},
+    this.calls.sms.getInvoiceSmsText(...this.books, invoice.id).subscribe(({ text }) => {
+      if (invoice === this.form.invoice) this.give({ smsText: text });
     });
   }
 

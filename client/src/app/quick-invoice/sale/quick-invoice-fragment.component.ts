@@ -129,12 +129,11 @@ export class QuickInvoiceFragmentComponent extends InvoiceEditor {
   /** Says where the serial numbers of a product are chosen: the lines of the counter have no place for them. */
   private lookForSerials({ id: productId, name, shouldTrackQuantity }: Product): void {
     if (!this.form.setting.enableSerialNumber || !shouldTrackQuantity) return;
-    this.productService.getAvailableSerialNumbers(this.business, this.financialYear, { productId }).subscribe({
-      next: ({ length }) => {
+    this.productService
+      .getAvailableSerialNumbers(this.business, this.financialYear, { productId })
+      .subscribe(({ length }) => {
         if (length) notifyWarning(madeText(translator().translate('Pick-Serials-In-Advanced', name)), 6000);
-      },
-      error: () => {},
-    });
+      });
   }
 
   protected setQuantity(product: Product, quantity: number): void {

@@ -167,7 +167,7 @@ export class ContactCardFragmentComponent implements OnChanges, OnDestroy {
     };
     show([]);
     // The user has been told of a failure.
-    if (accountId) this.reading = this.readAccount(accountId).subscribe({ next: show, error: () => {} });
+    if (accountId) this.reading = this.readAccount(accountId).subscribe(show);
   }
 
   /** Opens the record behind a line. */

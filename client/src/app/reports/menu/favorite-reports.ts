@@ -38,7 +38,7 @@ export class FavoriteReports {
     const timer = window.setTimeout(() => {
       this.waiting.delete(business.key);
       // The user has been told of a failure, and the screens keep what the member chose.
-      this.reportService.setFavorite(business, null, reports).subscribe({ error: () => {} });
+      this.reportService.setFavorite(business, null, reports).subscribe();
     }, saveDelay);
     this.waiting.set(business.key, { business, reports, timer });
     this.session.getMessageBroadCast().next(`Update-Reports-Menu${JSON.stringify(reports)}`);

@@ -183,7 +183,7 @@ export class ProductCardReportComponent extends CardPage<ProductCard> {
         switchMap((barcode) => this.productService.findByBarCode(...this.books, { barcode })),
       )
       // The user has been told of a code without a product.
-      .subscribe({ next: (product) => this.choose(product), error: () => {} });
+      .subscribe((product) => this.choose(product));
   }
 
   protected choose(product: Product | null): void {

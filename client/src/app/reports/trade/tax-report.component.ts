@@ -98,7 +98,7 @@ export class TaxReportComponent extends TradePage<Row> {
     inject(SettingService)
       .getTaxDetail(this.business)
       .pipe(takeUntilDestroyed())
-      .subscribe({ next: (detail) => (this.taxDetail = detail), error: () => {} });
+      .subscribe((detail) => (this.taxDetail = detail));
   }
 
   protected describe(): ReportConfig<Row, Row[]> {

@@ -160,12 +160,9 @@ export class BusinessUsersComponent extends UnsavedChangesTracker {
   private loadData(): void {
     const { business, financialYear: year } = this;
     const load = (type: Limit, list: Observable<Offered[]>) =>
-      list.subscribe({
-        next: (records) => {
-          this.lists[type] = records;
-          this.choices?.read();
-        },
-        error: () => {}, // The user has been told, and what is stored stays.
+      list.subscribe((records) => {
+        this.lists[type] = records;
+        this.choices?.read();
       });
     load(Limit.Bank, inject(BankService).activeList(business, year));
     load(Limit.Cash, inject(CashService).activeList(business, year));

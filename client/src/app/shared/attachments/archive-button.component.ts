@@ -84,6 +84,6 @@ export class ArchiveButtonComponent implements OnChanges, OnDestroy {
           this.archiveService.list(businessUser.business, financialYear, { type: this.objectType, id: this.objectId }),
         ),
       )
-      .subscribe({ next: (data) => (this.archiveData = data), error: () => {} });
+      .subscribe((data) => (this.archiveData = data));
   }
 }

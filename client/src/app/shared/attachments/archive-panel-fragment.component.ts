@@ -67,7 +67,7 @@ export class ArchivePanelFragmentComponent {
 
   async captureImage(): Promise<void> {
     const picture = await shell().takePicture();
-    if (picture) this.uploadFile(blobOf(picture), `photo-${Date.now()}.jpg`).subscribe({ error: () => {} });
+    if (picture) this.uploadFile(blobOf(picture), `photo-${Date.now()}.jpg`).subscribe();
   }
 
   protected showGallery(index: number): void {
@@ -75,10 +75,7 @@ export class ArchivePanelFragmentComponent {
   }
 
   protected download(file: ArchiveFile): void {
-    this.archiveService.download(file).subscribe({
-      next: (content) => void shell().openFile(content, file.fileName),
-      error: () => {},
-    });
+    this.archiveService.download(file).subscribe((content) => void shell().openFile(content, file.fileName));
   }
 
   protected deleteItem(file: ArchiveFile): void {

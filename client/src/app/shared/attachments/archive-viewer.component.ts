@@ -163,10 +163,7 @@ export class ArchiveViewerComponent implements OnInit, OnDestroy {
   protected download(): void {
     const file = this.current;
     if (!file || !this.allowDownload) return;
-    this.archiveService.download(file).subscribe({
-      next: (content) => void shell().openFile(content, file.fileName),
-      error: () => {},
-    });
+    this.archiveService.download(file).subscribe((content) => void shell().openFile(content, file.fileName));
   }
 
   protected delete(): void {

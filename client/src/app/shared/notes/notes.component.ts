@@ -78,9 +78,7 @@ export class NotesComponent implements OnChanges, OnDestroy {
     this.notes = [];
     this.reading.unsubscribe();
     if (!this.key) return;
-    this.reading = this.noteService
-      .get(this.business, { key: this.key })
-      .subscribe({ next: (notes) => (this.notes = notes), error: () => {} });
+    this.reading = this.noteService.get(this.business, { key: this.key }).subscribe((notes) => (this.notes = notes));
   }
 
   ngOnDestroy(): void {

@@ -40,9 +40,6 @@ export class RepetitiveDescriptionStore {
   }
 
   private change(change: (list: string[]) => string[]): void {
-    this.settingService.changeDescriptions(this.business, change).subscribe({
-      next: (list) => (this.list = list),
-      error: () => {},
-    });
+    this.settingService.changeDescriptions(this.business, change).subscribe((list) => (this.list = list));
   }
 }

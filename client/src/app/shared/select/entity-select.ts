@@ -152,7 +152,7 @@ export abstract class EntitySelect<T extends object> implements OnInit, OnChange
     this.loading = this.builder
       .createCacheDataSource<T>({ cacheKey: key, ...this.sourceOptions() })
       .pipe(takeUntilDestroyed(this.destroyed))
-      .subscribe({ next: (source) => this.take(source), error: () => {} });
+      .subscribe((source) => this.take(source));
   }
 
   private sourceOptions(): SourceOptions<T> {

@@ -1,4 +1,5 @@
 import { TestBed } from '@angular/core/testing';
+import { HttpFailure } from '@core/http-request';
 import { Contact } from '@core/models/contact';
 import { Document } from '@core/models/document';
 import { Project } from '@core/models/project';
@@ -87,11 +88,11 @@ it('asks whoever leaves during a save about no more than what that save has left
   for (const refused of [true, false]) {
     record.name += 'Melli';
     const save = new Subject<void>();
-    page.follow(save).subscribe({ next: () => page.resetSnapshot(record), error: () => {} });
+    page.follow(save).subscribe(() => page.resetSnapshot(record));
     const answers = leave();
     expect(ask).toHaveBeenCalledTimes(refused ? 0 : 1);
     if (refused) {
-      save.error('no');
+      save.error(new HttpFailure(400, 'no'));
     } else {
       save.next();
       save.complete();

@@ -71,7 +71,7 @@ export class ContactBalanceComponent implements OnChanges {
     this.request = this.cards
       .getContactBalance(this.business, this.financialYear, { contactId: id, currency: this.currency })
       .handleError((failure) => (failure.status === 404 ? hidden : this.http.defaultErrorHandler(failure)))
-      .subscribe({ next: (found) => (this.found = found), error: () => {} });
+      .subscribe((found) => (this.found = found));
   }
 
   /** The amount that settles the balance; null until the balance has come. */

@@ -158,7 +158,7 @@ export class ReceiptTransactionsComponent extends ReceiptHalf<ReceiptTransaction
     this.duplicateDic.set(number, false);
     (this.payment ? this.paidCheckService : this.checkService)
       .duplicateNumber(this.business, this.financialYear, number)
-      .subscribe({ next: (used) => this.duplicateDic.set(number, used), error: () => {} });
+      .subscribe((used) => this.duplicateDic.set(number, used));
   }
 
   resetDuplicateCheckCache(): void {

@@ -81,12 +81,9 @@ export class ReferenceNumberFragmentComponent implements OnInit {
         referenceNumber: text,
         currentReceiptId: this.receipt.id,
       })
-      .subscribe({
-        next: (duplicate) => {
-          // The answer counts only if no other text was typed meanwhile.
-          if (text === this.value) this.duplicate = duplicate;
-        },
-        error: () => {},
+      .subscribe((duplicate) => {
+        // The answer counts only if no other text was typed meanwhile.
+        if (text === this.value) this.duplicate = duplicate;
       });
   }
 }

@@ -228,7 +228,7 @@ export class RpFragmentComponent extends RecordEditor<Receipt> implements OnChan
         .get(this.business, this.financialYear, this.contactId)
         .asObservable()
         .pipe(takeUntilDestroyed(this.destroyRef))
-        .subscribe({ next: (contact) => this.preset(() => (row.item.contact ??= contact)), error: () => {} });
+        .subscribe((contact) => this.preset(() => (row.item.contact ??= contact)));
       this.contactId = 0;
     }
     return row;

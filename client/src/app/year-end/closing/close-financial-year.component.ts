@@ -123,7 +123,7 @@ export class CloseFinancialYearComponent extends YearEndPage {
           ),
         ),
       )
-      .subscribe({ next: (split) => this.initUI(split), error: () => {} });
+      .subscribe((split) => this.initUI(split));
   }
 
   private initUI(split: ResultSplit): void {
