@@ -34,6 +34,8 @@ it('asks before it adds to what a lost request has done, and follows the state i
   await raise(0.1, 'requestMark=a');
   expect((await raise(0.12, 'requestMark=b&lostMarks=x,a')).body).toBe('Done-Before');
   expect(await owner.get(`product/get/${id}`)).toMatchObject({ salesPrice: 2200 });
+  const typed = { idList: [id], salesPrices: [2300], purchaseCosts: [0] };
+  expect((await send(owner, 'product/changePrice?requestMark=c&lostMarks=a', typed)).statusCode).toBe(200);
 
   const { business } = await owner.get('business/loadBusinessAndYears');
   const rename = (name: string, marks: string) =>

@@ -24,12 +24,15 @@ export function givenBefore(call: Call, context: UserContext, file: File): Given
   return given ? { answer: given.outcome } : null;
 }
 
+const followState = (body: any, lost: any): unknown =>
+  lost?.stateMark && body?.stateMark ? { ...body, stateMark: lost.stateMark } : body;
+
 /**
  * The body of a request that was changed after the answer to an earlier one was lost; `lostMarks` names such requests.
  * Where one of them was done, this one follows its state, which the device has not heard of.
  */
 function inPlaceOfLost(
-  call: Call,
+  { options: { adds = false, follow = followState } }: Call,
   { lostMarks }: Record<string, string | undefined>,
   body: unknown,
   find: (lost: { requestMark: string }) => { outcome: any } | null,
@@ -37,9 +40,8 @@ function inPlaceOfLost(
   const done = String(lostMarks ?? '')
     .split(',')
     .flatMap((requestMark) => find({ requestMark }) ?? []);
-  refuse(done.length > 0 && !!call.options.adds && 'Done-Before');
-  const stateMark = done.at(-1)?.outcome?.stateMark;
-  return stateMark && (body as { stateMark?: unknown } | null)?.stateMark ? { ...(body as object), stateMark } : body;
+  refuse(done.length > 0 && (typeof adds === 'function' ? adds(body) : adds) && 'Done-Before');
+  return done.reduce((followed, { outcome }) => follow(followed, outcome), body);
 }
 
 /** The answers that are still awaited, by what was asked. */

@@ -86,7 +86,9 @@ export interface CallOptions {
    */
   inClosedYear?: boolean;
   /** Whether each request adds to what the one before has done, so that one in place of a lost one must ask first. */
-  adds?: boolean;
+  adds?: boolean | ((body: any) => boolean);
+  /** A request in place of a lost one, with the state in which that has left what both are about. */
+  follow?: (body: any, lost: any) => unknown;
   /** Requests allowed in a minute by one address, where the common limit is too wide. */
   perMinute?: number;
   /** A multipart upload of at most this many bytes; the handler reads it from the request. */

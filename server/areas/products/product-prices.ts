@@ -112,5 +112,5 @@ businessAction(
       throw new Refusal(textOf(context.language, 'Prices-Below-Zero', tooLow.length, listed(context.language, tooLow)));
     });
   },
-  { ...inClosedYear, adds: true },
+  { ...inClosedYear, adds: (body) => 'percent' in body },
 );

@@ -258,6 +258,21 @@ it('takes rates from two people one after the other, and leaves them alone where
   expect(told(await owner.post('openingBalance/update', rates(130, undefined)))).toContain('Bank 260');
 });
 
+it('follows a save whose answer was lost, but not that of another section', async () => {
+  const { on, bank, customer } = cast;
+  await save(Section.AccountReceivable, on(AccountsReceivable, 300, { contact: customer }));
+  const update = async (marks: string, itemType: Section, item: object) => {
+    const payload = { itemType, items: [item], stateMark: '' };
+    const url = `/api/openingBalance/update?${marks}`;
+    return (await server.app.inject({ method: 'POST', url, headers: owner.headers, payload })).body;
+  };
+  await update('requestMark=a', Section.Bank, on(Bank, 500, { bank }));
+  const debtor = on(AccountsReceivable, 400, { contact: customer });
+  expect(await update('requestMark=b&lostMarks=a', Section.AccountReceivable, debtor)).toMatch(/^Saved-Meanwhile/);
+  const second = await update('requestMark=c&lostMarks=a', Section.Bank, on(Bank, 700, { bank }));
+  expect(told(JSON.parse(second))).toContain('Bank 700');
+});
+
 it('corrects carried dollars at their own rate where the record has several', async () => {
   const { on, dollars, customer: payer } = cast;
   await setRate(107);

@@ -300,7 +300,25 @@ yearRead('openingBalance/get', null, (context) => {
   return wholeOpening(context);
 });
 
-yearAction('openingBalance/update', Permission.OpeningBalance_Edit, sectionBody, (context, body) => {
-  saveSection(context, body);
-  return wholeOpening(context);
-});
+/** A section that is saved again after a lost answer follows that save, and not those of other sections. */
+function followSection(body: SectionBody, lost: ReturnType<typeof wholeOpening> & SectionBody): SectionBody {
+  const { itemType, currencyTable } = body;
+  if (lost.itemType !== itemType) return body;
+  const { stateMark } = lost.currencyConversionTable;
+  return {
+    ...body,
+    stateMark: lost.stateMarks[itemType] ?? '',
+    currencyTable: currencyTable && { ...currencyTable, stateMark },
+  };
+}
+
+yearAction(
+  'openingBalance/update',
+  Permission.OpeningBalance_Edit,
+  sectionBody,
+  (context, body) => {
+    saveSection(context, body);
+    return { ...wholeOpening(context), itemType: body.itemType };
+  },
+  { follow: followSection },
+);

@@ -1,6 +1,7 @@
 import { Component, EventEmitter, inject, Input, type OnInit, Output } from '@angular/core';
 import { type NumberFormat, translator } from '@common/localization/translator';
 import { ProductService } from '@core/api/product.service';
+import { Declined } from '@core/http-request';
 import { LocalNumberPipe, TranslatePipe } from '@core/localization/pipes';
 import type { Business } from '@core/models/business';
 import type { FinancialYear } from '@core/models/financial-year';
@@ -15,6 +16,7 @@ import { LocalizeSelectBoxDirective } from '@kit/select/localize-select-box.dire
 import { SelectBoxComponent } from '@kit/select/select-box.component';
 import type { ValidationRule } from '@kit/types';
 import { ValidationGroupDirective } from '@kit/validation/validation-group';
+import { tap } from 'rxjs';
 
 /** Raises or lowers a price of many products. The server works the new prices out, and rounds them. */
 @Component({
@@ -102,8 +104,10 @@ export class ChangePriceComponent implements OnInit {
     const sales = this.target === 'Sales-Price';
     const asked = { idList: this.ids, sales, percent, amount, rounding: this.rounding };
     const request = this.api.changePrice2(this.business, this.financialYear, asked);
+    // Whoever doesn't want the change a second time needs to see what the first one, with the lost answer, has done.
+    const failed = (failure: unknown) => failure instanceof Declined && this.changed.emit();
     runRequest(
-      request,
+      request.pipe(tap({ error: failed })),
       (on) => (this.loading = on),
       () => {
         notifySuccess('Update-Successful', 2000);

@@ -37,7 +37,7 @@ import { FieldsComponent } from '@shared/records/fields.component';
 import { RecordFrameComponent } from '@shared/records/record-frame.component';
 import { TextBoxesComponent } from '@shared/records/text-boxes.component';
 import { buildProduct, buildService } from '@shared/tours/tours';
-import { finalize, take } from 'rxjs';
+import { catchError, finalize, map, type Observable, of, share, take } from 'rxjs';
 import { BarcodeService } from '../barcode/barcode.service';
 import { productPicture } from './product-picture';
 import { ProductPricesComponent } from './product-prices.component';
@@ -118,6 +118,8 @@ export class ProductFragmentComponent extends CategorizedEditor<Product> impleme
   ];
   /** What stands behind the last barcode, also when there is none. */
   protected readonly endOfBarcodes = /;\s*$|^$/;
+  /** The answer with the business's present tax rate, while it is awaited. */
+  private renewal: Observable<void> | null = null;
   private readonly changeDetector = inject(ChangeDetectorRef);
   private readonly settingService = inject(SettingService);
   private readonly barcodeService = inject(BarcodeService);
@@ -148,7 +150,20 @@ export class ProductFragmentComponent extends CategorizedEditor<Product> impleme
       const untouched = Object.entries(this.beginning()).filter(([name]) => record[name] === before[name]);
       this.preset(() => Object.assign(record, Object.fromEntries(untouched)));
     };
-    this.businessService.renew(this.businessUser, this.financialYear).subscribe(takeOver);
+    const renewal = this.businessService.renew(this.businessUser, this.financialYear).pipe(
+      map(takeOver),
+      catchError(() => of(undefined)),
+      finalize(() => (this.renewal = this.renewal === renewal ? null : this.renewal)),
+      share(),
+    );
+    this.renewal = renewal;
+    renewal.subscribe();
+  }
+
+  /** Waits for the tax rate, for a quick user on a slow line would store the old one. */
+  override save(): void {
+    if (this.renewal) this.run(this.renewal, () => super.save());
+    else super.save();
   }
 
   override get title(): MessageKey {

@@ -16,8 +16,11 @@ import type { WarehouseReceipt } from '@core/models/warehouse-receipt';
 import { marked } from '@core/random-id';
 import { explainRefusal } from '@core/server-message-translator';
 import { notifySuccess, notifyWarning } from '@kit/layers/notify';
-import type { Observable } from 'rxjs';
+import { type Observable, tap } from 'rxjs';
 import type { QuickInvoiceForm } from './quick-invoice-form';
+
+/** Whether nobody knows what became of a request. */
+const isUnanswered = (failure: unknown) => failure instanceof HttpFailure && failure.status === 0;
 
 const wayKey = 'quick-invoice-receipt-transaction-type';
 const ways: Record<HolderKind, ReceiptTransactionType> = {
@@ -59,6 +62,8 @@ export class Checkout {
   saveReceiptVisible = false;
   /** The amount that `saveReceipt` has recorded, in one sum; 0 when the full editor has. */
   private received = 0;
+  /** The receipt that was sent and not answered: the server may have stored it. */
+  private unanswered: { sent: Receipt; amount: number } | null = null;
   /** The kind of holder to which the money goes. Each kind keeps its choice, from sale to sale too. */
   way = (Object.keys(ways) as HolderKind[]).find((way) => ways[way] === Number(localStorage.getItem(wayKey))) ?? 'cash';
   readonly holders: Record<HolderKind, MoneyHolder | null> = { bank: null, cash: null, pettyCash: null };
@@ -98,6 +103,7 @@ export class Checkout {
     this.mark = marked({});
     this.receipt = null;
     this.received = 0;
+    this.unanswered = null;
     this.saveReceiptVisible = false;
     this.phone = this.smsText = '';
     this.given = { phone: '', smsText: '' };
@@ -174,8 +180,7 @@ export class Checkout {
   /** After a broken line nobody knows what became of the receipt; saving the sale again doubles nothing. */
   private explain(rowOf?: (line: number) => number): ErrorHandler {
     return (failure) => {
-      const isUnknown = failure instanceof HttpFailure && failure.status === 0;
-      const saved = isUnknown ? 'Sale-Saved-Receipt-Unknown' : 'Sale-Saved-Without-Receipt';
+      const saved = isUnanswered(failure) ? 'Sale-Saved-Receipt-Unknown' : 'Sale-Saved-Without-Receipt';
       return explainRefusal(this.calls.http, rowOf, saved)(failure);
     };
   }
@@ -209,8 +214,22 @@ export class Checkout {
     localStorage.setItem(wayKey, String(ways[way]));
     const paid = { type: ways[way], [way]: this.holders[way], amount };
     const transactions = [new ReceiptTransaction(paid).toIdObject()];
-    const sent = Object.assign(this.receipt!.toIdObject(), { items: [], transactions });
-    this.host.run(this.calls.receipts.save(...this.books, sent), (receipt) => {
+    this.unanswered = { sent: Object.assign(this.receipt!.toIdObject(), { items: [], transactions }), amount };
+    this.settleReceipt(done);
+  }
+
+  /**
+   * Sends the receipt that has got no answer, with its mark, until one comes: what is to be paid after a change of the
+   * sale can't be told before.
+   */
+  settleReceipt(done: () => void): void {
+    if (!this.unanswered) return done();
+    const { sent, amount } = this.unanswered;
+    const refused = (failure: unknown) => {
+      if (!isUnanswered(failure)) this.unanswered = null;
+    };
+    const request = this.calls.receipts.save(...this.books, sent).pipe(tap({ error: refused }));
+    this.host.run(request, (receipt) => {
       this.receiptSaved(receipt, amount);
       notifySuccess('Receipt-Saved', 2000);
       done();
@@ -221,6 +240,7 @@ export class Checkout {
     const { invoice } = this.form;
     this.receipt = receipt;
     this.received = received;
+    this.unanswered = null;
     this.saveReceiptVisible = false;
     const payer = receipt.items?.find(({ contact }) => contact?.id === invoice.contact?.id)?.contact;
     if (payer) Object.assign(invoice.contact!, { balance: payer.balance, debit: payer.debit, credit: payer.credit });
@@ -233,7 +253,7 @@ export class Checkout {
     const fresh = newReceipt(invoice, kind, null);
     const { description, project, openAmount } = fresh;
     const ofSale = this.isOneSum ? { description, project, dateTime: invoice.dateTime } : {};
-    // A receipt whose answer was lost may be stored: the sale's new rest is then a payment of its own, not a repetition.
+    // One whose answer the full editor has not got may be stored: the sale's new rest is then a payment of its own.
     const receipt = this.receipt?.id ? this.receipt : fresh;
     this.receipt = marked(Object.assign(receipt, { invoice, openAmount, ...ofSale }));
   }

@@ -165,11 +165,12 @@ export class QuickInvoiceFragmentComponent extends InvoiceEditor {
       return notifyWarning('Lines-Need-Warehouse');
     }
     if (!this.id) this.warnOfCredit();
-    this.saveAs(InvoiceStatus.Approved, () => {
+    const saved = () => {
       this.checkout.invoiceSaved();
       this.afterRender(() => this.panels?.nativeElement.scrollIntoView({ block: 'nearest' }));
       done();
-    });
+    };
+    this.checkout.settleReceipt(() => this.saveAs(InvoiceStatus.Approved, saved));
   }
 
   /** Takes a step of the checkout once the sale is stored as the screen shows it, with what is scanned meanwhile too. */

@@ -220,16 +220,20 @@ describe('what follows a saved sale', () => {
     expect(checkout.receipt!.description).toBe('By cheque');
   });
 
-  it('records the rest of a sale that has grown by itself when nobody knows of the first receipt', () => {
-    const { checkout, save, last } = checkoutOf(counter());
-    save(605);
+  it('asks again for a receipt whose answer was lost, before the sale is saved anew', () => {
+    const { checkout, sent, save, last } = checkoutOf(counter());
+    save(3520);
     checkout.saveReceipt();
-    const first = last().body;
     last().answer.error(new HttpFailure(0, ''));
-    save(605);
+    const steps: string[] = [];
+    checkout.settleReceipt(() => steps.push('save'));
+    expect([steps, last().body]).toEqual([[], sent[0].body]);
+    last().answer.next(new Receipt({ id: 30 }));
+    checkout.settleReceipt(() => steps.push('save'));
+    expect([steps, sent.length]).toEqual([['save', 'save'], 2]);
+    save(-1760);
     checkout.saveReceipt();
-    expect(last().body).toMatchObject({ id: 0, openAmount: 605, transactions: [{ amount: 605 }] });
-    expect(last().body.requestMark).not.toBe(first.requestMark);
+    expect(last().body).toMatchObject({ id: 30, transactions: [{ amount: 1760 }] });
   });
 
   it.each([
