@@ -26,7 +26,15 @@ export interface Sql {
 type Condition = Extract<FilterNode, { kind: 'condition' }>;
 
 /** The part of a kind of record by which its fields can be found by name. */
-export type Queried = Pick<LinkedKind<Fields>, 'name' | 'fields'> & { description?: { indexes?: string[][] } };
+export type Queried = Pick<LinkedKind<Fields>, 'name' | 'fields'> & {
+  description?: { indexes?: string[][]; shownValues?: ShownValues };
+};
+
+/**
+ * By a field's name as lists send it, the value that rows show in its place: SQL for the record whose id the expression
+ * `id` gives.
+ */
+export type ShownValues = Record<string, { type: Column['type']; sql: (id: string) => string }>;
 
 /**
  * Finds the ids of the records whose field may hold a folded text, and some others among them; null when there are too
@@ -134,6 +142,8 @@ const ownColumns = ['id', 'createdBy'];
 
 /** Finds the column that a name means. Upper and lower case are the same; a name that isn't described is refused. */
 function find(kind: Queried, alias: string, path: string, scope: ReadScope): Found {
+  const shown = kind.description?.shownValues?.[path];
+  if (shown) return { column: { text: shown.sql(`${alias}.id`), values: [], type: shown.type, nullable: false } };
   const [first, ...others] = path.split('.');
   const rest = others.join('.');
   const name = Object.keys(kind.fields).find((one) => one.toLowerCase() === first.toLowerCase());

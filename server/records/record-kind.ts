@@ -11,7 +11,7 @@ import { fieldFault } from './faults';
 import { type Fields, labelOf, type ReadScope, type Row } from './fields';
 import { removePicture } from '../pictures/stored';
 import { type NameInLimits, takeLimitsAlong } from './limits';
-import { allOf, filterSql, sortSql, type Sql } from './query';
+import { allOf, filterSql, type ShownValues, sortSql, type Sql } from './query';
 import { readFields, refusePartlyClosed } from './read-fields';
 import { isUsed, kindsByTable, removeAlong } from './references';
 import { idOf, type SaveScope, saveBy, type Verb, type Written } from './saving';
@@ -43,6 +43,8 @@ export interface Description<F extends Fields> {
   logAs?: (row: Row<F>) => string;
   /** Fields by which long tables are often sorted or searched; those of one list share an index. */
   indexes?: (keyof F & string)[][];
+  /** The values by which lists are searched and sorted where rows show something else than the named field holds. */
+  shownValues?: ShownValues;
   /** Only one record is the default (`isDefault`) among those that are equal in these fields. */
   defaultAmong?: (keyof F & string)[];
   /** Fills in what follows from a record's other fields, whenever it is read. Filters and sorts don't see it. */

@@ -111,6 +111,12 @@ it('prepares a correction when what the tax office was told is changed', async (
   // Each record shows what the tax office was told by it.
   const totals = (await recordsOf(invoice)).map((one: any) => one.invoice.totalAmount);
   expect(totals).toEqual([500, 900]);
+  const found = async (totalAmount: number) =>
+    (await post('list', { filter: ['invoice.totalAmount', '=', totalAmount] })).data.length;
+  expect([await found(500), await found(900)]).toEqual([2, 2]);
+  const sort = [{ selector: 'invoice.totalAmount' }, { selector: 'invoice.dateTime' }];
+  const sorted = (await post('list', { filter: ['invoice.contactTitle', 'startswith', 'cust'], sort })).data;
+  expect(sorted.map((one: any) => one.invoice.totalAmount)).toEqual([500, 500, 900, 900]);
 
   // The verdict may come after the change. An invoice that was turned down is sent anew, with its present figures.
   server.db.run('UPDATE taxInvoice SET type = 1 WHERE id = ?', idList[1]);

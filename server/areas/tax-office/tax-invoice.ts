@@ -40,6 +40,20 @@ export const additionalFields = {
   trackingNumber: text(20, { label: 'Tax-Tracking-Number' }),
 };
 
+/** SQL for what `declaredInvoice` gives: a value as it was declared or, before that, the one that the invoice has. */
+const declaredOr = (declared: string, present: string) => (id: string) => `(
+  SELECT iif(own.declaredDate IS NOT NULL AND own.status IN (${Sent}, ${Completed}), own.${declared}, ${present})
+  FROM taxInvoice AS own JOIN invoice AS sold ON sold.id = own.invoiceId JOIN contact ON contact.id = sold.contactId
+  WHERE own.id = ${id})`;
+const buyer = {
+  type: 'text',
+  sql: declaredOr(
+    'declaredBuyerFolded',
+    `iif(displayNameFolded = contactTitleFolded, contactTitleFolded,
+      displayNameFolded || ' (' || contactTitleFolded || ')')`,
+  ),
+} as const;
+
 /** Sales and sales returns on their way to the tax office. They book nothing. */
 export const taxInvoice = new RecordKind('taxInvoice', {
   rights: { view: taxRight, save: taxSendingRight, delete: taxSendingRight },
@@ -70,6 +84,12 @@ export const taxInvoice = new RecordKind('taxInvoice', {
     declaredContact: link(contact, { own: true, loose: true, closes: false }),
   },
   indexes: [['year', 'status'], ['serial']],
+  shownValues: {
+    'invoice.dateTime': { type: 'day', sql: declaredOr('declaredDate', 'sold.dateTime') },
+    'invoice.totalAmount': { type: 'number', sql: declaredOr('declaredTotal', 'sold.totalAmount') },
+    'invoice.contactTitle': buyer,
+    'invoice.contact.displayName': buyer,
+  },
 });
 export type TaxInvoice = Row<typeof taxInvoice.fields>;
 
