@@ -29,8 +29,6 @@ export const reports = {
   'Date-Range': ['بازهٔ تاریخ', 'Date range'],
   'Document-Range': ['بازهٔ اسناد', 'Document range'],
   'Documents-x': ['اسناد {0}', 'Documents {0}'],
-  'Income-Tax': ['مالیات بر درآمد', 'Income tax'],
-  'Shared-Out': ['سود تقسیم‌شده', 'Shared out'],
   'Ending-Capital': ['سرمایهٔ پایان دوره', 'Ending capital'],
   'Ending-Inventory': ['موجودی پایان دوره', 'Ending inventory'],
   'Exclude-Opening-Closing-Documents': ['بدون افتتاحیه و اختتامیه', 'Without opening and closing documents'],
