@@ -1,10 +1,9 @@
-import { AccountType } from '../../../common/enums';
 import { madeText } from '../../../common/localization/message';
 import { Permission } from '../../../common/permission';
 import { PrintFormType } from '../../../common/print/form-type';
 import { provinceName } from '../../../common/provinces';
 import type { YearContext } from '../../http/calls';
-import { accountOf } from '../../kinds/account';
+import { isOwnBalance, readChart } from '../../kinds/account';
 import { contact, realBalance } from '../../kinds/contact';
 import { signedAmount } from '../../ledger/faults';
 import { formValues } from '../../print/described';
@@ -12,6 +11,7 @@ import { defineTemplateSource, type Fields, type GroupFields } from '../../print
 import { translatorOf } from '../../print/printing';
 import type { Value } from '../../print/values';
 import type { Row } from '../../records/fields';
+import { Stage } from '../../store/stage';
 import { amountOf } from '../../store/units';
 
 /** Without a sign, and with its side. */
@@ -21,24 +21,31 @@ function balanceOf(context: YearContext, balance: number): Value {
   return { code: t.formatCurrency(Math.abs(balance)) + side };
 }
 
-/** What a document has added to a contact's debt. */
-function bookedBy({ db, business }: YearContext, documentId: number, contactId: number): number {
+/**
+ * What a contact owed before a record was booked: the sum of the documents that stand before the record's own. A record
+ * without one, such as a draft, stands after all others.
+ */
+function owedBefore(context: YearContext, contactId: number, documentId = 0): number {
+  const { db, business } = context;
+  if (!documentId) return realBalance(context, contactId);
+  const accounts = readChart(db).filter(isOwnBalance);
   const { units } = db.get<{ units: number }>(
-    `SELECT total(${signedAmount}) AS units FROM journalLine AS line
-     WHERE documentId = ? AND +detailId = ? AND +accountId IN (?, ?)`,
+    `SELECT total(${signedAmount}) AS units
+     FROM document AS own, journalLine AS line JOIN document ON document.id = line.documentId
+     WHERE own.id = ? AND line.detailId = ? AND +line.accountId IN (SELECT value FROM json_each(?)) AND document.year = own.year
+       AND (document.stage = ${Stage.Opening} OR (document.dateTime, document.number) < (own.dateTime, own.number))`,
     documentId,
     contactId,
-    accountOf(db, AccountType.AccountsReceivable),
-    accountOf(db, AccountType.AccountsPayable),
+    JSON.stringify(accounts.map(({ id }) => id)),
   )!;
   return amountOf(units, business.currency);
 }
 
-/** The previous balance is the balance without the printed record, whose document is named. */
+/** The fields of a contact; `documentId` names the document of the printed record. */
 export function contactFields(
   context: YearContext,
   row: Row<typeof contact.fields> | null | undefined,
-  documentId = 0,
+  documentId?: number,
 ): Fields {
   if (!row) return {};
   const phones = row.phoneList.split(',');
@@ -53,7 +60,7 @@ export function contactFields(
     C_Phone2: { code: phones[1] },
     C_Phone3: { code: phones[2] },
     C_Balance: () => balanceOf(context, realBalance(context, row.id)),
-    C_PreviousBalance: () => balanceOf(context, realBalance(context, row.id) - bookedBy(context, documentId, row.id)),
+    C_PreviousBalance: () => balanceOf(context, owedBefore(context, row.id, documentId)),
     C_ContactImage: { picture: row.imageKey },
     C_Bank1: first?.bank,
     C_AccountNumber1: { code: first?.accountNumber },
