@@ -134,8 +134,8 @@ defineTable(['print/trialBalance', 'export/trialBalance'], Permission.Reports_13
   const flat = body.level > 10;
   const kept = all.filter((row) => isInView(body.viewType, row) && (!flat || row.account.level === body.level - 10));
   const found = gridRows(kept, body.gridOptions);
-  // The sums count the top accounts, for these hold all others. In a flat list every row counts.
-  const counted = flat ? found : all.filter((row) => !row.account.parentId);
+  // The sums count the top accounts, for these hold all others, also those that the list leaves out.
+  const counted = all.filter((row) => !row.account.parentId);
   const total = { ...all[0] };
   for (const figure of figures) {
     total[figure] = sum(
@@ -147,7 +147,11 @@ defineTable(['print/trialBalance', 'export/trialBalance'], Permission.Reports_13
   const count = body.columns ?? 8;
   return table({
     title: 'Trial-Balance',
-    about: [...narrowedBy(context, body), body.viewType ? { message: accountViews[body.viewType] } : ''],
+    about: [
+      ...narrowedBy(context, body),
+      body.viewType ? { message: accountViews[body.viewType] } : '',
+      flat ? `${translatorOf(context).translate('Only')} ${body.level - 10}` : '',
+    ],
     paperSize: count > 4 ? 'A4-Landscape' : 'A4-Portrait',
     rows: flat ? found : treeRows(kept, found, body.expanded),
     columns: {
@@ -159,6 +163,7 @@ defineTable(['print/trialBalance', 'export/trialBalance'], Permission.Reports_13
     },
     emphasis: ({ account: { level } }) => !flat && (level === 1 ? 'top' : level === 2 && 'group'),
     total,
+    sumTitle: 'Sum',
   });
 });
 

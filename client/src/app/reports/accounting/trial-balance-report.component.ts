@@ -162,20 +162,19 @@ export class TrialBalanceReportComponent extends ReportPage<AccountBalanceRow> {
     return this.level.value > only;
   }
 
-  /** The sum of a figure: over the top accounts, which hold all others, unless other rows are given. */
-  private total(figure: Figure, rows = (this.allData ?? []).filter(({ account }) => !account.parentId)): number {
-    const sum = rows.reduce((sum, row) => sum + row[figure], 0);
+  /** The sum of a figure over the top accounts, which hold all others, whatever the list shows. */
+  private total(figure: Figure): number {
+    const top = (this.allData ?? []).filter(({ account }) => !account.parentId);
+    const sum = top.reduce((sum, row) => sum + row[figure], 0);
     return CurrencyHelper.fixAmount(sum, this.business.currency);
   }
 
   private pair(caption: Message, debit: Figure, credit: Figure) {
     // Eight columns of this width fit a small desktop.
     const width = this.columns.value === 8 ? 138 : 150;
-    // A flat list is added up as it stands.
-    const total = (figure: Figure) => (rows: AccountBalanceRow[]) => this.total(figure, this.isFlat ? rows : undefined);
     return this.column.band(caption, [
-      this.column.debit(debit, { width, total: total(debit) }),
-      this.column.credit(credit, { width, total: total(credit) }),
+      this.column.debit(debit, { width, total: () => this.total(debit) }),
+      this.column.credit(credit, { width, total: () => this.total(credit) }),
     ]);
   }
 
