@@ -3,7 +3,7 @@ import { currencyName } from '../../common/localization/currency-name';
 import { madeText } from '../../common/localization/message';
 import { amountInWords } from '../../common/localization/words';
 import { provinceName } from '../../common/provinces';
-import { innerRules, type Line, shade } from './marks';
+import { type BoxMark, innerRules, type Line, shade } from './marks';
 import {
   beside,
   boxed,
@@ -93,6 +93,20 @@ export const panel = (title: Message, content: Piece): Piece =>
     ]),
   );
 
+/** Panels side by side, with their frames as high as the highest. */
+export const abreast =
+  (panels: Piece[], gap = 2.5): Piece =>
+  (print, width) => {
+    const blocks = panels.map((piece) => piece(print, (width - gap * (panels.length - 1)) / panels.length));
+    const height = Math.max(...blocks.map((block) => block.height));
+    // A panel's last mark is its frame.
+    const framed = blocks.map(({ marks }): [Width, Piece] => [
+      '1*',
+      () => ({ height, marks: marks.with(-1, { ...(marks.at(-1) as BoxMark), height }) }),
+    ]);
+    return beside(framed, gap)(print, width);
+  };
+
 /** A business or a contact as forms show it; what is missing is left out. */
 export interface Party {
   name: string;
@@ -109,15 +123,16 @@ export interface Party {
   fax?: string;
 }
 
-/** The block of the seller or buyer: in three columns, on narrow paper in two. */
+/** The block of the seller or buyer: in three columns, on narrow paper in two, and as half of a row with few lines. */
 export const party =
   (title: Message, one: Party): Piece =>
   (print, width) => {
-    const place = addressLine(print.rtl, provinceName(one.state), one.city);
-    const who: Entry[] = [
+    const place = [provinceName(one.state), one.city];
+    const isHalf = width < 100;
+    const who: Maybe<Entry>[] = [
       ['Name', one.name, true],
-      ['City', place],
-      ['Address', one.address],
+      !isHalf && ['City', addressLine(print.rtl, ...place)],
+      ['Address', isHalf ? addressLine(print.rtl, ...place, one.address) : one.address],
     ];
     const codes = Object.entries({
       'Economic-Code': one.economicCode,
@@ -128,9 +143,12 @@ export const party =
       Mobile: one.mobile,
       Fax: one.fax,
     }).flatMap(([name, code]): Entry[] => (code ? [[madeText(name), { code }]] : []));
-    const columns = width > 150 ? [0, 1].map((side) => codes.filter((_, place) => place % 2 === side)) : [codes];
-    const parts = columns.map((entries): [Width, Piece] => [Math.min(48, width * 0.42), facts(entries)]);
-    return panel(title, beside([['1*', facts(who)], ...parts], 3))(print, width);
+    const halves = [0, 1].map((side) => codes.filter((_, place) => place % 2 === side));
+    const beyond = (each: Width, columns = halves) => columns.map((entries): [Width, Piece] => [each, facts(entries)]);
+    const content = isHalf
+      ? stack([facts(who), beside(beyond('1*'), 3)], 0.9)
+      : beside([['1*', facts(who)], ...(width > 150 ? beyond(48) : beyond(Math.min(48, width * 0.42), [codes]))], 3);
+    return panel(title, content)(print, width);
   };
 
 /** The title of a table's block at the start, the currency of its amounts at the end. */

@@ -32,6 +32,9 @@ export type SettingsKind =
 export type FormTable<Row = any> = Omit<Table<Row>, 'title'> & { size?: number };
 export const formTable = <Row>(description: FormTable<Row>): FormTable => description;
 
+/** Parts that may be arranged otherwise on low paper, which is half a sheet. */
+type Parts<Part> = Maybe<Part>[] | ((isLow: boolean) => Maybe<Part>[]);
+
 /** One record on sheets of paper. */
 export interface Form {
   /** The kind whose title, paper, margins, signatures and footer, as the business has set them, are used. */
@@ -40,9 +43,9 @@ export interface Form {
   title: Message;
   /** The number and dates, which stand at the end of the head. */
   facts: Maybe<Fact>[];
-  body: Maybe<Piece | FormTable>[];
+  body: Parts<Piece | FormTable>;
   /** Totals and the like, which stay with the last row and the signatures. */
-  closing?: Maybe<Piece>[];
+  closing?: Parts<Piece>;
   /**
    * The captions of the signature boxes where the business has written none. With `settings`, those say whether there
    * are any boxes.
@@ -80,19 +83,20 @@ function settingsOf({ setting }: Printing, kind?: SettingsKind) {
   };
 }
 
-const gap = 2.5;
-
 function formPages(print: Printing, form: Form, asked: FormOptions): AsyncGenerator<Page, void> {
   const { title, dated, signed, captions, margins, footer, ...stored } = settingsOf(print, form.settings);
   const paperSize = asked.paperSize || (isPaperSize(stored.paperSize) ? stored.paperSize : 'A4-Portrait');
   const [paperWidth, paperHeight] = measuresOf(paperSize);
   const showDateTime = asked.showDateTime || (print.setting.showDateTime && (dated ?? asked.showDateTime !== false));
+  const isLow = paperHeight < 150;
+  const gap = isLow ? 1.5 : 2.5;
   const boxes = signed ? (captions?.length ? captions : (form.signatures ?? [])) : [];
-  const closing = given([...(form.closing ?? []), boxes.length && signatures(boxes, paperHeight > 250 ? 32 : 24)]);
+  const partsOf = <Part>(parts: Parts<Part> = []) => given(typeof parts === 'function' ? parts(isLow) : parts);
+  const closing = given([...partsOf(form.closing), boxes.length && signatures(boxes, paperHeight > 250 ? 32 : 24)]);
   const head = formHead(title || form.title, form.facts);
 
   return pagesOf(print, { paperSize, margins, footer, showDateTime, head }, function* (width): Iterable<Item> {
-    const parts = given(form.body);
+    const parts = partsOf(form.body);
     for (const [place, part] of parts.entries()) {
       const next = parts[place + 1];
       const withNext = !next && closing.length > 0;

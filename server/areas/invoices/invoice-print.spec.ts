@@ -84,6 +84,17 @@ it('names the business as seller of a sale and as buyer of a purchase, when aske
   expect((await print({})).text).not.toContain('Seller');
 });
 
+it('needs no second half sheet for two lines with both parties and the signatures', async () => {
+  const { customer, goods, service } = traders;
+  const lines = [goods, service].map((product) => invoiceLine(product, 1, 1000, { tax: 100 }));
+  const { id } = await owner.post('sales/saveApproved', invoiceBody(customer, lines));
+  const setting = await owner.get('setting/getPrintSetting');
+  await owner.post('setting/updatePrintSetting', { ...setting, showInvoiceSignatures: true });
+  const { texts } = await print({ paperSize: 'A5-Landscape', showSellerInfo: true }, owner, id);
+  expect(texts.map((page) => page.join(' '))).toEqual([expect.stringMatching(/Seller .*Buyer .*Nails.* signature/)]);
+  await owner.post('sales/delete', [id]);
+});
+
 it('takes the settings of sales and of their drafts, and carries sums over the pages', async () => {
   const lines = Array.from({ length: 60 }, () => invoiceLine(traders.service, 1, 1000));
   const draft = await owner.post('sales/saveDraft', invoiceBody(traders.customer, lines));

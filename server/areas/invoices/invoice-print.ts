@@ -4,9 +4,10 @@ import { invoiceKinds, invoiceTypes } from '../../../common/invoice-kinds';
 import { currencyPrecision } from '../../../common/localization/currency-precision';
 import { thermalPaper } from '../../../common/print/paper';
 import type { YearContext } from '../../http/calls';
-import { choices, facts, heading, inWords, party, totals } from '../../print/form-blocks';
+import { abreast, choices, facts, heading, inWords, party, totals } from '../../print/form-blocks';
 import { defineForm, type Form, type FormTable, formTable } from '../../print/forms';
-import { beside, type Piece, stack, text } from '../../print/pieces';
+import { beside, given, type Piece, stack, text } from '../../print/pieces';
+import type { Fact } from '../../print/table';
 import { findInvoice, type Invoice, type InvoiceLine } from './invoice';
 import { invoiceSlip } from './invoice-slip';
 import { type InvoiceOptions, PrintedInvoice } from './printed-invoice';
@@ -62,20 +63,25 @@ function invoiceForm(printed: PrintedInvoice): Form {
   const own = options.showSellerInfo && { ...business, name: business.legalName || business.name };
   const other = contact && { ...contact, name: printed.contactName };
   const [seller, buyer] = withCustomer ? [own, other] : [other, own];
-  const remarks = facts(
-    [
-      ['Amount-In-Words', inWords(row.totalAmount, currency)],
-      terms && ['Payment-Method', choices(terms)],
-      payments.length && [printed.isPayment ? 'Pay-List' : 'Receive-List', paymentLines(printed)],
-      ['Note', row.note],
-    ],
-    1.6,
-  );
-  const sums = totals([
-    ...printed.parts('After-Discount'),
-    [contact ? 'Total-Payable' : 'Total-Amount', { amount: row.totalAmount, currency }, true],
-    ...printed.settlement,
-  ]);
+  const parties = given([seller && party('Form-Seller', seller), buyer && party('Form-Buyer', buyer)]);
+  const { settlement } = printed;
+  const remarks = (more: Fact[]) =>
+    facts(
+      [
+        ['Amount-In-Words', inWords(row.totalAmount, currency)],
+        terms && ['Payment-Method', choices(terms)],
+        payments.length && [printed.isPayment ? 'Pay-List' : 'Receive-List', paymentLines(printed)],
+        ...more,
+        ['Note', row.note],
+      ],
+      1.6,
+    );
+  const sums = (more: Fact[]) =>
+    totals([
+      ...printed.parts('After-Discount'),
+      [contact ? 'Total-Payable' : 'Total-Amount', { amount: row.totalAmount, currency }, true],
+      ...more,
+    ]);
   return {
     ...printed.kindOfForm,
     facts: [
@@ -86,18 +92,18 @@ function invoiceForm(printed: PrintedInvoice): Form {
       // The title of a sale already says that it is a draft.
       row.status === InvoiceStatus.Draft && row.invoiceType !== InvoiceType.Sales && ['Status', { message: 'Draft' }],
     ],
-    body: [
-      seller && party('Form-Seller', seller),
-      buyer && party('Form-Buyer', buyer),
+    body: (isLow) => [
+      ...(isLow && parties.length > 1 ? [abreast(parties)] : parties),
       heading('Invoice-Items', currency),
       linesTable(printed),
     ],
-    closing: [
+    // On low paper the totals leave room beside them, but none below.
+    closing: (isLow) => [
       (print, width) =>
         beside(
           [
-            ['1*', remarks],
-            [Math.min(66, width * 0.42), sums],
+            ['1*', remarks(isLow ? settlement : [])],
+            [Math.min(66, width * 0.42), sums(isLow ? [] : settlement)],
           ],
           width > 150 ? 8 : 3,
         )(print, width),
