@@ -32,7 +32,8 @@ export function show(t: Translator, value: Value): string {
   return t.translate(value.message);
 }
 
-const persianLetter = /[\u0621-\u064a\u066e-\u06d3]/;
+export const persianLetter = /[\u0621-\u064a\u066e-\u06d3]/;
+const firstLetter = /\p{L}/u;
 const figures = /^[\d۰-۹٫٬,./()\-−\u200e: ]+$/;
 const measuredSize = 100;
 let ruler: SKRSContext2D | undefined;
@@ -65,11 +66,11 @@ export class Printing {
   }
 
   /**
-   * Whether a text has a direction of its own: on a Persian page "Ltd." would lose its dot to the front, and on an
-   * English one a Persian name its order.
+   * Whether a text runs from right to left. On a Persian page it does with any Persian letter: "Ltd." alone would lose
+   * its dot to the front. On others its first letter decides, or a Persian text with a Latin word would lose its order.
    */
   runsRightToLeft(text: string): boolean {
-    return persianLetter.test(text) && (this.rtl || !/[a-z]/i.test(text));
+    return persianLetter.test(this.rtl ? text : (firstLetter.exec(text)?.[0] ?? ''));
   }
 
   /** The width of a text in millimetres. */
@@ -86,12 +87,15 @@ export class Printing {
     return (sum * size * point) / measuredSize;
   }
 
-  /** Breaks a text into lines at its blanks, and inside a word only when that is wider than the line. */
+  /**
+   * Breaks a text into lines at its blanks, and inside a word only when that is wider than the line. The groups of a card
+   * or phone number keep their order.
+   */
   wrap(text: string, font: Font, size: number, width: number): string[] {
     const fits = (part: string) => this.widthOf(part, font, size) <= width + 1e-6;
     const blank = this.widthOf(' ', font, size);
     const lines: string[] = [];
-    for (const paragraph of text.replace(/[^\P{Cc}\n]/gu, ' ').split('\n')) {
+    for (const paragraph of inOrder(text.replace(/[^\P{Cc}\n]/gu, ' ')).split('\n')) {
       let [line, used]: [string | null, number] = [null, 0];
       for (let word of paragraph.trimEnd().split(' ')) {
         const wordWidth = this.widthOf(word, font, size);
@@ -108,8 +112,34 @@ export class Printing {
       }
       lines.push(line ?? '');
     }
-    return lines;
+    return closed(lines);
   }
+}
+
+const [leftToRight, end] = ['\u2066', '\u2069'];
+/** A text that stands from left to right within others, whatever their direction. */
+export const isolated = (text: string) => leftToRight + text + end;
+
+const digit = '[\\d۰-۹]';
+/** IBANs, card numbers and phone numbers that are written in groups. */
+const grouped = new RegExp(
+  [
+    `[A-Z]{2}${digit}{2}(?: ${digit}+)+`,
+    `${digit}{4}(?:[ -]${digit}{4}){3}`,
+    `(?:\\+${digit}{1,4}|(?<!${digit})[0۰]${digit}{2,4})(?:[ -]${digit}{2,8})+`,
+  ].join('|'),
+  'g',
+);
+const inOrder = (text: string) => text.replace(grouped, isolated);
+
+/** Closes at the end of a line what goes on in the next, and opens it there again: each line is drawn by itself. */
+function closed(lines: string[]): string[] {
+  let isOpen = false;
+  return lines.map((line) => {
+    const whole = isOpen ? leftToRight + line : line;
+    isOpen = whole.lastIndexOf(leftToRight) > whole.lastIndexOf(end);
+    return isOpen ? whole + end : whole;
+  });
 }
 
 /** The longest start of a word that fits; one letter at least. */

@@ -35,6 +35,9 @@ const textsOf = (record: Fields) =>
       .join(' '),
   );
 
+/** The root of the categories of a type. */
+const root = async (type: number) => (await owner.get(`category/list/${type}`))[0];
+
 const become = ({ userId }: TestClient, type: UserType) =>
   server.services.accounts.run('UPDATE membership SET userType = ? WHERE userId = ?', type, userId);
 
@@ -47,7 +50,6 @@ beforeAll(async () => {
     'address country state city postalCode phone fax email website nationalCode economicCode registrationNumber';
   updateBusiness(db, named(`legalName ${codes}`) as Partial<typeof emptyBusiness>);
   writeLogo(db, picture);
-  const root = async (type: number) => (await owner.get(`category/list/${type}`))[0];
   const day = '2000-01-01T00:00:00';
   const customer = await owner.post('contact/save', {
     ...textsOf(contactRecord),
@@ -115,7 +117,7 @@ it.each([
       R_Amount: '500',
       R_Title: 'Melli',
       C_Balance: '1,720 Dr',
-      C_PreviousBalance: '500 Cr',
+      C_PreviousBalance: '0',
       C_Phone2: '2',
       C_Bank3: 'bank3',
       B_Logo: 'picture',
@@ -167,6 +169,30 @@ it.each([
   const values = await printedFields(owner, type, ids[record]);
   expect(Object.keys(values).filter((code) => !values[code])).toEqual(blank);
   expect(values).toMatchObject(some);
+});
+
+it('knows what a contact owed before an invoice, whatever came later', async () => {
+  const customer = await owner.post('contact/save', { displayName: 'Shop', category: await root(3) });
+  const goods = await owner.post('product/save', { name: 'Cup', category: await root(1) });
+  const sell = (price: number, day: string) =>
+    owner.post('sales/saveApproved', invoiceBody(customer, [invoiceLine(goods, 1, price)], { dateTime: day }));
+  const pay = (sale: object, amount: number, day: string) =>
+    owner.post(
+      'receipt/save',
+      receiptBody('receipt', customer, amount, [byCheck(amount, { payer: customer })], {
+        invoice: sale,
+        dateTime: day,
+      }),
+    );
+  const [first, second, third] = ['2026-05-01', '2026-05-02', '2026-05-03'].map((day) => `${day}T00:00:00`);
+  const paid = await sell(1000, first);
+  await pay(paid, 1000, first);
+  const onCredit = await sell(3000, third);
+  const between = await sell(2225, second);
+  await pay(between, 500, second);
+  const before = async ({ id }: { id: number }) =>
+    (await printedFields(owner, PrintFormType.Invoice, id))['C_PreviousBalance'];
+  expect([await before(paid), await before(between), await before(onCredit)]).toEqual(['0', '0', '1,725 Dr']);
 });
 
 it('names the serial numbers of an invoice’s line', async () => {
@@ -273,6 +299,11 @@ describe('a designed page', () => {
     ]);
   });
 
+  it('takes the last line along when the sections after it need another page', async () => {
+    const { texts } = await print(form(PrintFormType.Contact, listing, small), Array(2).fill(ids.contact));
+    expect(texts.map((page) => page.join(' '))).toEqual(['Head 1 2 1', 'Head 2 2 2 End']);
+  });
+
   it('begins with the column on the right in Persian', async () => {
     const template = form(PrintFormType.Contact, { Detail: [field('F_RowNumber')] }, { ...small, columnsCount: 3 });
     const { id: templateId } = await owner.post('formDesigner/save', template);
@@ -295,6 +326,23 @@ describe('a designed page', () => {
       expect(mark.size).toBeLessThan(12);
       if (!shape.rotation) expect(mark.y + mark.size * 0.2).toBeLessThan(24 * 0.254);
     }
+  });
+
+  it.each([
+    ['YYYY/MM/DD dddd', '1405/02/11 Friday'],
+    ["D MMMM 'D'", '11 Ordibehesht D'],
+    ['longDate', '11 Ordibehesht 1405'],
+  ])('writes dates by %s as their owner means it', async (dateFormat, date) => {
+    const template = form(PrintFormType.Invoice, { 'Form-Header': [field('I_DateTime', { width: 300 })] });
+    expect((await print({ ...template, dateFormat }, [ids.invoice])).text).toBe(date);
+  });
+
+  it('keeps the order of Latin names and of grouped figures in a box for Persian', async () => {
+    const note = 'کارت 6037 9911 2233 4455 و شبا IR12 0170 0000 0010 1234 5678 90';
+    const shapes = [fixed(note, { width: 120, height: 100, textRTL: true }), field('C_Bank1', { textRTL: true })];
+    const { text } = await print(form(PrintFormType.Invoice, { 'Form-Header': shapes }), [ids.invoice]);
+    const isolated = text.match(/\u2066[^\u2069]*\u2069/g)!.map((part) => part.slice(1, -1));
+    expect(isolated.join(' ')).toBe('6037 9911 2233 4455 IR12 0170 0000 0010 1234 5678 90 bank1');
   });
 
   it('leaves out the lines of a fixed text of which only the tops would show', async () => {

@@ -1,3 +1,4 @@
+import { getPatternByFormatter } from '../../../common/localization/date-format';
 import { PrintFormType } from '../../../common/print/form-type';
 import {
   columnSize,
@@ -55,6 +56,23 @@ function bandsOf({ sections }: PrintTemplate, record: Filled, row: number): Band
   });
 }
 
+/**
+ * Joins the bands that stay together: lines begin with their header, and what follows the last of them, such as the
+ * totals, is on no page without it.
+ */
+function runsOf(bands: Band[]): Band[][] {
+  const runs: Band[][] = [];
+  for (const band of bands) {
+    const run = runs.at(-1);
+    const last = run?.at(-1);
+    const begins = band.line && last && last.section === band.head?.section;
+    const follows = !band.line && last?.record === band.record && run!.some(({ line }) => line);
+    if (begins || follows) run!.push(band);
+    else runs.push([band]);
+  }
+  return runs;
+}
+
 /** Fills columns downward. A section that is higher than the page loses what lies beyond it. */
 function paginate(bands: Band[], height: number, columnsCount: number): Placed[][] {
   const pages: Placed[][] = [];
@@ -63,12 +81,18 @@ function paginate(bands: Band[], height: number, columnsCount: number): Placed[]
     (pages[Math.floor(column / columnsCount)] ??= []).push({ ...band, column: column % columnsCount, y });
     y += band.section.height;
   };
-  for (const band of bands) {
-    if (y > 0 && y + band.section.height > height) {
-      [column, y] = [column + 1, 0];
-      if (band.head && band.head.section.height + band.section.height <= height) put(band.head);
+  for (const run of runsOf(bands)) {
+    const whole = run.reduce((sum, { section }) => sum + section.height, 0);
+    // A run that is higher than a page breaks where it must.
+    const staysWhole = whole + (run[0].head?.section.height ?? 0) <= height;
+    for (const band of run) {
+      const needed = staysWhole && band === run[0] ? whole : band.section.height;
+      if (y > 0 && y + needed > height) {
+        [column, y] = [column + 1, 0];
+        if (band.head && band.head.section.height + band.section.height <= height) put(band.head);
+      }
+      put(band);
     }
-    put(band);
   }
   return pages;
 }
@@ -92,9 +116,19 @@ function businessFields({ scope: { business } }: Printing): Omit<GroupFields<'bu
   };
 }
 
+/** The pattern of dates that somebody has typed: many write "YYYY/MM/DD", and "dddd" for the day's name. */
+function datePattern(typed: string): string {
+  if (getPatternByFormatter(typed, 'en')) return typed;
+  return typed.replace(/'[^']*'|Y+|[Dd]+/g, (part) => {
+    if (part.startsWith("'")) return part;
+    return part.length > 2 && !part.startsWith('Y') ? 'E'.repeat(part.length) : part.toLowerCase();
+  });
+}
+
 /** Draws the sections of one template. */
 class Drawing {
   private readonly business: Fields;
+  private readonly dateFormat: string;
   /** The marks of shapes without a field, which look the same everywhere. */
   private readonly fixed = new Map<FormShape, Mark>();
   private readonly pictures = new Map<string, Buffer | undefined>();
@@ -104,6 +138,7 @@ class Drawing {
     private readonly template: PrintTemplate,
   ) {
     this.business = businessFields(print);
+    this.dateFormat = datePattern(template.dateFormat);
   }
 
   page(bands: Placed[], number: number, count: number): Page {
@@ -148,7 +183,7 @@ class Drawing {
     const found = sources.find((fields) => Object.hasOwn(fields, code))?.[code];
     const value = typeof found === 'function' ? found() : found;
     if (typeof value !== 'object' || value === null) return value;
-    if ('date' in value) return { ...value, format: value.format ?? this.template.dateFormat };
+    if ('date' in value) return { ...value, format: value.format ?? this.dateFormat };
     if (!('picture' in value)) return value;
     const key = value.picture ?? '';
     if (!this.pictures.has(key)) this.pictures.set(key, findPicture(this.print.scope.db, key));

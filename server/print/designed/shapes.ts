@@ -10,7 +10,7 @@ import {
 import { barsOf } from '../barcodes';
 import { type Area, type Line, type Mark, moved, type TextMark } from '../marks';
 import { given, lineHeight } from '../pieces';
-import { type Printing, show } from '../printing';
+import { isolated, persianLetter, type Printing, show } from '../printing';
 import { isFigure, type Value } from '../values';
 
 /** The millimetres in a pixel of the designer. */
@@ -114,12 +114,15 @@ function textMarks(print: Printing, shape: Lettering, value: Value, inner: Area)
   const whole = fits(shape.fontSize);
   const shrinks = !whole && (figure || !!shape.dataField);
   const size = shrinks ? largestBelow(shape.fontSize, fits) : shape.fontSize;
-  const lines = linesIn(size);
+  // A date may have the month's name in it; other figures would swap their groups.
+  const rtl = figure ? print.runsRightToLeft(shown) : shape.textRTL;
+  // In a box for Persian, "Ltd." would lose its dot to the front.
+  const lines = linesIn(size).map((line) =>
+    rtl && shape.dataField && !persianLetter.test(line) ? isolated(line) : line,
+  );
   // A single line stays level with its neighbours however small it gets.
   const step = lineHeight(lines.length > 1 ? size : shape.fontSize);
   const height = lines.length * step;
-  // A date may have the month's name in it; other figures would swap their groups.
-  const rtl = figure ? print.runsRightToLeft(shown) : shape.textRTL;
   const set = (x: number, y: number, align: TextMark['align']) =>
     lines.map((text, line): TextMark => ({
       kind: 'text',
