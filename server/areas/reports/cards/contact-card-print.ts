@@ -2,7 +2,7 @@ import type { Body } from '../../../../common/calls/described';
 import { checkStatusTitle } from '../../../../common/checks';
 import { anyFilter, joinFilters } from '../../../../common/filter';
 import type { ExportOptions } from '../../../../common/list-export';
-import { madeText } from '../../../../common/localization/message';
+import { givenName } from '../../../../common/localization/message';
 import { Permission } from '../../../../common/permission';
 import { ContactCardTab, detailRows, productRows } from '../../../../common/reports/contact-card';
 import type { YearContext } from '../../../http/calls';
@@ -133,7 +133,7 @@ export class ContactCardTables {
     const foreign = currency === reader.business.currency ? '' : currency;
     const lines = this.retell(linesOfRecord(reader, this.contactId, id, period));
     return table({
-      title: madeText(name),
+      title: givenName(name),
       about: this.about,
       currency: foreign || undefined,
       rows: printedLedger(reader, lines, period.start, foreign, options),

@@ -1,6 +1,6 @@
 import type { Body } from '../../../../common/calls/described';
 import { invoiceKinds } from '../../../../common/invoice-kinds';
-import { madeText } from '../../../../common/localization/message';
+import { givenName } from '../../../../common/localization/message';
 import { exact } from '../../../../common/quantities';
 import { Permission } from '../../../../common/permission';
 import {
@@ -87,7 +87,7 @@ function tablesOf(context: YearContext, body: Body<'export/productCard'>) {
     }),
     warehouses: places.map(({ id, name }) =>
       table({
-        title: madeText(name),
+        title: givenName(name),
         about,
         rows: warehouseRows(card.warehouseItems, id),
         columns: {
