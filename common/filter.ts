@@ -24,6 +24,8 @@ export interface LoadOptions {
   searchValue?: string;
   /** What a search means first: the rows nearest to it come first, and only among them the sort counts. */
   sought?: Sought | null;
+  /** What the user has filtered by, in the words of the screen. Prints name it. */
+  filteredBy?: string[];
 }
 
 /** A text that somebody types to find one record. */

@@ -4,6 +4,8 @@ import { anyFilter, joinFilters, type Filter, type FilterOperation, type SortIte
 export interface ExportOptions {
   filter: ExportCondition[];
   sort: SortItem[];
+  /** The same filters in the words of the screen. */
+  filteredBy?: string[];
 }
 
 /** One column's filter. "include" and "exclude" hold a list of values; `ValueArray` holds ranges, any of which fits. */

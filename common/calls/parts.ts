@@ -26,6 +26,7 @@ const rowCount = optional(Type.Integer({ minimum: 0, maximum: Number.MAX_SAFE_IN
 const sort = optional(
   Type.Array(Type.Object({ selector: Type.String(), desc: Type.Optional(Type.Boolean()) }), { maxItems: 10 }),
 );
+const filteredBy = Type.Optional(Type.Array(Type.String(), { maxItems: 100 }));
 /** The body of every paged list. The filter's own grammar is checked when it becomes SQL. */
 export const loadOptions = Type.Object({
   skip: rowCount,
@@ -33,6 +34,7 @@ export const loadOptions = Type.Object({
   requireTotalCount: Type.Optional(Type.Boolean()),
   sort,
   filter: optional(Type.Array(Type.Any())),
+  filteredBy,
   sought: optional(
     Type.Object({
       text: Type.String(),
@@ -51,6 +53,7 @@ const condition = Type.Object({
 export const gridOptions = optional(
   Type.Object({
     filter: optional(Type.Array(condition, { maxItems: 100 })),
+    filteredBy,
     sort,
   }) as unknown as Schema<Partial<ExportOptions>>,
 );

@@ -25,7 +25,7 @@ export function definePrint<P extends PrintPath>(
   read: (context: YearContext, body: Body<P>) => Table,
 ): void {
   yearQuery(path, right, schemaOf(path) as Schema<Body<P> & Layout>, (context, body) =>
-    tablePdf(context, read(context, body), body.tableSetting, body.rowCount ?? 0),
+    tablePdf(context, filteredBy(read(context, body), body), body.tableSetting, body.rowCount ?? 0),
   );
 }
 
@@ -36,7 +36,9 @@ export function defineExport<E extends ExportPath>(
   read: (context: YearContext, body: Body<E>) => Table | Table[],
   schema = schemaOf(path),
 ): void {
-  yearQuery(path, right, schema, (context, body) => tableSheet(context, ...[read(context, body)].flat()));
+  yearQuery(path, right, schema, (context, body) =>
+    tableSheet(context, ...[read(context, body)].flat().map((one) => filteredBy(one, body))),
+  );
 }
 
 /**
@@ -56,6 +58,20 @@ export function defineTable<P extends PrintPath, E extends ExportPath>(
 }
 
 const membersOf = (path: Path) => (schemaOf(path) as unknown as { properties: Members }).properties;
+
+const longestFilterName = 200;
+
+/** A table that says by what the request has filtered its grid or list. */
+export function filteredBy(table: Table, body: unknown): Table {
+  const { gridOptions, loadOptions } = (body ?? {}) as Partial<Record<string, object>>;
+  // The card of a contact is sent its grid's options by the other name.
+  const asked: Partial<ExportOptions> = { ...loadOptions, ...gridOptions };
+  const names = (asked.filteredBy ?? []).map((name) =>
+    name.length > longestFilterName ? `${name.slice(0, longestFilterName)}…` : name,
+  );
+  const filtered = names.length > 0 || !!asked.filter?.some((one) => one?.field);
+  return filtered ? { ...table, filtered, about: [...(table.about ?? []), ...names] } : table;
+}
 
 /** The most ids that go into a filter. */
 const mostIdsInFilter = 2000;

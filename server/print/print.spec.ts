@@ -178,7 +178,7 @@ describe('the ledger', () => {
   );
 });
 
-it('prints the trial balance as it stands open, with the sum of its top accounts or of the one level shown', async () => {
+it('prints the trial balance as it stands open, always with the sum of its top accounts', async () => {
   const all = await owner.post('report/getTrialBalance', period);
   const body = { ...period, viewType: 2, level: 0, columns: 4, expanded: [], tableSetting: setting('trialBalance-4') };
   const lines = async (more: object) => (await printed(owner, 'print/trialBalance', { ...body, ...more })).text;
@@ -191,7 +191,9 @@ it('prints the trial balance as it stands open, with the sum of its top accounts
     `${name} | 3,000 | ${balance} | Sum | 3,000 | 3,000 | ${balance} | ${balance}`,
   );
   const gridOptions = { filter: [{ field: 'account.name', operation: '=', value: name }] };
-  expect(await lines({ level: 10 + level, gridOptions })).toContain(`Sum | 0 | 3,000 | 0 | ${balance}`);
+  const flat = await lines({ level: 10 + level, gridOptions: { ...gridOptions, filteredBy: [`Account: ${name}`] } });
+  expect(flat).toContain(`Only level ${level}, Account: ${name}`);
+  expect(flat).toContain(`Sum | 3,000 | 3,000 | ${balance} | ${balance}`);
   const found = await lines({ expanded, gridOptions });
   expect(found).toContain(name);
   expect(found).not.toContain(all[0].account.name);

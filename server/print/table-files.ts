@@ -12,7 +12,7 @@ import { nothing, painter } from './painter';
 import { beside, given, type Piece, stack, text } from './pieces';
 import { dateOf, Printing, type PrintScope, show, translatorOf } from './printing';
 import { type Sheet, type SheetCell, writeSheets } from './sheet';
-import { type Column, entriesOf, hasFoot, Sums, type Table, valueOf } from './table';
+import { type Column, entriesOf, hasFoot, Sums, sumTitleOf, type Table, valueOf } from './table';
 import { type Chosen, ownColumns, rowNumberKey, TableLayout } from './table-layout';
 import { fitColumns } from './table-widths';
 import type { Value } from './values';
@@ -140,7 +140,7 @@ function sheetOf(t: Translator, table: Table): Sheet {
   refuse(table.rows.length * leaves.length > mostSheetCells && 'Too-Much-To-Print');
 
   const columns = leaves.map(([, column]) => column);
-  const sums = new Sums(columns, currency);
+  const sums = new Sums(columns, currency, table.filtered);
   const rows = table.rows.map((row) => {
     sums.add(row);
     return columns.map((column) => {
@@ -152,7 +152,7 @@ function sheetOf(t: Translator, table: Table): Sheet {
   if (columns.some(hasFoot)) {
     const titled = columns.findIndex((column) => !hasFoot(column));
     const values = sums.values(table.total);
-    rows.push(values.map((value, place) => cellOf(t, place === titled ? { message: 'Sum' } : value)));
+    rows.push(values.map((value, place) => cellOf(t, place === titled ? { message: sumTitleOf(table) } : value)));
   }
   const facts = (table.facts ?? []).map(([caption, value]) => [t.translate(caption), cellOf(t, value)]);
   return { titles: leaves.map(([title]) => title), rows, above: facts };

@@ -3,7 +3,7 @@ import type { Item } from './flow';
 import { captionColor, type Font, frameRules, innerRules, type Line, type Mark, moved, shade } from './marks';
 import { type Block, lineHeight, setText, stackBlocks, type TextStyle } from './pieces';
 import { type Printing, show } from './printing';
-import { type Column, entriesOf, hasFoot, Sums, type Table, valueOf } from './table';
+import { type Column, entriesOf, hasFoot, Sums, sumTitleOf, type Table, valueOf } from './table';
 import { isFigure, type Value } from './values';
 
 /** A column as it is printed. */
@@ -109,11 +109,12 @@ export class TableLayout {
 
   /** `withNext`: the table's end stays with what follows it. */
   *items(withNext = false): Iterable<Item> {
-    const { rows, total, sumTitle = 'Sum', between } = this.table;
+    const { rows, total, filtered, between } = this.table;
     const head = this.head();
     const sums = new Sums(
       this.leaves.map(({ column }) => column),
       this.currency,
+      filtered,
     );
     const summed = rows.length > 0 && this.leaves.some(({ column }) => hasFoot(column));
     const carry = summed && this.table.carry;
@@ -136,7 +137,7 @@ export class TableLayout {
         closing: () => (carry ? this.foot('Carried-Forward', carried) : end),
       };
     }
-    yield { ...(summed ? this.foot(sumTitle, sums.values(total)) : end), withNext };
+    yield { ...(summed ? this.foot(sumTitleOf(this.table), sums.values(total)) : end), withNext };
   }
 
   private alignOf({ column }: Leaf): TextStyle['align'] {

@@ -64,8 +64,10 @@ export interface Table<Row = any> {
   between?: (row: Row) => boolean;
   /** The row that stands in place of the sums, where rows contain each other as in a tree. */
   total?: Row;
-  /** The title of the sums in place of "Sum". */
+  /** The title of the sums in place of "Sum", or of "Total of this filter". */
   sumTitle?: Message;
+  /** Whether filters have left rows out. A balance that ran over all rows is then no sum of those that are there. */
+  filtered?: boolean;
   /** Whether each page ends with the sums so far, and the next begins with them. */
   carry?: boolean;
   /** The paper where no table setting names one. */
@@ -91,6 +93,9 @@ export const entriesOf = <Row>(columns: Columns<Row>) =>
 
 export const hasFoot = (column: Column<unknown>) => !!(column.sum || column.running);
 
+export const sumTitleOf = ({ sumTitle, filtered }: Pick<Table, 'sumTitle' | 'filtered'>): Message =>
+  sumTitle ?? (filtered ? 'Filtered-Sum' : 'Sum');
+
 /** The sums of the rows that have gone by. */
 export class Sums<Row> {
   private sums: number[];
@@ -101,6 +106,7 @@ export class Sums<Row> {
   constructor(
     private readonly columns: Column<Row>[],
     private readonly currency: string,
+    private readonly filtered = false,
   ) {
     this.sums = columns.map(() => 0);
   }
@@ -118,8 +124,9 @@ export class Sums<Row> {
 
   /** The sums as they stand now, or those of a row that holds them; nothing for a column without one. */
   values(total?: Row): Value[] {
+    const last = this.filtered ? undefined : this.last;
     return this.columns.map((column, place) => {
-      const row = column.running ? (total ?? this.last) : column.sum ? total : undefined;
+      const row = column.running ? (total ?? last) : column.sum ? total : undefined;
       if (row !== undefined) return valueOf({ ...column, blankZero: false }, row, this.currency);
       const currency = this.currencies[place];
       if (!column.sum || currency === null) return null;

@@ -2,6 +2,7 @@ import { ContactCardTab } from '../../../common/reports/contact-card';
 import { type OpenContext, openQuery, openRead, type YearContext } from '../../http/calls';
 import { publicAddress } from '../../http/own-address';
 import { contact } from '../../kinds/contact';
+import { filteredBy } from '../../print/define-table';
 import { tablePdf, tableSheet } from '../../print/table-files';
 import { readYears } from '../../store/business';
 import { addLinkFrom } from '../../store/public-links';
@@ -113,7 +114,7 @@ openQuery(
     const { link, books, person } = openStatement(context, body.key);
     if (body.type >= ContactCardTab.Other && !link.showOtherAccounts) throw invalidKey();
     const table = tablesOf(books, person.id).statement(body.type, body.loadOptions, body.filterByCurrency ?? '');
-    return tablePdf(books, table, body.tableSetting);
+    return tablePdf(books, filteredBy(table, body), body.tableSetting);
   },
   sparingly,
 );
@@ -123,7 +124,7 @@ openQuery(
   null,
   (context, body) => {
     const { books, person } = openStatement(context, body.key);
-    return tablePdf(books, tablesOf(books, person.id).checks(body.loadOptions), body.tableSetting);
+    return tablePdf(books, filteredBy(tablesOf(books, person.id).checks(body.loadOptions), body), body.tableSetting);
   },
   sparingly,
 );

@@ -4,7 +4,7 @@ import type { Column, ColumnState, FilterExpression, GridApi } from '@kit/types'
 import { DateHelper } from './date-helper';
 
 /** The grid's filters and order, as prints and exports are told of them. */
-export function getGridLoadOptions(grid: Pick<GridApi, 'state' | 'columnOption'>): ExportOptions {
+export function getGridLoadOptions(grid: Pick<GridApi, 'state' | 'columnOption' | 'filteredBy'>): ExportOptions {
   const { columns } = grid.state();
   const sorted = columns.filter((state) => state.sortIndex !== undefined && state.dataField);
   return {
@@ -12,6 +12,7 @@ export function getGridLoadOptions(grid: Pick<GridApi, 'state' | 'columnOption'>
       const option = (name: keyof Column) => grid.columnOption(state.id, name);
       return [...headerConditions(state, option), ...rowConditions(state, option)];
     }),
+    filteredBy: grid.filteredBy(),
     sort: sorted
       .sort((a, b) => a.sortIndex! - b.sortIndex!)
       .map(({ dataField, sortOrder }) => ({ selector: dataField!, desc: sortOrder === 'desc' })),

@@ -21,13 +21,14 @@ function grid(...columns: (Partial<ColumnState> & { options?: Column })[]) {
   const named = columns.map((column) => ({ id: column.dataField!, visible: true, visibleIndex: 0, ...column }));
   return {
     state: () => ({ columns: named, pageSize: 10, pageIndex: 0 }),
+    filteredBy: () => named.flatMap(({ id, filterValue, filterValues }) => (filterValue || filterValues ? [id] : [])),
     columnOption: (id: string, option: string) => (named.find((column) => column.id === id)?.options as any)?.[option],
   };
 }
 
 describe('what prints and exports of a grid are told', () => {
   it('is nothing where nothing is filtered or sorted', () => {
-    expect(Utils.getGridLoadOptions(grid({ dataField: 'name' }))).toEqual({ filter: [], sort: [] });
+    expect(Utils.getGridLoadOptions(grid({ dataField: 'name' }))).toEqual({ filter: [], filteredBy: [], sort: [] });
   });
 
   it('is the order of the sorted columns', () => {

@@ -44,8 +44,11 @@ export interface DataSource<T> {
   filter(filter?: Filter | null): Filter | null;
   searchValue(text?: string): string;
   searchExpr(fields?: string[]): string[];
-  /** Adds the filters of the control that shows the rows, its filter row and header filters, to the page's own. */
-  narrow(filter: Filter | null): void;
+  /**
+   * Adds the filters of the control that shows the rows, its filter row and header filters, to the page's own, with the
+   * words for them.
+   */
+  narrow(filter: Filter | null, filteredBy?: string[]): void;
   items(): T[];
   /** The number of all rows; -1 while unknown. */
   totalCount(): number;
@@ -238,6 +241,8 @@ export interface GridApi<R = any> {
   state(): GridState;
   /** Reads an option of a column, or sets it when a value is given. */
   columnOption(column: string, option: keyof Column | keyof ColumnState, value?: unknown): any;
+  /** The filters that the user has set, in words. */
+  filteredBy(): string[];
   selectedRows(): R[];
   selectedKeys(): unknown[];
   clearSelection(): void;

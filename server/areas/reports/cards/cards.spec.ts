@@ -293,7 +293,7 @@ describe('prints', () => {
       'salesByInvoice',
       'salesByInvoice',
       () => ({ productId: cast.goods.id, ...filtered('netAmount', 5000) }),
-      'Sum | 1,000 | 5,000 | 500 | 5,500',
+      'Total of this filter | 1,000 | 5,000 | 500 | 5,500',
     ],
     ['purchaseByInvoice', 'purchaseByInvoice', () => ({ productId: 0 }), '6,000'],
     ['taxReport', 'taxReport', tax(0), '10,300'],
@@ -311,6 +311,19 @@ describe('prints', () => {
       tableSetting: defaultTableSetting(tableId),
     });
     expect(text).toContain(shown);
+  });
+
+  it('name the filters of a card, whose sums then end with no balance', async () => {
+    const options = { filter: [{ field: 'debit', operation: '>', value: 3000 }], filteredBy: ['Debit: 3,000'] };
+    const asked = { ...year, ...contact(), tab: 0, loadOptions: options };
+    const { text } = await printed(server.owner, 'print/contactCard', asked);
+    expect(text).toContain('1405-12-29, Debit: 3,000');
+    expect(text).toContain('Total of this filter | 8,500 | 0 | Printed');
+    const rows = await exported(server.owner, 'export/bankTransactions', {
+      ...{ ...year, id: cast.dollars.id },
+      gridOptions: { filter: [{ field: 'debit', operation: '=', value: 7 }] },
+    });
+    expect(rows.at(-1)).toEqual(['Total of this filter', null, null, 7, 0, null, null]);
   });
 
   it("exports the drafts of a contact's card, which are not printed", async () => {

@@ -100,14 +100,14 @@ export class InvoiceProductCountFragmentComponent implements OnInit {
 
   /** The search for the printout: on paper as on the screen, each word of a name is looked for by itself. */
   private get gridOptions(): ExportOptions {
-    const { filter, sort } = Utils.getGridLoadOptions(this.grid);
+    const { filter, ...more } = Utils.getGridLoadOptions(this.grid);
     const byWords = (condition: ExportCondition) =>
       condition.field === 'product.name' && ['', 'contains'].includes(condition.operation)
         ? String(condition.value)
             .split(/\s+/)
             .map((value) => ({ field: condition.field, operation: 'contains' as const, value }))
         : [condition];
-    return { filter: filter.flatMap(byWords), sort };
+    return { filter: filter.flatMap(byWords), ...more };
   }
 
   private get books() {

@@ -21,6 +21,7 @@ class StoreDataSource<T> implements DataSource<T> {
   private order: LoadOptions['sort'];
   private own: Filter | null;
   private added: Filter | null = null;
+  private addedWords: string[] = [];
   private text = '';
   private fields: string[];
 
@@ -88,8 +89,9 @@ class StoreDataSource<T> implements DataSource<T> {
     return (this.fields = fields ?? this.fields);
   }
 
-  narrow(filter: Filter | null) {
+  narrow(filter: Filter | null, filteredBy: string[] = []) {
     this.added = filter;
+    this.addedWords = filteredBy;
   }
 
   load() {
@@ -197,6 +199,7 @@ class StoreDataSource<T> implements DataSource<T> {
     const local = isArrayStore(this.options.store);
     const filter = local ? joinFilters(this.searchFilter(text), this.added) : joinFilters(this.own, this.added);
     if (filter?.length) options.filter = copy(filter);
+    if (this.addedWords.length && !local) options.filteredBy = this.addedWords;
     if (text && !local) options.searchValue = text;
     return options;
   }

@@ -21,22 +21,7 @@ import type { MenuItem } from '@kit/layers/menu-item';
 import { Menus } from '@kit/layers/menus';
 import { PopoverDirective } from '@kit/layers/popover.directive';
 import type { GridColumn } from './grid-column';
-import { type ColumnFilter, operationsOf } from './grid-filter';
-
-/** The sign and the name of each operation. */
-const operations: Record<FilterOperation, [sign: string, name: MessageKey]> = {
-  '=': ['=', 'Operation-Equals'],
-  '<>': ['≠', 'Operation-Not-Equal'],
-  '<': ['<', 'Operation-Less'],
-  '<=': ['≤', 'Operation-Less-Equal'],
-  '>': ['>', 'Operation-Greater'],
-  '>=': ['≥', 'Operation-Greater-Equal'],
-  between: ['↔', 'Operation-Between'],
-  contains: ['', 'Contains'],
-  notcontains: ['≠…', 'Operation-Not-Contains'],
-  startswith: ['a…', 'Operation-Starts-With'],
-  endswith: ['…a', 'Operation-Ends-With'],
-};
+import { type ColumnFilter, operations, operationsOf, valueInWords } from './grid-filter';
 
 /** A column's cell in the filter row. It holds the value that is looked for, and the operation. */
 @Component({
@@ -186,8 +171,7 @@ export class FilterCellComponent implements AfterViewChecked, OnDestroy {
   }
 
   protected get rangeText() {
-    const ends = [0, 1].map((end) => this.column.inWords(this.part(end)));
-    return ends.some(Boolean) ? ends.join(' – ') : '';
+    return valueInWords(this.column, this.filter.value);
   }
 
   protected choose(event: Event) {

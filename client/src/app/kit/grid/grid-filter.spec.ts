@@ -1,7 +1,10 @@
+import '@common/localization/locale';
 import type { Filter } from '@common/filter';
+import { registerTexts } from '@common/localization/texts';
+import { kit } from '@common/texts/kit';
 import type { Column, FilterExpression } from '../types';
 import { GridColumn } from './grid-column';
-import { type ColumnFilter, gridFilter } from './grid-filter';
+import { type ColumnFilter, filterInWords, gridFilter } from './grid-filter';
 
 const nameOrCode: FilterExpression = (value, operation, target) =>
   target === 'filterRow' ? [['name', operation, value], 'or', ['code', operation, value]] : undefined;
@@ -57,8 +60,24 @@ const cases: [title: string, column: Column, filter: ColumnFilter, expected: Fil
 ];
 
 describe('filter of a grid', () => {
+  beforeEach(() => registerTexts(kit));
+
   it.each(cases)('%s', (_, options, filter, expected) => {
     expect(gridFilter([new GridColumn('x', options)], { x: filter })).toEqual(expected);
+  });
+
+  it.each<[Column, ColumnFilter, string[]]>([
+    [{ dataField: 'a', caption: 'Note' }, { value: 'Ali' }, ['Note: Ali']],
+    [{ dataField: 'a', caption: 'Debit', dataType: 'number' }, { value: 5, operation: '>' }, ['Debit (بزرگ‌تر): ۵']],
+    [
+      { dataField: 'a', caption: 'Debit', dataType: 'number' },
+      { value: [1, 9], operation: 'between' },
+      ['Debit: ۱ – ۹'],
+    ],
+    [{ dataField: 'a', caption: 'Bank' }, { values: [4], names: ['Melli'], type: 'exclude' }, ['Bank (به‌جز): Melli']],
+    [{ dataField: 'a', caption: 'Bank' }, { operation: '<>' }, []],
+  ])('%j under %j reads %j', (options, filter, words) => {
+    expect(filterInWords(new GridColumn('x', options), filter)).toEqual(words);
   });
 
   it('joins the columns by "and"', () => {

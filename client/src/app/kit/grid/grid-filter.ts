@@ -1,5 +1,6 @@
 import type { Filter, FilterCondition, FilterOperation } from '@common/filter';
 import { anyFilter, isCondition, joinFilters } from '@common/filter';
+import { translator } from '@common/localization/translator';
 import type { FilterTarget } from '../types';
 import type { GridColumn } from './grid-column';
 
@@ -7,10 +8,26 @@ import type { GridColumn } from './grid-column';
 export interface ColumnFilter {
   value?: unknown;
   operation?: FilterOperation;
-  /** The values that are chosen in the header filter. */
+  /** The values that are chosen in the header filter, and their names there. */
   values?: unknown[];
+  names?: string[];
   type?: 'include' | 'exclude';
 }
+
+/** The sign and the name of each operation. */
+export const operations: Record<FilterOperation, [sign: string, name: MessageKey]> = {
+  '=': ['=', 'Operation-Equals'],
+  '<>': ['≠', 'Operation-Not-Equal'],
+  '<': ['<', 'Operation-Less'],
+  '<=': ['≤', 'Operation-Less-Equal'],
+  '>': ['>', 'Operation-Greater'],
+  '>=': ['≥', 'Operation-Greater-Equal'],
+  between: ['↔', 'Operation-Between'],
+  contains: ['', 'Contains'],
+  notcontains: ['≠…', 'Operation-Not-Contains'],
+  startswith: ['a…', 'Operation-Starts-With'],
+  endswith: ['…a', 'Operation-Ends-With'],
+};
 
 const textOperations: FilterOperation[] = ['contains', 'notcontains', 'startswith', 'endswith', '=', '<>'];
 const orderOperations: FilterOperation[] = ['=', '<>', '<', '>', '<=', '>=', 'between'];
@@ -30,6 +47,25 @@ const isSet = (value: unknown) =>
 
 /** Whether a column's filter keeps any row back. */
 export const isActive = (filter?: ColumnFilter) => isSet(filter?.value) || !!filter?.values?.length;
+
+/** The value of a filter cell, or both ends of its range, as the column's cells would show it. */
+export function valueInWords(column: GridColumn, value: unknown): string {
+  const parts = [value].flat().map((part) => column.inWords(part));
+  return parts.some(Boolean) ? parts.join(' – ') : '';
+}
+
+/** What a column's filter says to somebody who doesn't see the grid: "Amount (greater than): 100". */
+export function filterInWords(column: GridColumn, filter: ColumnFilter): string[] {
+  const { operation = operationsOf(column)[0], values = [], type } = filter;
+  const names = filter.names ?? values.map((value) => column.inWords(value));
+  const of = (how: MessageKey | null, what: string) =>
+    what && `${column.fullCaption}${how ? ` (${translator().translate(how)})` : ''}: ${what}`;
+  const plain = ['=', 'contains', 'between'].includes(operation);
+  return [
+    of(plain ? null : operations[operation][1], valueInWords(column, filter.value)),
+    of(type === 'exclude' ? 'Except' : null, names.join(' / ')),
+  ].filter(Boolean);
+}
 
 /** The filter of the whole grid; null when all rows pass. */
 export function gridFilter(columns: GridColumn[], filters: Partial<Record<string, ColumnFilter>>): Filter | null {

@@ -1,7 +1,7 @@
 import { computed, signal, untracked } from '@angular/core';
 import type { ColumnState } from '../types';
 import type { GridColumn } from './grid-column';
-import { type ColumnFilter, gridFilter, isActive, operationsOf } from './grid-filter';
+import { type ColumnFilter, filterInWords, gridFilter, isActive, operationsOf } from './grid-filter';
 
 /** The parts of a column's filter, by the names that pages have for them. */
 export const filterOptions: Partial<Record<string, keyof ColumnFilter>> = {
@@ -24,6 +24,11 @@ export class GridFilters {
 
   get filter() {
     return gridFilter(this.columns(), this.byColumn());
+  }
+
+  get inWords(): string[] {
+    const filters = this.byColumn();
+    return this.columns().flatMap((column) => filterInWords(column, filters[column.id] ?? {}));
   }
 
   set({ id }: GridColumn, change: ColumnFilter) {

@@ -44,10 +44,10 @@ export class GridSource<R> {
   }
 
   /** Loads the page. It never fails: the data source keeps the error, and the grid shows it in place of the rows. */
-  async load(sort: SortItem[], filter: Filter | null) {
+  async load(sort: SortItem[], filter: Filter | null, filteredBy: string[] = []) {
     if (sort.length || this.sorted) this.data.sort(sort);
     this.sorted = sort.length > 0;
-    this.data.narrow((this.narrowed = filter));
+    this.data.narrow((this.narrowed = filter), filteredBy);
     await this.data.load().catch(() => {});
   }
 

@@ -356,6 +356,7 @@ export class GridComponent<R = any> implements GridApi<R>, AfterContentInit, OnC
   allSelectedRows = () => this.picked.settled.then(this.selectedRows);
   clearSelection = () => this.picked.set([]);
   clearFilters = () => this.filters.clear();
+  filteredBy = () => this.filters.inWords;
   clearSorting = () => this.sort(this.layout.columns()[0], null);
   /** Adds a total below a column; without a type all totals of the column go. */
   addSummery = (type: SummaryItem['summaryType'] | null, name: string) => this.totals.add(type, name);
@@ -449,7 +450,7 @@ export class GridComponent<R = any> implements GridApi<R>, AfterContentInit, OnC
 
   /** Asks for the page with the filters and sorting of the moment. */
   protected async load() {
-    await this.source?.load(this.layout.sortItems(), this.filters.filter);
+    await this.source?.load(this.layout.sortItems(), this.filters.filter, this.filters.inWords);
   }
 
   private take() {

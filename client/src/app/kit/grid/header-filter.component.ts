@@ -84,7 +84,7 @@ const loaded = new WeakMap<object, Promise<HeaderFilterNode[]>>();
     </label>
     <footer>
       <lg-button look="filled" tone="default" text="OK" (click)="apply()" />
-      <lg-button look="outlined" text="Clear" (click)="filterChange.emit({ values: undefined, type: undefined })" />
+      <lg-button look="outlined" text="Clear" (click)="clear()" />
     </footer>
   `,
   styleUrl: './header-filter.component.scss',
@@ -169,13 +169,17 @@ export class HeaderFilterComponent implements OnInit {
     this.word = fold((event.target as HTMLInputElement).value.trim());
   }
 
+  protected clear() {
+    this.filterChange.emit({ values: undefined, names: undefined, type: undefined });
+  }
+
   protected apply() {
-    const chosen = (choices: Choice[]): unknown[] =>
-      choices.flatMap((choice) => (this.stateOf(choice) === 'true' ? [choice.value] : chosen(choice.choices)));
-    const values = chosen(this.choices() ?? []);
-    this.filterChange.emit(
-      values.length ? { values, type: this.exclude ? 'exclude' : 'include' } : { values: undefined, type: undefined },
-    );
+    const ticked = (choices: Choice[]): Choice[] =>
+      choices.flatMap((choice) => (this.stateOf(choice) === 'true' ? [choice] : ticked(choice.choices)));
+    const chosen = ticked(this.choices() ?? []);
+    if (!chosen.length) return this.clear();
+    const [values, names] = [chosen.map(({ value }) => value), chosen.map(({ text }) => text)];
+    this.filterChange.emit({ values, names, type: this.exclude ? 'exclude' : 'include' });
   }
 }
 

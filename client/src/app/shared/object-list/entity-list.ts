@@ -1,5 +1,6 @@
 import { inject } from '@angular/core';
 import { type Filter, joinFilters, type LoadOptions, type Page, type SortItem } from '@common/filter';
+import { translator } from '@common/localization/translator';
 import { MasterDataApi, PagedListApi, ShortListApi } from '@core/api/entity-api';
 import { type ErrorHandler, HttpFailure, type HttpRequest } from '@core/http-request';
 import { HttpService } from '@core/http.service';
@@ -76,7 +77,9 @@ export function entityList<T extends { id: number }>(
 
   const dataSource = SelectDataSourceBuilder.createCustomDataSource<T>({
     loadFunction: async (asked) => {
+      const search = list.dataSource.searchValue().trim();
       const load = { ...asked, filter: joinFilters(list.tab?.filter, asked.filter) };
+      if (search) load.filteredBy = [`${translator().translate('Search')}: ${search}`, ...(asked.filteredBy ?? [])];
       list.lastLoadOptions = load;
       if (options.load) return options.load(load);
       if (paged) return (api as RecordListApi<T>).list(business, financialYear, load);

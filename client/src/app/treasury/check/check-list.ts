@@ -4,6 +4,7 @@ import { PrintSettingService } from '@app/printing/tables/print-setting.service'
 import { type CheckTab, checkTabs } from '@common/checks';
 import { CheckStatus, ReceiptKind } from '@common/enums';
 import { type ExportCondition, exportFilter } from '@common/list-export';
+import { translator } from '@common/localization/translator';
 import type { Permission } from '@common/permission';
 import { receiptRights } from '@common/receipt-rights';
 import { ExportService } from '@core/api/export.service';
@@ -91,6 +92,7 @@ export abstract class CheckList implements OnInit {
   selectedTab = 0;
   /** The conditions of the last tab, which shows the cheques of a daily notice. */
   private due: ExportCondition[] = [];
+  private dueDays = '';
   loading = false;
   /** The cheques that are chosen in the grid: one, or several for the average due date. */
   selectedChecks: Check[] = [];
@@ -152,6 +154,7 @@ export abstract class CheckList implements OnInit {
   private openDueTab(): void {
     const days = Utils.parseDueDays(this.query.get('date-range'));
     if (!days) return;
+    this.dueDays = translator().translate('Period-x-To-y', ...days.map((day) => translator().formatDate(day)));
     this.due = [
       { field: 'date', operation: 'between', value: days },
       { field: 'status', operation: 'include', value: [CheckStatus.Normal, CheckStatus.Deposited] },
@@ -275,9 +278,11 @@ export abstract class CheckList implements OnInit {
   print(target: 'print' | 'pdf'): void {
     const { paid, tableId, fileName } = this.config;
     const { grid } = this.view.objectList;
-    const { filter, sort } = grid ? Utils.getGridLoadOptions(grid) : { filter: [], sort: [] };
-    const onTab = this.due.length > 0 && this.selectedTab === this.tabs.length - 1 ? this.due : [];
-    const gridOptions = { filter: [...onTab, ...filter], sort };
+    const { filter, ...more } = grid ? Utils.getGridLoadOptions(grid) : { filter: [], sort: [] };
+    const onTab = this.due.length > 0 && this.selectedTab === this.tabs.length - 1;
+    const gridOptions = onTab
+      ? { ...more, filter: [...this.due, ...filter], filteredBy: [this.dueDays, ...(more.filteredBy ?? [])] }
+      : { ...more, filter };
     this.printSettingService.show(tableId).subscribe((tableSetting) => {
       const print = this.printService[paid ? 'paidChecksList' : 'receivedChecksList'];
       const asked = { tab: this.selectedTab, gridOptions, tableSetting, idList: [] };
