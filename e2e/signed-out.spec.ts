@@ -33,8 +33,10 @@ test('a newcomer registers, signs out and gets back a forgotten password', async
   await solveCaptcha(page, () => page.goto('/u/register?from=fair'));
   await page.getByRole('button', { name: 'ثبت‌نام' }).click();
   await expect(page.getByText('نام را وارد کنید.')).toBeVisible();
-  const [sent] = await Promise.all([page.waitForRequest('**/user/register*'), register(page, person)]);
-  expect(sent.postDataJSON().queryString).toBe('?from=fair');
+  // The number as a phone's contact list writes it.
+  const typed = { ...person, phone: `+98${person.phone.slice(1)}` };
+  const [sent] = await Promise.all([page.waitForRequest('**/user/register*'), register(page, typed)]);
+  expect(sent.postDataJSON()).toMatchObject({ queryString: '?from=fair', phone: person.phone });
   await expect(page).toHaveURL('/confirm-account');
 
   await page.context().clearCookies();

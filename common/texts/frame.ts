@@ -48,8 +48,8 @@ export const frame = {
   ],
   'Businesses-Not-Loaded': ['فهرست کسب‌وکارها بارگذاری نشد.', 'Your businesses could not be loaded.'],
   'Change-Email-Phone-Hint': [
-    'برای تغییر ایمیل یا موبایل، ابتدا کدی به نشانی تأییدشدهٔ شما فرستاده می‌شود.',
-    'To change your email or mobile number, we first send a code to the one you have verified.',
+    'برای تغییر ایمیل یا موبایل، ابتدا کدی به ایمیل و موبایلی که تأیید کرده‌اید فرستاده می‌شود.',
+    'To change your email or mobile number, we first send a code to those you have verified.',
   ],
   'Change-Email-Phone-Title': ['تغییر ایمیل یا موبایل', 'Change email or mobile'],
   'Change-Ownership': ['انتقال مالکیت', 'Transfer ownership'],
@@ -101,7 +101,6 @@ export const frame = {
     'Enter the code that was texted to your mobile.',
   ],
   'Enter-PIN': ['پین چهاررقمی را وارد کنید', 'Enter your 4-digit PIN'],
-  'Enter-Verification-Code': ['کد تأیید را وارد کنید.', 'Enter the verification code.'],
   'Feature-Experimental': ['این بخش هنوز آزمایشی است', 'This part is still on trial'],
   'Feature-Experimental-badge': ['آزمایشی', 'Trial'],
   'Feature-New': ['بخش جدید', 'New feature'],

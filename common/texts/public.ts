@@ -10,6 +10,11 @@ export const publicPages = {
     'If the money has left your account, the bank will return it <b>within 72 hours</b>.',
   ],
   'Online-Payment-Not-Offered': ['پرداخت آنلاین اکنون ممکن نیست.', 'Online payment is not possible now.'],
+  'Online-Payment-Success': ['پرداخت انجام شد', 'Your payment was made'],
+  'Payment-Arrived-Link-Ended': [
+    'پول شما رسیده است، ولی این پیوند دیگر چیزی نشان نمی‌دهد.',
+    'Your money has arrived, but this link shows nothing any more.',
+  ],
   'Paid-Amount': ['مبلغ پرداخت‌شده', 'Amount paid'],
   'Paid-Count': ['تعداد پرداخت‌شده', 'Number paid'],
   'Show-Available-Products': ['فقط کالاهای موجود', 'Only products in stock'],

@@ -22,6 +22,10 @@ export const start = {
   ],
   Email: ['ایمیل', 'Email'],
   'Email-Or-Phone': ['ایمیل یا موبایل', 'Email or mobile'],
+  'Enter-Verification-Code': [
+    'کدی را که به موبایل یا ایمیل شما فرستاده شد وارد کنید. اگر هر دو را تأیید کرده‌اید، کد به هر دو رسیده است.',
+    'Enter the code that we sent to your mobile or email. If you have verified both, it went to both.',
+  ],
   Error: ['خطا', 'Error'],
   'Execution-Limit-Retry-In': [
     'این کار تازه انجام شده است. {0} دیگر دوباره تلاش کنید.',
@@ -31,6 +35,10 @@ export const start = {
   'Forgot-Password-Title-2': [
     'ایمیل یا موبایل خود را وارد کنید تا کد بازیابی را برایتان بفرستیم.',
     'Enter your email or mobile number. We will send you a code.',
+  ],
+  'Forgot-Password-Code-Sent': [
+    'اگر \u200e{0}\u200e در یک حساب تأیید شده باشد، کد در راه است. چیزی نرسید؟ به صفحهٔ پیش بازگردید و نشانی دیگرتان را امتحان کنید.',
+    'If {0} is verified for an account, a code is on its way. None there? Go back and try your other address.',
   ],
   'Forgot-Password-Title-4': [
     'رمز عبور تغییر کرد. اکنون می‌توانید وارد شوید.',
@@ -76,6 +84,7 @@ export const start = {
     'این صفحه پیدا نشد. شاید پیوند قدیمی یا نادرست باشد.',
     'This page was not found. The link may be old or wrong.',
   ],
+  'Optional-Field': ['{0} (اختیاری)', '{0} (optional)'],
   Password: ['رمز عبور', 'Password'],
   Read: ['پخش صوتی', 'Read aloud'],
   Refresh: ['به‌روزرسانی', 'Refresh'],
@@ -117,8 +126,8 @@ export const start = {
   ],
   Yes: ['بله', 'Yes'],
   'Register-Already-Registered': ['حساب دارید؟ وارد شوید', 'Already have an account? Sign in'],
-  'Online-Payment-Success': ['پرداخت انجام شد', 'Your payment was made'],
   'Online-Payment-Error': ['پرداخت انجام نشد', 'The payment was not made'],
+  'Wallet-Shows-Payments': ['کیف پول شما نشان می‌دهد چه مبلغی رسیده است.', 'Your wallet shows what has arrived.'],
   'Validation-Compare': ['{0} یکسان نیست.', '{0} does not match.'],
   'Validation-Custom': ['{0} درست نیست.', '{0} is not valid.'],
   'Validation-Email': ['{0} نشانی ایمیل درستی نیست.', '{0} is not a valid email address.'],

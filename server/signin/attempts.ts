@@ -26,6 +26,15 @@ export class Attempts {
     entry.count++;
   }
 
+  /**
+   * Counts an attempt on what belongs to somebody, who may come from elsewhere: one stranger alone can't use up all that
+   * are allowed, and so shut the owner out.
+   */
+  countOn(target: string, ip: string, most: number, mostOfAll: number): void {
+    this.count(`${target} from ${ip}`, most);
+    this.count(target, mostOfAll);
+  }
+
   /** An attempt that was no guess; of many people with one address, others may have failed. */
   takeBack(who: string): void {
     const entry = this.counts.get(who);

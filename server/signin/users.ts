@@ -1,7 +1,7 @@
 import { madeText } from '../../common/localization/message';
 import { build } from '../../common/version';
-import { toLatinDigits } from '../../common/localization/digits';
 import { isStrongPassword } from '../../common/password';
+import { addressOf } from '../../common/phone';
 import type { OpenContext, UserContext } from '../http/calls';
 import { refuse, Refusal } from '../http/refusal';
 import type { Database } from '../store/database';
@@ -28,9 +28,6 @@ export interface User {
   lastLoginAt: string | null;
 }
 
-/** A mail address or phone number in the one form in which it is stored. */
-export const addressOf = (text: string): string => toLatinDigits(text.trim()).toLowerCase();
-
 /** Who has confirmed the address; while nobody has, those who gave it, the first ones first. */
 export function usersOf(accounts: Database, address: string): User[] {
   const sql = 'SELECT * FROM user WHERE email = ?1 OR phone = ?1 ORDER BY id';
@@ -47,9 +44,10 @@ export function readUser(accounts: Database, id: number): User {
   return accounts.get<User>('SELECT * FROM user WHERE id = ?', id)!;
 }
 
-/** Where the user's codes go: the phone, unless only the mail address is confirmed. */
-export function ownAddress({ email, phone, phoneConfirmed, emailConfirmed }: User): string {
-  return (phone && (phoneConfirmed || !emailConfirmed || !email) ? phone : email)!;
+/** Where the user's codes go: to all confirmed addresses, for one of them may be lost. Without any, to the phone first. */
+export function addressesOf(user: User): string[] {
+  const confirmed = confirmedAddresses(user);
+  return confirmed.length > 0 ? confirmed : [(user.phone ?? user.email)!];
 }
 
 /** Refuses an address that another account has confirmed. */

@@ -56,6 +56,7 @@ it('registers, and signs in by mail address or number in any digits', async () =
   expect(await login(sara.email.toUpperCase(), sara.password)).toHaveProperty('token');
   const persian = sara.phone.replace(/\d/g, (digit) => '۰۱۲۳۴۵۶۷۸۹'[Number(digit)]);
   expect(await login(persian, sara.password)).toHaveProperty('token');
+  expect(await login(sara.phone.replace('0', '+98 '), sara.password)).toHaveProperty('token');
 
   expect((await register({ password: 'password' })).answer).toMatch(/^400 رمز عبور باید/);
 });
@@ -169,8 +170,14 @@ it('confirms addresses by codes and changes a confirmed one only with a change k
   expect(await call('removePhone', {})).toBe(refusal);
   expect(await call('saveProfile', changed)).toBe(refusal);
 
+  // Who has lost the phone still reads the mail.
   await call('sendChangeEmailOrPhoneVerificationCode', {});
-  const { key: changeKey } = await call('getChangeKey', { code: codeTo(sara.phone) });
+  expect(codeTo(sara.phone)).toBe(codeTo(sara.email));
+  await post('saveProfile', { ...(await profile(sara.token)), useOtp: true }, sara.token);
+  const { otpKey } = await login(sara.phone, sara.password);
+  expect(await post('validateOtp', { otpKey, otp: codeTo(sara.email) })).toHaveProperty('token');
+  await call('sendChangeEmailOrPhoneVerificationCode', {});
+  const { key: changeKey } = await call('getChangeKey', { code: codeTo(sara.email) });
   expect(await call('saveProfile', { ...changed, changeKey })).toMatchObject({ confirmed: false });
   expect(await call('removePhone', {})).toMatchObject({ mobileRequired: true });
   expect(await call('removeEmail', {})).toBe('400 Last-Address');
@@ -245,6 +252,9 @@ describe('outside tests', () => {
     for (const password of ['secret-1', 'secret-1']) expect((await login(office, password)).statusCode).toBe(200);
     expect((await login(office, 'wrong')).body).toBe('Wrong-User-Or-Password');
     expect((await login(office, 'secret-1')).body).toMatch(/^Execution-Limit/);
+    // Nor does a stranger shut out the owner, whose password he guesses at.
+    for (let guess = 0; guess < 10; guess++) await login('192.0.2.3', 'wrong');
+    expect((await login('192.0.2.3', 'secret-1')).body).toMatch(/^Execution-Limit/);
     const elsewhere = await login('192.0.2.2', 'secret-1');
     expect(elsewhere.cookies).toMatchObject([{ secure: true }, { secure: true }]);
     await proxied.close();

@@ -1,18 +1,17 @@
+import { addressOf } from '../../../common/phone';
 import { provinces } from '../../../common/provinces';
 import { userAction, userQuery, userRead, type UserContext } from '../../http/calls';
 import { readJpeg } from '../../http/jpeg';
 import { refuse } from '../../http/refusal';
-import { codeSeconds, countMessage, randomDigits, randomKey, sendCode } from '../../signin/codes';
+import { codeSeconds, countMessage, randomDigits, randomKey, sendCode, sendOwnCode } from '../../signin/codes';
 import { hashPassword, passwordFits } from '../../signin/passwords';
 import {
-  addressOf,
   checkPassword,
   cloudUser,
   emptyImage,
   findAgent,
   imageAddress,
   knownAgent,
-  ownAddress,
   readUser,
   refuseTaken,
   refuseWeak,
@@ -172,11 +171,9 @@ userAction('user/changePassword', null, async (context, body) => {
 
 userAction('user/sendChangeEmailOrPhoneVerificationCode', null, (context) => {
   const { accounts, codes, user } = context;
-  const address = ownAddress(readUser(accounts, user.id));
-  countMessage(context, address);
   const code = randomDigits(6);
+  sendOwnCode(context, readUser(accounts, user.id), code);
   codes.change.put(String(user.id), code, codeSeconds, null);
-  sendCode(context, address, code);
   return codeSeconds;
 });
 

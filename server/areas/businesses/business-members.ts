@@ -2,13 +2,15 @@ import type { Body } from '../../../common/calls/described';
 import { AccessLimitationType, ActionType, BusinessUserStatus, UserType } from '../../../common/enums';
 import { Permission } from '../../../common/permission';
 import { givenRights } from '../../../common/permission-catalogue';
+import { addressOf } from '../../../common/phone';
 import { businessAction, businessRead, userAction, type BusinessContext } from '../../http/calls';
 import { businessHeader } from '../../http/context';
+import { publicAddress } from '../../http/own-address';
 import { notAllowed, notFound, refuse } from '../../http/refusal';
 import { keptWhole } from '../../records/kept-whole';
 import { grantsTooMuch, isLimit } from '../../signin/member-rights';
 import { endMembership, invitationsOf } from '../../signin/members';
-import { addressOf, checkPassword, imageAddress } from '../../signin/users';
+import { checkPassword, imageAddress } from '../../signin/users';
 import { writeLog } from '../../store/action-log';
 import { translators } from '../../texts';
 import { salesmanByCode } from '../masterdata/salesman';
@@ -91,7 +93,7 @@ businessAction(
   'business/inviteUser',
   Permission.Setting_Users,
   (context, body) => {
-    const { accounts, attempts, business, language, log, outbox, user } = context;
+    const { accounts, attempts, business, language, log, outbox, request, user } = context;
     const address = addressOf(body.emailOrPhone);
     refuse(!/^([^\s@]+@[^\s@]+\.[^\s@]+|\d{11})$/.test(address) && 'Invalid-Data');
     refuse(grantsTooMuch(context.member, body, null) && 'Cannot-Grant-More');
@@ -114,7 +116,7 @@ businessAction(
       kind: address.includes('@') ? 'email' : 'sms',
       to: address,
       subject: translator.translate('Invitation-Mail-Subject'),
-      text: translator.translate('Invitation-Mail', user.name, business.name),
+      text: translator.translate('Invitation-Mail', user.name, business.name, publicAddress(request, 'u/register')),
     });
   },
   { inClosedYear: true },

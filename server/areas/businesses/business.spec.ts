@@ -85,7 +85,7 @@ it('invites by address, and only who has confirmed the address can answer', asyn
   const nobody = memberData('09121111111', { limitations: [{ type: 'DCO', codes: ['{5'] }] });
   expect(await answer(owner, 'business/inviteUser', nobody)).toBe('400 Invalid-Data');
   await owner.post('business/inviteUser', memberData('۰۹۱۲۱۱۱۱۱۱۱'));
-  expect(services.outbox.list('09121111111')[0].text).toContain('First');
+  expect(services.outbox.list('09121111111')[0].text).toMatch(/First.*http\S+\/u\/register/s);
   expect(await answer(owner, 'business/inviteUser', memberData('09121111111'))).toBe('400 User-Already-Invited');
   expect(await list(guest)).toEqual([]);
   expect(await answer(guest, 'business/setInvitationResult', { accepted: true })).toBe('401 Object-Access-Denied');

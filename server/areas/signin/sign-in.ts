@@ -1,19 +1,11 @@
+import { addressOf } from '../../../common/phone';
 import { toWireDateTime } from '../../../common/wire-date';
 import { openAction, userAction, type OpenContext } from '../../http/calls';
 import { refuse, Refusal } from '../../http/refusal';
 import type { GoogleUser } from '../../outside/google';
-import { codeSeconds, countMessage, randomDigits, randomKey, sendCode } from '../../signin/codes';
+import { codeSeconds, countMessage, randomDigits, randomKey, sendCode, sendOwnCode } from '../../signin/codes';
 import { hashPassword, passwordFits } from '../../signin/passwords';
-import {
-  addressOf,
-  confirmedAddresses,
-  knownAgent,
-  ownAddress,
-  readUser,
-  refuseTaken,
-  refuseWeak,
-  usersOf,
-} from '../../signin/users';
+import { confirmedAddresses, knownAgent, readUser, refuseTaken, refuseWeak, usersOf } from '../../signin/users';
 import { clock } from '../../store/clock';
 import type { Database } from '../../store/database';
 
@@ -29,22 +21,22 @@ openAction('user/login', null, async (context, body) => {
   const { accounts, attempts, captchas, codes, request } = context;
   captchas.check(body);
   attempts.count(`from ${request.ip}`, 50);
-  attempts.count(`account ${addressOf(body.username)}`, 10);
+  const account = `account ${addressOf(body.username)}`;
+  attempts.countOn(account, request.ip, 10, 50);
   const users = usersOf(accounts, body.username).slice(0, 5);
   const hashes = users.length > 0 ? users.map(({ passwordHash }) => passwordHash) : [null];
   const fits = await Promise.all(hashes.map((hash) => passwordFits(hash, body.password)));
   if (!fits.includes(true)) throw new Refusal('Wrong-User-Or-Password');
   const user = users[fits.indexOf(true)];
   attempts.takeBack(`from ${request.ip}`);
-  attempts.forget(`account ${addressOf(body.username)}`);
+  attempts.forget(account);
+  attempts.forget(`${account} from ${request.ip}`);
   if (!user.useOtp) return signIn(context, user.id);
 
-  // Each new code brings new tries, so their number is limited: somebody may have the password alone.
-  countMessage(context, ownAddress(user));
   const [otpKey, code] = [randomKey(), randomDigits(5)];
+  sendOwnCode(context, user, code);
   // The code works a little longer than the countdown shows, for the way there and back.
   codes.login.put(otpKey, code, otpSeconds + 10, { userId: user.id, passwordHash: user.passwordHash });
-  sendCode(context, ownAddress(user), code);
   return { otpKey };
 });
 

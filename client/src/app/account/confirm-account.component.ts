@@ -26,7 +26,6 @@ interface Channel {
   title: Message;
   texts: Record<'address' | 'send' | 'code' | 'verified', MessageKey>;
   rules: ValidationRule[];
-  maxLength: number;
   send(address: string): HttpRequest<number>;
   verify(code: string): HttpRequest<CloudUser>;
   remove(): HttpRequest<CloudUser>;
@@ -82,7 +81,6 @@ export class ConfirmAccountComponent {
         verified: 'Email-Address-Verified',
       },
       rules: [{ type: 'email' }],
-      maxLength: 200,
       send: (address) => this.cloudUserService.SendVerificationEmail({ email: address }),
       verify: (code) => this.cloudUserService.verifyEmail({ code }),
       remove: () => this.cloudUserService.removeEmail(),
@@ -97,8 +95,7 @@ export class ConfirmAccountComponent {
         code: 'Enter-Phone-Verification-Code',
         verified: 'Phone-Number-Verified',
       },
-      rules: [{ type: 'stringLength', min: 11, max: 11 }],
-      maxLength: 11,
+      rules: [],
       send: (address) => this.cloudUserService.sendVerificationSms({ phone: address }),
       verify: (code) => this.cloudUserService.verifyPhone({ code }),
       remove: () => this.cloudUserService.removePhone(),

@@ -7,7 +7,6 @@ import { PageUrl } from '@core/page-url';
 import { SessionService } from '@core/session.service';
 import { ButtonComponent } from '@kit/buttons/button.component';
 import { TextBoxComponent } from '@kit/editors/text-box.component';
-import type { ValidationRule } from '@kit/types';
 import { ValidationGroupDirective } from '@kit/validation/validation-group';
 import { CenterPagePanelComponent } from '@shared/center-page-panel.component';
 
@@ -32,15 +31,13 @@ import { CenterPagePanelComponent } from '@shared/center-page-panel.component';
           <lg-text-box
             live
             ltr
-            numeric
+            mobile
             required
             title="Mobile"
             placeholder="Mobile"
             icon="phone"
             mode="tel"
             autocomplete="tel-national"
-            [maxLength]="11"
-            [rules]="rules"
             [(value)]="phone"
           />
           <div class="pair">
@@ -62,7 +59,6 @@ import { CenterPagePanelComponent } from '@shared/center-page-panel.component';
 export class MobileRequiredComponent {
   protected phone = '';
   protected loading = false;
-  protected readonly rules: ValidationRule[] = [{ type: 'stringLength', min: 11, max: 11 }];
   private readonly cloudUserService = inject(CloudUserService);
   private readonly router = inject(Router);
   /** The user is the session's own: what is put off here is put off everywhere. */

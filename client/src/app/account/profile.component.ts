@@ -63,7 +63,6 @@ export class ProfileComponent extends UnsavedChangesTracker {
   protected readonly rules: Record<string, ValidationRule[]> = {
     name: [{ type: 'stringLength', min: 3, max: 30 }],
     email: [{ type: 'email' }],
-    phone: [{ type: 'stringLength', min: 11, max: 11 }],
     privacyPin: [{ type: 'pattern', pattern: /^([0-9]{4}|\*{4})$/, message: 'Enter-PIN' }],
   };
   @ViewChild('general') private readonly general?: ValidationGroupDirective;

@@ -56,6 +56,7 @@ import { allValid, StartFieldComponent } from './start-field.component';
         @case (2) {
           <form class="start-form" novalidate (submit)="resetPassword()">
             <h1>{{ 'Forgot-Password-Title' | translate }}</h1>
+            <p>{{ 'Forgot-Password-Code-Sent' | translate: emailOrPhone }}</p>
             <div class="start-code">
               <app-start-field
                 title="Code"

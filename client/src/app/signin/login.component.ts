@@ -79,6 +79,7 @@ const otpLength = 5;
       } @else {
         <form class="start-form" novalidate (submit)="validateOtp()">
           <h1>{{ 'OTP' | translate }}</h1>
+          <p>{{ 'Enter-Verification-Code' | translate }}</p>
           <div class="start-code">
             <app-start-field
               title="OTP"

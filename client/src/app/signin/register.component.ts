@@ -164,7 +164,7 @@ export class RegisterComponent {
       kind: 'email',
       icon: email,
       autocomplete: 'email',
-      rules: [required, { type: 'email' }],
+      rules: [{ type: 'email' }],
     },
     {
       name: 'password',

@@ -2,6 +2,7 @@ import { Component, ElementRef, EventEmitter, inject, Input, Output, ViewChild }
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { toLatinDigits } from '@common/localization/digits';
 import { translator } from '@common/localization/translator';
+import { dialedInIran } from '@common/phone';
 import { UiHelperService } from '@core/ui-helper.service';
 import { close, eye, 'eye-off' as eyeOff } from '@kit/icons/start-drawings';
 import { firstBroken, ruleMessage } from '@kit/validation/rules';
@@ -30,12 +31,12 @@ let count = 0;
         [name]="name"
         [attr.inputmode]="inputMode"
         [attr.autocomplete]="autocomplete"
-        [attr.maxlength]="maxLength"
+        [attr.maxlength]="kind === 'tel' ? null : maxLength"
         [attr.dir]="ltr ? 'ltr' : null"
         [attr.aria-label]="title | translate"
         [attr.aria-invalid]="!!fault"
         [attr.aria-describedby]="fault ? faultId : null"
-        [placeholder]="title | translate"
+        [placeholder]="(required ? title : 'Optional-Field') | translate: (title | translate)"
         (input)="typed()"
         (blur)="left()"
       />
@@ -100,6 +101,10 @@ export class StartFieldComponent {
     this.fault = '';
   }
 
+  protected get required(): boolean {
+    return this.rules.some(({ type }) => type === 'required');
+  }
+
   protected get ltr(): boolean {
     return this.kind !== 'text' && this.kind !== 'password';
   }
@@ -121,9 +126,11 @@ export class StartFieldComponent {
 
   protected typed(): void {
     const input = this.input.nativeElement;
-    const onlyDigits = this.kind === 'tel' || this.kind === 'digits';
     const text = toLatinDigits(input.value);
-    this.latin = onlyDigits ? text.replace(/\D/g, '') : text;
+    const digits = text.replace(/\D/g, '');
+    // A mobile number is cut only here, for it may come with the country's number before it.
+    const mobile = () => dialedInIran(digits).slice(0, this.maxLength ?? undefined);
+    this.latin = this.kind === 'tel' ? mobile() : this.kind === 'digits' ? digits : text;
     const shown = this.shown(this.latin);
     if (shown !== input.value) {
       const behindCaret = input.value.length - (input.selectionEnd ?? 0);

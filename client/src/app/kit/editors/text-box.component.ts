@@ -4,7 +4,7 @@ import type { ValidationRule } from '@kit/types';
 import { BoxComponent } from './box.component';
 import { Editor } from './editor';
 import { FieldComponent } from './field.component';
-import { fillsMask, type MaskRule, textMask } from './text-mask';
+import { fillsMask, type MaskRule, mobileLength, mobileMask, textMask } from './text-mask';
 import { TypedDirective } from './typed.directive';
 import { TypedEditor } from './typed-editor';
 
@@ -49,6 +49,8 @@ export class TextBoxComponent extends TypedEditor<string> {
   @Input({ transform: booleanAttribute }) live = false;
   /** Whether the box takes digits only. */
   @Input({ transform: booleanAttribute }) numeric = false;
+  /** Whether the box takes a mobile number, which is kept without the country's number. */
+  @Input({ transform: booleanAttribute }) mobile = false;
   /** The places of the letters, such as "0000-0000-0000-0000". The value holds the fixed letters too. */
   @Input() mask = '';
   @Input() maskRules: Record<string, MaskRule> = {};
@@ -65,6 +67,7 @@ export class TextBoxComponent extends TypedEditor<string> {
   }
 
   protected get maskOptions(): MaskitoOptions | null {
+    if (this.mobile) return mobileMask;
     const key = [this.mask, this.maskRules, this.numeric];
     if (key.some((part, index) => part !== this.made.key[index])) {
       const options = this.mask ? textMask(this.mask, this.maskRules) : this.numeric ? { mask: /^\d*$/ } : null;
@@ -74,6 +77,7 @@ export class TextBoxComponent extends TypedEditor<string> {
   }
 
   protected override ownRules(): ValidationRule[] {
+    if (this.mobile) return [{ type: 'stringLength', min: mobileLength, max: mobileLength }];
     const filled = ({ value }: { value: string }) => fillsMask(value, this.mask);
     return this.mask ? [{ type: 'custom', message: 'Validation-Mask', validationCallback: filled }] : [];
   }

@@ -1,3 +1,4 @@
+import { dialedInIran } from '@common/phone';
 import type { MaskitoMaskExpression, MaskitoOptions } from '@maskito/core';
 
 /** Says whether a digit may follow what stands before it: an hour may go on with "3" after a "2", not after a "9". */
@@ -20,6 +21,21 @@ export function textMask(pattern: string, rules: Record<string, MaskRule> = {}):
     mask: ({ value }) => [...pattern].map((sign, index) => place(sign, value.slice(0, index))) as MaskitoMaskExpression,
   };
 }
+
+export const mobileLength = 11;
+
+/** Takes a mobile number of Iran. It is cut only when the country's number before it is gone. */
+export const mobileMask: MaskitoOptions = {
+  mask: /^\d*$/,
+  postprocessors: [
+    ({ value, selection: [from, to] }) => {
+      const number = dialedInIran(value);
+      const left = value.length - number.length;
+      const selection = [Math.max(0, from - left), Math.max(0, to - left)] as const;
+      return { value: number.slice(0, mobileLength), selection };
+    },
+  ],
+};
 
 /** Whether a text fills the whole pattern. An empty text passes, for it is not begun. */
 export function fillsMask(text: string, pattern: string): boolean {

@@ -8,7 +8,7 @@ import { TextBoxComponent } from './text-box.component';
 @Component({
   imports: [TextBoxComponent, NumberBoxComponent],
   template: `
-    <lg-text-box title="Text" [(value)]="text" [mask]="mask" [numeric]="numeric" />
+    <lg-text-box title="Text" [(value)]="text" [mask]="mask" [numeric]="numeric" [mobile]="mobile" />
     <lg-number-box title="Number" [(value)]="number" [format]="format" [min]="min" [max]="max" />
   `,
 })
@@ -16,6 +16,7 @@ class HostComponent {
   text = '';
   mask = '';
   numeric = false;
+  mobile = false;
   number: number | null = null;
   format: NumberFormat = '#,##0.##';
   min: number | null = null;
@@ -45,6 +46,7 @@ it.each([
   [{}, 'کد 7 A4', 'کد ۷ A4', 'کد 7 A4'],
   [{ numeric: true }, '۱۲a3', '۱۲۳', '123'],
   [{ mask: '0000-0000' }, '60379911', '۶۰۳۷-۹۹۱۱', '6037-9911'],
+  [{ mobile: true }, '+98 912 333 4466', '۰۹۱۲۳۳۳۴۴۶۶', '09123334466'],
 ])('a text box %j, given "%s", shows "%s" and holds "%s"', (settings, typed, shown, value) => {
   show(settings);
   expect(type('Text', typed)).toBe(shown);

@@ -3,6 +3,7 @@ import { defaultHolder, type HolderKind } from '@app/treasury/fields/holders';
 import { InvoiceStatus, InvoiceType, ReceiptTransactionType } from '@common/enums';
 import { translator } from '@common/localization/translator';
 import { Permission } from '@common/permission';
+import { addressOf } from '@common/phone';
 import type { ReceiptService } from '@core/api/receipt.service';
 import { type SmsService, toNumbers } from '@core/api/sms.service';
 import type { WarehouseReceiptService } from '@core/api/warehouse-receipt.service';
@@ -281,7 +282,7 @@ export class Checkout {
 
   private updateSmsText(): void {
     const { invoice } = this.form;
-    this.give({ phone: invoice.contact?.mobile ?? '', smsText: '' });
+    this.give({ phone: addressOf(invoice.contact?.mobile ?? ''), smsText: '' });
     if (!this.smsStatus.active) return;
     this.calls.sms.getInvoiceSmsText(...this.books, invoice.id).subscribe(({ text }) => {
       if (invoice === this.form.invoice) this.give({ smsText: text });

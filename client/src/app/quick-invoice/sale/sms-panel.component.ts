@@ -3,7 +3,6 @@ import { TranslatePipe } from '@core/localization/pipes';
 import { ButtonComponent } from '@kit/buttons/button.component';
 import { TextAreaComponent } from '@kit/editors/text-area.component';
 import { TextBoxComponent } from '@kit/editors/text-box.component';
-import type { ValidationRule } from '@kit/types';
 import { ValidationGroupDirective } from '@kit/validation/validation-group';
 import type { Checkout } from './checkout';
 
@@ -14,16 +13,7 @@ import type { Checkout } from './checkout';
   template: `
     <h2>{{ 'SMS' | translate }}</h2>
     <form lgValidationGroup novalidate (submit)="send()">
-      <lg-text-box
-        label="Mobile"
-        mode="tel"
-        numeric
-        ltr
-        live
-        [maxLength]="11"
-        [rules]="rules"
-        [(value)]="checkout.phone"
-      />
+      <lg-text-box label="Mobile" mode="tel" mobile ltr live [(value)]="checkout.phone" />
       @if (checkout.phone) {
         <lg-button submit look="outlined" icon="mobile" text="Send" [disabled]="checkout.loading" />
       }
@@ -35,8 +25,6 @@ import type { Checkout } from './checkout';
 })
 export class SmsPanelComponent {
   @Input({ required: true }) checkout!: Checkout;
-
-  protected readonly rules: ValidationRule[] = [{ type: 'numeric' }, { type: 'stringLength', min: 11, max: 11 }];
 
   protected send(): boolean {
     if (this.checkout.phone) this.checkout.sendSms();

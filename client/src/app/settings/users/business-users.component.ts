@@ -4,6 +4,7 @@ import { type Observable, from, map, tap } from 'rxjs';
 import { AccessLimitationType as Limit } from '@common/enums';
 import { BusinessUserStatus, CategoryType, UserType } from '@common/enums';
 import { Permission } from '@common/permission';
+import { addressOf } from '@common/phone';
 import { BankService } from '@core/api/bank.service';
 import { BusinessService } from '@core/api/business.service';
 import { CashService } from '@core/api/cash.service';
@@ -110,7 +111,11 @@ export class BusinessUsersComponent extends UnsavedChangesTracker {
     UserType.Accountant,
   ].map((value) => ({ value, text: UserType[value] }));
   protected readonly addressRules: ValidationRule[] = [
-    { type: 'pattern', pattern: /^\s*([^\s@]+@[^\s@]+\.[^\s@]+|\d{11})\s*$/, message: 'Invalid-Email-Or-Phone' },
+    {
+      type: 'custom',
+      message: 'Invalid-Email-Or-Phone',
+      validationCallback: ({ value }) => /^([^\s@]+@[^\s@]+\.[^\s@]+|\d{11})$/.test(addressOf(value)),
+    },
   ];
   protected readonly list: ObjectListConfig = {
     title: 'User-Management',
@@ -238,7 +243,7 @@ export class BusinessUsersComponent extends UnsavedChangesTracker {
   private send(member: BusinessMember, done = () => {}): void {
     if (this.loading) return;
     const { userType, permissions, limitations, salesman, isDisabled, loginTime, status, stateMark } = member;
-    const address = member.emailOrPhone.trim().toLowerCase();
+    const address = addressOf(member.emailOrPhone);
     loginTime.enable = loginTime.enableHour || loginTime.enableWeekday || loginTime.enableDateRange;
     // The time is missing when its box was emptied and then switched off.
     loginTime.from ??= new Date();

@@ -1,0 +1,15 @@
+import { expect, it } from 'vitest';
+import { addressOf } from './phone';
+
+it.each([
+  ['+98 912 333 4466', '09123334466'],
+  ['00989123334466', '09123334466'],
+  ['۹۸۹۱۲۳۳۳۴۴۶۶', '09123334466'],
+  [' 0912-333-4466 ', '09123334466'],
+  // A digit is missing here, so it is no number of Iran.
+  ['98912333446', '98912333446'],
+  ['02188776655', '02188776655'],
+  ['989Sara+98@Example.com', '989sara+98@example.com'],
+])('keeps "%s" as %s', (typed, stored) => {
+  expect(addressOf(typed)).toBe(stored);
+});

@@ -1,0 +1,11 @@
+import { toLatinDigits } from './localization/digits';
+
+/** The digits of a mobile number, whole or still being typed, as it is dialed in Iran: without the country's +98. */
+export const dialedInIran = (digits: string): string => digits.replace(/^(00)?98(?=9)/, '0');
+
+/** A mail address or phone number in the one form in which it is stored. */
+export function addressOf(text: string): string {
+  const address = toLatinDigits(text.trim()).toLowerCase();
+  const mobile = dialedInIran(address.replace(/[\s()+-]/g, ''));
+  return /^09\d{9}$/.test(mobile) ? mobile : address;
+}
