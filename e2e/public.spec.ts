@@ -34,7 +34,11 @@ test('a customer pays an invoice by its link, reads the statement and pays the r
   const [{ id }] = [await sell(250_000), await sell(40_000)];
 
   const phone = await outsider(browser);
-  await phone.goto(`/public/invoice/${(await ask('sales/getPermanentLinkKey', { id, enablePayment: true })).link}`);
+  const invoicePage = `/public/invoice/${(await ask('sales/getPermanentLinkKey', { id, enablePayment: true })).link}`;
+  // What somebody has written into the address is no word of the business's.
+  await phone.goto(`${invoicePage}?error=Pay+to+this+card`);
+  await expect(phone.getByRole('alert')).not.toContainText('card');
+  await phone.goto(`${invoicePage}?success=123456789012`);
   await expect(phone.getByRole('main')).toContainText('دریل');
   await press(phone, 'پرداخت فاکتور');
   await phone.locator('button.main').click();
@@ -42,6 +46,8 @@ test('a customer pays an invoice by its link, reads the statement and pays the r
   await press(phone, 'فاکتور فروش');
   await expect(phone.locator('app-invoice-receipts')).toContainText('۲۵۰٬۰۰۰');
   await expect(phone.getByRole('button', { name: 'پرداخت فاکتور' })).toHaveCount(0);
+  await phone.reload();
+  await expect(phone.locator('app-invoice-receipts')).toContainText('۲۵۰٬۰۰۰');
 
   const check = { number: '7', date: '2026-06-01T00:00:00', amount: 9000, payer: contact, payerBank: 'ملی' };
   await ask('shareHolder/save', [{ contact, sharePercent: 100 }]);

@@ -32,7 +32,8 @@ const table = `CREATE TABLE IF NOT EXISTS publicLink (
 ) STRICT, WITHOUT ROWID;
 CREATE INDEX IF NOT EXISTS publicLinkByDay ON publicLink (lastDay)`;
 
-const hash = (key: string) => createHash('sha256').update(key).digest('base64url');
+/** What is kept of a link's key. */
+export const hashOfKey = (key: string) => createHash('sha256').update(key).digest('base64url');
 
 /** The days for which a permanent link works. */
 export const forEver = 100 * 365;
@@ -44,7 +45,7 @@ export function addPublicLink(accounts: Database, link: PublicLink, days: number
   const last = clock.now();
   last.setDate(last.getDate() + days);
   accounts.run('DELETE FROM publicLink WHERE lastDay < ?', toDay(clock.now()));
-  accounts.run('INSERT INTO publicLink VALUES (?, ?, ?)', hash(key), JSON.stringify(link), toDay(last));
+  accounts.run('INSERT INTO publicLink VALUES (?, ?, ?)', hashOfKey(key), JSON.stringify(link), toDay(last));
   return key;
 }
 
@@ -55,29 +56,14 @@ export function addPublicLink(accounts: Database, link: PublicLink, days: number
 export function addLinkFrom(accounts: Database, pageKey: string, link: PublicLink): string {
   const key = createHmac('sha256', pageKey).update(JSON.stringify(link)).digest('base64url');
   const sql = 'INSERT OR IGNORE INTO publicLink SELECT ?, ?, lastDay FROM publicLink WHERE keyHash = ?';
-  accounts.run(sql, hash(key), JSON.stringify(link), hash(pageKey));
+  accounts.run(sql, hashOfKey(key), JSON.stringify(link), hashOfKey(pageKey));
   return key;
 }
 
-/** The link that a key opens; null when it is unknown or its time is over. */
-export function findPublicLink(accounts: Database, key: string): PublicLink | null {
+/** The link that a key opens; null when it is unknown or its time was over on the given day. */
+export function findPublicLink(accounts: Database, key: string, day = toDay(clock.now())): PublicLink | null {
   accounts.exec(table);
-  const row = accounts.get<{ link: string }>(
-    'SELECT link FROM publicLink WHERE keyHash = ? AND lastDay >= ?',
-    hash(key),
-    toDay(clock.now()),
-  );
+  const sql = 'SELECT link FROM publicLink WHERE keyHash = ? AND lastDay >= ?';
+  const row = accounts.get<{ link: string }>(sql, hashOfKey(key), day);
   return row ? (JSON.parse(row.link) as PublicLink) : null;
-}
-
-/** Lets the links of contacts who have been merged lead to the one that remains. */
-export function moveLinks(accounts: Database, businessKey: string, from: number[], contactId: number): void {
-  accounts.exec(table);
-  accounts.run(
-    `UPDATE publicLink SET link = json_set(link, '$.contactId', CAST(? AS INTEGER))
-      WHERE link ->> 'businessKey' = ? AND link ->> 'contactId' IN (SELECT value FROM json_each(?))`,
-    contactId,
-    businessKey,
-    JSON.stringify(from),
-  );
 }

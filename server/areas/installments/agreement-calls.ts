@@ -10,8 +10,8 @@ import { idIn, readFields } from '../../records/read-fields';
 import { historyOf } from '../../store/action-log';
 import { bookTables } from '../../store/book';
 import type { Database } from '../../store/database';
-import { addPublicLink, findPublicLink, forEver } from '../../store/public-links';
-import { mailLink } from '../masterdata/contact-link';
+import { addPublicLink, forEver } from '../../store/public-links';
+import { isKeyOf, mailLink } from '../masterdata/contact-link';
 import type { Sender } from '../sms/placeholders';
 import { allowedReceipt } from '../treasury/receipt-access';
 import type { Receipt } from '../treasury/receipt';
@@ -152,12 +152,12 @@ bookTables(`
   ) STRICT;
 `);
 
-/** The key by which the contact sees an agreement: the same each time. */
-export function agreementKey({ db, accounts, business, year, language }: Sender, agreementId: number): string {
-  const known = db.get<{ key: string }>('SELECT key FROM agreementLink WHERE agreementId = ?', agreementId)?.key;
-  // A copied business holds the keys of the original, but they still open the original's agreements.
-  if (known && findPublicLink(accounts, known)?.businessKey === business.key) return known;
+/** The key by which the contact sees an agreement. It stays the same until the contact is another one. */
+export function agreementKey(context: Sender, agreementId: number): string {
+  const { db, accounts, business, year, language } = context;
   const contactId = agreement.get({ db, business, member: null }, agreementId).contact!.id;
+  const known = db.get<{ key: string }>('SELECT key FROM agreementLink WHERE agreementId = ?', agreementId)?.key;
+  if (known && isKeyOf(context, known, contactId)) return known;
   const place = { businessKey: business.key, yearNumber: year.number, contactId };
   const key = addPublicLink(accounts, { kind: 'installment', ...place, agreementId, language }, forEver);
   db.run('INSERT OR REPLACE INTO agreementLink VALUES (?, ?)', agreementId, key);

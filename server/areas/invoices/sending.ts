@@ -7,8 +7,8 @@ import { dateOf, translatorOf } from '../../print/printing';
 import { inClosedYear } from '../../records/define-record';
 import { bookTables } from '../../store/book';
 import type { Database } from '../../store/database';
-import { addPublicLink, findPublicLink, forEver } from '../../store/public-links';
-import { mailLink } from '../masterdata/contact-link';
+import { addPublicLink, forEver } from '../../store/public-links';
+import { isKeyOf, mailLink } from '../masterdata/contact-link';
 import {
   businessPlaceholders,
   contactPlaceholders,
@@ -29,13 +29,14 @@ bookTables(`
   ) STRICT, WITHOUT ROWID;
 `);
 
-/** The key by which outsiders see an invoice, and may pay it. An invoice keeps the same key. */
-function linkKey({ db, accounts, business, language }: Sender, row: Invoice, enablePayment: boolean): string {
+/** The key by which an invoice's contact sees it, and may pay it. It stays the same until the contact is another one. */
+function linkKey(context: Sender, row: Invoice, enablePayment: boolean): string {
+  const { db, accounts, business, language } = context;
+  const contactId = row.contact!.id;
   const sql = 'SELECT key FROM invoiceLink WHERE invoiceId = ? AND enablePayment = ?';
   const known = db.get<{ key: string }>(sql, row.id, Number(enablePayment))?.key;
-  // A copied business holds the keys of the original, but they still open the original's invoices.
-  if (known && findPublicLink(accounts, known)?.businessKey === business.key) return known;
-  const place = { businessKey: business.key, yearNumber: row.year, contactId: row.contact!.id };
+  if (known && isKeyOf(context, known, contactId)) return known;
+  const place = { businessKey: business.key, yearNumber: row.year, contactId };
   const key = addPublicLink(accounts, { kind: 'invoice', ...place, language }, forEver);
   db.run('INSERT OR REPLACE INTO invoiceLink VALUES (?, ?, ?)', row.id, Number(enablePayment), key);
   return key;
@@ -67,8 +68,10 @@ for (const type of invoiceTypes) {
     `${area}/sendInvoiceViaEmail`,
     view,
     (context, mail) => {
-      const { id } = findInvoice(context, type, mail.id);
-      refuse(linkedInvoice(context.db, mail.link.split('/').at(-1)!)?.invoiceId !== id && 'Invalid-Key');
+      const row = findInvoice(context, type, mail.id);
+      const key = mail.link.split('/').at(-1)!;
+      const opensIt = linkedInvoice(context.db, key)?.invoiceId === row.id && isKeyOf(context, key, row.contact!.id);
+      refuse(!opensIt && 'Invalid-Key');
       mailLink(context, 'invoice', mail);
     },
     inClosedYear,

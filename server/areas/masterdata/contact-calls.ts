@@ -6,7 +6,6 @@ import { bulkCalls } from '../../records/bulk-calls';
 import { inClosedYear } from '../../records/define-record';
 import { oneOf } from '../../records/limits';
 import { renameInLimitations } from '../../signin/member-rights';
-import { moveLinks } from '../../store/public-links';
 
 bulkCalls(contact, { unused: 'contact/withoutTransactions' });
 
@@ -47,7 +46,6 @@ businessAction(
     });
 
     // What names a contact from outside the business's file.
-    moveLinks(accounts, business.key, ids, main.id);
     const preset = JSON.stringify({ id: main.id, code: main.code, displayName: main.displayName });
     renameInLimitations(accounts, business.key, [AccessLimitationType.DefaultContact], (code) =>
       code && ids.includes((JSON.parse(code) as { id: number }).id) ? preset : code,

@@ -4,7 +4,7 @@ import { mayLinkStatements } from '../../../common/rights';
 import { yearAction, type YearContext } from '../../http/calls';
 import { ownAddress } from '../../http/own-address';
 import { notAllowed, refuse } from '../../http/refusal';
-import { contact } from '../../kinds/contact';
+import { contact, remainingContact } from '../../kinds/contact';
 import { project } from '../../kinds/project';
 import { inClosedYear } from '../../records/define-record';
 import { addPublicLink, findPublicLink, type PublicLink } from '../../store/public-links';
@@ -47,6 +47,19 @@ for (const [path, kind] of [
   ['receipt/sendPaymentLinkViaEmail', 'payment'],
 ] as const) {
   yearAction(path, Permission.Contact_Card_Link, (context, mail) => mailLink(context, kind, mail), inClosedYear);
+}
+
+/**
+ * Whether the key that is kept for a record leads the contact there who has the record today. A copied business holds
+ * the keys of the original, but they still open the original's records.
+ */
+export function isKeyOf(
+  { accounts, business, db }: Pick<YearContext, 'accounts' | 'business' | 'db'>,
+  key: string,
+  contactId: number,
+): boolean {
+  const link = findPublicLink(accounts, key);
+  return link?.businessKey === business.key && remainingContact(db, link.contactId) === contactId;
 }
 
 /** Only a link to our own pages is sent, with a key that this business made. */

@@ -2,7 +2,6 @@ import { afterAll, beforeAll, expect, it } from 'vitest';
 import { AccessLimitationType, AccountType, DocumentType } from '../../../common/enums';
 import { Permission } from '../../../common/permission';
 import { post, roleLines } from '../../ledger/posting';
-import { findPublicLink } from '../../store/public-links';
 import { testServer, type TestServer, testYear } from '../../testing';
 
 let server: TestServer;
@@ -109,7 +108,9 @@ it('merges contacts with all that refers to them', async () => {
   accounts.run('UPDATE membership SET limitations = ? WHERE userId = ?', JSON.stringify(preset), clerk.userId);
 
   await owner.post('contact/merge', { mainContactId: main.id, contactsId: [twin.id] });
-  expect(keys.map((key) => findPublicLink(accounts, key)!.contactId)).toEqual([main.id, other.id]);
+  const payerBy = async (key: string) =>
+    (await server.app.inject(`/api/public/payment/${key}`)).json().contact.displayName;
+  expect([await payerBy(keys[0]), await payerBy(keys[1])]).toEqual(['Sara', 'Omid']);
   expect((await clerk.get('setting/getInvoiceSetting')).userDefaultContact.id).toBe(main.id);
   const held = await owner.get('shareHolder/list');
   expect(held.map((row: any) => [row.contact.id, row.sharePercent])).toEqual([

@@ -10,7 +10,7 @@ import { findRate, isFixedPair } from '../../../common/money';
 import { type Language, type OpenContext, type YearContext, openAction, openRead } from '../../http/calls';
 import { FileAnswer } from '../../http/file-answer';
 import { publicAddress } from '../../http/own-address';
-import { refuse } from '../../http/refusal';
+import { refuse, Refusal } from '../../http/refusal';
 import { fieldFault } from '../../records/faults';
 import { bank } from '../../kinds/bank';
 import { category } from '../../kinds/category';
@@ -20,14 +20,15 @@ import { invoiceSetting } from '../../kinds/settings';
 import { todayIn } from '../../ledger/periods';
 import { receivePayments } from '../../outside/payments';
 import { findPicture } from '../../pictures/stored';
-import { bookTables } from '../../store/book';
+import { bookColumn, bookTables } from '../../store/book';
+import { findPublicLink, hashOfKey } from '../../store/public-links';
 import { translators } from '../../texts';
 import { agreement, findAgreement, restOf } from '../installments/agreement';
 import { payInstallment } from '../installments/agreement-steps';
 import { invoice } from '../invoices/invoice';
 import { rateOf } from '../settings/rates';
 import { saveReceipt } from '../treasury/receipt-save';
-import { booksOf, invalidKey, letterhead, openLink, shown, stillThere } from './outsider';
+import { booksOf, invalidKey, letterhead, openLink, refuseOthers, shown, stillThere } from './outsider';
 
 /** What an online payment is for. The amount is in `currency`. */
 export interface Debt {
@@ -54,6 +55,8 @@ type Order = Debt & {
 
 /** The gateway's references that are in the books, kept beside their receipts so that both are stored or neither. */
 bookTables('CREATE TABLE IF NOT EXISTS onlinePayment (reference TEXT PRIMARY KEY) STRICT, WITHOUT ROWID');
+/** The link by which a payment was made: only there is the payer told that it has come. */
+bookColumn('onlinePayment', 'keyHash', "TEXT NOT NULL DEFAULT ''");
 
 const purpose = 'customer';
 const leastAmount = 1000;
@@ -106,15 +109,36 @@ export function startPayment(books: YearContext, debt: Debt, page: string, callb
   return { url };
 }
 
-receivePayments(purpose, (context, { reference }) => {
+receivePayments(purpose, (context, { reference, successUrl }) => {
   const order = JSON.parse(reference) as Order;
+  // The payer comes back to the page of the link by which he has paid.
+  const key = new URL(successUrl).pathname.split('/').at(-1)!;
   const books = booksOf({ ...context, language: order.language }, order.businessKey);
   books.db.transaction(() => {
-    if (books.db.run('INSERT OR IGNORE INTO onlinePayment VALUES (?)', order.reference) === 0) return;
+    const sql = 'INSERT OR IGNORE INTO onlinePayment (reference, keyHash) VALUES (?, ?)';
+    if (books.db.run(sql, order.reference, hashOfKey(key)) === 0) return;
     book(books, order);
     invoiceSetting.set(books, { onlineInvoiceCredit: Math.max(invoiceSetting.read(books).onlineInvoiceCredit - 1, 0) });
   });
 });
+
+/**
+ * Reads a page for whoever may come back to it from the gateway, and says besides whether the payment that the address
+ * names has come by this very link. The payer learns that also when the link opens nothing any more.
+ */
+export function afterPayment<T extends object>(context: OpenContext, read: () => T): T & { paymentArrived?: boolean } {
+  const { accounts, businesses, params, query } = context;
+  if (!query['reference']) return read();
+  const link = findPublicLink(accounts, params['key'], '');
+  const sql = 'SELECT 1 FROM onlinePayment WHERE reference = ? AND keyHash = ?';
+  const values = [String(query['reference']), hashOfKey(params['key'])];
+  const paymentArrived = !!link && !!businesses.open(link.businessKey)?.get(sql, ...values);
+  try {
+    return { ...read(), paymentArrived };
+  } catch (error) {
+    throw paymentArrived && error instanceof Refusal ? new Refusal('Payment-Arrived-Link-Ended', 404) : error;
+  }
+}
 
 /**
  * The account that gets an order's money, and its payer. One that was deleted meanwhile is made again under its name;
@@ -139,11 +163,15 @@ function partiesOf(books: YearContext, { contactId, currency, ...order }: Order)
   };
 }
 
-/** Books money that has come. If its invoice or instalment is gone meanwhile, it goes to the contact's account. */
+/**
+ * Books money that has come. If its invoice or instalment is gone meanwhile, or has another contact, it goes to the
+ * payer's account.
+ */
 function book(books: YearContext, order: Order): void {
   const { amount, currency, projectId = 0, invoiceId = 0, reference } = order;
   const { bank, payer } = partiesOf(books, order);
-  const paid = invoice.rows(books, [invoiceId]).get(invoiceId);
+  const asked = invoice.rows(books, [invoiceId]).get(invoiceId);
+  const paid = asked?.contact?.id === payer.id ? asked : null;
   const body = {
     dateTime: todayIn(books.year),
     description: books.user.name,
@@ -155,28 +183,29 @@ function book(books: YearContext, order: Order): void {
   const onAccount = { receiptType2: ReceiptType.Receive, items: [{ contact: payer, amount }] };
   const ofInvoice = paid?.year === books.year.number && paid.currency === currency;
   const receipt = saveReceipt(books, ReceiptKind.Receipt, { ...body, ...(ofInvoice ? { invoice: paid } : onAccount) });
-  const due = dueInstallment(books, order);
+  const due = dueInstallment(books, { ...order, contactId: payer.id });
   if (due && restOf(due.row, due.item) <= amount) payInstallment(books, due.row, due.item, receipt);
 }
 
-/** The instalment that a payment is asked for, as long as it is still owed. */
-function dueInstallment(books: YearContext, { installment }: Pick<Debt, 'installment'>) {
+/** The instalment that a payment is asked for, as long as the contact still owes it. */
+function dueInstallment(books: YearContext, { installment, contactId }: Pick<Debt, 'installment' | 'contactId'>) {
   if (!installment || agreement.rows(books, [installment.agreementId]).size === 0) return null;
   const row = findAgreement(books, installment.agreementId);
+  if (row.contact!.id !== contactId) return null;
   const item = row.items.find(({ number, paid }) => number === installment.number && !paid);
   return item && row.status === InstallmentAgreementStatus.InProgress ? { row, item } : null;
 }
 
 function askedPayment(context: OpenContext, key: string) {
   const { link, books } = openLink(context, key, 'payment');
-  if (link.installment) stillThere(agreement.rows(books, [link.installment.agreementId]));
+  if (link.installment) refuseOthers(link, stillThere(agreement.rows(books, [link.installment.agreementId])));
   const due = dueInstallment(books, link);
   const owed = !link.installment || (due && restOf(due.row, due.item) === link.amount);
   const enablePayment = !!owed && takesPayments(books, books.business.currency);
   return { link, books, enablePayment, payer: stillThere(contact.rows(books, [link.contactId])) };
 }
 
-openRead('public/payment/:key', null, (context) => {
+function readPayment(context: OpenContext) {
   const { link, books, payer, enablePayment } = askedPayment(context, context.params['key']);
   const { installment } = link;
   const items = installment ? findAgreement(books, installment.agreementId).items : [];
@@ -189,7 +218,8 @@ openRead('public/payment/:key', null, (context) => {
     language: books.language,
     description: installment ? `${translators[books.language].translate('Installment')} ${installment.number}` : '',
   };
-});
+}
+openRead('public/payment/:key', null, (context) => afterPayment(context, () => readPayment(context)));
 
 /** The pictures of contacts are for members only, but payers see their own with the key of their link. */
 openRead('public/paymentPicture/:key', null, (context) => {

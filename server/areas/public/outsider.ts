@@ -3,7 +3,7 @@ import { mayLinkStatements } from '../../../common/rights';
 import type { OpenContext, YearContext } from '../../http/calls';
 import { findMember } from '../../http/context';
 import { Refusal } from '../../http/refusal';
-import { contact } from '../../kinds/contact';
+import { contact, remainingContact } from '../../kinds/contact';
 import { writeLog } from '../../store/action-log';
 import type { BusinessInfo } from '../../store/book';
 import { readBusiness, readYears } from '../../store/business';
@@ -57,11 +57,15 @@ export function booksOf(context: OpenContext, businessKey: string, yearNumber?: 
   };
 }
 
-/** What a key of this kind opens: its record and its business, in the language of the link. */
+/**
+ * What a key of this kind opens: its record and its business, in the language of the link. The link of a contact who was
+ * merged is that of the remaining one.
+ */
 export function openLink(context: OpenContext, key: string, kind: PublicLink['kind']) {
-  const link = findPublicLink(context.accounts, key);
-  if (link?.kind !== kind) throw invalidKey();
-  const books = booksOf({ ...context, language: link.language ?? 'fa' }, link.businessKey);
+  const stored = findPublicLink(context.accounts, key);
+  if (stored?.kind !== kind) throw invalidKey();
+  const books = booksOf({ ...context, language: stored.language ?? 'fa' }, stored.businessKey);
+  const link = { ...stored, contactId: remainingContact(books.db, stored.contactId) };
   if (kind === 'contactCard' && link.userId && !mayStillShow(books, link.userId, link.contactId)) throw invalidKey();
   return { link, books };
 }
@@ -77,4 +81,9 @@ export function stillThere<T>(rows: Map<number, T>): T {
   const [row] = rows.values();
   if (!row) throw invalidKey();
   return row;
+}
+
+/** Refuses a link whose record got another contact after the link was sent: what it shows is now that one's. */
+export function refuseOthers({ contactId }: PublicLink, row: { contact: { id: number } | null }): void {
+  if (row.contact?.id !== contactId) throw invalidKey();
 }

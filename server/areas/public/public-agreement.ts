@@ -5,7 +5,7 @@ import { addLinkFrom } from '../../store/public-links';
 import { findAgreement, restOf, shownAgreement } from '../installments/agreement';
 import { linkedAgreement } from '../installments/agreement-calls';
 import { takesPayments } from './online-payment';
-import { invalidKey, letterhead, openLink, shown } from './outsider';
+import { invalidKey, letterhead, openLink, refuseOthers, shown } from './outsider';
 
 function openAgreement(context: OpenContext) {
   const { key } = context.params;
@@ -13,6 +13,7 @@ function openAgreement(context: OpenContext) {
   const id = linkedAgreement(books.db, key);
   if (!id) throw invalidKey();
   const row = shownAgreement(findAgreement(books, id));
+  refuseOthers(link, row);
   const running = row.status === InstallmentAgreementStatus.InProgress;
   // An instalment with a cheque that may still be cleared can't be paid online, or it would be paid twice.
   const payable = row.items.filter(

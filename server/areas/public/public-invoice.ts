@@ -6,8 +6,8 @@ import { translators } from '../../texts';
 import { type Invoice, invoice } from '../invoices/invoice';
 import { linkedInvoice } from '../invoices/sending';
 import { type Receipt, receiptsOfInvoice } from '../treasury/receipt';
-import { startPayment, takesPayments } from './online-payment';
-import { booksOf, invalidKey, letterhead, openLink, shown } from './outsider';
+import { afterPayment, startPayment, takesPayments } from './online-payment';
+import { booksOf, invalidKey, letterhead, openLink, refuseOthers, shown } from './outsider';
 
 function openInvoice(context: OpenContext, key: string) {
   const { link, books } = openLink(context, key, 'invoice');
@@ -15,6 +15,7 @@ function openInvoice(context: OpenContext, key: string) {
   if (!linked) throw invalidKey();
   const ofItsYear = booksOf(books, link.businessKey, link.yearNumber);
   const row = invoice.get(ofItsYear, linked.invoiceId);
+  refuseOthers(link, row);
   const owed = row.invoiceType === InvoiceType.Sales && row.status === InvoiceStatus.Approved && row.remaining > 0;
   return {
     books: ofItsYear,
@@ -84,7 +85,7 @@ const howItWasPaid = (receipt: Receipt) => ({
   })),
 });
 
-openRead('public/invoice/:key', null, (context) => {
+function readInvoice(context: OpenContext) {
   const { books, row, enablePayment } = openInvoice(context, context.params['key']);
   const { invoiceTitle, draftInvoiceTitle } = printSetting.read(books);
   const draftTitle = draftInvoiceTitle || translators[books.language].translate('Draft-Invoice');
@@ -98,7 +99,8 @@ openRead('public/invoice/:key', null, (context) => {
     language: books.language,
     invoiceTitle: row.invoiceType === InvoiceType.Sales ? title : '',
   };
-});
+}
+openRead('public/invoice/:key', null, (context) => afterPayment(context, () => readInvoice(context)));
 
 openAction(
   'public/startInvoicePayment',

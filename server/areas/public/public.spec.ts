@@ -114,6 +114,36 @@ it('books money on the contact that remains of a payer who was merged while it w
   expect(data.filter((one: any) => one.displayName.startsWith('Old name'))).toEqual([]);
 });
 
+it('shows an invoice that got another customer to that one alone, and books to each what he has paid', async () => {
+  const { sale, key } = await sell();
+  const { url } = await read('startInvoicePayment', { key, callbackUrl: page('invoice', key) });
+  const before = (await owner.get(`contact/get/${customer.id}`)).balance;
+  await owner.post('sales/saveApproved', { ...sale, contact: vendor });
+  const { headers } = await follow(url, 'paid');
+  expect(await read(`invoice/${key}`)).toBe('Invalid-Key');
+  expect(await owner.get(`sales/get/${sale.id}`)).toMatchObject({ paidAmount: 0 });
+  // He owes the invoice no more, and has paid for it.
+  expect((await owner.get(`contact/get/${customer.id}`)).balance).toBe(before - 24_000);
+
+  const { link } = await owner.post('sales/getPermanentLinkKey', { id: sale.id, enablePayment: true });
+  expect(await read(`invoice/${link}`)).toMatchObject({ invoice: { contact: { displayName: 'Vendor' } } });
+  const reference = new URL(String(headers.location)).searchParams.get('success');
+  expect(await read(`invoice/${key}?reference=${reference}`)).toBe('Payment-Arrived-Link-Ended');
+  expect(await read(`invoice/${link}?reference=${reference}`)).toMatchObject({ paymentArrived: false });
+});
+
+it('says that a payment has arrived by the link that it was made by, and by no other', async () => {
+  const [one, other] = [await paymentKey(5000), await paymentKey(5000)];
+  const { url } = await read('startOnlinePayment', { key: one, amount: 0, callbackUrl: page('payment', one) });
+  const reference = new URL(String((await follow(url, 'paid')).headers.location)).searchParams.get('success');
+  const arrived = async (key: string, named: string | null) =>
+    (await read(`payment/${key}?reference=${named}`)).paymentArrived;
+  expect([await arrived(one, reference), await arrived(other, reference), await arrived(one, '123456789012')]).toEqual([
+    ...[true, false, false],
+  ]);
+  expect(await read(`payment/x?reference=${reference}`)).toBe('Invalid-Key');
+});
+
 it('takes the amount from the link where it is fixed, and leads back to its own page only', async () => {
   const [fixed, free, { key: toRead }] = [await paymentKey(50_000), await paymentKey(0), await sell(false)];
   const start = (key: string, amount: number, callbackUrl = page('payment', key)) =>
@@ -209,6 +239,17 @@ async function lend() {
   const { key } = await read(`getInstallmentPaymentKey/${ofAgreement}/${first.id}`);
   return { id, ofAgreement, key };
 }
+
+it('shows an agreement that got another contact to that one alone', async () => {
+  const { id, ofAgreement, key } = await lend();
+  await owner.post('installment/setDraft', { id });
+  await owner.post('installment/save', { ...(await owner.get(`installment/get/${id}`)), contact: customer });
+  expect([await read(`installmentAgreement/${ofAgreement}`), await read(`payment/${key}`)]).toEqual([
+    ...['Invalid-Key', 'Invalid-Key'],
+  ]);
+  const { key: next } = await owner.post('installment/getPublicUrl', { agreementId: id });
+  expect((await read(`installmentAgreement/${next}`)).agreement.contact.displayName).toBe('Customer');
+});
 
 it('takes an instalment once, by the key that its agreement gives, and that key goes with the agreement', async () => {
   const [{ ofAgreement, key }, gone] = [await lend(), await lend()];

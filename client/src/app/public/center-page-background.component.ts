@@ -12,7 +12,7 @@ import type { PublicPage } from './public-page';
   host: { tabindex: '0' }, // The sheet can have the focus, for it scrolls, also by keys.
   template: `
     @if (page.paidAndGone) {
-      <app-payment-outcome [success]="page.paymentSuccess" />
+      <app-payment-outcome [success]="page.paymentSuccess" note="Payment-Arrived-Link-Ended" />
     } @else if (page.failed && !page.data) {
       <lg-state error text="Load-Failed" role="alert">
         <lg-button look="outlined" icon="refresh" text="Try-Again" (click)="page.tryAgain()" />
@@ -44,5 +44,5 @@ import type { PublicPage } from './public-page';
   `,
 })
 export class CenterPageBackgroundComponent {
-  @Input({ required: true }) page!: PublicPage<unknown>;
+  @Input({ required: true }) page!: PublicPage<{ business: object }>;
 }

@@ -1,4 +1,5 @@
 import { Component, EventEmitter, Input, Output } from '@angular/core';
+import { translator } from '@common/localization/translator';
 import { ButtonComponent } from '@kit/buttons/button.component';
 import { LocalDigitsPipe, TranslatePipe } from '@kit/localization/pipes';
 
@@ -10,7 +11,9 @@ import { LocalDigitsPipe, TranslatePipe } from '@kit/localization/pipes';
     @if (error) {
       <section role="alert">
         <h2 class="failed">{{ 'Online-Payment-Error' | translate }}</h2>
-        <p>{{ error | translate }}</p>
+        @if (reason) {
+          <p>{{ reason | translate }}</p>
+        }
         <p [innerHTML]="'Online-Payment-Error-Info' | translate"></p>
         @if (back) {
           <lg-button tone="danger" [text]="back" (click)="errorChange.emit('')" />
@@ -23,6 +26,9 @@ import { LocalDigitsPipe, TranslatePipe } from '@kit/localization/pipes';
         <p>
           {{ 'Reference' | translate }}: <b>{{ success | localDigits }}</b>
         </p>
+        @if (note) {
+          <p>{{ note | translate }}</p>
+        }
         @if (back) {
           <lg-button tone="success" [text]="back" (click)="successChange.emit('')" />
         }
@@ -45,11 +51,19 @@ import { LocalDigitsPipe, TranslatePipe } from '@kit/localization/pipes';
   `,
 })
 export class PaymentOutcomeComponent {
+  /** What the address gives as the reason why nothing was paid. */
   @Input() error = '';
   /** The reference of a payment that succeeded. */
   @Input() success = '';
+  /** What else there is to say of a payment that succeeded. */
+  @Input() note: Message = '';
   /** The text of the button that puts the outcome away; without one it stays. */
   @Input() back: Message = '';
   @Output() readonly errorChange = new EventEmitter<string>();
   @Output() readonly successChange = new EventEmitter<string>();
+
+  /** Only our own words are shown: a sentence in the address can be anybody's, and would stand there as the business's. */
+  protected get reason(): string {
+    return Object.hasOwn(translator().map, this.error) ? this.error : '';
+  }
 }

@@ -29,7 +29,12 @@ import { PublicPage } from './public-page';
           [title]="data.invoice.displayName(data.invoiceType, data.invoiceTitle) | localDigits"
         />
         <main>
-          <app-payment-outcome back="Sales-Invoice" [(error)]="paymentError" [(success)]="paymentSuccess" />
+          <app-payment-outcome
+            back="Sales-Invoice"
+            [(error)]="paymentError"
+            [(success)]="paymentSuccess"
+            (successChange)="forget('success')"
+          />
           @if (!paymentError && !paymentSuccess) {
             <app-invoice-view-simple
               isPublic
@@ -58,7 +63,7 @@ export class PublicInvoicePageComponent extends PublicPage<PublicInvoiceData> {
   constructor() {
     super();
     this.follow(
-      (key) => this.publicService.invoice(key),
+      (key, reference) => this.publicService.invoice(key, reference),
       (data) => {
         const type = data.invoiceType;
         this.speak(data);

@@ -1,7 +1,8 @@
+import { Location } from '@angular/common';
 import { DestroyRef, inject } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { ActivatedRoute, type ParamMap, Router } from '@angular/router';
-import { BehaviorSubject, EMPTY, type Observable, catchError, combineLatest, switchMap, throwError } from 'rxjs';
+import { BehaviorSubject, EMPTY, type Observable, catchError, combineLatest, switchMap, tap, throwError } from 'rxjs';
 import { type PublicData, PublicService } from '@core/api/public.service';
 import type { HttpFailure, HttpRequest } from '@core/http-request';
 import { HttpService } from '@core/http.service';
@@ -10,15 +11,17 @@ import { runRequest } from '@core/run-request';
 import { UiHelperService } from '@core/ui-helper.service';
 
 const isBadKey = ({ status, error }: HttpFailure) => [400, 404].includes(status) && error === 'Invalid-Key';
+const isPaidAndGone = ({ error }: HttpFailure) => error === ('Payment-Arrived-Link-Ended' satisfies MessageKey);
 
 /** The base of the pages for outsiders: the key in the address, the answer to a bad one, and the road of a payment. */
-export abstract class PublicPage<T> {
+export abstract class PublicPage<T extends { business: object } & Pick<PublicData, 'paymentArrived'>> {
   protected readonly publicService = inject(PublicService);
   private readonly http = inject(HttpService);
   private readonly router = inject(Router);
   private readonly route = inject(ActivatedRoute);
   private readonly life = inject(DestroyRef);
   private readonly uiHelperService = inject(UiHelperService);
+  private readonly location = inject(Location);
 
   protected key = '';
   /** The record; null until the first answer. */
@@ -28,7 +31,7 @@ export abstract class PublicPage<T> {
   failed = false;
   /** Whether the link opens nothing any more, though a payment has just been made by it. */
   paidAndGone = false;
-  /** The answer with which the gateway has sent the payer back: a message or its key, or the payment's reference. */
+  /** Why the gateway has sent the payer back without a payment, or the reference of the payment that has arrived. */
   protected paymentError = '';
   paymentSuccess = '';
   protected readonly busy = (on: boolean) => (this.loading = on);
@@ -36,16 +39,24 @@ export abstract class PublicPage<T> {
   private readonly attempts = new BehaviorSubject<void>(undefined);
 
   /** Reads the record, and again whenever the address changes or the visitor asks for it. */
-  protected follow(read: (key: string) => HttpRequest<T>, init: (data: T, query: ParamMap) => void): void {
+  protected follow(
+    read: (key: string, reference: string) => HttpRequest<T>,
+    init: (data: T, query: ParamMap) => void,
+  ): void {
     combineLatest([this.route.paramMap, this.route.queryParamMap, this.attempts])
       .pipe(
         switchMap(([params, query]) => {
           this.key = params.get('id') ?? '';
           this.paymentError = query.get('error') || this.paymentError;
-          this.paymentSuccess = query.get('success') || this.paymentSuccess;
+          this.forget('error');
+          // Anybody can write a reference into the address, so only the server's word counts.
+          const reference = query.get('success') ?? '';
           this.failed = this.paidAndGone = false;
-          return this.byKey(read(this.key)).pipe(
+          return this.byKey(read(this.key, reference)).pipe(
+            tap(({ paymentArrived }) => (this.paymentSuccess = paymentArrived === false ? '' : reference)),
             catchError((failure: HttpFailure) => {
+              this.paidAndGone = isPaidAndGone(failure);
+              if (this.paidAndGone) this.paymentSuccess = reference;
               this.failed = !isBadKey(failure);
               return EMPTY;
             }),
@@ -54,6 +65,15 @@ export abstract class PublicPage<T> {
         takeUntilDestroyed(this.life),
       )
       .subscribe((data) => init((this.data = data), this.route.snapshot.queryParamMap));
+  }
+
+  /** Takes what the gateway has said out of the address, so that the page doesn't tell it again when it is reloaded. */
+  protected forget(parameter: 'error' | 'success'): void {
+    const [path, query] = this.location.path().split('?');
+    const left = new URLSearchParams(query);
+    if (!left.has(parameter)) return;
+    left.delete(parameter);
+    this.location.replaceState(path, String(left), this.location.getState());
   }
 
   tryAgain(): void {
@@ -67,9 +87,8 @@ export abstract class PublicPage<T> {
   protected byKey<R>(request: HttpRequest<R>): Observable<R> {
     return request
       .handleError((failure: HttpFailure) => {
-        if (!isBadKey(failure)) return this.http.defaultErrorHandler(failure);
-        if (this.paymentSuccess && !this.data) this.paidAndGone = true;
-        else void this.router.navigateByUrl(PageUrl.PageNotFound);
+        if (isBadKey(failure)) void this.router.navigateByUrl(PageUrl.PageNotFound);
+        else if (!isPaidAndGone(failure)) return this.http.defaultErrorHandler(failure);
         return throwError(() => failure);
       })
       .asObservable();

@@ -95,7 +95,7 @@ export class PublicPaymentPageComponent extends PublicPage<PublicPaymentData> {
   constructor() {
     super();
     this.follow(
-      (key) => this.publicService.payment(key),
+      (key, reference) => this.publicService.payment(key, reference),
       (data, query) => {
         this.speak(data);
         // An amount that the server has fixed stays; one that the link suggests may be changed.

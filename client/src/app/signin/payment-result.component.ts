@@ -1,19 +1,24 @@
 import { Component, inject } from '@angular/core';
 import { ActivatedRoute, RouterLink } from '@angular/router';
-import { alert, success } from '@kit/icons/start-drawings';
+import { alert } from '@kit/icons/start-drawings';
 import { CenterPagePanelComponent } from '@shared/center-page-panel.component';
 import { LiveTranslatePipe } from './live-translate.pipe';
 import { StartIconComponent } from './start-icon.component';
 
-/** The page to which an online payment returns. */
+/**
+ * The page to which the payment into a wallet returns. It doesn't say that money has come, for anybody can open its
+ * address: the wallet shows that.
+ */
 @Component({
   selector: 'app-payment-result',
   imports: [CenterPagePanelComponent, LiveTranslatePipe, RouterLink, StartIconComponent],
   template: `
     <app-center-page-panel>
-      <div class="start-form" [class.failed]="!paid">
-        <app-start-icon [markup]="paid ? icons.success : icons.alert" />
-        <h1 role="status">{{ (paid ? 'Online-Payment-Success' : 'Online-Payment-Error') | translate }}</h1>
+      <div class="start-form">
+        @if (failed) {
+          <app-start-icon [markup]="alert" />
+        }
+        <h1 role="status">{{ (failed ? 'Online-Payment-Error' : 'Wallet-Shows-Payments') | translate }}</h1>
         <a routerLink="/">{{ 'Home' | translate }}</a>
       </div>
     </app-center-page-panel>
@@ -23,15 +28,12 @@ import { StartIconComponent } from './start-icon.component';
       --lg-icon: 48px;
       text-align: center;
       app-start-icon {
-        color: var(--lg-green);
-      }
-      &.failed app-start-icon {
         color: var(--lg-red);
       }
     }
   `,
 })
 export class PaymentResultComponent {
-  protected readonly icons = { alert, success };
-  protected readonly paid = inject(ActivatedRoute).snapshot.paramMap.get('result') === 'success';
+  protected readonly alert = alert;
+  protected readonly failed = inject(ActivatedRoute).snapshot.paramMap.get('result') !== 'success';
 }

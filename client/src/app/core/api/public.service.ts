@@ -3,6 +3,7 @@ import { map, tap } from 'rxjs';
 import type { Asked, PathOf } from '@common/calls/described';
 import type { InvoiceType } from '@common/enums';
 import type { Language } from '@common/localization/texts';
+import type { HttpRequest } from '../http-request';
 import { HttpService } from '../http.service';
 import { Business } from '../models/business';
 import { Contact } from '../models/contact';
@@ -19,6 +20,8 @@ import { type FileRequest, toFile } from './file-api';
 export interface PublicData {
   business: Business;
   language: Language;
+  /** Whether the payment from which the visitor comes back has arrived; a server that doesn't say so is believed. */
+  paymentArrived?: boolean;
 }
 
 export interface PublicInvoiceData extends PublicData {
@@ -139,10 +142,11 @@ export class PublicService {
     path: `public/${'invoice' | 'payment' | 'contact' | 'installmentAgreement'}/:key`,
     models: (json: any) => Partial<Data>,
   ) {
-    const read = this.call.get(
-      path,
-      map((json: any): Data => ({ ...json, business: new Business(json.business), ...models(json) })),
-    );
-    return (key: string) => read({ key });
+    const model = (json: any): Data => ({ ...json, business: new Business(json.business), ...models(json) });
+    /** The reference is that of the payment from which the visitor comes back. */
+    return (key: string, reference = ''): HttpRequest<Data> => {
+      const query = reference && `?${new URLSearchParams({ reference })}`;
+      return this.http.get(pathWith(path, { key }) + query).pipe(map(model));
+    };
   }
 }
