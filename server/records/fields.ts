@@ -51,6 +51,9 @@ export function link<F extends Fields>(target: LinkedKind<F>, options: FieldOpti
   return { kind: 'link', initial: null, nullable: true, options, target };
 }
 
+/** A link for a record that is about to be written: of the record that it names, only the id counts then. */
+export const linkTo = <T>(id: number) => ({ id }) as T;
+
 /**
  * A field with the bare id of another record, 0 for none. It names the kind as a text, so that a record can refer to
  * its own kind.

@@ -12,6 +12,7 @@ import { theBooks } from '../../kinds/warehouse';
 import { currenciesOf } from '../../ledger/document-lines';
 import { refuseOutsideYear } from '../../ledger/posting';
 import { fieldFault, textOf } from '../../records/faults';
+import { linkTo } from '../../records/fields';
 import { bodyOf, readFields } from '../../records/read-fields';
 import { moveReferences } from '../../records/references';
 import { yearReposting } from '../../records/year-events';
@@ -92,7 +93,7 @@ export function saveInvoice(context: YearContext, type: InvoiceType, request: un
 export function storeInvoice(books: StockBooks, row: Invoice, createdBy = books.user?.id): void {
   if (row.status === Approved) {
     if (invoiceKinds[row.invoiceType].goodsLeave) takeAllShown(books, row);
-    row.document = { id: postInvoice(books, row) } as Invoice['document'];
+    row.document = linkTo(postInvoice(books, row));
   }
   invoice.write(books.db, row, createdBy);
   if (row.invoiceType === InvoiceType.Wastage) priceWastage(books.db, row.id);

@@ -14,7 +14,7 @@ import { type EntryLine, post, unpost } from '../../ledger/posting';
 import { attachable } from '../../records/attachable';
 import { anyRecord } from '../../records/define-record';
 import { askFirst, fieldFault, textOf } from '../../records/faults';
-import { day, flag, lines, link, list, number, type Row, text } from '../../records/fields';
+import { day, flag, lines, link, linkTo, list, number, type Row, text } from '../../records/fields';
 import { bodyOf, idIn, readFields } from '../../records/read-fields';
 import { RecordKind } from '../../records/record-kind';
 import type { Marked } from '../../records/state-mark';
@@ -188,9 +188,7 @@ export function saveSalary(scope: BookScope, request: unknown): Salary {
       projectId: row.project?.id,
       lines,
     };
-    row.document = {
-      id: post(scope, { type: DocumentType.Salary, ...entry }, old?.document?.id),
-    } as Salary['document'];
+    row.document = linkTo(post(scope, { type: DocumentType.Salary, ...entry }, old?.document?.id));
     askFirst(body, () => findPaidLoans(scope, row, old));
     salary.write(db, row, scope.user.id);
     return { row };

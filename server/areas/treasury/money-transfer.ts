@@ -14,7 +14,7 @@ import { addBookedRecords } from '../../ledger/faults';
 import { type Entry, post, unpost } from '../../ledger/posting';
 import { attachable } from '../../records/attachable';
 import { anyRecord } from '../../records/define-record';
-import { day, link, number, type Row, text } from '../../records/fields';
+import { day, link, linkTo, number, type Row, text } from '../../records/fields';
 import { RecordKind } from '../../records/record-kind';
 import { historyOf } from '../../store/action-log';
 import { addOrigin, document } from '../documents/document';
@@ -97,7 +97,7 @@ export const moneyTransfer: RecordKind<typeof fields> = new RecordKind('moneyTra
   },
   saved: (row, scope, old) => {
     const id = post(scope as BookScope, entryOf(scope as BookScope, row), old?.document?.id);
-    moneyTransfer.update(scope.db, row.id, { document: { id } as MoneyTransfer['document'] });
+    moneyTransfer.update(scope.db, row.id, { document: linkTo(id) });
   },
   deleting: (row, { db }) => unpost(db, row.document!.id),
 });

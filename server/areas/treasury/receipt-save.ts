@@ -18,6 +18,7 @@ import { currencyFault } from '../../kinds/holders';
 import { post, unpost } from '../../ledger/posting';
 import { detailKinds } from '../../ledger/rules';
 import { fieldFault } from '../../records/faults';
+import { linkTo } from '../../records/fields';
 import { bodyOf, idIn, readFields } from '../../records/read-fields';
 import { isUsed } from '../../records/references';
 import { nextId } from '../../store/book';
@@ -78,7 +79,7 @@ export function storeReceipt(scope: BookScope, kind: ReceiptKind, request: unkno
     if (old) renameParty(row, old);
     row.description = describeRecord(scope.language, row, old, moneyWords(row.isPayment));
 
-    row.document = { id: post(scope, receiptEntry(scope, row), old?.document?.id) } as Receipt['document'];
+    row.document = linkTo(post(scope, receiptEntry(scope, row), old?.document?.id));
     receipt.write(db, row, scope.user.id);
     const follow = () => {
       letGo(scope, [...carried]);

@@ -5,6 +5,7 @@ import { round } from '../../../common/money';
 import { theBooks, onFirstWarehouse } from '../../kinds/warehouse';
 import { addInvariant, breaches } from '../../ledger/faults';
 import { textOf } from '../../records/faults';
+import { linkTo } from '../../records/fields';
 import { warehousesStarted, yearStartMoved } from '../../records/year-events';
 import { comesIn, MoveKind, moveKinds } from '../../stock/moves';
 import type { StockBooks } from '../../stock/replay';
@@ -26,14 +27,14 @@ export function newReceipt(receiptType: WarehouseReceiptType, warehouse: Link, d
   return {
     ...{ id: 0, year: 0, number: 0, dateTime, receiptType, isReceiving: comesIn(moveKinds[receiptType]) },
     ...{ freight: '', delivery: '', notes: '', destinationWarehouse: null, invoice: null, project: null, items: [] },
-    warehouse: warehouse as WarehouseReceipt['warehouse'],
+    warehouse: linkTo(warehouse.id),
   };
 }
 
 export function newLine(product: Link, quantity: number, unitPrice = 0): ReceiptLine {
   return {
     id: 0,
-    product: product as ReceiptLine['product'],
+    product: linkTo(product.id),
     quantity,
     unitPrice,
     amount: 0,

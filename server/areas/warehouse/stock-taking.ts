@@ -20,7 +20,7 @@ import { refuseOutsideYear } from '../../ledger/posting';
 import { attachable } from '../../records/attachable';
 import { anyRecord } from '../../records/define-record';
 import { askFirst, listed, textOf } from '../../records/faults';
-import { day, flag, lines, link, number, type Row, text, texts } from '../../records/fields';
+import { day, flag, lines, link, linkTo, number, type Row, text, texts } from '../../records/fields';
 import { readFields } from '../../records/read-fields';
 import { RecordKind } from '../../records/record-kind';
 import { MoveKind } from '../../stock/moves';
@@ -112,7 +112,7 @@ export function newStockTaking(books: StockBooks, place: { id: number; name: str
     .map(({ id, cost }) => ({
       ...{
         id: 0,
-        product: { id } as Line['product'],
+        product: linkTo<Line['product']>(id),
         initialQuantity: held.get(id) ?? 0,
         unitPrice: round(cost, precision),
         serialNumbers: [],
@@ -122,7 +122,7 @@ export function newStockTaking(books: StockBooks, place: { id: number; name: str
   return {
     ...{ id: nextId(db), year: year.number, number: numberIn(books, 'stockTaking', { id: 0, number: 0 }), dateTime },
     ...{ person: '', notes: '', finished: false, project: null, document: null, items },
-    warehouse: place as StockTaking['warehouse'],
+    warehouse: linkTo(place.id),
   };
 }
 
@@ -164,7 +164,7 @@ export function finishStockTaking(books: StockBooks, row: StockTaking): void {
   refuse(unnamed >= 0 && rowFault('StockTakingItem--Name-Serial-Numbers', numbered[unnamed].row));
   const unvalued = moves.map((move) => ({ ...move, amount: 0 }));
   moveInWarehouses(books, source, unvalued);
-  stockTaking.write(db, { ...row, finished: true, document: { id } as StockTaking['document'] });
+  stockTaking.write(db, { ...row, finished: true, document: linkTo(id) });
 }
 
 /**
