@@ -1,7 +1,7 @@
 import { AccessLimitationType, TransactionType } from '../../common/enums';
 import { Permission } from '../../common/permission';
 import { figure, type ReadScope } from '../records/fields';
-import { limitCodes } from '../records/limits';
+import { limitOf } from '../records/limits';
 import { Stage } from '../store/stage';
 import { amountOf } from '../store/units';
 import { isOwnBalance, readChart } from './account';
@@ -38,7 +38,7 @@ function booked(
       // filters and sorting would give them away.
       const year = maySee(scope, right) ? shownYear(scope) : -1;
       const { Project } = AccessLimitationType;
-      const projects = scope.member && limitCodes(scope.member, Project, Permission.Project_Documents_Limit);
+      const projects = scope.member && limitOf(scope.member, Project, Permission.Project_Documents_Limit);
       if (!projects) return [0, year, '[]', '[]', year];
       const accounts = readChart(scope.db).filter(isOwnBalance);
       return [1, year, JSON.stringify(accounts.map((account) => account.id)), JSON.stringify(projects), year];

@@ -6,7 +6,7 @@ import type { Member } from '../http/calls';
 import { refuse, Refusal } from '../http/refusal';
 import { defineRecord } from '../records/define-record';
 import { choice, reference, text, type ReadScope, type Row } from '../records/fields';
-import { limitCodes, oneOf, renamePath } from '../records/limits';
+import { limitOf, oneOf, renamePath } from '../records/limits';
 import type { SaveScope } from '../records/saving';
 import { isUsed } from '../records/references';
 import { nextId } from '../store/book';
@@ -15,7 +15,7 @@ import type { Database } from '../store/database';
 
 /** The filter for a member who sees only the contacts of some categories and of those below them. */
 export function ownCategories(member: Member, field: string): Filter | null {
-  const paths = limitCodes(member, AccessLimitationType.Category, Permission.Contact_Category_Limit);
+  const paths = limitOf(member, AccessLimitationType.Category, Permission.Contact_Category_Limit);
   const below = (path: string): Filter[] => [
     [field, '=', path],
     [field, 'startswith', `${path} : `],

@@ -14,7 +14,7 @@ export const project = defineRecord('project', {
   limit: limitedTo(AccessLimitationType.Project, Permission.Project_Limit, 'title'),
   // A record belongs to its own project, whatever others its lines name.
   closes: (scope, column) => {
-    const ids = ownProjectIds(scope);
+    const ids = seenProjectIds(scope);
     return ids ? { text: `${column} IN (SELECT value FROM json_each(?))`, values: [JSON.stringify(ids)] } : null;
   },
   named: namedBy('title', AccessLimitationType.Project, AccessLimitationType.DefaultProject),
@@ -30,7 +30,7 @@ attachable(project, { type: 'Project', noteKey: 'project-', by: 'id' });
 const documentsLimit = limitedTo(AccessLimitationType.Project, Permission.Project_Documents_Limit, 'title');
 
 /** The projects to whose documents a member is limited; undefined for members who see those of all projects. */
-export function ownProjectIds(scope: ReadScope): number[] | undefined {
+export function seenProjectIds(scope: ReadScope): number[] | undefined {
   const filter = scope.member && documentsLimit(scope.member);
   return filter ? project.all(scope, filter).map(({ id }) => id) : undefined;
 }

@@ -12,13 +12,13 @@ import type { SaveScope } from './saving';
  */
 export function limitedTo(type: AccessLimitationType, permission: Permission, field: string) {
   return (member: Member): Filter | null => {
-    const codes = limitCodes(member, type, permission);
+    const codes = limitOf(member, type, permission);
     return codes && oneOf(codes.map((code) => [field, '=', code]));
   };
 }
 
 /** The codes that a member is limited to; null when everything may be seen. */
-export function limitCodes(member: Member, type: AccessLimitationType, permission: Permission): string[] | null {
+export function limitOf(member: Member, type: AccessLimitationType, permission: Permission): string[] | null {
   if (member.owner || !member.permissions.has(permission)) return null;
   return member.limitations.find((limitation) => limitation.type === type)?.codes ?? [];
 }

@@ -7,7 +7,7 @@ import { readDay } from '../../../common/wire-date';
 import { type BusinessContext, type YearContext, businessAction, businessRead, yearQuery } from '../../http/calls';
 import { PackedAnswer } from '../../http/file-answer';
 import { Refusal, notAllowed } from '../../http/refusal';
-import { ownProjectIds, project } from '../../kinds/project';
+import { seenProjectIds, project } from '../../kinds/project';
 import { seenDetails } from '../../ledger/document-lines';
 import { type ReportScope, ledgerLines, stagesOf, trialBalance } from '../../ledger/reports';
 import { periodOf } from '../../print/define-table';
@@ -44,7 +44,7 @@ export function scopeOf(context: YearContext, body: Asked): ReportScope {
     start: start < year.startDate ? year.startDate : start,
     end: end > year.endDate ? year.endDate : end,
     projectId,
-    projectIds: ownProjectIds(context),
+    projectIds: seenProjectIds(context),
     stages: stagesOf(includeOpeningDocument, includeClosingDocument, afterClosingTemporaryAccounts),
     documentRange: body.documentRange,
   };

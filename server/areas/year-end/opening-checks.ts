@@ -2,7 +2,7 @@ import { CheckStatus, DocumentType, TransactionType } from '../../../common/enum
 import { OpeningBalanceItemType } from '../../../common/opening-balance';
 import { Refusal, refuse } from '../../http/refusal';
 import { bank } from '../../kinds/bank';
-import { ownProjectIds } from '../../kinds/project';
+import { seenProjectIds } from '../../kinds/project';
 import { currenciesOf } from '../../ledger/document-lines';
 import type { EntryLine } from '../../ledger/posting';
 import { fieldFault } from '../../records/faults';
@@ -87,7 +87,7 @@ function lineOf(scope: BookScope, row: Check, amount: number): EntryLine {
 checkSources.set(DocumentType.Opening, {
   // The record that brought the cheque may lie years back, and only its project came along; agreements have no project.
   seen(scope) {
-    const projects = ownProjectIds(scope);
+    const projects = seenProjectIds(scope);
     if (!projects) return [];
     const text = '(t.agreementId > 0 OR t.projectId IN (SELECT value FROM json_each(?)))';
     return [{ text, values: [JSON.stringify(projects)] }];

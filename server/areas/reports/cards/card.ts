@@ -1,7 +1,7 @@
 import { TransactionType } from '../../../../common/enums';
 import { balanceOf } from '../../../../common/reports/contact-card';
 import { type Account, readChart } from '../../../kinds/account';
-import { ownProjectIds } from '../../../kinds/project';
+import { seenProjectIds } from '../../../kinds/project';
 import { ledgerLines, type ReportScope, stagesOf } from '../../../ledger/reports';
 import { gridRows } from '../../../print/define-table';
 import { type PrintScope, translatorOf } from '../../../print/printing';
@@ -23,7 +23,7 @@ export const cardScope = (reader: CardReader, { start, end, projectId }: Period)
   start,
   end,
   projectId,
-  projectIds: ownProjectIds(reader),
+  projectIds: seenProjectIds(reader),
   stages: stagesOf(true, false, true),
 });
 
