@@ -228,7 +228,7 @@ export class InvoiceGridComponent implements DoCheck {
     const { form, money, picked } = this;
     /** Hides the figures of an empty line. */
     const customizeText = ({ text, data }: { text: string; data: InvoiceItemRow }) => (data.isEmpty() ? '' : text);
-    const figure = { dataType: 'number', format: money, width: 120, allowEditing: true, customizeText } as const;
+    const figure = { dataType: 'number', format: money, width: 116, allowEditing: true, customizeText } as const;
     const total = `${translator().translate('Total-Amount')} (${currencyUnit(translator(), money.currency)})`;
     const columns: (EditableColumn<InvoiceItemRow> | false)[] = [
       {
@@ -271,7 +271,9 @@ export class InvoiceGridComponent implements DoCheck {
         dataField: 'totalAmount',
         caption: madeText(total),
         ...figure,
-        width: 160,
+        width: 140,
+        fixed: true,
+        fixedPosition: 'end',
         allowEditing: false,
         cssClass: 'line-total',
       },

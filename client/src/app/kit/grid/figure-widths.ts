@@ -1,6 +1,5 @@
 import { afterNextRender, DestroyRef, inject, Injector, NgZone } from '@angular/core';
 import { afterPaint } from '../after-paint';
-import { isPhone } from '../phone';
 import type { GridColumn } from './grid-column';
 import type { GridLayout } from './grid-layout';
 
@@ -25,6 +24,7 @@ export class FigureWidths {
     this.zone.runOutsideAngular(() => {
       const observer = new ResizeObserver(this.fit);
       observer.observe(grid);
+      grid.addEventListener('scroll', this.followScroll, { capture: true, passive: true });
       document.fonts?.addEventListener('loadingdone', this.fit);
       this.life.onDestroy(() => {
         observer.disconnect();
@@ -60,11 +60,24 @@ export class FigureWidths {
     );
   }
 
+  private readonly followScroll = () => {
+    const box = this.grid.querySelector('.scroll');
+    if (box) this.layout.scrolled.set(Math.abs(box.scrollLeft));
+  };
+
   private readonly fit = () => {
     const table = this.grid.querySelector('table');
-    if (isPhone() && this.grid.clientWidth) this.layout.room.set(this.grid.clientWidth);
+    const box = this.grid.querySelector<HTMLElement>('.scroll');
+    if (box?.clientWidth) {
+      // Rounded down, for a table that is wider by half a pixel would scroll.
+      const width = Math.floor(box.getBoundingClientRect().width) - box.offsetWidth + box.clientWidth;
+      this.layout.room.set({ width, height: box.clientHeight });
+      this.followScroll();
+    }
     if (!table || table.matches('.phone')) return;
-    this.layout.fitFigures(neededWidths(table, this.layout.shown(), this.isTyped() ? this.layout.grown() : []));
+    const columns = this.layout.shown();
+    this.layout.fitFigures(neededWidths(table, columns, this.isTyped() ? this.layout.grown() : []));
+    if (this.layout.isTight()) this.layout.fitTexts(textWidths(table, columns));
   };
 }
 
@@ -76,9 +89,12 @@ function neededWidths(table: HTMLTableElement, columns: GridColumn[], grown: str
   const needed: Record<string, number> = {};
   const rows = [...table.tBodies[0].rows];
   columns.forEach((column, place) => {
+    const inColumn = rows.map((row) => row.cells[place]);
     const foot = table.tFoot?.rows[0].cells[place];
     const cells = [
-      ...(column.holdsFigures ? longest(rows.map((row) => row.cells[place])) : []),
+      ...(column.holdsFigures ? longest(inColumn) : []),
+      // A code or a telephone number is a text, but a cut one would be another number, too. Its digits differ in width.
+      ...(column.holdsText ? longest(inColumn, 20).filter(isNumber) : []),
       ...(foot?.firstElementChild ? [foot] : []),
     ];
     const widths = cells.filter(({ offsetWidth }) => offsetWidth).map(widthOf);
@@ -91,12 +107,26 @@ function neededWidths(table: HTMLTableElement, columns: GridColumn[], grown: str
   return needed;
 }
 
+/** The width of each text column's longest texts, by its id. */
+function textWidths(table: HTMLTableElement, columns: GridColumn[]): Record<string, number> {
+  const rows = [...table.tBodies[0].rows];
+  return Object.fromEntries(
+    columns.flatMap((column, place) => {
+      if (!column.holdsText) return [];
+      const cells = longest(rows.map((row) => row.cells[place])).filter(({ offsetWidth }) => offsetWidth);
+      return [[column.id, Math.ceil(Math.max(0, ...cells.map((cell) => widthOf(cell).needs)))]];
+    }),
+  );
+}
+
+const isNumber = ({ textContent }: HTMLElement) => /\p{Nd}/u.test(textContent) && !/\p{L}/u.test(textContent);
+
 /** The cells to measure. Digits are all of one width, so the longest are enough, some of which may be bold. */
-function longest(cells: (HTMLElement | undefined)[]): HTMLElement[] {
+function longest(cells: (HTMLElement | undefined)[], count = 3): HTMLElement[] {
   return cells
     .flatMap((cell) => (cell && !cell.matches('.edited') ? [{ cell, length: cell.textContent.trim().length }] : []))
     .sort((a, b) => b.length - a.length)
-    .slice(0, 3)
+    .slice(0, count)
     .map(({ cell }) => cell);
 }
 

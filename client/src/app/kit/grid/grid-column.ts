@@ -70,6 +70,11 @@ export class GridColumn<R = any> {
     return this.kind === 'number' || ((this.type === 'number' || this.type === 'date') && !this.options.lookup);
   }
 
+  /** Whether the column holds names or other texts, which may end in "…". */
+  get holdsText() {
+    return this.kind === 'data' && this.type === 'string' && !this.options.lookup && !!this.options.dataField;
+  }
+
   /** The value that the cell shows, before it is put into words. */
   shown(row: R): unknown {
     return this.options.calculateDisplayValue ? this.options.calculateDisplayValue(row) : this.read(row);

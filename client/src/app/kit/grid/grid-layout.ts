@@ -14,6 +14,7 @@ import {
 } from '@tanstack/angular-table';
 import { isPhone } from '../phone';
 import type { Column, ColumnState } from '../types';
+import { coversAt, type FittedColumn, fitInto, leastText, widthOf } from './fit-columns';
 import { columnId, GridColumn } from './grid-column';
 
 const features = tableFeatures({
@@ -40,6 +41,8 @@ export class GridLayout<R = any> {
   private readonly chosen = signal<Record<string, boolean>>({});
   /** The widths that figures have needed beyond what their columns had. */
   private readonly needed = signal<Record<string, number>>({});
+  /** The widths of the longest texts that the columns have shown, once the table was too wide for its box. */
+  private readonly texts = signal<Record<string, number>>({});
 
   readonly table = injectTable(() => ({
     features,
@@ -84,12 +87,41 @@ export class GridLayout<R = any> {
     return taker && !sizes[taker.id] ? taker.id : null;
   });
 
-  /** The width below which the grid scrolls sideways instead of squeezing its columns. */
-  readonly leastWidth = computed(() => this.sizeOf(this.shown()));
+  /** The size of the box in which the table stands. A phone's is as wide as the window until it is measured. */
+  readonly room = signal({ width: isPhone() ? innerWidth : Infinity, height: 0 }, { equal: isSameSize });
+  /** How far the table is scrolled sideways, from the reading start. */
+  readonly scrolled = signal(0);
 
-  /** The width that a phone's grid has. It is as wide as the window until it is measured. */
-  readonly room = signal(isPhone() ? innerWidth : Infinity);
-  readonly fits = computed(() => this.leastWidth() <= this.room());
+  /** The columns with the widths that they ask for. */
+  private readonly asked = computed(() => {
+    const byId = new Map(this.columns().map((column) => [column.id, column]));
+    const sizes = this.table.atoms.columnSizing.get();
+    return (['start', 'center', 'end'] as const).flatMap((side) =>
+      this.table.getPinnedVisibleLeafColumns(side).map(({ id }): FittedColumn => {
+        const figures = this.needed()[id] ?? 0;
+        const width = Math.max(this.table.getColumn(id)?.getSize() ?? 0, figures);
+        // A width that the user has chosen is left alone.
+        const givesWay = byId.get(id)?.holdsText && !sizes[id];
+        const least = givesWay ? Math.min(width, Math.max(leastText, figures)) : width;
+        const wants = givesWay ? Math.min(width, Math.max(least, this.texts()[id] ?? width)) : width;
+        return { id, width, wants, least, isFixed: side !== 'center' };
+      }),
+    );
+  });
+
+  /** Whether a phone has room for the table as it is. */
+  readonly fits = computed(() => !isPhone() || widthOf(this.asked()) <= this.room().width);
+
+  /** The columns with the widths that they have, if these add up to more than the table may be squeezed to. */
+  private readonly sized = computed(() => fitInto(this.room().width, this.asked()));
+  readonly isTight = computed(() => this.sized() !== this.asked());
+  private readonly widths = computed(() => new Map(this.sized().map(({ id, width }) => [id, width])));
+
+  /** The width below which the grid scrolls sideways instead of squeezing its columns. */
+  readonly leastWidth = computed(() => widthOf(this.sized()));
+
+  /** What hides the columns that the box would cut at its edges: no figure is drawn in part. */
+  readonly covers = computed(() => coversAt(this.scrolled(), this.room().width, this.sized()));
 
   /** The width of the columns that stay at each edge. */
   readonly fixedWidths = computed(() => ({
@@ -211,12 +243,8 @@ export class GridLayout<R = any> {
     );
   }
 
-  private size(id: string) {
-    return Math.max(this.table.getColumn(id)?.getSize() ?? 0, this.needed()[id] ?? 0);
-  }
-
   private sizeOf(columns: { id: string }[]) {
-    return columns.reduce((sum, { id }) => sum + this.size(id), 0);
+    return columns.reduce((sum, { id }) => sum + this.widths().get(id)!, 0);
   }
 
   /**
@@ -228,14 +256,21 @@ export class GridLayout<R = any> {
     if (others.length) this.needed.update((needed) => ({ ...needed, ...Object.fromEntries(others) }));
   }
 
+  /** Tells how wide texts are: in a table that is too wide, what they leave free gives way first. */
+  fitTexts(widths: Record<string, number>) {
+    const longer = Object.entries(widths).filter(([id, width]) => width > (this.texts()[id] ?? 0));
+    if (longer.length) this.texts.update((texts) => ({ ...texts, ...Object.fromEntries(longer) }));
+  }
+
   /** The columns that figures have widened. */
   grown(): string[] {
     return Object.keys(this.needed());
   }
 
   width({ id, options }: GridColumn<R>) {
-    if (id === this.taker()) return null;
-    if (this.table.atoms.columnSizing.get()[id] || this.needed()[id]) return `${this.size(id)}px`;
+    if (!this.isTight() && id === this.taker()) return null;
+    if (this.isTight() || this.table.atoms.columnSizing.get()[id] || this.needed()[id])
+      return `${this.widths().get(id)}px`;
     if (!options.width) return null;
     return typeof options.width === 'number' ? `${options.width}px` : options.width;
   }
@@ -299,6 +334,8 @@ export class GridLayout<R = any> {
     this.table.setSorting(sorted.map(({ id, sortOrder }) => ({ id, desc: sortOrder === 'desc' })));
   }
 }
+
+const isSameSize = (a: { width: number; height: number }, b: typeof a) => a.width === b.width && a.height === b.height;
 
 const wished = ({ options }: GridColumn) => options.visible !== false;
 

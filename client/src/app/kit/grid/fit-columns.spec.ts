@@ -1,0 +1,37 @@
+import { coversAt, fitInto, type FittedColumn, widthOf } from './fit-columns';
+
+const column = (width: number, wants = width, least = wants, isFixed = false): FittedColumn => ({
+  ...{ id: '', width, wants, least, isFixed },
+});
+/** A number, a long and a short name, two amounts, and the commands at the end. */
+const columns = [
+  column(50),
+  column(300, 200, 90),
+  column(150, 100, 90),
+  column(140),
+  column(140),
+  column(50, 50, 50, true),
+];
+const widths = (room: number) => fitInto(room, columns).map(({ width }) => width);
+
+it.each([
+  ['leaves a table that fits alone', 900, [50, 300, 150, 140, 140, 50]],
+  ['takes what texts leave free first, from the widest', 760, [50, 230, 150, 140, 140, 50]],
+  ['then shortens the texts, none below what they need at least', 580, [50, 100, 100, 140, 140, 50]],
+  [
+    'ends between two columns where no text can give more, and shows that it goes on',
+    550,
+    [50, 190, 100, 140, 140, 50],
+  ],
+])('%s', (_, room, expected) => expect(widths(room)).toEqual(expected));
+
+it('never shows a part of a column, however far it is scrolled', () => {
+  const room = 400;
+  const fitted = fitInto(room, columns);
+  for (let scrolled = 0; scrolled <= widthOf(fitted) - room; scrolled++) {
+    const { start, end } = coversAt(scrolled, room, fitted)!;
+    const edges = fitted.map((_, place) => widthOf(fitted.slice(0, place)) - scrolled);
+    expect(edges).toContain(start.at + start.width);
+    expect(edges).toContain(end.at);
+  }
+});

@@ -1,0 +1,84 @@
+/** A column as it is fitted into the box around its table. */
+export interface FittedColumn {
+  id: string;
+  width: number;
+  /** The width that its texts need: what lies beyond gives way first. For figures it is the whole width. */
+  wants: number;
+  /** The width below which it would mislead: a text ends in "…", a figure would be another one. */
+  least: number;
+  /** Whether it stays at an edge while the others scroll. */
+  isFixed: boolean;
+}
+
+/** The width down to which a text gives way. */
+export const leastText = 90;
+/** What shows behind the last column that fits, as the sign that the table goes on. */
+const rest = 20;
+
+const sumOf = (columns: FittedColumn[], width: (column: FittedColumn) => number) =>
+  columns.reduce((sum, column) => sum + width(column), 0);
+
+export const widthOf = (columns: FittedColumn[]) => sumOf(columns, ({ width }) => width);
+
+/**
+ * Gives the columns of a table that is too wide the room that there is. If the texts can't give way that far, the table
+ * ends between two columns, and the others follow when it is scrolled.
+ */
+export function fitInto(room: number, columns: FittedColumn[]): FittedColumn[] {
+  if (widthOf(columns) <= room) return columns;
+  if (sumOf(columns, ({ least }) => least) <= room) return shareOut(room, columns, columns);
+  // It must be scrolled anyway, so texts give a fifth at most to bring one more column into sight.
+  const readable = ({ least, wants }: FittedColumn) => Math.max(least, 0.8 * wants);
+  const asNeeded = columns.map((column) => ({ ...column, width: column.wants }));
+  let left =
+    room -
+    rest -
+    sumOf(
+      asNeeded.filter(({ isFixed }) => isFixed),
+      readable,
+    );
+  const inSight = asNeeded.filter((column) => column.isFixed || (left -= readable(column)) >= 0);
+  return shareOut(room - rest, asNeeded, inSight);
+}
+
+/** Lets some of the columns fill a width together. The widest give way first, and none gives what its texts need. */
+function shareOut(room: number, columns: FittedColumn[], some: FittedColumn[]): FittedColumn[] {
+  const isEnough = sumOf(some, ({ wants }) => wants) <= room;
+  const at = (level: number) => (column: FittedColumn) => {
+    const [low, high] = isEnough ? [column.wants, column.width] : [column.least, column.wants];
+    return Math.max(low, Math.min(high, level));
+  };
+  let level = Math.max(...some.map(({ width }) => width));
+  while (level > 0 && sumOf(some, at(level)) > room) level--;
+  const left = room - sumOf(some, at(level));
+  const texts = some.filter(({ width, least }) => least < width);
+  const taker = texts.find((column) => texts.every(({ wants }) => column.wants >= wants));
+  return columns.map((column) => {
+    const width = some.includes(column) ? at(level)(column) : column.width;
+    return { ...column, width: column === taker ? width + left : width };
+  });
+}
+
+/**
+ * The widths, behind the fixed columns at the start and before those at the end, in which a scrolled table would show
+ * a part of a column; null where it shows none.
+ */
+export function coversAt(scrolled: number, room: number, columns: FittedColumn[]) {
+  if (widthOf(columns) <= room) return null;
+  const moving = columns.findIndex(({ isFixed }) => !isFixed);
+  const behind = columns.findLastIndex(({ isFixed }) => !isFixed) + 1;
+  const from = widthOf(columns.slice(0, moving));
+  const to = room - widthOf(columns.slice(behind));
+  let [start, end] = [0, 0];
+  let at = from - scrolled;
+  for (const { width } of columns.slice(moving, behind)) {
+    const next = at + width;
+    // A column that is wider than all the room can only be shown in part.
+    if (width <= to - from) {
+      if (at < from && next > from) start = next - from;
+      if (at < to && next > to) end = to - at;
+    }
+    at = next;
+  }
+  return { start: { at: from, width: start }, end: { at: to - end, width: end } };
+}
