@@ -33,6 +33,7 @@ export const dashboard = {
   Gold: ['طلا', 'Gold'],
   'Gold-Coins': ['سکه', 'Coins'],
   'Invoice-Issue': ['صدور فاکتور فروش', 'Issue a sales invoice'],
+  'Invoice-Totals-With-Tax': ['جمع فاکتورها، با مالیات', 'Invoice totals, with tax'],
   'Last-30-Days': ['30 روز گذشته', 'Last 30 days'],
   'Last-Documents': ['آخرین اسناد', 'Latest documents'],
   'Last-Invoice': ['آخرین فاکتور', 'Latest invoice'],

@@ -23,6 +23,9 @@ import type { Period } from './periods';
     </div>
     <small>
       {{ 'Between' | translate: (period.start | localDate: 'mediumdate') : (period.end | localDate: 'mediumdate') }}
+      @if (basis) {
+        · {{ basis | translate }}
+      }
     </small>
   `,
   styles: `
@@ -64,6 +67,8 @@ export class WidgetTotalComponent {
   @Input() icon: IconName | '' = '';
   /** The caption as a message key. */
   @Input() caption: Message = '';
+  /** What the figure is made of, where another tile shows another one under the same name: a message key. */
+  @Input() basis: Message = '';
 
   protected get unit(): string {
     return currencyName(translator(), this.currency);

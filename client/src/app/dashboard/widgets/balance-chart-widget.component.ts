@@ -33,6 +33,9 @@ const aggregations: { text: MessageKey; format: string; short: string }[] = [
   { text: 'Aggregate-Quarter', format: 'QQQQ y', short: 'QQQQ' },
 ];
 
+const isInvoice = (type: Settings['type']): type is InvoiceType.Sales | InvoiceType.Bill =>
+  type === InvoiceType.Sales || type === InvoiceType.Bill;
+
 type Bar = DayBalance & { name: string };
 
 /** A chart of sales, purchases, revenues or expenses over the whole year. */
@@ -44,7 +47,12 @@ type Bar = DayBalance & { name: string };
       <lg-menu-button arrow [text]="aggregation.text" [items]="items" />
       <ng-template #body>
         @if (total >= 0) {
-          <app-widget-total [amount]="total" [currency]="business.currency" [period]="period" />
+          <app-widget-total
+            [basis]="ofInvoices ? 'Invoice-Totals-With-Tax' : ''"
+            [amount]="total"
+            [currency]="business.currency"
+            [period]="period"
+          />
         }
         @if (points.length) {
           <lg-chart
@@ -86,9 +94,13 @@ export class BalanceChartWidgetComponent extends ReadingWidget<Settings, DayBala
     valueText,
   ];
 
+  protected get ofInvoices(): boolean {
+    return isInvoice(this.setting.type);
+  }
+
   protected read() {
     const { type } = this.setting;
-    return type === InvoiceType.Sales || type === InvoiceType.Bill
+    return isInvoice(type)
       ? this.invoiceService.getBalanceByDay(...this.books, type, this.scope)
       : this.reads.getBalanceByDay(...this.books, { ...this.scope, mainAccountType: type });
   }

@@ -28,7 +28,12 @@ interface Settings extends WidgetSettings {
   template: `
     <app-widget-frame [widget]="this" [heading]="setting.title">
       <ng-template #body>
-        <app-widget-total [amount]="stats.total" [currency]="business.currency" [period]="period" />
+        <app-widget-total
+          basis="Invoice-Totals-With-Tax"
+          [amount]="stats.total"
+          [currency]="business.currency"
+          [period]="period"
+        />
         <app-horizontal-bar-chart color2="#2ca01c" [max]="stats.total" [value]="stats.paid" />
         <div class="row green">
           <span class="text">{{ (sales ? 'Received' : 'Paid') | translate }}</span>
