@@ -1,3 +1,4 @@
+import { NgTemplateOutlet } from '@angular/common';
 import { Component, inject, Input, type OnInit } from '@angular/core';
 import { MatIcon } from '@angular/material/icon';
 import { type Params, RouterLink } from '@angular/router';
@@ -9,6 +10,7 @@ import type { FinancialYear } from '@core/models/financial-year';
 import { type AppNotifications, AppNotificationsSetting } from '@core/models/notification';
 import { PageUrl } from '@core/page-url';
 import { SessionService } from '@core/session.service';
+import { UiHelperService } from '@core/ui-helper.service';
 import { ButtonComponent } from '@kit/buttons/button.component';
 
 interface DueLink {
@@ -73,15 +75,27 @@ function readStored(): { day: string; businesses: string[] } | null {
   }
 }
 
-/** Reminds of what is due, once a day and whenever a business is opened, and of a year that has ended until it is closed. */
+/**
+ * Reminds of what is due, once a day and whenever a business is opened, and of a year that has ended until it is closed.
+ * The reminders come late, so they stand at the lower edge of the work area, where they move nothing.
+ */
 @Component({
   selector: 'app-due-items',
-  imports: [ButtonComponent, MatIcon, RouterLink, TranslatePipe],
+  imports: [ButtonComponent, MatIcon, NgTemplateOutlet, RouterLink, TranslatePipe],
   template: `
     @if (endedYear || links.length) {
       <aside aria-labelledby="due-items">
-        <h2 id="due-items"><mat-icon svgIcon="clock" />{{ 'App-Notification-Title' | translate }}</h2>
-        <div class="links">
+        <h2 id="due-items">
+          @if (mobile) {
+            <button type="button" [attr.aria-expanded]="open" (click)="open = !open">
+              <ng-container [ngTemplateOutlet]="heading" />
+              <mat-icon [svgIcon]="open ? 'chevrondown' : 'chevronup'" />
+            </button>
+          } @else {
+            <ng-container [ngTemplateOutlet]="heading" />
+          }
+        </h2>
+        <div class="links" [hidden]="!open">
           @if (endedYear && isAdmin) {
             <a [routerLink]="closingPage">{{ endedYear | translate }}</a>
           } @else if (endedYear) {
@@ -94,20 +108,28 @@ function readStored(): { day: string; businesses: string[] } | null {
         <lg-button icon="close" hint="Close" tone="danger" (click)="close()" />
       </aside>
     }
+    <ng-template #heading><mat-icon svgIcon="clock" />{{ 'App-Notification-Title' | translate }}</ng-template>
   `,
   styles: `
+    :host {
+      position: sticky;
+      z-index: 2;
+      bottom: 0;
+      flex: none;
+      margin-top: auto;
+    }
     aside {
       display: grid;
       grid-template-columns: auto 1fr auto;
       align-items: center;
       gap: 0 var(--lg-pad);
-      margin-bottom: 12px;
       padding-block: 2px;
-      padding-inline: var(--lg-pad) 10px;
-      border-radius: var(--lg-radius-2);
+      padding-inline: 30px 10px;
+      border-top: 1px solid var(--lg-line);
       background: var(--lg-orange-tint);
     }
-    h2 {
+    h2,
+    button {
       display: flex;
       align-items: center;
       gap: 6px;
@@ -116,7 +138,16 @@ function readStored(): { day: string; businesses: string[] } | null {
       font-size: inherit;
       font-weight: 600;
     }
-    .links {
+    button {
+      width: 100%;
+      min-height: 44px;
+      padding: 0;
+      border: 0;
+      background: none;
+      color: inherit;
+      font: inherit;
+    }
+    .links:not([hidden]) {
       display: flex;
       flex-wrap: wrap;
       gap: 0 24px;
@@ -126,8 +157,11 @@ function readStored(): { day: string; businesses: string[] } | null {
       min-height: 28px;
     }
     :host-context(.app-mobile) {
-      lg-button {
-        grid-column: 3;
+      aside {
+        padding-inline-start: var(--lg-pad);
+      }
+      h2 {
+        grid-column: 1 / 3;
       }
       .links {
         grid-area: 2 / 1 / 3 / 4;
@@ -146,6 +180,9 @@ export class DueItemsComponent implements OnInit {
   protected links: DueLink[] = [];
   protected endedYear: MessageKey | null = null;
   protected closingPage = '';
+  protected readonly mobile = inject(UiHelperService).isMobileVersion();
+  /** Whether the links are shown: on a phone, where they are many lines, only after a tap. */
+  protected open = !this.mobile;
   private readonly notificationService = inject(NotificationService);
   private readonly session = inject(SessionService);
   private readonly years = this.session.getFinancialYearList();
