@@ -22,6 +22,9 @@ export interface BalanceSheet {
   /** Before the result. */
   equity: number;
   profitOrLoss: number;
+  /** What closing the year has taken from the result for others than the equity; below zero what a loss has brought. */
+  incomeTax?: number;
+  sharedOut?: number;
 }
 
 export interface ProfitAndLoss {
@@ -37,6 +40,7 @@ export interface ProfitAndLoss {
 type Translate = (key: string) => string;
 
 export const resultRowId = -1;
+const [incomeTaxRowId, sharedOutRowId] = [-4, -5];
 export const beginningInventoryRowId = -1;
 export const endingInventoryRowId = -2;
 
@@ -46,11 +50,20 @@ const row = (id: number, name: string, level: number, totalBalance: number): Acc
   children: [],
 });
 
-/** The three trees of a balance sheet as screen and paper show them: the result stands last in the equity. */
-export function balanceSheetRows({ accounts, profitOrLoss }: BalanceSheet, translate: Translate): AccountBalanceNode[] {
-  const [assets, liabilities, equity] = accounts;
-  const children = [...equity.children, row(resultRowId, translate('Profit-Loss'), 2, profitOrLoss)];
-  return [assets, liabilities, { ...equity, children, totalBalance: equity.totalBalance + profitOrLoss }];
+/**
+ * The three trees of a balance sheet as screen and paper show them: the result stands last in the equity, before what a
+ * closed year has given away of it.
+ */
+export function balanceSheetRows(sheet: BalanceSheet, translate: Translate): AccountBalanceNode[] {
+  const [assets, liabilities, equity] = sheet.accounts;
+  const { profitOrLoss, incomeTax = 0, sharedOut = 0 } = sheet;
+  const result = [
+    row(resultRowId, translate('Profit-Loss'), 2, profitOrLoss),
+    ...(incomeTax ? [row(incomeTaxRowId, translate('Income-Tax'), 2, -incomeTax)] : []),
+    ...(sharedOut ? [row(sharedOutRowId, translate('Shared-Out'), 2, -sharedOut)] : []),
+  ];
+  const totalBalance = equity.totalBalance + profitOrLoss - incomeTax - sharedOut;
+  return [assets, liabilities, { ...equity, children: [...equity.children, ...result], totalBalance }];
 }
 
 /** The top rows of a statement of profit and loss, which add up to its result. */

@@ -124,10 +124,35 @@ function treeMaker(chart: Account[], sums: Map<number, Sides>, currency: string)
 const topOf = (chart: Account[], group: MainAccountType) =>
   chart.find(({ parentId, mainAccountType }) => parentId === 0 && mainAccountType === group)!;
 
+/**
+ * What closing the year has given away of its result, in whole units: the tax, and the parts that were booked to accounts
+ * outside the equity. An open year has given nothing yet.
+ */
+export function givenAway({ db, year }: StatementBooks, period: Period = {}) {
+  const { start = year.startDate, end = year.endDate, projectId = 0, projectIds } = period;
+  const stages = [Stage.ClosingTemporaryAccounts];
+  const closing = sumAccounts(db, { year: year.number, start, end, projectId, projectIds, stages });
+  // The inventory is there only because periodic books bring it to the value of the stock.
+  const takers = readChart(db).filter(
+    ({ id, mainAccountType, accountType }) =>
+      closing.has(id) && [Assets, Liabilities].includes(mainAccountType) && accountType !== AccountType.Inventory,
+  );
+  const of = (accounts: Account[]) =>
+    accounts.reduce((sum, { id }) => sum + closing.get(id)!.credit - closing.get(id)!.debit, 0);
+  return {
+    incomeTax: of(takers.filter(({ accountType }) => accountType === AccountType.IncomeTax)),
+    sharedOut: of(takers.filter(({ accountType }) => accountType !== AccountType.IncomeTax)),
+    sums: takers.map(({ id }) => [id, closing.get(id)!] as const),
+  };
+}
+
 /** It counts from the opening to its last day. With periodic books the inventory stands at what the stock is worth. */
 export function balanceSheet(books: StatementBooks, { end, projectId, projectIds }: Period = {}): BalanceSheet {
   const { db, business } = books;
-  const { profit, endingInventory, chart, sums } = profitOf(books, { end, projectId, projectIds });
+  const period = { end, projectId, projectIds };
+  const { profit, endingInventory, chart, sums: booked } = profitOf(books, period);
+  const given = givenAway(books, period);
+  const sums = addSides([...booked, ...given.sums]);
   if (business.accountingMethod === AccountingMethod.Periodic) {
     sums.set(accountOf(db, AccountType.Inventory), { debit: endingInventory, credit: 0 });
   }
@@ -136,7 +161,10 @@ export function balanceSheet(books: StatementBooks, { end, projectId, projectIds
     treeOf(topOf(chart, group), group === Assets ? 'debit' : 'credit'),
   );
   const [assets, liabilities, equity] = accounts.map(({ totalBalance }) => totalBalance);
-  return { accounts, assets, liabilities, equity, profitOrLoss: amountOf(profit, business.currency) };
+  const [profitOrLoss, incomeTax, sharedOut] = [profit, given.incomeTax, given.sharedOut].map((units) =>
+    amountOf(units, business.currency),
+  );
+  return { accounts, assets, liabilities, equity, profitOrLoss, incomeTax, sharedOut };
 }
 
 export const profitAndLoss = (books: StatementBooks, period: Period = {}): ProfitAndLoss =>

@@ -11,7 +11,7 @@ import { inScope, type ReportScope } from '../../ledger/reports';
 import { defineTable, periodOf } from '../../print/define-table';
 import { translatorOf } from '../../print/printing';
 import { type Columns, table } from '../../print/table';
-import { balanceSheet, profitAndLoss, profitAndLossOfYears, profitOf } from '../../stock/statements';
+import { balanceSheet, givenAway, profitAndLoss, profitAndLossOfYears, profitOf } from '../../stock/statements';
 import { Stage } from '../../store/stage';
 import { amountOf } from '../../store/units';
 import { narrowedBy, scopeOf, scopesByYear } from './report';
@@ -95,8 +95,8 @@ const wholeYear = (context: YearContext): ReportScope =>
   });
 
 /**
- * The statement leads from the equity at the year's start, by every document that changed it and by the result, to that
- * at its end.
+ * The statement leads from the equity at the year's start, by every document that changed it, the result and what a
+ * closed year has given away of it, to the equity with which the next year begins.
  */
 function capitalStatement(context: YearContext): CapitalRow[] {
   const { db, business, year } = context;
@@ -121,6 +121,7 @@ function capitalStatement(context: YearContext): CapitalRow[] {
   const sum = (some: EquityChange[]) => some.reduce((total, { units }) => total + units, 0);
   const opening = changes.filter(({ stage }) => stage === Stage.Opening);
   const { profit } = profitOf(context, scope);
+  const { incomeTax, sharedOut } = givenAway(context, scope);
   return [
     row(t.translate('Beginning-Capital'), sum(opening), year.startDate, opening[0]?.documentId),
     ...changes
@@ -129,7 +130,9 @@ function capitalStatement(context: YearContext): CapitalRow[] {
         row(description ? `${account}: ${description}` : account, units, dateTime, documentId),
       ),
     row(t.translate(profit < 0 ? 'Net-Loss' : 'Net-Profit'), profit, year.endDate),
-    row(t.translate('Ending-Capital'), sum(changes) + profit, year.endDate),
+    ...(incomeTax ? [row(t.translate('Income-Tax'), -incomeTax, year.endDate)] : []),
+    ...(sharedOut ? [row(t.translate('Shared-Out'), -sharedOut, year.endDate)] : []),
+    row(t.translate('Ending-Capital'), sum(changes) + profit - incomeTax - sharedOut, year.endDate),
   ];
 }
 

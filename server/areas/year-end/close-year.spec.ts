@@ -129,6 +129,27 @@ it.each([Periodic, Perpetual].flatMap((books) => [FIFO, LIFO, Average].map((meth
   },
 );
 
+it('tells where the result of a closed year went, so that its statements join those of the next', async () => {
+  const { on, write, goods, vendor, customer } = cast;
+  await write([on(Cash, 5000, { cash: cast.cash }), on(AccountType.OtherRevenue, -5000)]);
+  await owner.post('bill/saveApproved', invoiceBody(vendor, [invoiceLine(goods, 4, 200)]));
+  await owner.post('sales/saveApproved', invoiceBody(customer, [invoiceLine(goods, 1, 700)]));
+  const body = { tax: 1000, profitDivision: 4000, accountType: DivisionAccount.OwnBalance };
+  const next = owner.inYear((await owner.post(close, closingBody(body))).key);
+  const statements = async (books: TestClient, [start, end]: string[]) => {
+    const { accounts, ...sheet } = await books.post('report/balanceSheet', { start, end, projectId: 0 });
+    const rows: { amount: number }[] = await books.get('report/capitalStatement');
+    return { sheet, amounts: rows.map(({ amount }) => amount) };
+  };
+  const closed = await statements(owner, ['2026-03-21T00:00:00', '2027-03-20T00:00:00']);
+  const opened = await statements(next, ['2027-03-21T00:00:00', '2028-03-20T00:00:00']);
+  expect(closed.amounts.slice(-4)).toEqual([5500, -1000, -4000, 500]);
+  expect(closed.sheet).toMatchObject({ profitOrLoss: 5500, incomeTax: 1000, sharedOut: 4000 });
+  expect(opened.amounts[0]).toBe(500);
+  const { assets, liabilities } = closed.sheet;
+  expect(opened.sheet).toMatchObject({ assets, liabilities, equity: 500 });
+});
+
 it('takes goods that were sold out back at what they cost, whatever cost was typed', async () => {
   const { goods, customer, vendor } = cast;
   updateBusiness(server.db, { accountingMethod: Perpetual });

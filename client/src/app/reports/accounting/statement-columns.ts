@@ -1,5 +1,6 @@
 import { inject } from '@angular/core';
 import { Router } from '@angular/router';
+import { MainAccountType } from '@common/enums';
 import { Permission } from '@common/permission';
 import { ledgerReports } from '@common/rights';
 import type { AccountBalanceNode } from '@common/statements';
@@ -46,7 +47,9 @@ export function statementColumns(
       return;
     }
     const scope = [page.start, page.end, new Account(account), page.project] as const;
-    views.showTransactions(businessUser, financialYear, ...scope, null, !carried, true, false, false);
+    // What a closed year has given away of its result stands in the accounts of those who got it.
+    const divided = carried && account.mainAccountType !== MainAccountType.Equity;
+    views.showTransactions(businessUser, financialYear, ...scope, null, !carried, true, false, divided);
   };
   const opens = ({ account }: AccountBalanceNode) => {
     const report = explain(account);
