@@ -1,15 +1,17 @@
 import { CategoryType } from '@common/enums';
-import { provinces } from '@common/provinces';
+import { anyFilter, type FilterCondition } from '@common/filter';
+import { fold } from '@common/fold';
+import { provinceName, provinces } from '@common/provinces';
 import { contactRecord } from '@common/records/contact';
-import type { Column, Lookup } from '@kit/types';
+import type { Contact } from '@core/models/contact';
+import type { Column, FilterExpression } from '@kit/types';
 import { describedColumns } from '@shared/object-list/described-columns';
 import { categoryColumn } from '../category/category-column';
 
-/** A contact's state is the id of its province, as text. */
-const states: Lookup = {
-  dataSource: provinces.map(({ id, name }) => ({ id: String(id), name })),
-  valueExpr: 'id',
-  displayExpr: 'name',
+/** Finds states by their names. Of a province only the id is stored, and a state abroad by its name. */
+const byStateName: FilterExpression = (text: string) => {
+  const ids = provinces.filter(({ name }) => fold(name).includes(fold(text))).map(({ id }) => String(id));
+  return anyFilter([['state', 'contains', text], ...ids.map((id): FilterCondition => ['state', '=', id])]);
 };
 
 /** The columns of a grid of contacts. It is called in the page's constructor. */
@@ -17,7 +19,12 @@ export function contactColumns(): Column[] {
   return describedColumns(contactRecord, 'code active birthDate', {
     category: categoryColumn([CategoryType.Contact]),
     displayName: { minWidth: 150, cellTemplate: 'displayName' },
-    state: { lookup: states },
+    state: {
+      calculateDisplayValue: ({ state }: Contact) => provinceName(state),
+      calculateFilterExpression: byStateName,
+      filterOperations: ['contains'],
+      allowHeaderFiltering: false,
+    },
     email: { cellTemplate: 'email' },
   });
 }
