@@ -1,18 +1,23 @@
 import { Component, Input } from '@angular/core';
-import { stockText } from '@app/products/product/stock-text';
 import { LocalDigitsPipe, TranslatePipe } from '@core/localization/pipes';
+import { stockText } from './stock-text';
 
-/** A caption and a quantity in stock, as a line of a list's row. */
+/** A quantity in stock in the row of a list, with its unit or behind a caption. */
 @Component({
   selector: 'app-stock-line',
   imports: [LocalDigitsPipe, TranslatePipe],
   template: `
-    {{ label | translate }}:
+    @if (label) {
+      {{ label | translate }}:
+    }
     <b [class]="quantity < 0 ? 'negative' : 'positive'">
       <bdi dir="ltr">{{ stockText(quantity) }}</bdi> {{ unit | localDigits }}
     </b>
   `,
   styles: `
+    :host {
+      flex: none;
+    }
     b {
       color: var(--lg-green);
       font-weight: 600;
@@ -23,8 +28,8 @@ import { LocalDigitsPipe, TranslatePipe } from '@core/localization/pipes';
   `,
 })
 export class StockLineComponent {
-  @Input({ required: true }) label: Message = '';
+  @Input() label: Message = '';
   @Input({ required: true }) quantity = 0;
-  @Input({ required: true }) unit = '';
+  @Input() unit = '';
   protected readonly stockText = stockText;
 }
