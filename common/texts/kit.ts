@@ -2,6 +2,7 @@ import type { Texts } from './texts';
 
 /** Texts of the control kit. */
 export const kit = {
+  'And-x-More': ['و {0} مورد دیگر', 'and {0} more'],
   Bold: ['پررنگ', 'Bold'],
   'Choose-Columns': ['انتخاب ستون‌ها', 'Select columns'],
   'Clear-Filters': ['پاک کردن فیلترها', 'Clear filters'],

@@ -195,7 +195,8 @@ export class ArchiveBrowserComponent {
 
   protected delete(): void {
     const ids = this.selection.map(({ id }) => id);
-    this.questions.askDelete(ids.length, () => this.deleteInternal(ids), 'Warning');
+    const names = this.selection.map(({ fileName }) => fileName);
+    this.questions.askDelete(names, () => this.deleteInternal(ids), 'Warning');
   }
 
   private deleteInternal(ids: number[]): void {

@@ -7,10 +7,14 @@ import { notifyWarning } from '@kit/layers/notify';
 export class Questions {
   private readonly messageBox = inject(MessageBoxService);
 
-  /** Asks whether to delete so many records, and calls back when the user agrees. */
-  askDelete(count: number, onYes: () => void, title: 'Delete' | 'Warning' = 'Delete'): void {
+  /**
+   * Asks whether to delete the records of these names, or so many lines that have none, and calls back when the user
+   * agrees.
+   */
+  askDelete(what: string[] | number, onYes: () => void, title: 'Delete' | 'Warning' = 'Delete'): void {
+    const [names, count] = typeof what === 'number' ? [[], what] : [what, what.length];
     const text = count > 1 ? 'Delete-Are-You-Sure-Multiple' : 'Delete-Are-You-Sure';
-    this.messageBox.show({ title, text, textParams: [count], type: 2, onYes });
+    this.messageBox.show({ title, text, textParams: [count], names, type: 2, onYes });
   }
 
   /** The selected rows, if there are any; else the user is told to select one. */

@@ -11,6 +11,7 @@ import { PrintService } from '@core/api/print.service';
 import { deliver } from '@core/deliver';
 import type { InstallmentAgreement } from '@core/models/installment-agreement';
 import { PageUrl } from '@core/page-url';
+import { recordName } from '@core/record-name';
 import { SessionService } from '@core/session.service';
 import { CellTemplateDirective } from '@kit/grid/cell-template.directive';
 import { ActionSheetComponent } from '@kit/layers/action-sheet.component';
@@ -92,6 +93,7 @@ export class InstallmentAgreementsListComponent {
 
   protected readonly list: EntityList<InstallmentAgreement> = entityList(inject(InstallmentService), {
     title: 'Installment-Agreement-List',
+    nameOf: (record) => recordName(record, 'Installment-Agreement'),
     detailUrl: this.allowSave ? PageUrl.InstallmentAgreement : PageUrl.InstallmentAgreementView,
     stateKey: 'grid-installment-v1',
     addPermission: Installment_Save,

@@ -253,8 +253,9 @@ export class SalaryDocumentComponent extends RecordEditor<SalaryDocument> {
     });
   }
 
-  protected deleteSalary({ id }: SalaryDocument): void {
-    this.questions.askDelete(1, () =>
+  protected deleteSalary({ id, dateTime, description }: SalaryDocument): void {
+    const name = `${translator().formatDate(dateTime)} - ${description}`;
+    this.questions.askDelete([name], () =>
       this.run(this.service.delete(...this.books, [id]), () => {
         const left = this.salaries?.filter((one) => one.id !== id) ?? [];
         this.salaries = left.length ? left : null;

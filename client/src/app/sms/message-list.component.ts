@@ -126,7 +126,8 @@ export class MessageListComponent {
   deleteSms(): void {
     const ids = this.checked();
     if (!ids.length) return;
-    this.questions.askDelete(ids.length, () =>
+    const names = this.grid.selectedRows().map((message) => message.text);
+    this.questions.askDelete(names, () =>
       this.change(this.smsService.delete(this.store.business, this.store.year, ids)),
     );
   }

@@ -8,6 +8,7 @@ import { ExportService } from '@core/api/export.service';
 import { PrintService } from '@core/api/print.service';
 import type { DocumentAggregation } from '@core/models/document-aggregation';
 import { PageUrl } from '@core/page-url';
+import { recordName } from '@core/record-name';
 import { SessionService } from '@core/session.service';
 import { CellTemplateDirective } from '@kit/grid/cell-template.directive';
 import { ButtonComponent } from '@kit/buttons/button.component';
@@ -78,6 +79,7 @@ export class DocumentAggregationListComponent {
   protected readonly list: EntityList<DocumentAggregation> = entityList(this.service, {
     ...entryList(),
     title: 'Document-Aggregation',
+    nameOf: (record) => recordName(record, 'Document-Aggregation-Title'),
     detailUrl: PageUrl.DocumentAggregation,
     stateKey: 'grid-document-aggregations-v1',
     addPermission: Permission.Document_Aggregation_Save,

@@ -13,6 +13,7 @@ import { PrintService } from '@core/api/print.service';
 import { TranslatePipe } from '@core/localization/pipes';
 import type { Document } from '@core/models/document';
 import { PageUrl } from '@core/page-url';
+import { recordName } from '@core/record-name';
 import { runRequest } from '@core/run-request';
 import { SessionService } from '@core/session.service';
 import { CellTemplateDirective } from '@kit/grid/cell-template.directive';
@@ -89,6 +90,7 @@ export class DocumentListComponent {
   protected readonly list: EntityList<Document> = entityList(this.service, {
     ...entryList(),
     title: 'Documents-List',
+    nameOf: (record) => recordName(record, 'Document-Title'),
     detailUrl: PageUrl.Document,
     stateKey: 'grid-documents-v1',
     addPermission: Permission.Document_Save,

@@ -20,6 +20,7 @@ import { HttpService } from '@core/http.service';
 import { TranslatePipe } from '@core/localization/pipes';
 import type { Invoice } from '@core/models/invoice';
 import { PageUrl } from '@core/page-url';
+import { recordName } from '@core/record-name';
 import { runRequest } from '@core/run-request';
 import { SessionService } from '@core/session.service';
 import { CellTemplateDirective } from '@kit/grid/cell-template.directive';
@@ -87,6 +88,7 @@ export class InvoiceListFragmentComponent {
 
   protected readonly list: EntityList<Invoice> = entityList(this.service.of(this.invoiceType), {
     title: this.kind.listTitle,
+    nameOf: (record) => recordName(record, this.kind.title),
     detailUrl: this.pages.editUrl,
     stateKey: `grid-invoice-${this.invoiceType}-${Number(this.year.useInventorySystem)}-v6`,
     addPermission: this.kind.rights.save,

@@ -14,6 +14,7 @@ import { deepClone } from '@core/models/model';
 import type { Receipt } from '@core/models/receipt';
 import { InvoiceSetting } from '@core/models/settings';
 import { Questions } from '@core/questions';
+import { recordName } from '@core/record-name';
 import { SelectDataSourceBuilder } from '@core/select-data-source-builder';
 import { goingBack } from '@core/way-back';
 import { ButtonComponent } from '@kit/buttons/button.component';
@@ -170,7 +171,7 @@ export class InvoiceViewFragmentComponent extends InvoiceScreen {
   override deleteClick(): void {
     if (this.receipts.length) return notifyError('Unable-To-Delete-Because-Invoice-Has-Payment', 6000);
     const request = this.invoiceService.delete(...this.books, this.invoiceType, [this.id]).handleError(this.explain);
-    this.questions.askDelete(1, () => this.run(request, () => this.back()));
+    this.questions.askDelete([recordName(this.record, this.kind.title)], () => this.run(request, () => this.back()));
   }
 
   private openPage(page: string): void {

@@ -10,6 +10,8 @@ const tones: Record<Answer, ButtonTone> = { OK: 'success', Cancel: 'normal', Yes
 /** The answers of each type of box, the declining one last. */
 const answers: Answer[][] = [['OK'], ['OK', 'Cancel'], ['Yes', 'No'], ['Yes', 'No', 'Cancel']];
 
+const mostNames = 6;
+
 @Component({
   selector: 'lg-message-box',
   imports: [ButtonComponent, PopupComponent],
@@ -24,6 +26,13 @@ const answers: Answer[][] = [['OK'], ['OK', 'Cancel'], ['Yes', 'No'], ['Yes', 'N
     >
       @if (options.text) {
         <p>{{ text }}</p>
+      }
+      @if (names.length) {
+        <ul>
+          @for (name of names; track $index) {
+            <li>{{ name }}</li>
+          }
+        </ul>
       }
       @if (options.html) {
         <div [innerHTML]="options.html"></div>
@@ -57,6 +66,14 @@ export class MessageBoxComponent {
 
   protected get text() {
     return translator().translate(this.options.text, ...(this.options.textParams ?? []));
+  }
+
+  protected get names() {
+    const { names = [] } = this.options;
+    const shown = names.length > mostNames ? names.slice(0, mostNames - 1) : names;
+    const left = names.length - shown.length;
+    const texts = shown.map((name) => translator().convertDigits(name));
+    return left ? [...texts, translator().translate('And-x-More', left)] : texts;
   }
 
   /** Escape declines, so that whoever waits for an answer gets one; a box with a close button may go without. */

@@ -6,6 +6,8 @@ export interface MessageBoxOptions {
   title?: Message;
   text?: Message;
   textParams?: unknown[];
+  /** The names of what the text speaks of. The first few stand below it. */
+  names?: string[];
   /** Markup that is shown after the text, without scripts, forms and styles. */
   html?: string;
   /** The buttons. 0: OK; 1: OK, Cancel; 2: Yes, No; 3: Yes, No, Cancel. */

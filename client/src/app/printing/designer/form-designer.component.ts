@@ -133,7 +133,8 @@ export class FormDesignerComponent extends UnsavedChangesTracker {
   }
 
   protected delete(id: number): void {
-    this.questions.askDelete(1, () =>
+    const names = this.files.flatMap((file) => (file.id === id ? file.name : []));
+    this.questions.askDelete(names, () =>
       runRequest(this.formDesignerService.delete(this.business, id), this.setLoading, () => {
         this.mark = marked({});
         this.files = this.files.filter((file) => file.id !== id);

@@ -137,7 +137,7 @@ export class BarcodeTemplatesComponent {
     const place = this.templates.indexOf(value);
     const next = this.templates[place + 1] ?? this.templates[place - 1] ?? '';
     const remove = (templates: string[]) => templates.filter((one) => one !== value);
-    this.questions.askDelete(1, () => this.change(remove, next), 'Warning');
+    this.questions.askDelete([value], () => this.change(remove, next), 'Warning');
   }
 
   private change(change: (templates: string[]) => string[], chosen: string): void {

@@ -108,8 +108,8 @@ export class PriceListPagesComponent implements OnInit {
     runRequest(this.api.list(this.business, this.financialYear), this.busy, (pages) => (this.pages = pages));
   }
 
-  protected deletePage({ id }: PriceListPage): void {
-    this.questions.askDelete(1, () =>
+  protected deletePage({ id, name }: PriceListPage): void {
+    this.questions.askDelete([name], () =>
       runRequest(this.api.delete(this.business, this.financialYear, id), this.busy, () => {
         this.pages = this.pages.filter((page) => page.id !== id);
         this.deleted.emit(id);

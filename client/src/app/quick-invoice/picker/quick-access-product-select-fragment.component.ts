@@ -165,8 +165,8 @@ export class QuickAccessProductSelectFragmentComponent implements OnInit {
   }
 
   protected deleteClick(): void {
-    const { size } = this.tree.selection;
-    if (size) this.questions.askDelete(size, () => this.tree.deleteSelected(), 'Warning');
+    const names = [...this.tree.selection].map(({ name }) => name);
+    if (names.length) this.questions.askDelete(names, () => this.tree.deleteSelected(), 'Warning');
   }
 
   /** Focuses the tiles: the button that was pressed has gone with its folder or its bar. */

@@ -69,6 +69,8 @@ interface Command {
 })
 export class AppHeaderComponent implements OnChanges, OnDestroy {
   @Input() title: Message | null = '';
+  /** What tells the screen from others with the same title. */
+  @Input() subtitle: Message = '';
   /** Whether the title is the browser's too; popups leave that to their page. */
   @Input({ transform: booleanAttribute }) applyTitle = true;
   @Input({ transform: booleanAttribute }) loading = false;

@@ -82,7 +82,7 @@ export class ArchivePanelFragmentComponent {
     const { businessUser, financialYear, objectType, objectId } = this;
     const { files } = this.archiveData;
     this.questions.askDelete(
-      1,
+      [file.fileName],
       () => {
         file.deleting = true;
         this.archiveService

@@ -181,7 +181,7 @@ export class ArchiveViewerComponent implements OnInit, OnDestroy {
         ),
       );
     this.questions.askDelete(
-      1,
+      [file.fileName],
       () => {
         this.loading = true;
         remove().subscribe({ next: () => this.deleted(file), error: () => (this.loading = false) });

@@ -99,7 +99,7 @@ export class NotesComponent implements OnChanges, OnDestroy {
   protected delete(note: Note): void {
     const { notes, business, key } = this;
     this.questions.askDelete(
-      1,
+      [note.text],
       () =>
         runRequest(this.noteService.delete(business, { key, id: note.id }), this.busy, () => {
           if (notes.includes(note)) notes.splice(notes.indexOf(note), 1);

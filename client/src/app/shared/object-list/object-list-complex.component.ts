@@ -20,6 +20,7 @@ import { HttpFailure } from '@core/http-request';
 import { LocalDigitsPipe, TranslatePipe } from '@core/localization/pipes';
 import { PageUrl } from '@core/page-url';
 import { Questions } from '@core/questions';
+import { recordName } from '@core/record-name';
 import { runRequest } from '@core/run-request';
 import { SessionService } from '@core/session.service';
 import { UiHelperService } from '@core/ui-helper.service';
@@ -268,7 +269,8 @@ export class ObjectListComplexComponent<T extends { id?: unknown } = any> implem
     const several = !record && this.config.allowMultiSelect;
     const targets = several ? chosen : chosen.slice(0, 1);
     if (tooMany(targets.length, this.config.mostDeleted)) return;
-    this.questions.askDelete(targets.length, () => this.delete(targets, !!several));
+    const names = targets.map(this.config.nameOf ?? ((row) => recordName(row)));
+    this.questions.askDelete(names, () => this.delete(targets, !!several));
   }
 
   private delete(targets: T[], several: boolean): void {

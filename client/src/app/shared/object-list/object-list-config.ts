@@ -33,6 +33,8 @@ export class ListActionEvent<T = any> {
 /** The description of a list page. */
 export interface ObjectListConfig<T = any> {
   title: Message;
+  /** What stands beside the title where that alone would be another list's. */
+  subtitle?: Message;
   dataSource: DataSource<T> | T[];
   /** The columns of the desktop's grid; not needed where the list stands there too. */
   gridColumns?: Column<T>[];
@@ -43,6 +45,8 @@ export interface ObjectListConfig<T = any> {
   stateKey?: string;
   /** Deletes on the server the record with the id, or without an id all of `records`. */
   removeFunction?: (id: number | null, records: T | T[]) => Observable<unknown>;
+  /** The name of a row's record, by which the user is asked before it is deleted. */
+  nameOf?: (row: T) => string;
   /** The most rows that are deleted at once. */
   mostDeleted?: number;
   commands?: RowsCommand<T>[];

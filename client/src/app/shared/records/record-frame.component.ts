@@ -34,6 +34,7 @@ export type FrameTemplates = Partial<Record<'body' | 'buttons' | 'more', Templat
     @let currency = screen.currencySetting;
     <app-app-header
       [title]="screen.title"
+      [subtitle]="config.subtitle ?? ''"
       [applyTitle]="!popup"
       [loading]="screen.loading"
       [changed]="screen.changed"

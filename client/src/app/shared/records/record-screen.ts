@@ -22,6 +22,8 @@ export interface RecordFile {
 /** The part of the description that a record's view and its editor have in common. */
 export interface RecordConfig<T> {
   title: Message;
+  /** What stands beside the title where that alone would be another screen's. */
+  subtitle?: Message;
   /** The record's type in the history, where it has one. */
   historyType?: HistoryType;
   /** The record's type among attached files. */

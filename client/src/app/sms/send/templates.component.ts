@@ -131,6 +131,6 @@ export class TemplatesComponent {
 
   protected deleteTemplate(name: string): void {
     const remove = (templates: SmsTemplate[]) => templates.filter((one) => one.name !== name);
-    this.questions.askDelete(1, () => this.store.changeTemplates(remove));
+    this.questions.askDelete([name], () => this.store.changeTemplates(remove));
   }
 }

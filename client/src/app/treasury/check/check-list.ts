@@ -17,6 +17,7 @@ import type { Check } from '@core/models/check';
 import type { Document } from '@core/models/document';
 import type { Receipt } from '@core/models/receipt';
 import { Questions } from '@core/questions';
+import { recordName } from '@core/record-name';
 import { runRequest } from '@core/run-request';
 import { SelectDataSourceBuilder } from '@core/select-data-source-builder';
 import { SessionService } from '@core/session.service';
@@ -220,8 +221,10 @@ export abstract class CheckList implements OnInit {
         icon: 'trash',
         tone: 'danger',
         permission: deletePermission,
-        run: ({ id }) =>
-          this.questions.askDelete(1, () => this.run(api.delete(business, year, id), () => this.updateCheck(id, null))),
+        run: (check) =>
+          this.questions.askDelete([recordName(check, 'Bank-Check')], () =>
+            this.run(api.delete(business, year, check.id), () => this.updateCheck(check.id, null)),
+          ),
       },
     ];
   }

@@ -7,6 +7,8 @@ export interface ReceiptPages {
   type: ReceiptType;
   itemType: ReceiptItemType;
   title: 'Receive' | 'Pay' | 'Revenue' | 'Expense';
+  /** The name in the menu where the title alone would be taken for that of the ordinary ones. */
+  menuTitle: 'Receive-Other' | 'Pay-Other' | null;
   editUrl: string;
   listUrl: string;
 }
@@ -18,7 +20,8 @@ const pages = (
   title: ReceiptPages['title'],
   editUrl: string,
   listUrl: string,
-): ReceiptPages => ({ kind, type, itemType, title, editUrl, listUrl });
+  menuTitle: ReceiptPages['menuTitle'] = null,
+): ReceiptPages => ({ kind, type, itemType, title, editUrl, listUrl, menuTitle });
 
 const { Receipt, Payment } = ReceiptKind;
 const { Contact, Account, Revenue, Expense } = ReceiptItemType;
@@ -28,8 +31,16 @@ export const receiptPages = [
   pages(Payment, ReceiptType.Pay, Contact, 'Pay', PageUrl.Pay, PageUrl.PayList),
   pages(Receipt, ReceiptType.Revenue, Revenue, 'Revenue', PageUrl.Revenue, PageUrl.Revenues),
   pages(Payment, ReceiptType.Expense, Expense, 'Expense', PageUrl.Expense, PageUrl.Expenses),
-  pages(Receipt, ReceiptType.Unknown, Account, 'Receive', PageUrl.ReceiveOther, PageUrl.ReceiveOtherList),
-  pages(Payment, ReceiptType.Unknown, Account, 'Pay', PageUrl.PayOther, PageUrl.PayOtherList),
+  pages(
+    Receipt,
+    ReceiptType.Unknown,
+    Account,
+    'Receive',
+    PageUrl.ReceiveOther,
+    PageUrl.ReceiveOtherList,
+    'Receive-Other',
+  ),
+  pages(Payment, ReceiptType.Unknown, Account, 'Pay', PageUrl.PayOther, PageUrl.PayOtherList, 'Pay-Other'),
 ];
 
 /** The pages of a type of receipt or payment. A type that the side doesn't have counts as that of contacts. */

@@ -21,6 +21,7 @@ import { PrintService } from '@core/api/print.service';
 import { LocalDigitsPipe } from '@core/localization/pipes';
 import type { Receipt, ReceiptItemListRow } from '@core/models/receipt';
 import { PageUrl } from '@core/page-url';
+import { recordName } from '@core/record-name';
 import { SessionService } from '@core/session.service';
 import { CellTemplateDirective } from '@kit/grid/cell-template.directive';
 import { type Tab, TabsComponent } from '@kit/layers/tabs.component';
@@ -35,6 +36,7 @@ import { RecordLinkComponent } from '@shared/records/record-link.component';
 import { tap } from 'rxjs';
 import { amountColumn, dateColumn, filterByAny, numberColumn } from '../columns';
 import { ReceiptListViewComponent } from './receipt-list-view.component';
+import { pagesOf } from './receipt-pages';
 import { ReceiptPrintSettingComponent } from './receipt-print-setting.component';
 import { ReceiptSides } from './receipt-sides';
 
@@ -189,8 +191,11 @@ export class ReceiptsFragmentComponent implements OnInit {
   /** `path` leads from a row to the fields of its record. */
   private describe(path: '' | 'receipt.'): EntityListOptions<Row> {
     const own = path && 'item.';
+    const { menuTitle, title } = pagesOf(this.kind, this.receiptType2);
     return {
       title: this.title,
+      subtitle: menuTitle ? `${menuTitle}-List` : '',
+      nameOf: (row) => recordName(recordOf(row), menuTitle ?? title),
       stateKey: `grid-receipts-${Number(this.isPayment)}-${this.receiptType2}${path && '-items'}-v1`,
       detailUrl: this.detailUrl,
       addPermission: this.addPermissions,

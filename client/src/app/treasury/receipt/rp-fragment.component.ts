@@ -19,6 +19,7 @@ import { RecordHeadComponent } from '../fields/record-head.component';
 import { StatementRow } from '../statement-row';
 import { totalOf } from './half';
 import { ReceiptItemRow } from './receipt-item-row';
+import { pagesOf } from './receipt-pages';
 import { ReceiptPrintSettingComponent } from './receipt-print-setting.component';
 import { ReceiptSides } from './receipt-sides';
 import { ReceiptTransactionsComponent } from './receipt-transactions.component';
@@ -94,6 +95,7 @@ export class RpFragmentComponent extends RecordEditor<Receipt> implements OnChan
     return {
       ...this.sides.describe(kind, business, financialYear),
       title: this.heading,
+      subtitle: pagesOf(kind, this.receiptType).menuTitle ?? '',
       listUrl: this.listUrl,
       viewPermission: this.viewPermissions,
       savePermission: this.savePermissions,

@@ -9,6 +9,7 @@ import { PrintService } from '@core/api/print.service';
 import { LocalDigitsPipe } from '@core/localization/pipes';
 import type { MoneyTransfer } from '@core/models/money-transfer';
 import { PageUrl } from '@core/page-url';
+import { recordName } from '@core/record-name';
 import { SessionService } from '@core/session.service';
 import { CellTemplateDirective } from '@kit/grid/cell-template.directive';
 import type { Column } from '@kit/types';
@@ -72,6 +73,7 @@ export class MoneyTransfersListComponent {
 
   protected readonly list: EntityList<MoneyTransfer> = entityList(inject(MoneyTransferService), {
     title: 'Transfer-List',
+    nameOf: (record) => recordName(record, 'Transfer'),
     stateKey: 'grid-transfers-v2',
     detailUrl: PageUrl.Transfer,
     addPermission: Permission.Transfer_Save,

@@ -13,6 +13,7 @@ import { WarehouseReceiptService } from '@core/api/warehouse-receipt.service';
 import { LocalDigitsPipe } from '@core/localization/pipes';
 import type { WarehouseReceipt } from '@core/models/warehouse-receipt';
 import { PageUrl } from '@core/page-url';
+import { recordName } from '@core/record-name';
 import { CellTemplateDirective } from '@kit/grid/cell-template.directive';
 import { type EntityList, entityList } from '@shared/object-list/entity-list';
 import { ObjectListComplexComponent } from '@shared/object-list/object-list-complex.component';
@@ -82,6 +83,7 @@ export class WarehouseReceiptsListComponent {
     inject(WarehouseReceiptService),
     {
       title: 'Warehouses-Receipts',
+      nameOf: (record) => recordName(record, 'Warehouse-Receipt'),
       detailUrl: PageUrl.WarehouseReceipt,
       stateKey: 'grid-warehouse-receipts-v2',
       addPermission: Permission.WarehouseReceipt_Save,

@@ -7,6 +7,7 @@ import { PrintService } from '@core/api/print.service';
 import { StockTakingService } from '@core/api/stock-taking.service';
 import type { StockTaking } from '@core/models/stock-taking';
 import { PageUrl } from '@core/page-url';
+import { recordName } from '@core/record-name';
 import { CellTemplateDirective } from '@kit/grid/cell-template.directive';
 import { type EntityList, entityList, type RecordListApi } from '@shared/object-list/entity-list';
 import { ObjectListComplexComponent } from '@shared/object-list/object-list-complex.component';
@@ -47,6 +48,7 @@ export class StockTakingsListComponent {
 
   protected readonly list: EntityList<StockTaking> = entityList<StockTaking>(this.api, {
     title: 'Stock-Taking',
+    nameOf: (record) => recordName(record, 'Stock-Taking'),
     detailUrl: PageUrl.StockTaking,
     stateKey: 'grid-stock-taking-v1',
     addPermission: Permission.StockTaking_Save,
