@@ -4,6 +4,7 @@ import { RouterLink } from '@angular/router';
 import { FormPopupComponent } from '@app/invoices/popups/form-popup.component';
 import { PrintSettingService } from '@app/printing/tables/print-setting.service';
 import { InvoiceType } from '@common/enums';
+import { invoiceKinds } from '@common/invoice-kinds';
 import { madeText } from '@common/localization/message';
 import { highestTaxSerial, taxIdLength, TaxInvoicePattern, TaxInvoiceType, taxStatusTexts } from '@common/tax-invoice';
 import { Permission } from '@common/permission';
@@ -16,6 +17,7 @@ import { TranslatePipe } from '@core/localization/pipes';
 import { type TaxInvoice, TaxInvoiceAdditionalData } from '@core/models/tax-invoice';
 import { PageUrl } from '@core/page-url';
 import { Questions } from '@core/questions';
+import { recordName } from '@core/record-name';
 import { runRequest } from '@core/run-request';
 import { ButtonComponent } from '@kit/buttons/button.component';
 import { NumberBoxComponent } from '@kit/editors/number-box.component';
@@ -121,7 +123,9 @@ export class TaxCollectListComponent {
     if (popup) return popup === 'serial' && rows[0].locked ? undefined : this.open(popup, rows[0]);
     const ids = rows.map(({ id }) => id);
     const onYes = () => this.change(call!(ids, code));
-    if (question) this.messageBox.show({ title: 'Warning', text: question, textParams: [ids.length], type: 2, onYes });
+    const names = rows.map(({ invoice, invoiceType }) => recordName(invoice!, invoiceKinds[invoiceType].title));
+    const textParams = [ids.length];
+    if (question) this.messageBox.show({ title: 'Warning', text: question, textParams, names, type: 2, onYes });
     else onYes();
   }
 

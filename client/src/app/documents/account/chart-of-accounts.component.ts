@@ -154,6 +154,7 @@ export class ChartOfAccountsComponent {
     this.messageBox.show({
       title: 'Account-Delete-Title',
       text: 'Account-Are-You-Sure',
+      names: [account.name],
       type: 2,
       onYes: () =>
         this.change(this.service.delete(this.business, this.year, account.id), (chart) => {

@@ -51,8 +51,9 @@ function shareOut(room: number, columns: FittedColumn[], some: FittedColumn[]): 
   let level = Math.max(...some.map(({ width }) => width));
   while (level > 0 && sumOf(some, at(level)) > room) level--;
   const left = room - sumOf(some, at(level));
-  const texts = some.filter(({ width, least }) => least < width);
-  const taker = texts.find((column) => texts.every(({ wants }) => column.wants >= wants));
+  const moving = some.filter(({ isFixed }) => !isFixed);
+  const texts = moving.filter(({ width, least }) => least < width);
+  const taker = texts.find((column) => texts.every(({ wants }) => column.wants >= wants)) ?? moving.at(-1);
   return columns.map((column) => {
     const width = some.includes(column) ? at(level)(column) : column.width;
     return { ...column, width: column === taker ? width + left : width };

@@ -174,7 +174,8 @@ export class CategoryFragmentComponent implements OnChanges, OnInit {
         this.focusedCategory = this.tree.focused = null;
         this.categorySelected.emit(null);
       });
-    this.messageBox.show({ title: 'Category-Delete-Title', text: 'Category-Are-You-Sure', type: 2, onYes: remove });
+    const [title, text] = ['Category-Delete-Title', 'Category-Are-You-Sure'] as const;
+    this.messageBox.show({ title, text, names: [node.name], type: 2, onYes: remove });
   }
 
   private add(parent: Category, category: Category): void {
