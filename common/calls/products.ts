@@ -28,6 +28,8 @@ const measured = Type.Object({
 });
 
 const texts = Type.Array(Type.String({ maxLength: 1000 }), { maxItems: 4000 });
+/** Two for each row of the longest spreadsheet. */
+const sheetTexts = Type.Array(Type.String({ maxLength: 1000 }), { maxItems: 40_000 });
 const prices = Type.Array(Type.Number({ minimum: 0 }));
 const listedPrice = Type.Object({ title: Type.String(), price: Type.Number({ minimum: 0 }), currency: Type.String() });
 /** In the order of the ids. */
@@ -72,7 +74,7 @@ export const products = {
   'product/findByBarCode': post({ barcode }),
   'product/findBySerialNumber': post({ serialNumber: Type.String({ maxLength: 200 }) }),
   /** The products that the rows of a spreadsheet name. */
-  'product/findByCodesOrBarcodes': post({ codes: texts, barcodes: texts }),
+  'product/findByCodesOrBarcodes': post({ codes: sheetTexts, barcodes: sheetTexts }),
   'product/changePrice': postAs(Type.Union([Type.Object(newPrices), Type.Object(moved)])),
   'product/getPriceList': post({ productCode: Type.String() }),
   'product/getPriceLists': post({ codes: texts }),

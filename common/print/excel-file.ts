@@ -1,6 +1,9 @@
 import { parseNumber, toLatinDigits } from '../localization/digits';
 
-/** The first sheet of a workbook as the server reads it. Dates come as on the wire. */
+/**
+ * The sheet of a workbook that was open when it was saved, as the server reads it. Dates come as on the wire, percents as
+ * they are shown ("10%"), and formulas without a result as the fault that they show ("#N/A").
+ */
 export interface ExcelFile {
   /** The titles of the first row. */
   columns: string[];
@@ -11,14 +14,32 @@ export interface ExcelFile {
   rowNumbers: number[];
 }
 
+/**
+ * Numbers in which a sign may part thousands as well as decimals ("2,5", "150.000"), or parts neither. Nobody can tell
+ * how much they are.
+ */
+const isUncertain = (text: string) =>
+  /^\D*(0|\d{4})\d*[,٬،\s]|\d[,٬،\s]+(?!\d{3}(\D|$))\d|[.٫]\d*[,٬،\s]/.test(text) ||
+  /^\D*[1-9]\d{0,2}[.٫]\d{3}$/.test(text);
+
 /** The number that a cell holds or spells: null for an empty cell, NaN where it is something else. */
 export function numberInCell(cell: unknown): number | null {
   if (typeof cell === 'number') return cell;
   const text = toLatinDigits(String(cell ?? '')).trim();
   if (text === '') return null;
-  // Written so, 65 thousand looks like 65 with three decimals.
-  return /^[1-9]\d{0,2}\.\d{3}$/.test(text) ? NaN : (parseNumber(text) ?? NaN);
+  return isUncertain(text) ? NaN : (parseNumber(text) ?? NaN);
 }
+
+/** The same for an amount that may be written as a share: "10%". */
+export function amountInCell(cell: unknown): number | string | null {
+  const share = /^(\d+(?:[.٫]\d+)?) *[%٪]$/.exec(toLatinDigits(String(cell ?? '')).trim());
+  return share ? `${parseNumber(share[1])}%` : numberInCell(cell);
+}
+
+const faults = '#NULL! #DIV/0! #VALUE! #REF! #NAME? #NUM! #N/A #GETTING_DATA #SPILL! #CALC!'.split(' ');
+
+/** What a cell among texts holds: nothing where its formula has no result. */
+export const textInCell = (cell: unknown): unknown => (faults.includes(cell as string) ? null : cell);
 
 /** How a column is written: as text, as a number, as an amount of money. */
 export type ExcelFormat = '' | 'N' | 'C';

@@ -1,6 +1,7 @@
 import { expect, it } from 'vitest';
 import '../localization/all-texts';
 import { Translator } from '../localization/translator';
+import { amountInCell, numberInCell } from './excel-file';
 import { fieldGroups } from './field-groups';
 import { PrintFormType } from './form-type';
 import { paperMeasures, type PaperSize } from './paper';
@@ -53,4 +54,19 @@ it('reads a template back as it was written, and an older one with the defaults'
   const old = { type: 'check', sections: [{ key: 'Form-Header', height: 9, shapes: [{ type: 'barcode' }] }] };
   expect(readTemplate(old)!.sections).toMatchObject([{ repeat: 1, shapes: [{ symbology: 'Code 128B' }] }]);
   expect(readTemplate({ ...old, sections: [...old.sections, ...old.sections] })).toBeNull();
+});
+
+it('reads only numbers from a sheet that nobody could take for others', () => {
+  const numbers = {
+    '۱٬۲۵۰٬۰۰۰': 1_250_000,
+    '-1,500.25': -1500.25,
+    '1 500': 1500,
+    '0.750': 0.75,
+    '2.5': 2.5,
+    ' ': null,
+  };
+  expect(Object.keys(numbers).map(numberInCell)).toEqual(Object.values(numbers));
+  const others = ['2,5', '0,75', '0,750', '1234,567', '12 5', '2.500', '-۱۵۰٫۰۰۰', '1.234,567', '2/5', '10%', '5 ریال'];
+  expect(others.filter((text) => !Number.isNaN(numberInCell(text)))).toEqual([]);
+  expect(['۱۰ ٪', '7.5%', '12', 'x%'].map(amountInCell)).toEqual(['10%', '7.5%', 12, NaN]);
 });

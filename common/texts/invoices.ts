@@ -123,13 +123,21 @@ export const invoices = {
   'Select-From-Category': ['انتخاب از دسته‌بندی', 'From categories'],
   'Selected-Row': ['ردیف انتخاب‌شده', 'Selected row'],
   'Seller-Signature': ['مهر و امضای فروشنده', 'Seller’s stamp and signature'],
-  'Sheet-Numbers-Unread': [
-    'این ردیف‌های فایل وارد نشدند، چون عددی در آن‌ها خوانده نشد: {0}',
-    'These rows of the file were left out, as a number in them cannot be read: {0}',
+  'Sheet-Cells-Unread': [
+    '{0} ردیف فایل وارد نشد، چون خانه‌ای در آن خوانده نشد: {1}',
+    '{0} {0|row|rows} of the file left out, as a cell cannot be read: {1}',
+  ],
+  'Sheet-Products-Inactive': [
+    '{0} ردیف فایل وارد نشد، چون کالای آن غیرفعال است: {1}',
+    '{0} {0|row|rows} of the file left out, as the product is inactive: {1}',
+  ],
+  'Sheet-Products-Without-Stock': [
+    '{0} ردیف فایل وارد نشد، چون موجودی آن کنترل نمی‌شود: {1}',
+    '{0} {0|row|rows} of the file left out, as the product has no stock: {1}',
   ],
   'Sheet-Rows-Left-Out': [
-    'این ردیف‌های فایل وارد نشدند، چون کالایی با کد آن‌ها پیدا نشد: {0}',
-    'These rows of the file were left out, as no product has their code: {0}',
+    '{0} ردیف فایل وارد نشد، چون کالایی با کد آن پیدا نشد: {1}',
+    '{0} {0|row|rows} of the file left out, as no product has the code: {1}',
   ],
   'Taken-Off-Total': ['از مبلغ کل کم می‌شود', 'Taken off the total'],
   'Tax-Office-Short': ['مودیان', 'Tax office'],

@@ -6,33 +6,23 @@ import type Stream from 'node:stream';
 import type { CellValue } from 'read-excel-file/node';
 import type { Feature, SheetData } from 'write-excel-file/node';
 import { Refusal } from '../http/refusal';
+import { reader } from './sheet-reader';
 
 export type { CellValue };
 
 type Rows = (CellValue | null)[][];
 
 const maxUnpacked = 50 * 1024 * 1024;
-const maxRows = 20_000;
-const maxCells = 1_000_000;
 const maxHeapMegabytes = 256;
 const maxSeconds = 30;
-
-/**
- * One value in a sheet's last cell stands for billions of empty ones, and the reader makes them all. So it runs in a
- * process of its own, which may die of it. As a text, it needs no file beside the sources or the joined server.
- */
-const reader = `
-  const { readSheet } = require(process.argv[1]);
-  const fits = (rows) => rows.length <= ${maxRows} && rows.reduce((sum, row) => sum + row.length, 0) <= ${maxCells};
-  process.once('message', async (file) => {
-    const answer = await readSheet(file).then((rows) => (fits(rows) ? rows : 'File-Is-Too-Large'), () => 'Not-A-Spreadsheet');
-    process.send(answer, () => process.disconnect());
-  });`;
 
 /** Sheets are read one after the other: many at once would add their heaps up. */
 let lastRead: Promise<unknown> = Promise.resolve();
 
-/** The rows of a workbook's first sheet. A file that isn't one, or is more than we hold, is refused. */
+/**
+ * The rows of the sheet that was open when a workbook was saved. A file that isn't one, or is more than we hold, is
+ * refused.
+ */
 export async function readRows(file: Buffer): Promise<Rows> {
   if (!unpacksWithin(file, maxUnpacked)) throw new Refusal('File-Is-Too-Large');
   const rows = lastRead.then(() => readApart(file));

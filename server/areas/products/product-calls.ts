@@ -2,7 +2,7 @@ import { loadOptions } from '../../../common/calls/parts';
 import { Permission } from '../../../common/permission';
 import { businessQuery, businessRead, type BusinessContext } from '../../http/calls';
 import { notFound } from '../../http/refusal';
-import { product } from '../../kinds/product';
+import { barcodesIn, product } from '../../kinds/product';
 import { bulkCalls } from '../../records/bulk-calls';
 import type { ReadScope } from '../../records/fields';
 
@@ -13,7 +13,7 @@ export function findByBarcode(scope: ReadScope, barcode: string) {
   const wanted = barcode.trim();
   const found = product
     .all(scope, ['barcode', 'contains', wanted])
-    .find((row) => row.barcode.split(';').some((one) => one.trim() === wanted));
+    .find((row) => barcodesIn(row.barcode).includes(wanted));
   if (!found || !wanted) throw notFound('No-Product-With-Barcode');
   return product.get(scope, found.id);
 }

@@ -4,7 +4,7 @@ import { Permission } from '../../../common/permission';
 import { PrintFormType } from '../../../common/print/form-type';
 import { maySeeCosts } from '../../../common/rights';
 import type { YearContext } from '../../http/calls';
-import { product } from '../../kinds/product';
+import { barcodesIn, product } from '../../kinds/product';
 import { formValues } from '../../print/described';
 import { defineTemplateSource, type GroupFields } from '../../print/designed/fields';
 import { translatorOf } from '../../print/printing';
@@ -12,7 +12,7 @@ import type { Row } from '../../records/fields';
 
 type Product = Row<typeof product.fields>;
 
-export const firstBarcode = ({ barcode }: Product) => barcode.split(';').find((one) => one.trim()) ?? '';
+export const firstBarcode = ({ barcode }: Product) => barcodesIn(barcode)[0] ?? '';
 
 export const allBarcodes = ({ barcode }: Pick<Product, 'barcode'>) => barcode.replace(/; */g, '; ');
 

@@ -3,7 +3,7 @@ import { round } from '../../../common/money';
 import { Permission } from '../../../common/permission';
 import { businessAction, businessQuery, type BusinessContext } from '../../http/calls';
 import { Refusal } from '../../http/refusal';
-import { product } from '../../kinds/product';
+import { barcodesIn, product } from '../../kinds/product';
 import { inClosedYear } from '../../records/define-record';
 import { askFirst, listed, textOf } from '../../records/faults';
 import type { Row } from '../../records/fields';
@@ -24,21 +24,15 @@ businessQuery('product/getListWithPriceList', null, (context, { idList }) =>
   product.all(context, oneOf(idList.map((id) => ['id', '=', id]))),
 );
 
-/** The products that the rows of a spreadsheet name. */
-businessQuery('product/findByCodesOrBarcodes', null, (context, { codes, barcodes }) => {
-  const wanted = new Set(barcodes.map((barcode) => barcode.trim()).filter((barcode) => barcode));
-  const found = new Map(
-    byCodes(
-      context,
-      codes.filter((code) => code),
-    ).map((row) => [row.id, row]),
-  );
-  if (wanted.size > 0) {
-    for (const row of product.all(context, ['barcode', '<>', ''])) {
-      if (row.barcode.split(';').some((barcode) => wanted.has(barcode.trim()))) found.set(row.id, row);
-    }
-  }
-  return [...found.values()];
+/** The products that the rows of a spreadsheet name. There may be thousands of these, so the products are read once. */
+businessQuery('product/findByCodesOrBarcodes', null, (context, sent) => {
+  const [codes, barcodes] = [sent.codes, sent.barcodes].map((texts) => new Set(texts.map((text) => text.trim())));
+  const named = context.db
+    .all<{ id: number; code: string; barcode: string }>('SELECT id, code, barcode FROM product ORDER BY id')
+    .filter(({ code, barcode }) => codes.has(code) || barcodesIn(barcode).some((one) => barcodes.has(one)))
+    .map(({ id }) => id);
+  const rows = product.rows(context, [...product.seen(context, named)]);
+  return named.flatMap((id) => rows.get(id) ?? []);
 });
 
 type Prices = Pick<Row<typeof product.fields>, 'salesPrice' | 'purchaseCost' | 'priceList'>;

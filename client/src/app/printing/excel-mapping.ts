@@ -1,59 +1,86 @@
 import { translator } from '@common/localization/translator';
-import { type ExcelFile, numberInCell } from '@common/print/excel-file';
+import type { ExcelFile } from '@common/print/excel-file';
+
+/** What the cells of a column hold; NaN where that can't be told. */
+type Reading = (cell: unknown) => unknown;
 
 export interface ExcelMappingField {
   /** The member of a row's record that the column fills. */
   field: string;
   title: string;
   required: boolean;
-  isNumber: boolean;
+  read: Reading;
   /** The place of the column; -1 for none. */
   columnIndex: number;
 }
+
+/** Names a row and what can't be read in it: "12 (Unit price: free)". */
+export function nameCells(rowNumber: number, cells: [title: string, cell: unknown][]): string {
+  const shown = (cell: unknown) => String(cell).trim().replace('T00:00:00', '').slice(0, 40);
+  return `${rowNumber} (${cells.map(([title, cell]) => `${title}: ${shown(cell)}`).join(', ')})`;
+}
+
+/** The titles may stand below so many rows, with a name, a date and the like. */
+const rowsAbove = 30;
 
 /** Says which column of a spreadsheet fills which field of an editor. */
 export class ExcelMapping {
   readonly items: ExcelMappingField[] = [];
   file: ExcelFile | null = null;
 
-  addField(field: string, titleKey: string, required = false, isNumber = false): void {
-    this.items.push({ field, title: translator().translate(titleKey), required, isNumber, columnIndex: -1 });
+  addField(field: string, titleKey: string, required = false, read: Reading = (cell) => cell): void {
+    this.items.push({ field, title: translator().translate(titleKey), required, read, columnIndex: -1 });
   }
 
-  /** Compares two titles. White space and the form of digits make no difference; case and signs do. */
+  /** Compares two titles. White space, Arabic letters and the form of digits make no difference; case and signs do. */
   areEqual(a: string, b: string): boolean {
-    const plain = (text: string) => translator().convertDigits(text.replace(/\s/g, ''), true);
+    const persian = (text: string) => text.replace(/\s/g, '').replaceAll('ك', 'ک').replaceAll('ي', 'ی');
+    const plain = (text: string) => translator().convertDigits(persian(text), true);
     return plain(a) === plain(b);
   }
 
-  /** Guesses the columns by their titles. A field that no title fits keeps its column. */
+  /**
+   * Finds the row of titles, which is the one in which most fields find theirs, and guesses the columns by it. A field
+   * that no title fits keeps its column.
+   */
   findColumns(): void {
-    for (const item of this.items) {
-      const found = this.file?.columns.findIndex((title) => this.areEqual(title, item.title)) ?? -1;
-      if (found >= 0) item.columnIndex = found;
-    }
+    if (!this.file) return;
+    const { columns, rows, rowNumbers } = this.file;
+    const heads = [columns, ...rows.slice(0, rowsAbove).map((row) => row.map((cell) => String(cell ?? '')))];
+    const placesIn = (titles: string[]) =>
+      this.items.map((item) => titles.findIndex((title) => this.areEqual(title, item.title)));
+    const found = heads.map((titles) => placesIn(titles).filter((place) => place >= 0).length);
+    const above = found.indexOf(Math.max(...found));
+    this.file = {
+      columns: heads[above],
+      colCount: heads[above].length,
+      rowCount: rows.length - above,
+      rows: rows.slice(above),
+      rowNumbers: rowNumbers.slice(above),
+    };
+    placesIn(heads[above]).forEach((place, index) => {
+      if (place >= 0) this.items[index].columnIndex = place;
+    });
   }
 
   isValid(): boolean {
     return this.items.every(({ required, columnIndex }) => !required || columnIndex !== -1);
   }
 
-  /** Reads a row as a record. A number that can't be read is NaN. */
+  /** Reads a row as a record. What can't be read is NaN. */
   getRow(index: number): Record<string, any> {
-    const read = ({ isNumber, columnIndex }: ExcelMappingField) => {
-      const cell = this.file?.rows[index][columnIndex] ?? null;
-      return isNumber ? numberInCell(cell) : cell;
-    };
-    return Object.fromEntries(this.items.map((item) => [item.field, read(item)]));
+    return Object.fromEntries(this.items.map((item) => [item.field, item.read(this.cell(index, item))]));
   }
 
-  /** Names the cells of a row whose numbers can't be read: "12 (Unit price: free)". Empty if all are right. */
+  /** Names the cells of a row that can't be read; empty if all are right. */
   faultsOf(index: number): string {
-    const row = this.getRow(index);
-    const faults = this.items
-      .filter(({ field }) => Number.isNaN(row[field]))
-      .map(({ title, columnIndex }) => `${title}: ${String(this.file!.rows[index][columnIndex]).trim().slice(0, 40)}`);
-    return faults.length ? `${this.file!.rowNumbers[index]} (${faults.join(', ')})` : '';
+    const faults = this.items.filter((item) => Number.isNaN(item.read(this.cell(index, item))));
+    const cells = faults.map((item): [string, unknown] => [item.title, this.cell(index, item)]);
+    return cells.length ? nameCells(this.file!.rowNumbers[index], cells) : '';
+  }
+
+  private cell(index: number, { columnIndex }: ExcelMappingField): unknown {
+    return this.file?.rows[index][columnIndex] ?? null;
   }
 
   clear(): void {

@@ -1,6 +1,7 @@
 import '@common/localization/locale';
 import { TestBed } from '@angular/core/testing';
 import { InvoiceType } from '@common/enums';
+import { numberInCell } from '@common/print/excel-file';
 import { HttpRequest } from '@core/http-request';
 import { HttpService } from '@core/http.service';
 import { provideKit } from '@kit/provide-kit';
@@ -26,22 +27,30 @@ it('keeps a table’s setting for each language, and fits it to columns that hav
   expect(TableSetting.load('fa', 'toString')).toBeNull();
 });
 
-it('maps a sheet’s columns by their titles, whatever their blanks and digits', () => {
+it('maps a sheet’s columns by their titles, whatever their blanks, digits and letters', () => {
   const mapping = new ExcelMapping();
   mapping.addField('code', 'Code 1', true);
-  mapping.addField('price', 'Unit-Price', true, true);
+  mapping.addField('price', 'قیمت کل', true, numberInCell);
   mapping.addField('tax', 'Tax');
   mapping.file = {
-    columns: ['code 1', 'Code۱', 'Code 1', 'Unit Price'],
+    columns: ['Our offer', '', '', ''],
     colCount: 4,
-    rowCount: 1,
-    rows: [['a', 'b', 'c', 0]],
-    rowNumbers: [2],
+    rowCount: 3,
+    rows: [
+      ['Code 1', null, null, null],
+      ['code 1', 'Code۱', 'Code 1', 'قيمت كل'],
+      ['a', 'b', 'c', '0'],
+    ],
+    rowNumbers: [3, 4, 5],
   };
-  mapping.findColumns();
   expect(mapping.isValid()).toBe(false);
-  mapping.items[1].columnIndex = 3;
+  mapping.findColumns();
   expect([mapping.isValid(), mapping.getRow(0)]).toEqual([true, { code: 'b', price: 0, tax: null }]);
+  expect(mapping.file).toMatchObject({
+    rowCount: 1,
+    rowNumbers: [5],
+    columns: ['code 1', 'Code۱', 'Code 1', 'قيمت كل'],
+  });
 });
 
 describe('the options of an invoice’s print', () => {

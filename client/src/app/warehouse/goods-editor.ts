@@ -91,8 +91,8 @@ export abstract class GoodsEditor<T extends EditedRecord, Row extends object> ex
 
   protected importExcel(): void {
     const books = [this.business, this.financialYear] as const;
-    const isStocked = (product: Product) => product.shouldTrackQuantity;
-    const found = findSheetProducts(this.productService, ...books, this.excelMapping, isStocked);
+    const refusal = (product: Product) => (product.shouldTrackQuantity ? null : 'Sheet-Products-Without-Stock');
+    const found = findSheetProducts(this.productService, ...books, this.excelMapping, refusal);
     const rows = found.pipe(
       filter(tellMissing),
       switchMap(({ lines }) => this.rowsOfSheet(lines)),

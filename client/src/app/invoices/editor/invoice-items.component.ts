@@ -9,6 +9,7 @@ import { ProductService } from '@core/api/product.service';
 import { environment } from '@core/environment';
 import { LocalDigitsPipe, TranslatePipe } from '@core/localization/pipes';
 import type { FinancialYear } from '@core/models/financial-year';
+import type { Product } from '@core/models/product';
 import { runRequest } from '@core/run-request';
 import { UiHelperService } from '@core/ui-helper.service';
 import { ButtonComponent } from '@kit/buttons/button.component';
@@ -152,8 +153,11 @@ export class InvoiceItemsComponent implements OnInit {
   }
 
   protected importExcel(): void {
-    this.run(findSheetProducts(this.productService, ...this.books, this.excelMapping), (found) => {
-      if (tellMissing(found)) importLines(this.lines, found.lines, this.form.allowDiscount);
+    // What is out of use may stay where it stands already.
+    const held = new Set(this.lines.filled.map(({ product }) => product!.id));
+    const refusal = ({ id, active }: Product) => (active || held.has(id) ? null : 'Sheet-Products-Inactive');
+    this.run(findSheetProducts(this.productService, ...this.books, this.excelMapping, refusal), (found) => {
+      if (tellMissing(found)) importLines(this.lines, found.lines, this.form);
     });
   }
 

@@ -135,10 +135,11 @@ export class ImportExcelButtonComponent {
     const read = this.exportService.readExcelFile(this.businessUser.business, this.financialYear, file);
     runRequest(read.pipe(tap({ error: () => this.mapping.clear() })), this.busy, (sheet) => {
       this.mapping.file = sheet;
-      // A column that was chosen for an earlier sheet may lie beyond this one.
-      for (const item of this.mapping.items) if (item.columnIndex >= sheet.columns.length) item.columnIndex = -1;
       this.mapping.findColumns();
-      this.dataItems = sheet.columns.map((text, value) => ({ value, text }));
+      const { columns } = this.mapping.file;
+      // A column that was chosen for an earlier sheet may lie beyond this one.
+      for (const item of this.mapping.items) if (item.columnIndex >= columns.length) item.columnIndex = -1;
+      this.dataItems = columns.map((text, value) => ({ value, text }));
       this.mappingVisible = true;
     });
   }

@@ -1,6 +1,8 @@
 import type { Observable } from 'rxjs';
 import { map } from 'rxjs';
-import type { ExcelMapping } from '@app/printing/excel-mapping';
+import { type ExcelMapping, nameCells } from '@app/printing/excel-mapping';
+import { fold } from '@common/fold';
+import { groupBy } from '@common/group-by';
 import { translator } from '@common/localization/translator';
 import type { ProductService } from '@core/api/product.service';
 import type { Business } from '@core/models/business';
@@ -11,20 +13,26 @@ import { notifyWarning } from '@kit/layers/notify';
 /** A row of a sheet by the mapping's fields, of which "code" and "barcode" name the product. */
 export type SheetRow = Record<string, string | number | boolean | null>;
 
+/** A row whose product is known. Its unit, if it has one, is written as the product has it. */
 export interface SheetLine {
   row: SheetRow;
   product: Product;
 }
 
-/**
- * The rows that name a product, and the texts by which the others are found in the sheet: their code, if they have one.
- */
+/** A row that doesn't come in, for otherwise something would be guessed. */
+interface LeftOut {
+  /** The message that tells why, with a number of rows and their names. */
+  reason: MessageKey;
+  name: string;
+}
+
 export interface SheetProducts {
   lines: SheetLine[];
-  missing: string[];
-  /** The rows with a number that can't be read, by their place in the sheet. They would be booked with a 0. */
-  unread: string[];
+  leftOut: LeftOut[];
 }
+
+/** Why an editor doesn't take a product, as a message for rows that are left out; null for one that it takes. */
+export type Refusal = (product: Product) => MessageKey | null;
 
 const textOf = (cell: unknown) => translator().convertDigits(String(cell ?? '').trim(), true);
 /** The code of a row. Spreadsheets take codes for numbers, and drop their zeros. One with letters has none to lose. */
@@ -32,55 +40,82 @@ const codeOf = (row: SheetRow) => textOf(row['code']).replace(/^\d+$/, (digits) 
 const barcodesOf = (row: SheetRow) =>
   textOf(row['barcode']) ? [textOf(row['barcode']), `0${textOf(row['barcode'])}`] : [];
 
-/** Finds the products of the mapped sheet's rows, as far as the host accepts them. The mapping is read at once. */
+/** Finds the products of the mapped sheet's rows. The mapping is read at once. */
 export function findSheetProducts(
   productService: ProductService,
   business: Business,
   year: FinancialYear,
   mapping: ExcelMapping,
-  accepts: (product: Product) => boolean = () => true,
+  refusal?: Refusal,
 ): Observable<SheetProducts> {
-  const read = Array.from({ length: mapping.file?.rowCount ?? 0 }, (_, index) => ({
+  const rows = Array.from({ length: mapping.file?.rowCount ?? 0 }, (_, index) => ({
     row: mapping.getRow(index),
+    number: mapping.file!.rowNumbers[index],
     faults: mapping.faultsOf(index),
   }));
-  const unread = read.flatMap(({ faults }) => faults || []);
-  const rows = read.flatMap(({ row, faults }) => (faults ? [] : [row]));
-  const codes = rows.map(codeOf).filter((code) => code);
+  const codes = rows.map(({ row }) => codeOf(row)).filter((code) => code);
   return productService
-    .findByCodesOrBarcodes(business, year, { codes, barcodes: rows.flatMap(barcodesOf) })
+    .findByCodesOrBarcodes(business, year, { codes, barcodes: rows.flatMap(({ row }) => barcodesOf(row)) })
     .asObservable()
-    .pipe(map((products) => ({ ...matchProducts(rows, products.filter(accepts)), unread })));
+    .pipe(map((products) => matchProducts(rows, products, refusal)));
 }
 
-export function matchProducts(rows: SheetRow[], products: Product[]): Omit<SheetProducts, 'unread'> {
+/** The product's unit that a cell names, however it is spelled; its main unit for an empty cell. */
+function unitOf({ mainUnit, subUnit }: Product, cell: unknown): string | undefined {
+  const plain = (unit: unknown) => fold(String(unit ?? '')).replace(/\s/g, '');
+  return plain(cell) ? [mainUnit, subUnit].find((unit) => plain(unit) === plain(cell)) : mainUnit;
+}
+
+export function matchProducts(
+  rows: { row: SheetRow; number: number; faults: string }[],
+  products: Product[],
+  refusal: Refusal = () => null,
+): SheetProducts {
   const byCode = new Map(products.map((product) => [product.code, product]));
-  const byBarcode = new Map(products.flatMap((product) => product.getBarcodes().map((code) => [code, product])));
-  const found: Omit<SheetProducts, 'unread'> = { lines: [], missing: [] };
-  for (const row of rows) {
-    const codes = barcodesOf(row).map((code) => byBarcode.get(code));
-    const product = [byCode.get(codeOf(row)), ...codes].find((one) => one);
-    if (product) found.lines.push({ row, product });
-    else
-      found.missing.push(
+  // Of two products with one barcode the first counts, as for a scan.
+  const byBarcode = new Map(
+    products.toReversed().flatMap((product) => product.getBarcodes().map((code) => [code.trim(), product])),
+  );
+  const found: SheetProducts = { lines: [], leftOut: [] };
+  for (const { row, number, faults } of rows) {
+    const product =
+      byCode.get(codeOf(row)) ??
+      barcodesOf(row)
+        .map((code) => byBarcode.get(code))
+        .find((one) => one);
+    const unit = product && unitOf(product, row['unit']);
+    const leaveOut = (reason: MessageKey, name: string) => found.leftOut.push({ reason, name });
+    const refused = product && refusal(product);
+    if (faults) leaveOut('Sheet-Cells-Unread', faults);
+    else if (!product)
+      leaveOut(
+        'Sheet-Rows-Left-Out',
         Object.values(row)
           .map(textOf)
           .find((text) => text) ?? '',
       );
+    else if (refused) leaveOut(refused, product.displayName);
+    else if (unit === undefined)
+      leaveOut('Sheet-Cells-Unread', nameCells(number, [[translator().translate('Unit'), row['unit']]]));
+    else found.lines.push({ row: { ...row, unit }, product });
   }
   return found;
 }
 
+/** So many rows are named of those that are left out for one reason. */
+const mostNamed = 20;
+
 /** Tells which rows are left out. False when that is all of them: such a sheet must not wipe what has been typed. */
-export function tellMissing({ lines, missing, unread }: SheetProducts): boolean {
+export function tellMissing({ lines, leftOut }: SheetProducts): boolean {
   const t = translator();
-  const tell = (key: MessageKey, rows: string[]) => {
-    const list = rows.map((row) => t.convertDigits(row)).join(', ');
-    const text = t.translate(key).replace('{0}', () => list);
-    if (rows.length) notifyWarning(text, 60_000);
-  };
-  tell('Sheet-Numbers-Unread', unread);
-  if (lines.length || unread.length) tell('Sheet-Rows-Left-Out', missing);
-  else notifyWarning('No-Product-In-Sheet');
+  if (!lines.length && leftOut.every(({ reason }) => reason === 'Sheet-Rows-Left-Out')) {
+    notifyWarning('No-Product-In-Sheet');
+    return false;
+  }
+  for (const [reason, rows] of groupBy(leftOut, ({ reason }) => reason)) {
+    const names = rows.slice(0, mostNamed).map(({ name }) => t.convertDigits(name));
+    if (rows.length > mostNamed) names.push('…');
+    notifyWarning(t.translate(reason, rows.length, names.join(', ')), 60_000);
+  }
   return lines.length > 0;
 }

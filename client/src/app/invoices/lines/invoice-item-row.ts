@@ -175,6 +175,11 @@ export class InvoiceItemRow {
     this.ownTax = { percent };
   }
 
+  /** Takes another line's tax as it was set there: a percent goes on following the line's amounts. */
+  takeTax({ ownTax }: InvoiceItemRow): void {
+    this.ownTax = ownTax;
+  }
+
   /** The percent that goes on holding when the line's quantity changes. */
   private get taxRate(): number {
     return this.ownTax ? this.taxPercent : this.productTax;

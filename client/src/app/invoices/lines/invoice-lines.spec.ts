@@ -4,7 +4,7 @@ import { general } from '@common/texts/general';
 import { invoices } from '@common/texts/invoices';
 import { Product } from '@core/models/product';
 import { of } from 'rxjs';
-import { findSheetProducts, matchProducts, tellMissing } from '../entry/sheet-products';
+import { findSheetProducts, matchProducts, type SheetRow, tellMissing } from '../entry/sheet-products';
 import { cup, linesOf, tea } from '../testing';
 import { importLines, invoiceMapping } from './invoice-sheet';
 
@@ -122,18 +122,22 @@ it('prices at cost in the unit of the line and the currency of the invoice', () 
   expect(lines.items.map(({ unitPrice }) => unitPrice)).toEqual([1.25, 9]);
 });
 
+const free = { allowChangePrice: true, allowDiscount: true };
+/** Rows of a sheet, as the mapping reads them. */
+const sheet = (rows: object[]) => rows.map((row, place) => ({ row: row as SheetRow, number: place + 2, faults: '' }));
+
 it('takes the lines of a sheet by code or barcode, although their zeros are lost', () => {
   const lines = linesOf({ items: [line(1, 70)] });
   const rows = [
     { code: '۱۲', unit: 'piece', quantity: '۳', unitPrice: 99.6, discount: 10, tax: null },
     { code: 99, quantity: 1 },
-    { code: null, barcode: 123, unit: 'kg', quantity: 2, unitPrice: '', tax: 0 },
+    { code: null, barcode: 123, quantity: 2, unitPrice: '', tax: 0 },
     { code: 'A-12', quantity: 4 },
   ];
   const lettered = new Product({ id: 3, code: 'A-12', salesPrice: 5 });
-  const found = matchProducts(rows as never, [tea, cup, lettered]);
-  expect(found.missing).toEqual(['99']);
-  importLines(lines, found.lines, true);
+  const found = matchProducts(sheet(rows), [tea, cup, lettered]);
+  expect(found.leftOut).toEqual([{ reason: 'Sheet-Rows-Left-Out', name: '99' }]);
+  importLines(lines, found.lines, free);
   expect(lines.items.map((row) => row.createInvoiceItem())).toMatchObject([
     { unit: 'piece', quantity: 3, unitPrice: 100, discount: 10, tax: 29 },
     { unit: 'box', quantity: 2, unitPrice: 1000, tax: 0 },
@@ -141,34 +145,102 @@ it('takes the lines of a sheet by code or barcode, although their zeros are lost
   ]);
 });
 
-it('leaves out the rows whose numbers are words, and says where they stand', () => {
+it('finds a unit however it is spelled, and leaves out what is in another one', () => {
+  const sugar = new Product({ id: 4, code: '000001', mainUnit: 'تن', subUnit: 'کیلوگرم', conversionFactor: 1000 });
+  const units = ['كيلوگرم', 'کیلو گرم', 'کیلو\u200cگرم', 'تن', null, 'kg', '#N/A'];
+  const rows = units.map((unit) => ({ code: 1, unit, quantity: 500 }));
+  const { lines, leftOut } = matchProducts(sheet(rows), [sugar]);
+  expect(lines.map(({ row }) => row['unit'])).toEqual(['کیلوگرم', 'کیلوگرم', 'کیلوگرم', 'تن', 'تن']);
+  expect(leftOut.map(({ name }) => name)).toEqual([expect.stringMatching(/^7 .*kg/), expect.stringMatching(/^8 /)]);
+});
+
+it.each([
+  ['10%', '10%', [100, 90]],
+  [0.1, 0.1, [100, 90]],
+  ['100%', 5, [1000, 5]],
+  [10, 7, [10, 7]],
+])('takes a discount of %s and a tax of %s from a sheet', (discount, tax, amounts) => {
+  const lines = linesOf();
+  importLines(lines, [{ product: tea, row: { unit: 'box', quantity: 1, discount, tax } }], free);
+  expect([lines.items[0].discount, lines.items[0].tax]).toEqual(amounts);
+});
+
+it('keeps what a sheet can’t hold when only prices are changed in it', () => {
+  const stored = {
+    product: tea,
+    unit: 'box',
+    description: 'A, B',
+    serialNumbers: ['A', 'B'],
+    project: { id: 5 },
+    tax: 90,
+  };
+  const items = [{ ...stored, quantity: 2, unitPrice: 500, discount: 100, discountFormula: '10%' }, line(1, 70)];
+  const read = (more: object) => [
+    { product: cup, row: { unit: 'piece', quantity: 1 } },
+    { product: tea, row: { unit: 'box', quantity: 2, unitPrice: 600, discount: 100, tax: 90, ...more } },
+  ];
+  const lines = linesOf({ items });
+  importLines(lines, read({}), free);
+  const [, kept] = lines.items;
+  expect(kept).toMatchObject({
+    description: 'A, B',
+    serialNumbers: ['A', 'B'],
+    project: { id: 5 },
+    discount: 120,
+    tax: 108,
+  });
+  importLines(lines, read({ quantity: 3, discount: 50, tax: 5 }), free);
+  expect(lines.items[1]).toMatchObject({ serialNumbers: [], project: { id: 5 }, discount: 50, tax: 5 });
+});
+
+it('leaves a member without the rights at the product’s own price, and at one that stood there', () => {
+  const lines = linesOf({ items: [line(1, 55, { discount: 5 })] });
+  const row = { unit: 'piece', quantity: 1, unitPrice: 55, discount: 5 };
+  importLines(
+    lines,
+    [row, row].map((row) => ({ product: cup, row })),
+    { allowChangePrice: false, allowDiscount: false },
+  );
+  expect(lines.items.map(({ unitPrice, discount }) => [unitPrice, discount])).toEqual([
+    [55, 5],
+    [70, 0],
+  ]);
+});
+
+it('says which rows are left out and why, of very many the first ones', () => {
   registerTexts(general);
   registerTexts(invoices);
-  const lines = linesOf({ items: [line(1, 70)] });
   const mapping = invoiceMapping(InvoiceType.Sales);
   const rows = [
     [tea.code, 2, '۱٬۵۰۰'],
     [tea.code, 'two', 90],
     [tea.code, 1, ' '],
     [tea.code, 1, '65.000'],
+    [cup.code, 1, 1],
+    ...Array.from({ length: 30 }, (_, place) => [`A${place}`, 1, 1]),
   ];
   mapping.file = {
     columns: ['Code', 'Quantity', 'Unit-Price'],
     colCount: 3,
-    rowCount: 4,
+    rowCount: rows.length,
     rows,
-    rowNumbers: [2, 3, 5, 6],
+    rowNumbers: rows.map((_, place) => place + 2),
   };
   for (const [field, columnIndex] of Object.entries({ code: 0, quantity: 1, unitPrice: 2 }))
     mapping.items.find((item) => item.field === field)!.columnIndex = columnIndex;
-  const service = { findByCodesOrBarcodes: () => ({ asObservable: () => of([tea]) }) };
-  findSheetProducts(service as never, {} as never, {} as never, mapping).subscribe((found) => {
+  const service = { findByCodesOrBarcodes: () => ({ asObservable: () => of([tea, cup]) }) };
+  const refusal = (product: Product) => (product === cup ? 'Sheet-Products-Inactive' : null);
+  findSheetProducts(service as never, {} as never, {} as never, mapping, refusal).subscribe((found) => {
     expect(tellMissing(found)).toBe(true);
-    importLines(lines, found.lines, true);
+    expect(found.lines.map(({ row }) => [row['quantity'], row['unitPrice']])).toEqual([
+      [2, 1500],
+      [1, null],
+    ]);
   });
-  expect(document.querySelector('.lg-notice.warning')?.textContent).toMatch(/: ۳ \(.+: two\), ۶ \(.+: ۶۵\.۰۰۰\)\s*$/);
-  expect(lines.items.map(({ quantity, unitPrice }) => [quantity, unitPrice])).toEqual([
-    [2, 1500],
-    [1, tea.salesPrice],
+  const notices = [...document.querySelectorAll('.lg-notice.warning')].map(({ textContent }) => textContent!.trim());
+  expect(notices).toEqual([
+    expect.stringMatching(/^۲ .*: ۳ \(.+: two\), ۵ \(.+: ۶۵\.۰۰۰\)$/),
+    expect.stringMatching(/^۱ .*: ۰۰۰۰۱۳ - Cup X12$/),
+    expect.stringMatching(/^۳۰ .*: A0, A1, .*, A19, …$/),
   ]);
 });

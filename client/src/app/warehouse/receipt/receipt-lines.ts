@@ -2,6 +2,7 @@ import type { ExcelExportRequest } from '@app/invoices/entry/import-excel-button
 import type { SheetLine } from '@app/invoices/entry/sheet-products';
 import { ExcelMapping } from '@app/printing/excel-mapping';
 import { WarehouseReceiptType } from '@common/enums';
+import { numberInCell, textInCell } from '@common/print/excel-file';
 import type { WarehouseReceipt } from '@core/models/warehouse-receipt';
 import { Utils } from '@core/utils';
 import type { EditableColumn } from '@shared/editable-grid/editable-column';
@@ -54,9 +55,10 @@ const sheetFields = {
 
 export function receiptMapping(): ExcelMapping {
   const mapping = new ExcelMapping();
-  for (const [field, title] of Object.entries(sheetFields)) {
-    mapping.addField(field, title, field === 'code' || field === 'quantity', field === 'quantity');
-  }
+  const { reference, notes, quantity, ...names } = sheetFields;
+  for (const [field, title] of Object.entries(names)) mapping.addField(field, title, field === 'code');
+  mapping.addField('quantity', quantity, true, numberInCell);
+  for (const [field, title] of Object.entries({ reference, notes })) mapping.addField(field, title, false, textInCell);
   return mapping;
 }
 

@@ -57,6 +57,13 @@ it.each([
   ]);
 });
 
+it('books what was counted in the sub unit of a product in its main unit, whatever else the row says', () => {
+  const sugar = new Product({ id: 2, mainUnit: 't', subUnit: 'kg', conversionFactor: 1000, purchaseCost: 40 });
+  const row = { unit: 'kg', finalQuantity: 500, quantity1: null, initial: 7, price: 3 };
+  const [line] = importedLines([{ product: sugar, row }], held, 'IRR');
+  expect(line).toMatchObject({ finalQuantity: 0.5, quantity1: -1, initialQuantity: 5, unitPrice: 40 });
+});
+
 it('finds what was counted without a final quantity, and takes the last count for it', () => {
   const lines = [line({}), line({ quantity1: 4, finalQuantity: 0 }), line({ quantity1: 4, quantity2: 0 })];
   const open = withoutFinal(lines);

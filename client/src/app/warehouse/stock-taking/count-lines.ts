@@ -2,6 +2,8 @@ import { averageCost } from '@app/invoices/entry/average-cost';
 import type { ExcelExportRequest } from '@app/invoices/entry/import-excel-button.component';
 import type { SheetLine } from '@app/invoices/entry/sheet-products';
 import { ExcelMapping } from '@app/printing/excel-mapping';
+import { numberInCell } from '@common/print/excel-file';
+import { exact } from '@common/quantities';
 import { notCounted, oneLineEach } from '@common/stock-count';
 import type { CogsResult } from '@common/calls/products';
 import { CurrencyHelper } from '@core/currency-helper';
@@ -85,8 +87,9 @@ export function countMapping(): ExcelMapping {
   const mapping = new ExcelMapping();
   mapping.addField('code', 'Code', true);
   mapping.addField('barcode', 'Barcode');
+  mapping.addField('unit', 'Unit');
   const numbers = { initial: 'Initial-Quantity', price: 'Unit-Price', ...counts };
-  for (const [field, title] of Object.entries(numbers)) mapping.addField(field, title, false, true);
+  for (const [field, title] of Object.entries(numbers)) mapping.addField(field, title, false, numberInCell);
   return mapping;
 }
 
@@ -94,9 +97,17 @@ export function countMapping(): ExcelMapping {
 export function importedLines(found: SheetLine[], held: Held, currency: string): Line[] {
   const lines = found.map(({ product, row }) => {
     const line = newLine(product, held);
-    line.initialQuantity = Utils.toNumber(row['initial'], line.initialQuantity);
-    line.unitPrice = CurrencyHelper.fixAmount(Utils.toNumber(row['price'], 0), currency);
-    for (const field of countFields) line[field] = Math.max(Utils.toNumber(row[field], notCounted), notCounted);
+    const inMainUnits = (quantity: number) => exact(product.translateQuantity(quantity, String(row['unit'])));
+    // Who counts in sub units on a sheet that was given out leaves its other figures as they are, in main units, and who
+    // writes a sheet doesn't. So these are taken from the books.
+    if (inMainUnits(1) === 1) {
+      line.initialQuantity = Utils.toNumber(row['initial'], line.initialQuantity);
+      line.unitPrice = CurrencyHelper.fixAmount(Utils.toNumber(row['price'], 0), currency);
+    }
+    for (const field of countFields) {
+      const counted = Utils.toNumber(row[field], notCounted);
+      line[field] = counted < 0 ? notCounted : inMainUnits(counted);
+    }
     return line;
   });
   return oneLineEach(lines, held);

@@ -1,0 +1,66 @@
+/** What a sheet may hold. */
+const maxRows = 20_000;
+const maxCells = 1_000_000;
+
+/**
+ * The process that reads a workbook: its sheet that was open when it was saved. One value in a sheet's last cell stands
+ * for billions of empty ones, and the library makes them all, so the process may die of it. As a text, it needs no file
+ * beside the sources or the joined server.
+ *
+ * The library takes a formula that has failed or was never calculated for an empty cell, and 10% for 0.1. These are made
+ * texts before it reads them, as they are shown.
+ */
+export const reader = String.raw`
+  const library = process.argv[1];
+  const { readSheet } = require(library);
+  const { unzipSync, zipSync } = require('node:module').createRequire(library)('fflate');
+
+  // Of the styles that cells name by their place, those that show percents.
+  const percentStyles = (xml) => {
+    const formats = [...xml.matchAll(/<(?:\w+:)?numFmt\s[^>]*numFmtId="(\d+)"[^>]*>/g)];
+    // A sign in quotes is a mere word beside the number.
+    const own = formats.filter(([format]) => format.replace(/&quot;.*?&quot;|\\./g, '').includes('%'));
+    const percents = new Set(['9', '10', ...own.map(([, id]) => id)]);
+    const styles = [...(xml.split('cellXfs')[1] ?? '').matchAll(/<(?:\w+:)?xf\s[^>]*/g)];
+    return new Set(styles.flatMap(([style], place) => (percents.has(/numFmtId="(\d+)"/.exec(style)?.[1]) ? String(place) : [])));
+  };
+
+  // The text for which a cell stands that the library would misread.
+  const shownText = (attributes, content, percents) => {
+    const [, type] = /\st="(\w+)"/.exec(attributes) ?? [];
+    const [, value] = /<(?:\w+:)?v>([^<]+)/.exec(content) ?? [];
+    if (type === 'e') return value || '#N/A';
+    if (type && type !== 'n') return '';
+    if (!value) return /<(?:\w+:)?f\b/.test(content) ? '#CALC!' : '';
+    const isPercent = percents.size > 0 && percents.has(/\ss="(\d+)"/.exec(attributes)?.[1]);
+    return isPercent ? Number((value * 100).toPrecision(12)) + '%' : '';
+  };
+  // Most sheets hold nothing of the kind, and large ones would take seconds.
+  const isPlain = (xml, percents) => percents.size === 0 && !/\st="e"|<(?:\w+:)?f\b/.test(xml);
+  const withTexts = (xml, percents) =>
+    xml.replace(/<((?:\w+:)?)c(\s[^>]*[^/>])>([^]*?)<\/\1c>/g, (cell, prefix, attributes, content) => {
+      const text = shownText(attributes, content, percents);
+      const [tag, inner] = [prefix + 'c', prefix + 'v'];
+      return text ? '<' + tag + attributes.replace(/\st="\w+"/, '') + ' t="str"><' + inner + '>' + text + '</' + inner + '></' + tag + '>' : cell;
+    });
+
+  const read = async (file) => {
+    const files = unzipSync(file, { filter: ({ name }) => /\.(xml|rels)$/.test(name) });
+    // The markup is plain ASCII, and the letters of texts pass through as the bytes that they are.
+    const xmlOf = (name) => Buffer.from(files[name] ?? []).toString('latin1');
+    const percents = percentStyles(xmlOf('xl/styles.xml'));
+    for (const name of Object.keys(files).filter((name) => /^xl\/worksheets\/[^/]*\.xml$/.test(name))) {
+      const xml = xmlOf(name);
+      if (!isPlain(xml, percents)) files[name] = Buffer.from(withTexts(xml, percents), 'latin1');
+    }
+    const [, open = 0] = /\sactiveTab="(\d+)"/.exec(xmlOf('xl/workbook.xml')) ?? [];
+    const workbook = Buffer.from(zipSync(files, { level: 0 }));
+    // A chart may have been open, which has no rows.
+    return (await readSheet(workbook, Number(open) + 1)) ?? readSheet(workbook);
+  };
+
+  const fits = (rows) => rows.length <= ${maxRows} && rows.reduce((sum, row) => sum + row.length, 0) <= ${maxCells};
+  process.once('message', async (file) => {
+    const answer = await read(file).then((rows) => (fits(rows) ? rows : 'File-Is-Too-Large'), () => 'Not-A-Spreadsheet');
+    process.send(answer, () => process.disconnect());
+  });`;

@@ -1,0 +1,29 @@
+import { strFromU8, strToU8, unzipSync, zipSync } from 'fflate';
+import { expect, it } from 'vitest';
+import { readRows, writeSheets } from './sheet';
+
+it('reads the sheet that was open, with what its cells show where they hold something else', async () => {
+  const rows = [
+    [
+      { value: 0.07, format: '0%' },
+      { value: 0.125, format: '0.0"%"' },
+    ],
+  ];
+  const sheets = [
+    { titles: ['First'], rows: [] },
+    { titles: ['Share', 'Part'], rows },
+  ];
+  const files = unzipSync(await writeSheets(sheets, true));
+  const change = (name: string, from: string | RegExp, to: string) =>
+    (files[name] = strToU8(strFromU8(files[name]).replace(from, to)));
+  change('xl/workbook.xml', '<sheets>', '<bookViews><workbookView activeTab="1"/></bookViews><sheets>');
+  const failed = '<c r="A3" t="e"><f>1/0</f><v>#DIV/0!</v></c><c r="B3"><f>A2*2</f><v></v></c>';
+  const empty = '<c r="A4" t="str"><f>""</f><v></v></c><c r="B4"><f>2*2</f><v>4</v></c>';
+  change('xl/worksheets/sheet2.xml', '</sheetData>', `<row r="3">${failed}</row><row r="4">${empty}</row></sheetData>`);
+  expect(await readRows(Buffer.from(zipSync(files)))).toEqual([
+    ['Share', 'Part'],
+    ['7%', 0.125],
+    ['#DIV/0!', '#CALC!'],
+    [null, 4],
+  ]);
+});
