@@ -51,9 +51,14 @@ export const masterdata = {
   'Email-Subject': ['موضوع', 'Subject'],
   Employees: ['کارکنان', 'Employees'],
   'Holder-Name': ['نام صاحب حساب', 'Account holder'],
+  'Import-Already-There': [
+    'این مورد قبلاً با کد {0} ثبت شده است. اگر مورد دیگری است، در ستون «کد حسابداری» به آن کد بدهید.',
+    'This is there already, under the code {0}. If it is another one, give it an accounting code.',
+  ],
+  'Import-Barcode-Taken': ['بارکد {0} قبلاً برای «{1}» ثبت شده است.', 'The barcode {0} belongs to “{1}” already.'],
   'Import-Failed-Rows': [
-    '{0} سطر وارد شد و {1} سطر وارد نشد. فقط این سطرها را اصلاح و در فایلی جداگانه بارگذاری کنید تا بقیه تکراری نشوند.',
-    'Rows imported: {0}. Not imported: {1}. Correct only these and upload them in a file of their own, to keep the others from coming twice.',
+    '{0} سطر وارد شد و {1} سطر وارد نشد. این سطرها را اصلاح کنید و دوباره بارگذاری کنید.',
+    'Rows imported: {0}. Not imported: {1}. Correct these and upload them again.',
   ],
   'Import-Report': ['گزارش ورود از اکسل', 'Import report'],
   'Import-Text-Became-Date': [

@@ -57,8 +57,44 @@ it('makes no record twice of a file that is sent again, though the server ended 
   const again = await upload('contacts', file, 'first');
   expect(again.json()).toEqual([1, 2].map((index) => ({ index, success: true })));
   expect(await names()).toHaveLength(2);
-  await upload('contacts', file, 'second');
-  expect(await names()).toHaveLength(4);
+  const second = await upload(
+    'contacts',
+    await writeRows(
+      ['Name', 'Accounting code'],
+      [
+        ['Sara', ''],
+        ['Reza', '7'],
+      ],
+      false,
+    ),
+  );
+  expect(second.json()).toMatchObject([
+    { message: expect.stringContaining('under the code 000001') },
+    { success: true },
+  ]);
+  expect(await names()).toHaveLength(3);
+});
+
+it('leaves the codes that a sheet names to their rows, and each barcode to one product', async () => {
+  const [category] = await server.owner.get('category/list/1');
+  await server.owner.post('product/save', { name: 'Tea', code: '9', barcode: '100; 101', category });
+  const rows = [
+    ['Screw', '', ''],
+    ['Bolt', '10', '7;8،9\n6'],
+    ['Cup', '2', '101'],
+    ['Nut', '', '9'],
+    ['te a', '', ''],
+  ];
+  const answer = await upload('products', await writeRows(['Name', 'Accounting code', 'Barcode'], rows, false));
+  expect(answer.json()).toEqual([
+    { index: 1, success: true },
+    { index: 2, success: true },
+    { index: 3, success: false, message: 'The barcode 101 belongs to “Tea” already.' },
+    { index: 4, success: false, message: 'The barcode 9 belongs to “Bolt” already.' },
+    { index: 5, success: false, message: expect.stringContaining('under the code 000009') },
+  ]);
+  const { data } = await server.owner.post('product/list', { sort: [{ selector: 'code' }] });
+  expect(data.map(({ code, name }: any) => `${code} ${name}`)).toEqual(['000009 Tea', '000010 Bolt', '000011 Screw']);
 });
 
 it('keeps what somebody types below the example as text', async () => {
@@ -78,6 +114,8 @@ it('takes the columns by their titles, and begins with a new product as its edit
     ['مهره', { value: -5 }, '', ''],
     ['گیره', '۶۵.۰۰۰', '', ''],
     ['واشر', '', '', { value: new Date('2026-03-04'), format: 'yyyy-mm-dd' }],
+    ['رزوه', { value: new Date('2026-05-12'), format: 'yyyy-mm-dd' }, '', ''],
+    ['فنر', '', '', '#N/A'],
     // Only services have this category.
     ['نصب', '', '', '', 'خدمات'],
   ];
@@ -88,6 +126,8 @@ it('takes the columns by their titles, and begins with a new product as its edit
     { success: false, message: expect.stringContaining('Sales price') },
     { success: false, message: expect.stringContaining('“65.000”') },
     { success: false, message: expect.stringContaining('“Product code” into a date') },
+    { success: false, message: expect.stringContaining('“2026-05-12”') },
+    { success: true },
     { success: true },
   ]);
   const { data } = await server.owner.post('product/list', { sort: [{ selector: 'code' }] });
@@ -95,6 +135,7 @@ it('takes the columns by their titles, and begins with a new product as its edit
   expect(data).toMatchObject([
     { ...begun, name: 'میخ', salesPrice: 5000, productType: ProductType.Service, category: { name: 'خدمات' } },
     { ...begun, name: 'پیچ', salesPrice: 12000.5, productType: ProductType.Product, productCode: '00777' },
+    { ...begun, name: 'فنر', productCode: '' },
     { ...begun, name: 'نصب', productType: ProductType.Service },
   ]);
 });

@@ -3,7 +3,7 @@ import { ActionType, CategoryType, ProductType } from '../../../common/enums';
 import { calendars } from '../../../common/localization/calendar';
 import { toLatinDigits } from '../../../common/localization/digits';
 import { newProduct } from '../../../common/new-product';
-import { numberInCell } from '../../../common/print/excel-file';
+import { numberInCell, textInCell } from '../../../common/print/excel-file';
 import { provinces } from '../../../common/provinces';
 import { toWireDate } from '../../../common/wire-date';
 import { Permission } from '../../../common/permission';
@@ -14,7 +14,7 @@ import { notFound, refuse, Refusal } from '../../http/refusal';
 import { readUpload } from '../../http/upload';
 import { category, type CategoryRow, saveCategory } from '../../kinds/category';
 import { contact } from '../../kinds/contact';
-import { product } from '../../kinds/product';
+import { barcodesIn, product } from '../../kinds/product';
 import { readRows, type CellValue, type SheetCell, textFormat, writeSheets } from '../../print/sheet';
 import { listedFields } from '../../print/described';
 import { inClosedYear } from '../../records/define-record';
@@ -94,8 +94,14 @@ function valueOf(
   language: Language,
 ): unknown {
   if (cell === null || cell === undefined) return undefined;
-  const text = toLatinDigits(String(cell)).trim();
+  const text = cell instanceof Date ? dayOf(cell) : toLatinDigits(String(cell)).trim();
   if (text === '') return undefined;
+  if (textInCell(cell) === null) {
+    // A text may be missing, but a record with another code or unit would be a wrong one.
+    const decides = ['code', 'mainUnit', 'subUnit'].includes(field) || !['text', 'province', 'barcodes'].includes(kind);
+    if (decides) throw unknownWord(language, labels[0], text);
+    return undefined;
+  }
   const known = (values: Map<string, unknown>) => {
     if (!values.has(plain(text))) throw unknownWord(language, labels[0], text);
     return values.get(plain(text));
@@ -114,11 +120,11 @@ function valueOf(
       // Contacts keep the province's number; one abroad stays as it is written.
       return String(provinces.find(({ name }) => fold(name) === fold(text))?.id ?? text);
     case 'day':
-      return dateOf(cell, text);
+      return cell instanceof Date ? text : dateOf(text);
     default:
       if (cell instanceof Date)
         throw new Refusal(textOf(language, 'Import-Text-Became-Date', textOf(language, labels[0])));
-      if (kind === 'barcodes') return text.replace(/;\s+/g, ';');
+      if (kind === 'barcodes') return barcodesIn(text.replace(/[؛,،\r\n]/g, ';')).join(';');
       return typeof cell === 'number' ? withZeros(field, typed, text) : text;
   }
 }
@@ -133,10 +139,14 @@ function withZeros(field: string, typed: Column['typed'], digits: string): strin
   return digits;
 }
 
-/** Spreadsheets hold their own dates at midnight UTC; people also write solar dates as text. */
-function dateOf(cell: CellValue, text: string): string {
-  // A number may stand for a date beyond all calendars: the record's own check then refuses the text.
-  if (cell instanceof Date) return cell.toJSON()?.slice(0, 10) ?? text;
+/**
+ * The day of a spreadsheet's own date, which stands at midnight UTC. A number may stand for one beyond all calendars: the
+ * record's own check then refuses the text.
+ */
+const dayOf = (date: Date) => date.toJSON()?.slice(0, 10) ?? 'no date';
+
+/** The date that somebody has written as a text, perhaps a solar one. */
+function dateOf(text: string): string {
   const [year, month, day] = text.split(/[/-]/).map(Number);
   const calendar = year < 1700 ? calendars.Persian : calendars.Gregorian;
   const date = calendar.date(year, month - 1, day);
@@ -161,6 +171,8 @@ interface Sheet {
   /** Message keys of titles that exported lists have besides: no record takes these figures from a request. */
   figures: MessageKey[];
   log: ActionType;
+  /** The fields by which people tell one record from another. */
+  identity: string[];
   /** Whose categories a row may name; the first type is meant where it names none. */
   types(body: Record<string, unknown>): CategoryType[];
   /** What a new record has before anybody has typed something: the same as in its editor. */
@@ -173,6 +185,7 @@ const sheets: Record<'contacts' | 'products', Sheet> = {
     columns: contactColumns,
     figures: [],
     log: ActionType.ImportContact,
+    identity: ['displayName', 'mobile'],
     types: () => [CategoryType.Contact],
     begin: () => ({ membershipDate: toWireDate(clock.now()) }),
   },
@@ -181,6 +194,7 @@ const sheets: Record<'contacts' | 'products', Sheet> = {
     columns: productColumns,
     figures: ['Quantity'],
     log: ActionType.ImportProduct,
+    identity: ['name'],
     types: ({ productType }) =>
       productType ? [productType as CategoryType] : [CategoryType.Product, CategoryType.Service],
     begin: ({ business, language }, { name }, category) => ({
@@ -237,6 +251,42 @@ function categoryOf(context: BusinessContext, types: CategoryType[], named: stri
 
 const isEmpty = (row: (CellValue | null)[]) => row.every((cell) => cell === null || String(cell).trim() === '');
 
+/** What the rows of one upload are read and compared with. */
+interface Upload {
+  sheet: Sheet;
+  columns: (Column | null)[];
+  categories: CategoryRow[];
+  /** The codes of the records that were there before the upload, by what tells them from others. */
+  codes: Map<string, string>;
+  /** The names of the products, by their barcodes. */
+  barcodes: Map<string, string>;
+}
+
+const identityOf = ({ identity }: Sheet, row: Record<string, unknown>) =>
+  identity.map((field) => plain(String(row[field] ?? ''))).join('\n');
+
+function recordsBefore(context: BusinessContext, sheet: Sheet): Pick<Upload, 'codes' | 'barcodes'> {
+  const { kind, identity } = sheet;
+  const ids = context.db.all<{ id: number }>(`SELECT id FROM "${kind.name}"`).map(({ id }) => id);
+  const fields = ['code', 'barcode', ...identity].filter((field) => field in kind.fields);
+  const rows = [...kind.briefs(context, kind.seen(context, ids), fields).values()] as Record<string, string>[];
+  const barcodes = rows.flatMap(({ barcode = '', name }) =>
+    barcodesIn(barcode).map((one): [string, string] => [one, name]),
+  );
+  return { codes: new Map(rows.map((row) => [identityOf(sheet, row), row.code])), barcodes: new Map(barcodes) };
+}
+
+/** Refuses a row that would make a second record of what is there: the same sheet may be uploaded again. */
+function refuseKnown({ sheet, codes, barcodes }: Upload, body: Record<string, unknown>, language: Language) {
+  const taken = barcodesIn(String(body['barcode'] ?? '')).find((one) => barcodes.has(one));
+  if (taken) throw new Refusal(textOf(language, 'Import-Barcode-Taken', taken, barcodes.get(taken)!));
+  const code = codes.get(identityOf(sheet, body));
+  if (code && !hasCode(body['code'])) throw new Refusal(textOf(language, 'Import-Already-There', code));
+}
+
+/** Whether a record has a code of its own: a 0 stands for none. */
+const hasCode = (code: unknown) => /[^0\s]/.test(toLatinDigits(String(code ?? '')));
+
 /** Saves each row on its own, with the checks of a record that is typed in. */
 async function importRows(context: BusinessContext, sheet: Sheet): Promise<Imported[]> {
   const { content } = await readUpload(context);
@@ -245,39 +295,48 @@ async function importRows(context: BusinessContext, sheet: Sheet): Promise<Impor
   const mark = markOf(context.query);
   const head = rows.findIndex((row) => !isEmpty(row));
   const columns = namedColumns(rows[head] ?? [], sheet, context.language);
-  refuse(rows.slice(head + 1).every(isEmpty) && 'Import-Without-Rows');
+  const filled = [...rows.entries()].filter(([index, row]) => index > head && !isEmpty(row));
+  refuse(filled.length === 0 && 'Import-Without-Rows');
   const categories = category.all(context, null, [{ selector: 'id' }]);
+  const upload = { sheet, columns, categories, ...recordsBefore(context, sheet) };
+  // Rows without a code come last, for they would take the codes of others.
+  const codeColumn = columns.findIndex((column) => column?.field === 'code');
+  const [others, coded] = [false, true].map((wanted) =>
+    filled.filter(([, row]) => hasCode(row[codeColumn]) === wanted),
+  );
   const result: Imported[] = [];
-  for (const [index, row] of rows.entries()) {
+  for (const [index, row] of [...coded, ...others]) {
     // So that others needn't wait for thousands of rows.
-    if (index % 50 === 0) await setImmediate();
-    if (index <= head || isEmpty(row)) continue;
+    if (result.length % 50 === 0) await setImmediate();
     const requestMark = mark && `${mark}-${index}`;
-    result.push({ index, ...importRow(context, sheet, columns, row, categories, requestMark) });
+    result.push({ index, ...importRow(context, upload, row, requestMark) });
   }
   context.log(sheet.log, 0, String(result.filter(({ success }) => success).length));
-  return result;
+  return result.sort((a, b) => a.index - b.index);
 }
 
 function importRow(
   context: BusinessContext,
-  sheet: Sheet,
-  columns: (Column | null)[],
+  upload: Upload,
   row: (CellValue | null)[],
-  categories: CategoryRow[],
   requestMark: string,
 ): Omit<Imported, 'index'> {
   const { db, language } = context;
+  const { sheet, columns, categories } = upload;
   const before = categories.length;
   try {
-    db.transaction(() => {
+    const saved = db.transaction(() => {
       const cells = columns.flatMap((column, place) =>
         column ? [[column.field, valueOf(column, row[place], language)]] : [],
       );
       const body = Object.fromEntries(cells.filter(([, value]) => value !== undefined));
+      // A row that was saved before its request came again is known by its mark.
+      if (!sheet.kind.idIn(context, { requestMark })) refuseKnown(upload, body, language);
       const found = categoryOf(context, sheet.types(body), body['category'] as string | undefined, categories);
-      sheet.kind.save(context, { ...sheet.begin(context, body, found), ...body, category: found, requestMark });
+      return sheet.kind.save(context, { ...sheet.begin(context, body, found), ...body, category: found, requestMark });
     });
+    const { barcode = '', name = '' } = saved as Record<string, any>;
+    for (const one of barcodesIn(barcode)) upload.barcodes.set(one, name);
     return { success: true };
   } catch (error) {
     if (!(error instanceof Refusal)) throw error;
@@ -287,10 +346,10 @@ function importRow(
   }
 }
 
-const upload = { ...inClosedYear, upload: 10 * 1024 * 1024 };
+const options = { ...inClosedYear, upload: 10 * 1024 * 1024 };
 const { contacts, products } = sheets;
-businessAction('import/contacts', Permission.Contact_Excel_Import, null, (call) => importRows(call, contacts), upload);
-businessAction('import/products', Permission.Product_Excel_Import, null, (call) => importRows(call, products), upload);
+businessAction('import/contacts', Permission.Contact_Excel_Import, null, (call) => importRows(call, contacts), options);
+businessAction('import/products', Permission.Product_Excel_Import, null, (call) => importRows(call, products), options);
 
 const spreadsheet = 'application/vnd.openxmlformats-officedocument.spreadsheetml.sheet';
 
