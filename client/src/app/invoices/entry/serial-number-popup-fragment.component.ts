@@ -67,6 +67,7 @@ export interface SerialLine {
               [maxLength]="200"
               [(value)]="serial"
               (keydown.enter)="useMode ? takeTyped() : add()"
+              (paste)="paste($event)"
             />
             @if (!useMode) {
               <lg-button look="outlined" tone="success" icon="plus" text="Add" (click)="add()" />
@@ -179,9 +180,18 @@ export class SerialNumberPopupFragmentComponent implements OnInit {
       : this.allSerials;
   }
 
-  protected add(): void {
-    const serial = this.serial.trim();
-    if (serial && !this.has(serial)) this.allSerials.push({ serial, selected: true });
+  /** Takes a column of a spreadsheet as the numbers that it holds. The box would join them, for it has one line. */
+  protected paste(event: ClipboardEvent): void {
+    const serials = (event.clipboardData?.getData('text') ?? '').split(/[\r\n]+/).filter((serial) => serial.trim());
+    if (this.useMode || serials.length < 2) return;
+    event.preventDefault();
+    this.add(...serials);
+  }
+
+  protected add(...serials: string[]): void {
+    for (const serial of (serials.length ? serials : [this.serial]).map((one) => one.trim())) {
+      if (serial && !this.has(serial)) this.allSerials.push({ serial, selected: true });
+    }
     this.box?.clear();
     this.box?.focus();
     afterNextRender(() => this.list?.nativeElement.lastElementChild?.scrollIntoView({ block: 'nearest' }), {
