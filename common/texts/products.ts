@@ -73,6 +73,10 @@ export const products = {
     'شمارهٔ سریال {0} در برگشت یا فاکتور بعدی هم آمده است. ابتدا آن را حذف کنید.',
     'Serial number {0} is also in a later return or invoice. Delete that first.',
   ],
+  'Serial-Number-Was-Sold-That-Day': [
+    'شمارهٔ سریال {0} در همین روز فروخته شده است. برگشت آن را با برگشت از فروش ثبت کنید، یا تاریخ خرید را یک روز بعد بگذارید.',
+    'Serial number {0} was sold on this day. Record it as a sales return, or date the purchase a day later.',
+  ],
   'Service-Info': ['مشخصات خدمت', 'Service details'],
   'Service-Name': ['نام خدمت', 'Service name'],
   'Show-Available': ['نمایش موجود بودن کالا', 'Show whether in stock'],

@@ -4,6 +4,7 @@ import fastifyRateLimit from '@fastify/rate-limit';
 import { promisify } from 'node:util';
 import { brotliCompress, constants, gzip } from 'node:zlib';
 import type { FastifyError, FastifyInstance, FastifyReply, FastifyRequest } from 'fastify';
+import { Permission } from '../../common/permission';
 import { mayUseCosts } from '../../common/rights';
 import { fileFault } from '../store/database';
 import { answerOnce } from './answer-once';
@@ -69,15 +70,15 @@ export function callsOnTheWire(services: Services, readers?: Readers) {
           // The right is checked again now that the body is there: a caller can hold it back until long after the right
           // was taken away.
           const context = contextOf(call, services, request, reply);
-          const hidesCosts = 'member' in context && !mayUseCosts(context.member as Member);
-          if ('answer' in context) return sendAnswer(reply, context.answer, hidesCosts);
+          const hidden = 'member' in context ? pricesHiddenFrom(context.member as Member) : [];
+          if ('answer' in context) return sendAnswer(reply, context.answer, hidden);
           const body = checkedBody(call, request);
-          // To filter or sort by costs would give away what the rows don't tell.
-          if (hidesCosts && !call.changes && asksForCosts.test(JSON.stringify(body))) throw notAllowed();
+          // To filter or sort by a price would give away what the rows don't tell.
+          if (hidden.length && !call.changes && asksFor(hidden, body)) throw notAllowed();
           if ('business' in context) readers?.standBy();
           if (readers && isForReaders(call)) return answerAside(readers, context as BusinessContext, body);
           const answer = await answerOnce(call, context, body);
-          return reply.sent ? reply : sendAnswer(reply, answer, hidesCosts);
+          return reply.sent ? reply : sendAnswer(reply, answer, hidden);
         },
       });
     }
@@ -114,13 +115,17 @@ function isTrap(value: unknown, level = 0): boolean {
 }
 
 /**
- * The members that hold what goods cost to buy. Many records contain products, so the costs are taken out here, for all
- * of them.
+ * The members of a product that somebody may not see: what it costs to buy, and the last prices for who sees only some
+ * projects, as they may come from another one. Many records contain products, so this is taken out here, for all of them.
  */
-const costNames = ['purchaseCost', 'lastPurchaseCost'];
-const withoutCosts = (name: string, value: unknown) => (costNames.includes(name) ? 0 : value);
-/** Finds a cost's name where it stands as a value, not as the name of a member. */
-const asksForCosts = /"([\w.]+\.)?(last)?purchaseCost"(?!:)/i;
+const pricesHiddenFrom = (member: Member): string[] => [
+  ...(mayUseCosts(member) ? [] : ['purchaseCost', 'lastPurchaseCost']),
+  ...(!member.owner && member.permissions.has(Permission.Project_Limit) ? ['lastSalesPrice', 'lastPurchaseCost'] : []),
+];
+
+/** Whether one of the names stands in a request as a value, not as the name of a member. */
+const asksFor = (names: string[], body: unknown) =>
+  new RegExp(`"([\\w.]+\\.)?(${names.join('|')})"(?!:)`, 'i').test(JSON.stringify(body));
 
 /** The length from which answers are packed: shorter ones are sent sooner than packed. */
 const worthPacking = 10_000;
@@ -130,7 +135,7 @@ const packed = {
   gzip: (text: Buffer) => promisify(gzip)(text, { level: 3 }),
 };
 
-async function sendAnswer(reply: FastifyReply, answer: unknown, hidesCosts: boolean): Promise<FastifyReply> {
+async function sendAnswer(reply: FastifyReply, answer: unknown, hidden: string[]): Promise<FastifyReply> {
   // What is in the books stays out of caches, unless the handler says otherwise.
   if (!reply.hasHeader('cache-control')) reply.header('cache-control', 'no-store');
   if (answer instanceof FileAnswer) {
@@ -140,9 +145,10 @@ async function sendAnswer(reply: FastifyReply, answer: unknown, hidesCosts: bool
   }
   reply.type('application/json; charset=utf-8');
   const content = answer instanceof PackedAnswer ? answer.for(reply.request.headers.accept) : answer;
+  const withoutHidden = (name: string, value: unknown) => (hidden.includes(name) ? 0 : value);
   const text = Buffer.isBuffer(content)
     ? content
-    : JSON.stringify(content ?? null, hidesCosts ? withoutCosts : undefined);
+    : JSON.stringify(content ?? null, hidden.length ? withoutHidden : undefined);
   const accepted = String(reply.request.headers['accept-encoding']);
   const encoding = (['br', 'gzip'] as const).find((name) => accepted.includes(name));
   if (text.length < worthPacking) return reply.send(text);

@@ -1,6 +1,6 @@
 import { bookTables } from '../store/book';
 import type { Database } from '../store/database';
-import { numberedPieces } from '../../common/quantities';
+import { numberedPieces, piecesInUnit } from '../../common/quantities';
 import { theBooks } from '../kinds/warehouse';
 import { MoveKind, moveOrder } from './moves';
 
@@ -64,8 +64,8 @@ export function doubledSerial(db: Database, year: number, serials: Serial[], old
   const had = new Set(old.map(({ productId, serial }) => `${productId} ${serial}`));
   for (const { productId, serial } of [...old, ...serials]) {
     const steps = serialSteps('s.year = ? AND s.productId = ? AND serial = ?', !had.has(`${productId} ${serial}`));
-    const sql = `SELECT serial, change FROM (${steps}) WHERE change = before`;
-    const doubled = db.get<{ serial: string; change: number }>(sql, year, productId, serial);
+    const sql = `SELECT productId, serial, change FROM (${steps}) WHERE change = before`;
+    const doubled = db.get<Serial & { change: number }>(sql, year, productId, serial);
     if (doubled) return doubled;
   }
   return null;
@@ -80,8 +80,39 @@ export function serialsInStock(db: Database, year: number, productId?: number): 
   return db.all(inStock('s.year = ? AND s.productId = ?'), year, productId);
 }
 
+/**
+ * The serial numbers that come back with the pieces that a count has found: all that were missed before, once counts have
+ * found as many. Which piece is which can't be told before that.
+ */
+export function foundSerials(
+  db: Database,
+  year: number,
+  { id: productId, ...units }: Parameters<typeof piecesInUnit>[0] & { id: number },
+  found: { pieces: number; day: string; countId: number },
+): string[] {
+  const { pieces, day, countId } = found;
+  const missed = missedSerials(db, year, productId, day, countId);
+  if (missed.length <= pieces) return missed;
+  const earlier = db.all<{ quantity: number; numbered: number }>(
+    `SELECT quantity, (SELECT count(*) FROM stockSerial WHERE moveId = stockMove.id) AS numbered FROM stockMove
+     WHERE year = ?1 AND productId = ?2 AND warehouseId = ${theBooks} AND kind = ${MoveKind.Surplus}
+       AND (date, sourceId) < (?3, ?4) AND (date, sourceId) > (
+         SELECT date, sourceId FROM stockSerial AS s JOIN stockMove AS lost ON lost.id = moveId
+         WHERE s.year = ?1 AND s.productId = ?2 AND kind = ${MoveKind.Shortage}
+           AND serial IN (SELECT value FROM json_each(?5)) ORDER BY date, sourceId LIMIT 1)`,
+    ...[year, productId, day, countId, JSON.stringify(missed)],
+  );
+  const unnumbered = earlier.reduce(
+    (sum, { quantity, numbered }) => sum + numberedPieces(quantity, piecesInUnit(units)) - numbered,
+    0,
+  );
+  // Pieces that were found without their numbers may have left since.
+  const room = pieces + Math.min(unnumbered, -serialsBeyondPieces(db, year, productId));
+  return missed.length <= room ? missed : [];
+}
+
 /** The serial numbers of a product that were missed in counts before the given one, and have not come back since. */
-export function missedSerials(db: Database, year: number, productId: number, day: string, countId: number): string[] {
+function missedSerials(db: Database, year: number, productId: number, day: string, countId: number): string[] {
   const missed = (steps: string) => `SELECT serial FROM (${steps}) WHERE kind = ${MoveKind.Shortage} AND after IS NULL`;
   const ofProduct = 's.year = ?1 AND s.productId = ?2';
   const before = serialSteps(`${ofProduct} AND (date, sourceId) < (?3, ?4)`);
@@ -89,8 +120,8 @@ export function missedSerials(db: Database, year: number, productId: number, day
   return db.all<Serial>(sql, year, productId, day, countId).map(({ serial }) => serial);
 }
 
-/** By how many a product's serial numbers in stock outnumber its pieces; 0 when they don't. */
-export function serialsWithoutPiece(db: Database, year: number, productId: number): number {
+/** By how many a product's serial numbers in stock outnumber its pieces; below zero where pieces have none. */
+export function serialsBeyondPieces(db: Database, year: number, productId: number): number {
   const held = db.get<{ quantity: number; factor: number }>(
     `SELECT quantity, iif(subUnit <> '', conversionFactor, 1) AS factor
      FROM stockSum JOIN product ON product.id = productId WHERE year = ? AND warehouseId = ${theBooks} AND productId = ?`,
@@ -98,7 +129,7 @@ export function serialsWithoutPiece(db: Database, year: number, productId: numbe
     productId,
   );
   const pieces = held ? numberedPieces(Math.max(held.quantity, 0), held.factor) : 0;
-  return Math.max(serialsInStock(db, year, productId).length - pieces, 0);
+  return serialsInStock(db, year, productId).length - pieces;
 }
 
 /** The product that has a serial number in stock, else the latest that had it; 0 for none. */

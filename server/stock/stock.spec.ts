@@ -309,6 +309,8 @@ it('a piece that is bought back is in stock with its number, and one that was re
   book(6, nails(SalesReturn, 1, 0, ['S2']));
   book(7, nails(Bill, 1, 10, ['S2']));
   expect(await available()).toEqual(['IM2', 'S2']);
+  book(8, nails(Sale, 1, 0, ['S2']));
+  expect(() => book(8, nails(Bill, 1, 10, ['S2']))).toThrow(/S2 was sold on this day/);
 });
 
 it('a product that has moved stays tracked, and its lines stay on their accounts', async () => {

@@ -227,7 +227,16 @@ function replaceSerials(books: StockBooks, called: Map<CalledMove, Move>, old: R
   }
   const doubled = doubledSerial(db, year.number, named, old);
   if (!doubled) return;
-  const broken = doubled.change > 0 ? 'Serial-Number-Is-In-Stock' : 'Serial-Number-Has-Left';
+  // Within a day, what is bought comes before what is sold.
+  const soldSince = db.get(
+    `SELECT 1 FROM stockSerial AS s JOIN stockMove ON stockMove.id = moveId
+     WHERE s.year = ? AND s.productId = ? AND serial = ? AND kind = ${MoveKind.Sale}
+       AND date IN (SELECT value FROM json_each(?))`,
+    ...[year.number, doubled.productId, doubled.serial],
+    JSON.stringify([...called.keys()].flatMap(({ kind, date }) => (kind === MoveKind.Bill ? date : []))),
+  );
+  const isIn = soldSince ? 'Serial-Number-Was-Sold-That-Day' : 'Serial-Number-Is-In-Stock';
+  const broken = doubled.change > 0 ? isIn : 'Serial-Number-Has-Left';
   // Nothing but a later record of the goods stands against taking a record out.
   const key = called.size > 0 ? broken : 'Serial-Number-Moved-Later';
   throw new Refusal(textOf(language, key, doubled.serial));

@@ -223,6 +223,7 @@ it('asks before money goes that an invoice got before its agreement, for the agr
   const question = new RegExp(`^400 Asks-First-.*${row.number}`);
   const changed = (amount: number) => ({ ...sent(amount), id: receipt.id, asksFirst: true });
   expect(await refusal(owner, 'receipt/save', changed(900))).toMatch(question);
+  await owner.post('receipt/save', { ...changed(900), asksFirst: false });
   expect(await refusal(owner, 'receipt/save', changed(1000))).toMatch(/^200/);
   expect(await refusal(owner, 'receipt/delete?asksFirst=true', [receipt.id])).toMatch(question);
   await owner.post('receipt/delete', [receipt.id]);

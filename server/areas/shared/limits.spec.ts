@@ -193,12 +193,15 @@ it('keeps members from changing closed records by way of those that they may cha
   const twin = await owner.post('contact/save', { displayName: 'Twin', category: cast.retail });
   await sale(twin, { project: cast.shiraz });
   const wholesale = await owner.post('category/save/3', { id: 0, name: 'Wholesale' });
-  const terms = { title: 'For Sara', type: DiscountItemType.Contact, contactCode: cast.sara.code, percent: 5 };
-  const rule = await owner.post('discountItem/save', { ...terms, validFrom: day, validTo: day });
+  const rule = (type: DiscountItemType, scope: object) =>
+    owner.post('discountItem/save', { title: 'For some', type, ...scope, percent: 5, validFrom: day, validTo: day });
+  const forSara = await rule(DiscountItemType.Contact, { contactCode: cast.sara.code });
+  const forWholesale = await rule(DiscountItemType.ContactCategory, { contactCategoryPath: wholesale.path });
   for (const [who, path, body, answer] of [
     [salesman, 'contact/merge', { mainContactId: cast.ali.id, contactsId: [twin.id] }, 'Record-Partly-Closed'],
     [retailer, 'category/save/3', { ...cast.retail, parentId: wholesale.id }, 'Category-Not-Found'],
-    [retailer, 'discountItem/delete', [rule.id], 'Record-Partly-Closed'],
+    [retailer, 'discountItem/delete', [forSara.id], 'Record-Partly-Closed'],
+    [retailer, 'discountItem/delete', [forWholesale.id], 'Record-Partly-Closed'],
   ] as const) {
     expect([path, await refusal(who(), path, body)]).toEqual([path, `400 ${answer}`]);
   }

@@ -76,9 +76,12 @@ for (const paid of [false, true]) {
   // The editor of a refund proposes what the payment says, so the right to refund is enough.
   yearRead(`${area}/getReceipts/:id`, null, (context) => {
     if (!context.can(right('ViewDocuments')) && !context.can(right('Refund'))) throw notAllowed();
+    const row = named(context);
+    // A cheque that was carried over was brought by a record of an earlier year.
+    const carriers = [row.id, row.firstId].flatMap((id) => (id ? carriersOf(context, { id }) : []));
     const seen = receipt.seen(
-      context,
-      carriersOf(context, named(context)).map(({ id }) => id),
+      { ...context, year: null },
+      carriers.map(({ id }) => id),
     );
     return [...receipt.rows(context, [...seen]).values()].map((row) => ({ receipt: row, isPayment: row.isPayment }));
   });

@@ -232,7 +232,7 @@ export function takeStep(scope: BookScope, step: Step, request: unknown): Check 
 }
 
 /** The ids of the receipt that brought a cheque and of the payment that carries it. */
-export function carriersOf({ db }: BookScope, { id }: Check) {
+export function carriersOf({ db }: BookScope, { id }: Pick<Check, 'id'>) {
   return db.all<{ id: number; type: ReceiptTransactionType }>(
     'SELECT ownerId AS id, type FROM "receipt.transactions" WHERE checkId = ? ORDER BY ownerId',
     id,

@@ -25,7 +25,7 @@ import { readFields } from '../../records/read-fields';
 import { RecordKind } from '../../records/record-kind';
 import { MoveKind } from '../../stock/moves';
 import type { StockBooks } from '../../stock/replay';
-import { missedSerials, serialsWithoutPiece } from '../../stock/serials';
+import { foundSerials, serialsBeyondPieces } from '../../stock/serials';
 import { moveInWarehouses, postWithStock, unpostWithStock } from '../../stock/stock';
 import { historyOf } from '../../store/action-log';
 import { nextId } from '../../store/book';
@@ -139,10 +139,9 @@ export function finishStockTaking(books: StockBooks, row: StockTaking): void {
     if (!difference) return [];
     const isSurplus = difference > 0;
     const pieces = numberedPieces(Math.abs(difference), piecesInUnit(line.product!));
-    // What an earlier count has missed is there again, if all of it can be.
-    const missed = isSurplus ? missedSerials(db, books.year.number, line.product!.id, dayOf(row), row.id) : [];
-    const serials = isSurplus ? (missed.length > pieces ? [] : missed) : missingSerials(line);
-    refuse(serials.length > pieces && rowFault('InvoiceItem--Too-Many-Serial-Numbers', place));
+    const found = { pieces, day: dayOf(row), countId: row.id };
+    const serials = isSurplus ? foundSerials(db, books.year.number, line.product!, found) : missingSerials(line);
+    refuse(!isSurplus && serials.length > pieces && rowFault('InvoiceItem--Too-Many-Serial-Numbers', place));
     refuse(isSurplus && line.unitPrice <= 0 && textOf(language, 'Surplus-Needs-Price', line.product!.name));
     return {
       kind: isSurplus ? MoveKind.Surplus : MoveKind.Shortage,
@@ -155,7 +154,8 @@ export function finishStockTaking(books: StockBooks, row: StockTaking): void {
     };
   });
   const numbered = invoiceSetting.read(books).enableSerialNumber ? moves : [];
-  const withoutPiece = () => numbered.map(({ productId }) => serialsWithoutPiece(db, books.year.number, productId));
+  const withoutPiece = () =>
+    numbered.map(({ productId }) => Math.max(serialsBeyondPieces(db, books.year.number, productId), 0));
   const before = withoutPiece();
   const source = { sourceId: row.id, date: dayOf(row), projectId: row.project?.id };
   const description = `${textOf(language, 'Stock-Taking')} ${row.number} - ${row.warehouse!.name}`;

@@ -421,6 +421,18 @@ describe('stock takings', () => {
     await owner.post(`stockTaking/start/${begunFirst.id}`);
     await owner.post(`stockTaking/start/${count.id}`);
     expect(await available()).toEqual(['T1', 'T2', 'T3']);
+
+    // Of two that are missed, nobody knows which one is found first.
+    const counted = async (initialQuantity: number, finalQuantity: number, serialNumbers: string[] = []) => {
+      const { id } = await owner.post('stockTaking/create', { warehouseId: central.id });
+      const line = { product: goods, unitPrice: 600, serialNumbers };
+      const twelfths = { initialQuantity: initialQuantity / 12, finalQuantity: finalQuantity / 12 };
+      await owner.post('stockTaking/finish', { id, dateTime: count.dateTime, items: [{ ...line, ...twelfths }] });
+      return available();
+    };
+    expect(await counted(3, 1, ['T2', 'T3'])).toEqual(['T1']);
+    expect(await counted(1, 2)).toEqual(['T1']);
+    expect(await counted(2, 3)).toEqual(['T1', 'T2', 'T3']);
   });
 
   it('finds no difference in twelfths that are counted as they are shown', async () => {

@@ -22,7 +22,7 @@ import { readBusiness, readYears, updateBusiness, updateYear } from '../../store
 import type { Database } from '../../store/database';
 import { type TestClient, type TestServer, testServer } from '../../testing';
 import { invoiceBody, invoiceLine } from '../invoices/testing';
-import { day, refusal } from '../treasury/testing';
+import { byCheck, day, receiptBody, refusal } from '../treasury/testing';
 import { addCompany, checkItem, closingBody, saveSection, told } from './testing';
 
 const { Bank, Cash, PettyCash, Inventory, AccountsReceivable, AccountsPayable, BankFees } = AccountType;
@@ -208,10 +208,18 @@ it('lets an agreement run on by its carried cheques, which are not the opening b
   const terms = { date: day, contact, loan: 200, installmentCount: 2, paymentMethod: InstallmentPaymentMethod.Check };
   const { id } = await owner.post('installment/save', { ...terms, items });
   await owner.post('installment/setInProgress', { id });
+  const { id: receiptId } = await owner.post(
+    'receipt/save',
+    receiptBody('receipt', contact, 5, [byCheck(5, { payer: contact })]),
+  );
   const before = everything(server.db);
 
   const year = await owner.post(close, closingBody());
   const next = owner.inYear(year.key);
+  const received = (await next.get('receivedCheck/list2')).find(({ amount }: any) => amount === 5);
+  expect(await next.get(`receivedCheck/getReceipts/${received.id}`)).toMatchObject([
+    { receipt: { id: receiptId, year: 1 } },
+  ]);
   await next.post('financialYear/updateSetting', { ...year, allowEditOpeningBalance: true });
   await saveSection(next, Section.NotesReceivable);
   const [first, second] = await next.get('receivedCheck/list2');

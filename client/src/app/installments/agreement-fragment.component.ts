@@ -33,6 +33,7 @@ import { notifyWarning } from '@kit/layers/notify';
 import { AdaptiveFragmentContainerComponent } from '@shared/popup/adaptive-fragment-container.component';
 import { FactComponent } from '@shared/records/fact.component';
 import { FieldsComponent } from '@shared/records/fields.component';
+import { ItemsViewService } from '@shared/records/items-view.service';
 import { RecordFrameComponent } from '@shared/records/record-frame.component';
 import { RecordView, type RecordViewConfig } from '@shared/records/record-view';
 import { StatusMarkComponent } from '@shared/status-mark.component';
@@ -105,6 +106,7 @@ export class InstallmentAgreementFragmentComponent extends RecordView<Installmen
 
   private readonly service = inject(InstallmentService);
   private readonly receiptService = inject(ReceiptService);
+  private readonly views = inject(ItemsViewService);
   private readonly exportService = inject(ExportService);
   private readonly messageBox = inject(MessageBoxService);
   private readonly common = agreementConfig(this.business, this.financialYear);
@@ -244,11 +246,7 @@ export class InstallmentAgreementFragmentComponent extends RecordView<Installmen
 
   /** Shows a receipt. That of another year opens in its own year. */
   protected showReceipt(item: Installment, { id, year }: Installment['receipts'][number]): void {
-    const key = `${this.business.key}y${year}`;
-    if (year && key !== this.financialYear.key) {
-      const address = PageUrl.getAppUrl({ key }, `${PageUrl.Receive}/${id}`);
-      return void (this.mobile ? this.router.navigateByUrl(address) : window.open(address, '_blank'));
-    }
+    if (this.views.openInYear(year, `${PageUrl.Receive}/${id}`)) return;
     this.run(this.receiptService.get(...this.books, id), (receipt) => (this.receiving = { item, receipt }));
   }
 

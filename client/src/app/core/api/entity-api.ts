@@ -7,7 +7,7 @@ import type { Business } from '../models/business';
 import type { FinancialYear } from '../models/financial-year';
 import type { Model } from '../models/model';
 import { toList, toModel, toPage, toSaved } from './answers';
-import { businessHeader, caller } from './caller';
+import { businessHeader, caller, type Year } from './caller';
 
 /** A year's calls about one kind of record. */
 export abstract class YearApi<T> {
@@ -17,11 +17,11 @@ export abstract class YearApi<T> {
   protected abstract readonly area: string;
   protected abstract readonly model: Model<T>;
 
-  get(business: Business, year: FinancialYear, id: number): HttpRequest<T> {
+  get(business: Business, year: Year, id: number): HttpRequest<T> {
     return this.read(business, year, `get/${id}`).pipe(toModel(this.model));
   }
 
-  protected read(business: Business, year: FinancialYear, path: string): HttpRequest<any> {
+  protected read(business: Business, year: Year, path: string): HttpRequest<any> {
     return this.http.get(this.area + path, businessHeader(business, year));
   }
 

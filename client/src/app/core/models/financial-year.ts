@@ -21,6 +21,11 @@ export class FinancialYear {
     fill(this, json, { dates: ['startDate', 'endDate'] });
   }
 
+  /** The key of the business's year with a number; that of this one where none is told. */
+  keyOf(number: number | undefined): string {
+    return number ? this.key.replace(/\d+$/, String(number)) : this.key;
+  }
+
   /** What has to be done before anything of today can be booked, by the member or by others; null in a running year. */
   endedHint(isAdmin: boolean): MessageKey | null {
     if (this.closed || DateHelper.compare(DateHelper.today(), this.endDate) <= 0) return null;

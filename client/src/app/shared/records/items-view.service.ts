@@ -12,6 +12,7 @@ import type { Detail } from '@core/models/transaction-line';
 import { PageUrl } from '@core/page-url';
 import { SessionService } from '@core/session.service';
 import { notifyError } from '@kit/layers/notify';
+import { isPhone } from '@kit/phone';
 import { filter, merge, type Observable, Subject, take } from 'rxjs';
 import { Gallery } from '../attachments/gallery';
 import { registeredViews, type View, type ViewName } from './views';
@@ -68,6 +69,20 @@ export class ItemsViewService {
 
   private openPage(page: string): void {
     void this.router.navigateByUrl(PageUrl.getAppUrl(this.session.getCurrentFinancialYear().value!, page));
+  }
+
+  /**
+   * Opens a page of the year with a number, if that isn't the open year: in a new tab, on phones in the same window.
+   * Answers whether it has.
+   */
+  openInYear(year: number | undefined, page: string): boolean {
+    const open = this.session.getCurrentFinancialYear().value!;
+    const key = open.keyOf(year);
+    if (key === open.key) return false;
+    const address = PageUrl.getAppUrl({ key }, page);
+    if (isPhone()) void this.router.navigateByUrl(address);
+    else window.open(address, '_blank');
+    return true;
   }
 
   showDocumentAggregation(documentId: number, highlight = 0): void {

@@ -16,6 +16,8 @@ import { map } from 'rxjs';
 export interface ReceiptLink {
   receipt: Receipt;
   isPayment: boolean;
+  /** The number of the financial year in which it lies, if the server tells it. */
+  year?: number;
 }
 
 /** What received and paid cheques answer alike. They are made by saving a receipt or a payment. */
@@ -54,7 +56,9 @@ export abstract class CheckApi extends YearApi<Check> {
 
   getReceipts(business: Business, year: FinancialYear, id: number): HttpRequest<ReceiptLink[]> {
     return this.read(business, year, `getReceipts/${id}`).pipe(
-      map((links: Json[]) => links.map(({ receipt, isPayment }) => ({ receipt: new Receipt(receipt), isPayment }))),
+      map((links: Json[]) =>
+        links.map(({ receipt, isPayment }) => ({ receipt: new Receipt(receipt), isPayment, year: receipt.year })),
+      ),
     );
   }
 

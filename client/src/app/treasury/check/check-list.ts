@@ -239,10 +239,12 @@ export abstract class CheckList implements OnInit {
   protected askByPayment(step: CheckStep, propose: (payment: Receipt) => Partial<CheckStep>): void {
     const { business, financialYear: year } = this;
     this.run(this.config.api.getReceipts(business, year, step.check.id), (links) => {
-      const payment = links.find(({ isPayment }) => isPayment)?.receipt;
+      const link = links.find(({ isPayment }) => isPayment);
+      const payment = link?.receipt;
       const rights = payment && receiptRights(ReceiptKind.Payment, payment.receiptType2, 'View');
       if (!payment || !this.businessUser.hasPermission(rights)) return this.ask(step);
-      this.run(this.paymentService.get(business, year, payment.id), (whole) => this.ask(step, propose(whole)));
+      const key = year.keyOf(link!.year);
+      this.run(this.paymentService.get(business, { key }, payment.id), (whole) => this.ask(step, propose(whole)));
     });
   }
 

@@ -8,6 +8,7 @@ import { AppHeaderComponent } from '@shared/app-header/app-header.component';
 import { ItemsViewService } from '@shared/records/items-view.service';
 import type { ReceiptLink } from '../check/check-api';
 import { ReceiptListViewComponent } from './receipt-list-view.component';
+import { pagesOf } from './receipt-pages';
 
 /** A few receipts and payments that the host has fetched, each leading to its view. The host gives the frame. */
 @Component({
@@ -56,7 +57,10 @@ export class ReceiptsViewFragmentComponent {
   protected rows: (ReceiptLink & { id: number })[] = [];
   private readonly views = inject(ItemsViewService);
 
-  protected open({ receipt, isPayment }: ReceiptLink): void {
-    this.views.showReceipt(receipt.id, isPayment ? ReceiptKind.Payment : ReceiptKind.Receipt, receipt.receiptType2);
+  /** Shows a receipt. That of another year, whose cheque was carried over, opens in its own year. */
+  protected open({ receipt: { id, receiptType2 }, isPayment, year }: ReceiptLink): void {
+    const kind = isPayment ? ReceiptKind.Payment : ReceiptKind.Receipt;
+    if (this.views.openInYear(year, `${pagesOf(kind, receiptType2).editUrl}/${id}`)) return;
+    this.views.showReceipt(id, kind, receiptType2);
   }
 }
