@@ -112,5 +112,14 @@ test.describe('in a business of its own', () => {
     await page.getByRole('option', { name: 'شخص' }).click();
     await press(page, 'برچسب');
     await expect(paper.locator('.rg-shape')).toHaveText(['@نام نمایشی', 'نام نمایشی', 'a<b>c']);
+
+    // Under another title the old form may stay as it was.
+    await page.keyboard.press('F8');
+    await page.getByRole('textbox', { name: 'عنوان' }).fill('برچسب بزرگ');
+    await page.keyboard.press('Enter');
+    await press(page, 'بله');
+    await expect(page.getByRole('dialog')).toBeHidden();
+    const stored = await call(page, 'formDesigner/list', { type: 'contact' }, year);
+    expect(stored.map(({ name }: { name: string }) => name)).toEqual(['برچسب', 'برچسب بزرگ']);
   });
 });

@@ -80,6 +80,10 @@ export const printing = {
   'Invoice-Footer': ['پابرگ فاکتور', 'Invoice footer'],
   'Invoice-Header': ['سربرگ فاکتور', 'Invoice header'],
   'Invoice-Time': ['ساعت فاکتور', 'Invoice time'],
+  'Keep-Form-x-Too': [
+    '«{0}» همان‌طور بماند و این فرم جدا ذخیره شود؟ اگر نه، عنوان «{0}» عوض می‌شود.',
+    'Keep “{0}” as it is and save this as a new form? If not, “{0}” gets the new title.',
+  ],
   Landscape: ['افقی', 'Landscape'],
   'Left-To-Right': ['چپ به راست', 'Left to right'],
   Legal: ['Legal', 'Legal'],

@@ -79,6 +79,8 @@ export class FormDesignerComponent extends UnsavedChangesTracker {
   private readonly setLoading = (on: boolean) => (this.loading = on);
   /** The marks of the form on the paper: a repeated save makes no second one, and none writes over somebody else's. */
   private mark: { requestMark: string; stateMark?: string } = marked({});
+  /** The title under which the form on the paper is stored. */
+  private storedName = '';
 
   constructor() {
     super();
@@ -127,9 +129,9 @@ export class FormDesignerComponent extends UnsavedChangesTracker {
   /** Opens a stored form. A copy is a new one: saving it leaves the stored one as it is. */
   protected open(id: number, copy = false): void {
     this.popup = null;
-    runRequest(this.formDesignerService.get(this.business, id), this.setLoading, (record) =>
-      this.show(record, copy ? 0 : id),
-    );
+    runRequest(this.formDesignerService.get(this.business, id), this.setLoading, (record) => {
+      if (this.show(record, copy ? 0 : id) && copy) this.canvas.reportFile.name = this.nameOfCopy(record.name);
+    });
   }
 
   protected delete(id: number): void {
@@ -150,10 +152,31 @@ export class FormDesignerComponent extends UnsavedChangesTracker {
     this.popup = 'save';
   }
 
+  /** Under another title a stored form may be meant to stay as it was, beside the new one. */
   protected save(): void {
+    const { id } = this.canvas.reportFile;
+    if (!id || this.filename === this.storedName) return this.send();
+    const text = 'Keep-Form-x-Too';
+    const onYes = () => {
+      this.canvas.reportFile.id = 0;
+      this.mark = marked({});
+      this.send();
+    };
+    this.messageBox.show({
+      title: 'Save',
+      text,
+      textParams: [this.storedName],
+      type: 3,
+      onYes,
+      onNo: () => this.send(),
+    });
+  }
+
+  private send(): void {
     const { canvas } = this;
     const [{ revision }, name] = [canvas, this.filename];
     this.popup = null;
+    this.storedName = name;
     // The form bears its title from now on, also when this save fails.
     canvas.reportFile.name = name;
     canvas.isDirty = true;
@@ -195,22 +218,35 @@ export class FormDesignerComponent extends UnsavedChangesTracker {
   }
 
   /**
-   * Places a field by keys or fingers, which don't drag: it goes below the selected shape, or else into the first
-   * section.
+   * Places a field by keys, fingers or a double click, which don't drag: it goes below the selected shape, or else into
+   * the first section.
    */
   protected place(node: FieldTreeNode, event: Event): void {
-    if (!node.field || (event instanceof PointerEvent && event.pointerType !== 'touch')) return;
+    const byMouse = event instanceof PointerEvent && event.pointerType !== 'touch';
+    if (!node.field || (byMouse && event.detail !== 2)) return;
     const { canvas } = this;
     const active = canvas.selected.activeShape;
     const [x, y] = active
       ? [active.left + active.width / 2, active.top + active.height + 12]
       : [canvas.rtl ? canvas.width : 0, 0];
     canvas.dragEnd(active ? canvas.sectionOf(active) : canvas.sections[0], x, y, node);
-    if (event instanceof KeyboardEvent) this.paper.focus();
+    if (byMouse || event instanceof KeyboardEvent) this.paper.focus();
+  }
+
+  /** A title that no other form of the open list has. */
+  private nameOfCopy(name: string): string {
+    const t = translator();
+    const taken = new Set(this.files.map((file) => file.name));
+    for (let count = 1; ; count++) {
+      const ending = ` - ${t.translate('Copy')}${count > 1 ? ` ${count}` : ''}`;
+      const copy = name.slice(0, templateBounds.name - ending.length) + ending;
+      if (!taken.has(copy)) return copy;
+    }
   }
 
   private show(json: unknown, id: number): boolean {
     const template = readTemplate(json);
+    this.storedName = template?.name ?? '';
     this.mark = marked(id ? { stateMark: (json as { stateMark?: string }).stateMark } : {});
     if (template) this.canvas.open({ ...template, id });
     else notifyError('Invalid-Template');
