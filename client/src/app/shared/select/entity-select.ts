@@ -63,9 +63,9 @@ export interface EntitySelectConfig<T> {
   dropDownWidth?: number;
 }
 
-/** The base of entity selects, with all that they take and tell; each adds its configuration and its templates. */
+/** What every select for a record takes and tells. */
 @Directive()
-export abstract class EntitySelect<T extends object> implements OnInit, OnChanges {
+export abstract class RecordSelect<T extends object> {
   @Input({ required: true }) businessUser!: BusinessUser;
   @Input({ required: true }) financialYear!: FinancialYear;
   @Input() label: Message = '';
@@ -78,12 +78,17 @@ export abstract class EntitySelect<T extends object> implements OnInit, OnChange
    * The filter for the records that are offered. Where they come by pages, the first select of a kind decides for all.
    */
   @Input() filter: Filter | null = null;
-  @Input() sort: SortItem[] | null = null;
-  @Input() gridCellInfo: CellInfo | null = null;
   @Input() value: T | null = null;
   @Output() readonly valueChange = new EventEmitter<T | null>();
   /** Tells all records once, where they are few enough to lie on the device: a host may choose one to begin with. */
   @Output() readonly dataLoaded = new EventEmitter<T[] | undefined>();
+}
+
+/** The base of entity selects; each adds its configuration and its templates. */
+@Directive()
+export abstract class EntitySelect<T extends object> extends RecordSelect<T> implements OnInit, OnChanges {
+  @Input() sort: SortItem[] | null = null;
+  @Input() gridCellInfo: CellInfo | null = null;
 
   abstract readonly config: EntitySelectConfig<T>;
   dataSource: DataSource<T> | null = null;
@@ -112,10 +117,10 @@ export abstract class EntitySelect<T extends object> implements OnInit, OnChange
     this.view?.focus();
   }
 
-  /** The text of a record, in the digits of the language. */
   /** Asks what must be known first; `goOn` opens the editor of a new record. */
   readonly beforeNew = (goOn: () => void): void => goOn();
 
+  /** The text of a record, in the digits of the language. */
   readonly display = (record: T | null): string =>
     record ? translator().convertDigits(this.config.display(record)) : '';
 

@@ -1,88 +1,74 @@
-import { booleanAttribute, Component, EventEmitter, Input, Output } from '@angular/core';
+import {
+  Component,
+  Input,
+  inputBinding,
+  type OnChanges,
+  outputBinding,
+  type SimpleChanges,
+  type Type,
+  ViewChild,
+  ViewContainerRef,
+} from '@angular/core';
 import { BankSelectComponent } from '@app/masterdata/bank/bank-select.component';
 import { CashSelectComponent } from '@app/masterdata/cash/cash-select.component';
 import { PettyCashSelectComponent } from '@app/masterdata/petty-cash/petty-cash-select.component';
-import type { Filter } from '@common/filter';
-import type { BusinessUser } from '@core/models/business-user';
-import type { FinancialYear } from '@core/models/financial-year';
-import type { MoneyHolder } from '@core/models/money-holder';
 import { TextBoxComponent } from '@kit/editors/text-box.component';
+import { type EntitySelect, RecordSelect } from '@shared/select/entity-select';
 import { type HolderKind, holderTitles } from './holders';
+
+const selects: Record<HolderKind, Type<EntitySelect<any>>> = {
+  bank: BankSelectComponent,
+  cash: CashSelectComponent,
+  pettyCash: PettyCashSelectComponent,
+};
+
+/** What the kind's own select takes from this one as it is. */
+const passedOn = [
+  'businessUser',
+  'financialYear',
+  'required',
+  'showNewButton',
+  'showClearButton',
+  'disabled',
+  'filter',
+  'value',
+] as const;
 
 /** Picks a bank account, a cash desk or a petty cash, as the kind says. */
 @Component({
   selector: 'app-holder-select',
-  imports: [BankSelectComponent, CashSelectComponent, PettyCashSelectComponent, TextBoxComponent],
+  imports: [TextBoxComponent],
   template: `
-    @let title = label || titles[kind];
     @if (readOnly) {
       <lg-text-box readOnly [label]="title" [value]="value?.displayName ?? ''" />
-    } @else if (kind === 'bank') {
-      <app-bank-select
-        [businessUser]="businessUser"
-        [financialYear]="financialYear"
-        [label]="title"
-        [required]="required"
-        [showNewButton]="showNewButton"
-        [showClearButton]="showClearButton"
-        [disabled]="disabled"
-        [filter]="filter"
-        [value]="$any(value)"
-        (valueChange)="valueChange.emit($event)"
-        (dataLoaded)="dataLoaded.emit($event)"
-      />
-    } @else if (kind === 'cash') {
-      <app-cash-select
-        [businessUser]="businessUser"
-        [financialYear]="financialYear"
-        [label]="title"
-        [required]="required"
-        [showNewButton]="showNewButton"
-        [showClearButton]="showClearButton"
-        [disabled]="disabled"
-        [filter]="filter"
-        [value]="$any(value)"
-        (valueChange)="valueChange.emit($event)"
-        (dataLoaded)="dataLoaded.emit($event)"
-      />
-    } @else {
-      <app-petty-cash-select
-        [businessUser]="businessUser"
-        [financialYear]="financialYear"
-        [label]="title"
-        [required]="required"
-        [showNewButton]="showNewButton"
-        [showClearButton]="showClearButton"
-        [disabled]="disabled"
-        [filter]="filter"
-        [value]="$any(value)"
-        (valueChange)="valueChange.emit($event)"
-        (dataLoaded)="dataLoaded.emit($event)"
-      />
     }
+    <ng-container #place />
   `,
   styles: ':host { display: block; min-width: 0; }',
 })
-export class HolderSelectComponent {
-  @Input({ required: true }) businessUser!: BusinessUser;
-  @Input({ required: true }) financialYear!: FinancialYear;
+export class HolderSelectComponent extends RecordSelect<any> implements OnChanges {
   @Input({ required: true }) kind!: HolderKind;
-  /** Stands in place of the kind's name. */
-  @Input() label: Message = '';
-  @Input({ transform: booleanAttribute }) required = false;
-  @Input({ transform: booleanAttribute }) showNewButton = false;
-  @Input({ transform: booleanAttribute }) showClearButton = false;
-  @Input({ transform: booleanAttribute }) readOnly = false;
-  @Input({ transform: booleanAttribute }) disabled = false;
   /** Only holders of this currency are offered. */
   @Input() set currency(currency: string) {
     this.filter = ['currency', '=', currency];
   }
-  @Input() value: MoneyHolder | null = null;
-  @Output() readonly valueChange = new EventEmitter<any>();
-  /** Hands over all holders of the kind that are in use. */
-  @Output() readonly dataLoaded = new EventEmitter<MoneyHolder[] | undefined>();
+  @ViewChild('place', { read: ViewContainerRef, static: true }) private readonly place!: ViewContainerRef;
 
-  protected filter: Filter | null = null;
-  protected readonly titles = holderTitles;
+  protected get title(): Message {
+    return this.label || holderTitles[this.kind];
+  }
+
+  ngOnChanges({ kind, readOnly }: SimpleChanges): void {
+    if (!kind && !readOnly) return;
+    this.place.clear();
+    if (this.readOnly) return;
+    this.place.createComponent(selects[this.kind], {
+      bindings: [
+        inputBinding('label', () => this.title),
+        ...passedOn.map((name) => inputBinding(name, () => this[name])),
+        outputBinding('valueChange', (holder) => this.valueChange.emit(holder)),
+        outputBinding<any>('dataLoaded', (holders) => this.dataLoaded.emit(holders)),
+      ],
+    });
+  }
 }
