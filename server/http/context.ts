@@ -63,12 +63,13 @@ export function contextOf(call: Call, services: Services, request: FastifyReques
   return business;
 }
 
+const rightsOfPeople: Right[] = ['owner', Permission.Setting_Users, Permission.Wallet, Permission.Wallet_Transactions];
+
 /**
  * Whether a call is closed to programs. They work with the books; who gets in, the wallet and whole years are a matter
  * of people who are signed in.
  */
-const forPeopleOnly = ({ scope, right }: Call): boolean =>
-  scope === 'user' || right === 'owner' || right === Permission.Setting_Users;
+const forPeopleOnly = ({ scope, right }: Call): boolean => scope === 'user' || rightsOfPeople.includes(right);
 
 /** Signs in a program by its keys. It acts for the owner of the one business to which they belong. */
 function programOf({ accounts, api, request }: OpenContext, header: string) {

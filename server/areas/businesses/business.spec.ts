@@ -199,7 +199,7 @@ it('lets a program into the one business whose keys it has, until they change', 
   expect(await read(owner.business)).toBe('read');
   expect(await read(other)).toBe('Not-Signed-In');
   // It could else let its own people in, and renew its key.
-  for (const path of ['business/users', 'setting/getApiKey', 'user/getProfile'])
+  for (const path of ['business/users', 'setting/getApiKey', 'user/getProfile', 'wallet/get'])
     expect(await read(owner.business, path), path).toBe('Object-Access-Denied');
   await owner.get('setting/resetApiKey');
   expect(await read(owner.business)).toBe('Not-Signed-In');
