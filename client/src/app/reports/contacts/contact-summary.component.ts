@@ -41,7 +41,8 @@ export class ContactSummaryComponent implements OnChanges {
   protected byCurrency = false;
   protected balances: ContactCardCurrencyBalance[] = [];
   protected filteredBalances: ContactCardCurrencyBalance[] = [];
-  protected details: { label: string; text: string; ltr: boolean }[] = [];
+  /** A line may end behind each part of a text. */
+  protected details: { label: string; parts: string[]; ltr: boolean }[] = [];
   protected unpaid: { title: string; list: string | null; open: string; overdue: string }[] = [];
   protected picture = '';
   protected readonly rtl = inject(UiHelperService).isRtl();
@@ -116,7 +117,8 @@ function detailsOf(contact: Contact) {
     ...given('National-Code', contact.nationalCode),
     ...given('Economic-Code', contact.economicCode),
     ...given('Registration-Number', contact.registrationNumber),
-  ].map((detail) =>
-    /^(Website|Email)$/.test(detail.label) ? detail : { ...detail, text: translator().convertDigits(detail.text) },
-  );
+  ].map(({ text, ...detail }) => {
+    const isAddress = /^(Website|Email)$/.test(detail.label);
+    return { ...detail, parts: isAddress ? text.split(/(?=[@./])/) : [translator().convertDigits(text)] };
+  });
 }
