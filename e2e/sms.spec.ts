@@ -41,7 +41,7 @@ test('a message is written, kept as a template, sent, followed and deleted', asy
   await page.getByRole('row', { name: /سارا/ }).getByRole('checkbox').click();
   await press(page, 'تأیید');
   await press(page, 'ارسال پیامک');
-  await expect(page.getByText('پیامک برای ۱ نفر ارسال شود؟')).toBeVisible();
+  await expect(page.getByText('۱ پیامک ارسال شود؟')).toBeVisible();
   await press(page, 'بله');
   await expect(page.getByText('۱۹٬۹۹۸٬۵۰۰')).toBeVisible();
 

@@ -12,11 +12,14 @@ const audience = {
   operator: optional(Type.String()),
 };
 
+const template = Type.String({ maxLength: longestSms });
+
 export const sms = {
-  'sms/recipientsCount': post(audience, answer<number>()),
+  /** With the text, how many messages it makes: a contact may get several, such as one for each invoice. */
+  'sms/recipientsCount': post({ ...audience, template: optional(template) }, answer<number>()),
   'sms/send': post({
     ...audience,
-    template: Type.String({ maxLength: longestSms }),
+    template,
     line: Type.String(),
     contactIds: optional(idList),
     phoneNumbers: optional(Type.Array(Type.String({ maxLength: 50 }), { maxItems: 10_000 })),

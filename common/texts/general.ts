@@ -878,7 +878,7 @@ export const general = {
   'Select-Warehouse': ['انتخاب انبار', 'Select warehouse'],
   Send: ['ارسال', 'Send'],
   'Send-Sms': ['ارسال پیامک', 'Send text message'],
-  'Send-Sms-Are-You-Sure': ['پیامک برای {0} نفر ارسال شود؟', 'Send the message to {0} {0|recipient|recipients}?'],
+  'Send-Sms-Are-You-Sure': ['{0} پیامک ارسال شود؟', 'Send {0} {0|message|messages}?'],
   'Send-To-Back': ['بردن به زیر', 'Send to back'],
   'Send-To-Tax-Office': ['ارسال به سامانهٔ مودیان', 'Send to tax office'],
   'Send-To-Tax-Office-Are-You-Sure': [

@@ -49,12 +49,18 @@ it('a text message has the fields of both languages filled in', async () => {
     JSON.parse((await client.send('GET', `sms/getInvoiceSmsText/${sale.id}`, undefined, { language })).body).text;
   for (const language of ['fa', 'en']) {
     const plain = await textFor(owner, language);
-    expect(plain).toContain(`/public/invoice/${await keyOf(sale)}`);
+    expect(plain).toContain(`/public/invoice/${await keyOf(sale, true)}`);
+    expect(plain).toMatch(/ (1,200 rials|۱٬۲۰۰ ریال)\n/);
     expect(plain).not.toContain('[');
   }
-  const invoiceTemplate = '[نام نمایشی]: [invoice amount] [urgent] [check number][statement link]';
+  const invoiceTemplate =
+    '[نام نمایشی]: [invoice amount] Rials, [مبلغ فاکتور]ريال [urgent] [check number][statement link]';
   await owner.post('setting/updateSmsSetting2', { invoiceTemplate });
-  expect(await textFor(owner, 'en')).toMatch(/^Customer: 1,200 \[urgent\] http.*\/public\/contact-card\/\S+$/);
-  expect(await textFor(server.member(Permission.SaleInvoice_View), 'en')).toBe('Customer: 1,200 [urgent] ');
+  expect(await textFor(owner, 'en')).toMatch(
+    /^Customer: 1,200 Rials, 1,200ريال \[urgent\] http.*\/public\/contact-card\/\S+$/,
+  );
+  expect(await textFor(server.member(Permission.SaleInvoice_View), 'en')).toBe(
+    'Customer: 1,200 Rials, 1,200ريال [urgent] ',
+  );
   await expect(server.member().get(`sms/getInvoiceSmsText/${sale.id}`)).rejects.toThrow('401');
 });

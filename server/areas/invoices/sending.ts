@@ -13,6 +13,7 @@ import {
   businessPlaceholders,
   contactPlaceholders,
   fillPlaceholders,
+  money,
   type Placeholders,
   type Sender,
 } from '../sms/placeholders';
@@ -81,7 +82,7 @@ for (const type of invoiceTypes) {
 /** The values for the placeholders in a text message about an invoice. */
 export function invoicePlaceholders(context: Sender, row: Invoice): Placeholders {
   const words = translatorOf(context);
-  const amount = (value: number) => words.formatCurrency(value, { currency: row.currency });
+  const amount = (value: number) => money(words, value, row.currency);
   return {
     ...businessPlaceholders(context.business),
     ...contactPlaceholders(context, row.contact!),
@@ -89,10 +90,10 @@ export function invoicePlaceholders(context: Sender, row: Invoice): Placeholders
     SMST_InvoiceReference: () => row.reference,
     SMST_InvoiceDate: () => words.formatDate(dateOf(row.dateTime)),
     SMST_InvoiceDueDate: () => words.formatDate(dateOf(row.dueDate)),
-    SMST_InvoiceAmount: () => amount(row.totalAmount),
-    SMST_InvoicePaid: () => amount(row.paidAmount),
-    SMST_InvoiceRemaining: () => amount(Math.max(row.remaining, 0)),
-    SMST_InvoiceLink: () => publicAddress(context.request, `public/invoice/${linkKey(context, row, false)}`),
+    SMST_InvoiceAmount: amount(row.totalAmount),
+    SMST_InvoicePaid: amount(row.paidAmount),
+    SMST_InvoiceRemaining: amount(Math.max(row.remaining, 0)),
+    SMST_InvoiceLink: () => publicAddress(context.request, `public/invoice/${linkKey(context, row, true)}`),
     SMST_TaxId: () => row.taxId,
   };
 }

@@ -5,8 +5,8 @@ import type { Sms } from '../../outside/sms-carrier';
 import { choice, day, number, text } from '../../records/fields';
 import { RecordKind } from '../../records/record-kind';
 import { nextId } from '../../store/book';
-import { fillPlaceholders, type Sender } from './placeholders';
-import type { Recipient } from './recipients';
+import { fieldsIn, fillPlaceholders, type Sender } from './placeholders';
+import { type Audience, countRecipients, findRecipients, type Recipient } from './recipients';
 
 /** The messages that were sent, in all years. */
 export const message = new RecordKind('smsMessage', {
@@ -34,6 +34,15 @@ export function compose(template: string, recipients: Recipient[]): Sms[] {
     .map(({ mobile, values }) => ({ mobile, text: fillPlaceholders(template, values()).trim() }))
     .filter(({ text }) => text);
   return [...new Map(written.map((one) => [`${one.mobile} ${one.text}`, one])).values()];
+}
+
+/** How many messages a text makes for those whom a filter finds: where it names invoices, a buyer gets one for each. */
+export function countMessages(sender: Sender, audience: Audience, template: string): number {
+  const fields = fieldsIn(template);
+  if (fields.length === 0) return countRecipients(sender, audience);
+  const recipients = findRecipients(sender, audience);
+  // No two links are alike, and they are made only for what is sent.
+  return fields.some((field) => field.endsWith('Link')) ? recipients.length : compose(template, recipients).length;
 }
 
 export type Dispatcher = Sender & Pick<Services, 'carrier' | 'clock'>;

@@ -1,3 +1,6 @@
+import { fold } from '../../../common/fold';
+import { currencyName } from '../../../common/localization/currency-name';
+import type { Translator } from '../../../common/localization/translator';
 import { Permission } from '../../../common/permission';
 import { mayLinkStatements } from '../../../common/rights';
 import { sms } from '../../../common/texts/sms';
@@ -8,6 +11,7 @@ import { translatorOf } from '../../print/printing';
 import type { ReadScope, Row } from '../../records/fields';
 import type { BusinessInfo } from '../../store/book';
 import { addPublicLink } from '../../store/public-links';
+import { translators } from '../../texts';
 
 /** In whose name a message is written: a member's, in a call, or the business's own, at a set time. */
 export type Sender = Pick<YearContext, 'db' | 'accounts' | 'business' | 'year' | 'language' | 'can'> &
@@ -17,9 +21,9 @@ type Field = Extract<keyof typeof sms, `SMST_${string}`>;
 
 /**
  * Functions that give the values for the placeholders of a text. Only those in the text are called, for a link is made
- * by the call.
+ * by the call. They are told what the text says behind the field.
  */
-export type Placeholders = Partial<Record<Field, () => string>>;
+export type Placeholders = Partial<Record<Field, (behind: string) => string>>;
 
 const fields = new Map(
   Object.entries(sms).flatMap(([key, texts]) =>
@@ -27,13 +31,32 @@ const fields = new Map(
   ),
 );
 
+const named = /\[[^[\]]+\]/g;
+
 /** The text with its fields filled in, in whichever language they are named; one without a value is left out. */
 export function fillPlaceholders(template: string, values: Placeholders): string {
-  return template.replace(/\[[^[\]]+\]/g, (text) => {
+  return template.replace(named, (text, place: number) => {
     const field = fields.get(text);
-    return field ? (values[field]?.() ?? '') : text;
+    return field ? (values[field]?.(template.slice(place + text.length)) ?? '') : text;
   });
 }
+
+/** The fields that a text names. */
+export const fieldsIn = (template: string): Field[] =>
+  (template.match(named) ?? []).flatMap((text) => fields.get(text) ?? []);
+
+/**
+ * An amount with its currency, for people who are asked for rials often think of tomans. Many businesses have written
+ * the currency behind the field themselves; it isn't said twice.
+ */
+export const money =
+  (words: Translator, amount: number, currency = words.currency) =>
+  (behind: string): string => {
+    const figure = words.formatCurrency(amount, { currency });
+    const names = [currency, ...Object.values(translators).map((t) => currencyName(t, currency).replace(/s$/, ''))];
+    const said = fold(behind.normalize('NFKC')).trimStart();
+    return names.some((name) => said.startsWith(fold(name))) ? figure : `${figure} ${currencyName(words, currency)}`;
+  };
 
 export const businessPlaceholders = (business: BusinessInfo): Placeholders => ({
   SMST_BusinessName: () => business.name,
@@ -49,7 +72,7 @@ export const businessPlaceholders = (business: BusinessInfo): Placeholders => ({
 const linkDays = 30;
 
 export function contactPlaceholders(context: Sender, row: Row<typeof contact.fields>): Placeholders {
-  const { accounts, business, year, request, member } = context;
+  const { accounts, business, year, language, request, member } = context;
   const contactId = row.id;
   const link = (kind: 'contactCard' | 'payment', page: string) => {
     const isAllowed =
@@ -57,22 +80,26 @@ export function contactPlaceholders(context: Sender, row: Row<typeof contact.fie
     if (!isAllowed) return '';
     const key = addPublicLink(
       accounts,
-      { kind, businessKey: business.key, yearNumber: year.number, contactId, userId: member?.userId },
+      { kind, businessKey: business.key, yearNumber: year.number, contactId, userId: member?.userId, language },
       linkDays,
     );
     return publicAddress(request, `${page}/${key}`);
+  };
+  const payingLink = () => {
+    const [address, owed] = [link('payment', 'public/payment'), realBalance(context, contactId)];
+    return address && owed > 0 ? `${address}?a=${owed}` : address;
   };
   const words = translatorOf(context);
   return {
     SMST_DisplayName: () => row.displayName,
     SMST_FirstName: () => row.firstName,
     SMST_LastName: () => row.lastName,
-    SMST_Balance: () => {
+    SMST_Balance: (behind) => {
       const balance = realBalance(context, contactId);
       const side = balance === 0 ? '' : words.translate(balance > 0 ? 'Debit' : 'Credit');
-      return `${words.formatCurrency(Math.abs(balance))} ${side}`.trim();
+      return `${money(words, Math.abs(balance))(behind)} ${side}`.trim();
     },
     SMST_ContactCardLink: () => link('contactCard', 'public/contact-card'),
-    SMST_ContactLink: () => link('payment', 'public/payment'),
+    SMST_ContactLink: payingLink,
   };
 }

@@ -4,14 +4,14 @@ import { show, translatorOf } from '../../print/printing';
 import type { Installment } from '../installments/agreement';
 import { agreementKey } from '../installments/agreement-calls';
 import type { Check } from '../treasury/check';
-import type { Placeholders, Sender } from './placeholders';
+import { money, type Placeholders, type Sender } from './placeholders';
 
 export function checkPlaceholders(sender: Sender, row: Check): Placeholders {
   const words = translatorOf(sender);
   return {
     SMST_CheckNumber: () => show(words, { code: row.number }),
     SMST_CheckDate: () => show(words, { date: row.date }),
-    SMST_CheckAmount: () => show(words, { amount: row.amount, currency: row.currency }),
+    SMST_CheckAmount: money(words, row.amount, row.currency),
     SMST_CheckBank: () => row.payBank?.name ?? row.payerBank,
     SMST_CheckBankBranch: () => row.payBank?.branch ?? row.payerBankBranch,
   };
@@ -20,20 +20,20 @@ export function checkPlaceholders(sender: Sender, row: Check): Placeholders {
 export function installmentPlaceholders(sender: Sender, row: Installment): Placeholders {
   const words = translatorOf(sender);
   const agreement = row.agreement!;
-  const money = (amount: number) => () => show(words, { amount, currency: agreement.currency });
+  const amount = (value: number) => money(words, value, agreement.currency);
   const figure = (code: number) => () => show(words, { code });
   return {
     SMST_InstallmentNumber: figure(row.number),
     SMST_InstallmentDate: () => show(words, { date: row.date }),
-    SMST_InstallmentAmount: money(askedFor(row)),
+    SMST_InstallmentAmount: amount(askedFor(row)),
     SMST_InstallmentAgreementTitle: () =>
       `${words.translate(agreementTitle(agreement))} ${show(words, { code: agreement.number })}`,
-    SMST_InstallmentTotalAmount: money(agreement.totalAmount),
+    SMST_InstallmentTotalAmount: amount(agreement.totalAmount),
     SMST_InstallmentCount: figure(agreement.installmentCount),
     SMST_InstallmentReceivedCount: figure(agreement.paidCount),
-    SMST_InstallmentReceivedAmount: money(agreement.paidAmount),
+    SMST_InstallmentReceivedAmount: amount(agreement.paidAmount),
     SMST_InstallmentRemainingCount: figure(agreement.remainingCount),
-    SMST_InstallmentRemainingAmount: money(agreement.remainingAmount),
+    SMST_InstallmentRemainingAmount: amount(agreement.remainingAmount),
     SMST_InstallmentLink: () =>
       publicAddress(sender.request, `public/installment-agreement/${agreementKey(sender, agreement.id)}`),
   };

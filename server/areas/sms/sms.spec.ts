@@ -133,6 +133,15 @@ describe('sending', () => {
     );
   });
 
+  it.each(['[invoice number]', '[display name]', '[invoice link]'])(
+    'counts the messages that "%s" makes',
+    async (template) => {
+      const request = body(To.InvoiceDueDate, { operator: '<', dateTime1: on('06-21'), template });
+      const messages = await sentBy(() => send(request));
+      expect(await owner.post('sms/recipientsCount', request)).toBe(messages.length);
+    },
+  );
+
   it('chosen contacts and typed numbers get their own part of the request', async () => {
     const template = '[display name]|[business name]';
     expect(await sentBy(() => send(body(To.Contacts, { template, phoneNumbers: ['1'] })))).toEqual([
@@ -163,7 +172,7 @@ describe('sending', () => {
     }
     expect(filled).toMatchInlineSnapshot(`
       {
-        "Balance": "10,000 Debit",
+        "Balance": "10,000 rials Debit",
         "BusinessAddress": "Main St",
         "BusinessEmail": "e",
         "BusinessFax": "022",
@@ -171,34 +180,34 @@ describe('sending', () => {
         "BusinessName": "First",
         "BusinessPhone": "021",
         "BusinessWebsite": "w",
-        "CheckAmount": "5,000",
+        "CheckAmount": "5,000 rials",
         "CheckBank": "Melli",
         "CheckBankBranch": "Vanak",
         "CheckDate": "1405-03-11",
         "CheckNumber": "100",
         "ContactCardLink": "contact-card",
-        "ContactLink": "payment",
+        "ContactLink": "payment?a=10000",
         "DisplayName": "Ali",
         "FirstName": "A",
         "InstallmentAgreementTitle": "Loan agreement 2",
-        "InstallmentAmount": "1,000",
+        "InstallmentAmount": "1,000 rials",
         "InstallmentCount": "3",
         "InstallmentDate": "1405-05-10",
         "InstallmentLink": "installment-agreement",
         "InstallmentNumber": "2",
-        "InstallmentReceivedAmount": "1,000",
+        "InstallmentReceivedAmount": "1,000 rials",
         "InstallmentReceivedCount": "1",
-        "InstallmentRemainingAmount": "2,000",
+        "InstallmentRemainingAmount": "2,000 rials",
         "InstallmentRemainingCount": "2",
-        "InstallmentTotalAmount": "3,000",
-        "InvoiceAmount": "5,000",
+        "InstallmentTotalAmount": "3,000 rials",
+        "InvoiceAmount": "5,000 rials",
         "InvoiceDate": "1405-02-11",
         "InvoiceDueDate": "1405-03-20",
         "InvoiceLink": "invoice",
         "InvoiceNumber": "1",
-        "InvoicePaid": "0",
+        "InvoicePaid": "0 rials",
         "InvoiceReference": "R1",
-        "InvoiceRemaining": "5,000",
+        "InvoiceRemaining": "5,000 rials",
         "LastName": "Li",
         "TaxId": "T1",
       }
@@ -303,7 +312,7 @@ describe('automatic messages', () => {
     expect(await refusal(owner, 'setting/updateSmsSetting2', nowhere)).toMatch(/123/);
     const { ali, sara, keeper } = mobiles;
     for (const [time, messages] of [
-      ['03-21T10:00', [`${ali} تولد ۱۰٬۰۰۰ بدهکار`]],
+      ['03-21T10:00', [`${ali} تولد ۱۰٬۰۰۰ ریال بدهکار`]],
       ['05-29T09:59', []],
       ['05-29T10:00', [`${sara} Check 100`]],
       ['05-29T10:01', []],
@@ -324,7 +333,7 @@ describe('automatic messages', () => {
     await owner.post('setting/updateSmsSetting2', { autoSendInvoice: true, invoiceTemplate: 'Sold [invoice amount]' });
     let draft!: { id: number };
     expect(await sentBy(async () => (draft = await sell(ali, {}, 'saveDraft')))).toEqual([]);
-    expect(await sentBy(() => sell(ali, { id: draft.id }))).toEqual([`${mobiles.ali} Sold 5,000`]);
+    expect(await sentBy(() => sell(ali, { id: draft.id }))).toEqual([`${mobiles.ali} Sold 5,000 rials`]);
     expect(await sentBy(() => sell(ali, { id: draft.id }))).toEqual([]);
 
     setCredit(0);

@@ -12,9 +12,9 @@ import { table } from '../../print/table';
 import { inClosedYear } from '../../records/define-record';
 import { fieldFault, textOf } from '../../records/faults';
 import { invoicePlaceholders, invoiceToTell } from '../invoices/sending';
-import { atOnce, compose, dispatch, message } from './message';
+import { atOnce, compose, countMessages, dispatch, message } from './message';
 import { businessPlaceholders } from './placeholders';
-import { countRecipients, findRecipients, type Recipient, toContacts } from './recipients';
+import { findRecipients, type Recipient, toContacts } from './recipients';
 
 // The answer is "inactive" for members who may not send, since screens offer text messages by it.
 businessRead('sms/status', null, ({ carrier, business, member }) => ({
@@ -32,7 +32,7 @@ function refuseReaders({ member }: YearContext): void {
 
 yearQuery('sms/recipientsCount', null, (context, body) => {
   refuseReaders(context);
-  return countRecipients(context, body);
+  return countMessages(context, body, body.template ?? '');
 });
 
 /** The panel also sends what was chosen for other filters, so each filter reads only its own part. */

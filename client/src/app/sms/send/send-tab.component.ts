@@ -111,7 +111,10 @@ export class SendTabComponent {
     const { business, year } = this.store;
     const { count, filter } = this.audience;
     if (count !== null) this.ask(count);
-    else this.store.run(this.smsService.recipientsCount(business, year, filter), (found) => this.ask(found));
+    else {
+      const asked = { ...filter, template: this.template };
+      this.store.run(this.smsService.recipientsCount(business, year, asked), (found) => this.ask(found));
+    }
   }
 
   private ask(count: number): void {
