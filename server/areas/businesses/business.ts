@@ -28,6 +28,7 @@ import type { Database } from '../../store/database';
 import { translators } from '../../texts';
 import { salesmanByCode } from '../masterdata/salesman';
 import { markedYears } from '../settings/financial-year';
+import { undeliveredInvoices } from '../warehouse/invoice-goods';
 
 interface MembershipRow {
   businessKey: string;
@@ -217,7 +218,10 @@ yearAction(
       if (startsWarehouses)
         warehousesStarted.tell({ ...context, business: changed, year: { ...year, useInventorySystem } });
       log(ActionType.BusinessSetting, logged.basis, '');
-      return changed;
+      // The first warehouse takes over all goods by itself. Later, nobody knows what was delivered meanwhile.
+      const hasMissed = startsWarehouses && !!db.get('SELECT 1 FROM warehouse');
+      const missed = hasMissed ? undeliveredInvoices({ ...context, year: { ...year, useInventorySystem } }) : [];
+      return { ...changed, undelivered: missed.reduce((sum, { count }) => sum + count, 0) };
     });
   },
   { inClosedYear: true },

@@ -237,6 +237,8 @@ describe('warehouse receipts', () => {
     await forbidNegative();
     const invoice = await sale(invoiceLine(goods, 7, 900));
     await bill(invoiceLine(goods, 3, 600));
+    await switchTo(false);
+    expect(await switchTo(true)).toMatchObject({ undelivered: 2 });
     expect(await refusal('updater/createWarehouseReceipts', { warehouseId: shop.id })).toContain('فاکتور فروش');
     for (const repair of ['createWarehouseReceipts', 'createWarehouseReceipts', 'updateWarehouseReceipt']) {
       await owner.post(`updater/${repair}`, { warehouseId: central.id });

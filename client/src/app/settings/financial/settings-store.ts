@@ -118,7 +118,8 @@ export class SettingsStore extends UnsavedChangesTracker {
       taxProducts,
       stateMark: this.basisMark,
     });
-    this.run(request, ({ calendar, taxRate, supportMultiCurrency, currency, otherCurrencies, stateMark }) => {
+    this.run(request, ({ undelivered = 0, ...answer }) => {
+      const { calendar, taxRate, supportMultiCurrency, currency, otherCurrencies, stateMark } = answer;
       this.basisMark = stateMark;
       Object.assign(business, { calendar, taxRate, supportMultiCurrency, currency, otherCurrencies, accountingMethod });
       business.calcCurrencyPrecision();
@@ -126,7 +127,11 @@ export class SettingsStore extends UnsavedChangesTracker {
       this.session.setCurrentBusinessUser(this.businessUser, year);
       this.uiHelperService.setCalendar(calendar);
       this.refreshDue = true;
-      this.saved(basis);
+      if (!undelivered) return this.saved(basis);
+      this.messageBox.show({
+        ...{ title: 'Enable-Warehouse-System', text: 'Undelivered-Invoices-Of-Before', textParams: [undelivered] },
+        onClose: () => this.saved(basis),
+      });
     });
   }
 
