@@ -13,6 +13,7 @@ export const invoices = {
   'All-Rows': ['همهٔ ردیف‌ها', 'All rows'],
   'Approved-Next': ['تأیید و فاکتور بعدی', 'Approve and start next'],
   'Buyer-Signature': ['مهر و امضای خریدار', 'Buyer’s stamp and signature'],
+  'On-Contact-Account': ['در حساب شخص', 'On the contact’s account'],
   'By-Installments': ['به‌صورت اقساط', 'By installments'],
   'Calculate-Unit-Price': ['محاسبهٔ قیمت', 'Calculate price'],
   'Draw-Invoice-Number': ['چاپ شمارهٔ فاکتور', 'Print invoice number'],

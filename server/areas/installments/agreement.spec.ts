@@ -224,6 +224,8 @@ it('asks before money goes that an invoice got before its agreement, for the agr
   const changed = (amount: number) => ({ ...sent(amount), id: receipt.id, asksFirst: true });
   expect(await refusal(owner, 'receipt/save', changed(900))).toMatch(question);
   await owner.post('receipt/save', { ...changed(900), asksFirst: false });
+  const sums = { paidAmount: 900, byInstallments: 3000, onAccount: 100, remaining: 0 };
+  expect(await owner.get(`sales/get/${invoice.id}`)).toMatchObject(sums);
   expect(await refusal(owner, 'receipt/save', changed(1000))).toMatch(/^200/);
   expect(await refusal(owner, 'receipt/delete?asksFirst=true', [receipt.id])).toMatch(question);
   await owner.post('receipt/delete', [receipt.id]);

@@ -112,12 +112,27 @@ const trackedLines = figure({
   values: () => [],
 });
 
-/** SQL: the part of the invoice `row` that an instalment agreement has taken over, and that is owed there. */
-export const byInstallments = (row: string) => `iif(${row}.covered, max(${row}.totalAmount - ${row}.paidAmount, 0), 0)`;
+/** SQL: what has not come of the invoice `row` and isn't asked for by itself, for an instalment agreement covers it. */
+export const coveredRest = (row: string) => `iif(${row}.covered, max(${row}.totalAmount - ${row}.paidAmount, 0), 0)`;
+
+/**
+ * SQL: what the agreement over the invoice `row` has taken on, which is all that was owed then. If a receipt from before
+ * goes, its money stands on the contact's account.
+ */
+const takenOn = (row: string) => `ifnull((
+  SELECT max(loan) FROM "installmentAgreement.invoices" JOIN installmentAgreement AS agreed ON agreed.id = ownerId
+  WHERE invoiceId = ${row}.id AND (agreed.paidAmount > 0 OR agreed.status IN (
+    ${InstallmentAgreementStatus.InProgress}, ${InstallmentAgreementStatus.Settled}))), ${row}.totalAmount)`;
+const restFigure = (sql: string) =>
+  figure({
+    sql: (id) => `(SELECT ${sql} FROM invoice AS own WHERE own.id = ${id})`,
+    values: () => [],
+    convert: (value) => round(value, 4),
+  });
 
 /** SQL: how much of the invoice `row` counts as paid. One that was marked as paid by hand need not have receipts. */
 export const settled = (row: string) =>
-  `iif(${row}.markedPaid, ${row}.totalAmount - ${byInstallments(row)}, ${row}.paidAmount)`;
+  `iif(${row}.markedPaid, ${row}.totalAmount - ${coveredRest(row)}, ${row}.paidAmount)`;
 
 const fields = {
   year: workedOut(),
@@ -156,11 +171,9 @@ const fields = {
   paidAmount: workedOut(),
   /** What is left to be paid; below zero when more was paid than owed. */
   remaining: workedOut(),
-  byInstallments: figure({
-    sql: (id) => `(SELECT ${byInstallments('own')} FROM invoice AS own WHERE own.id = ${id})`,
-    values: () => [],
-    convert: (value) => round(value, 4),
-  }),
+  /** The part that an instalment agreement has taken on, and what it doesn't ask for of the rest. */
+  byInstallments: restFigure(`min(${coveredRest('own')}, ${takenOn('own')})`),
+  onAccount: restFigure(`max(${coveredRest('own')} - ${takenOn('own')}, 0)`),
   /** The number of the instalment agreement that runs on the invoice; 0 for none. */
   runningAgreement: figure({
     sql: (id) => `ifnull((SELECT number FROM "installmentAgreement.invoices" JOIN installmentAgreement AS own
@@ -309,7 +322,9 @@ export function settle({ db }: Pick<ReadScope, 'db'>, id: number, changes: Parti
 
 /** How much the papers of an invoice call paid: the same as `settled`. */
 export const paidOf = (row: Invoice): number =>
-  row.markedPaid ? sum([row.totalAmount, -row.byInstallments], currencyPrecision(row.currency)) : row.paidAmount;
+  row.markedPaid
+    ? sum([row.totalAmount, -row.byInstallments, -row.onAccount], currencyPrecision(row.currency))
+    : row.paidAmount;
 
 /** Sets the sum of an invoice's receipts or payments, in its own currency, after one of them has changed. */
 export const setPaid = (scope: Pick<ReadScope, 'db'>, id: number, paidAmount: number) =>

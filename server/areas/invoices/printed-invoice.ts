@@ -123,6 +123,7 @@ export class PrintedInvoice {
     if (options.showReceipt) {
       lines.push(['Paid', { amount: paidOf(row), currency }]);
       if (row.byInstallments) lines.push(['By-Installments', { amount: row.byInstallments, currency }]);
+      if (row.onAccount) lines.push(['On-Contact-Account', { amount: row.onAccount, currency }]);
       lines.push(['Rest', { amount: row.remaining, currency }]);
     }
     if (options.showContactBalance && contact) {

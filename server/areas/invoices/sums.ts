@@ -4,7 +4,7 @@ import type { ReadScope } from '../../records/fields';
 import { oneOf } from '../../records/limits';
 import type { Sql } from '../../records/query';
 import { SumTable } from '../../store/sum-table';
-import { byInstallments, datedBetween, invoice, settled } from './invoice';
+import { coveredRest, datedBetween, invoice, settled } from './invoice';
 import { isReported } from './reported-invoices';
 
 /** The approved invoices by day, in the business's currency. */
@@ -22,7 +22,7 @@ export const invoiceSum = new SumTable('invoiceSum', {
     total: 'row.homeTotal',
     paid: `${settled('row')} * row.currencyRate`,
     remaining: 'row.remaining * row.currencyRate',
-    byInstallments: `${byInstallments('row')} * row.currencyRate`,
+    byInstallments: `${coveredRest('row')} * row.currencyRate`,
   },
 });
 

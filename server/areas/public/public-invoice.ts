@@ -27,7 +27,7 @@ function openInvoice(context: OpenContext, key: string) {
 const forItsContact = (row: Invoice) => ({
   ...shown(row, 'number', 'status', 'dateTime', 'dueDate', 'reference', 'contactTitle', 'note', 'currency'),
   ...shown(row, 'currencyRate', 'freight', 'others', 'totalAmount'),
-  ...shown(row, 'paidAmount', 'byInstallments', 'awaitsInstallments', 'remaining', 'paid'),
+  ...shown(row, 'paidAmount', 'byInstallments', 'onAccount', 'awaitsInstallments', 'remaining', 'paid'),
   contact: shown(
     row.contact,
     'code',

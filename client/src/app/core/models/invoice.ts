@@ -78,6 +78,8 @@ export class Invoice {
   paidAmount = 0;
   /** The amount that is owed through an instalment agreement, and so no part of `remaining`. */
   byInstallments = 0;
+  /** The amount that the agreement doesn't ask for, because a receipt from before it has gone. */
+  onAccount = 0;
   /** The number of the instalment agreement that runs on the invoice; 0 for none. */
   runningAgreement = 0;
   /** Whether an agreement still asks for instalments of the invoice; 0 or 1. */

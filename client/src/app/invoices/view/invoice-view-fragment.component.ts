@@ -220,7 +220,7 @@ export class InvoiceViewFragmentComponent extends InvoiceScreen {
     const place = this.receipts.findIndex(({ id }) => id === saved.id);
     // The list gets a copy, for the editor goes on with its own.
     this.receipts[place < 0 ? this.receipts.length : place] = deepClone(saved);
-    const { paidAmount, byInstallments, remaining, paid } = saved.invoice!;
-    Object.assign(this.record, { paidAmount, byInstallments, remaining, paid });
+    const { paidAmount, byInstallments, onAccount, remaining, paid } = saved.invoice!;
+    Object.assign(this.record, { paidAmount, byInstallments, onAccount, remaining, paid });
   }
 }
