@@ -53,10 +53,14 @@ export const reader = String.raw`
       const xml = xmlOf(name);
       if (!isPlain(xml, percents)) files[name] = Buffer.from(withTexts(xml, percents), 'latin1');
     }
-    const [, open = 0] = /\sactiveTab="(\d+)"/.exec(xmlOf('xl/workbook.xml')) ?? [];
+    const tabs = xmlOf('xl/workbook.xml');
+    const [, open = 0] = /\sactiveTab="(\d+)"/.exec(tabs) ?? [];
+    // Some programs name no open sheet, although the first one is hidden.
+    const visible = [...tabs.matchAll(/<(?:\w+:)?sheet\s[^>]*/g)].map(([tab]) => !/\sstate="\w*hidden"/i.test(tab));
+    const place = visible[open] ? Number(open) : Math.max(visible.indexOf(true), 0);
     const workbook = Buffer.from(zipSync(files, { level: 0 }));
     // A chart may have been open, which has no rows.
-    return (await readSheet(workbook, Number(open) + 1)) ?? readSheet(workbook);
+    return (await readSheet(workbook, place + 1)) ?? readSheet(workbook);
   };
 
   const fits = (rows) => rows.length <= ${maxRows} && rows.reduce((sum, row) => sum + row.length, 0) <= ${maxCells};

@@ -26,4 +26,7 @@ it('reads the sheet that was open, with what its cells show where they hold some
     ['#DIV/0!', '#CALC!'],
     [null, 4],
   ]);
+  change('xl/workbook.xml', 'activeTab="1"', '');
+  change('xl/workbook.xml', '<sheet ', '<sheet state="hidden" ');
+  expect((await readRows(Buffer.from(zipSync(files))))[0]).toEqual(['Share', 'Part']);
 });

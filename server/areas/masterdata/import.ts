@@ -111,7 +111,9 @@ function valueOf(
       return known(flags);
     case 'number': {
       const number = numberInCell(cell);
-      if (Number.isNaN(number)) throw unknownWord(language, labels[0], text);
+      // Among Persian words a day with dashes would stand the wrong way round.
+      if (Number.isNaN(number))
+        throw unknownWord(language, labels[0], cell instanceof Date ? text.replaceAll('-', '/') : text);
       return number;
     }
     case 'type':

@@ -16,7 +16,12 @@ export interface ExcelMappingField {
 
 /** Names a row and what can't be read in it: "12 (Unit price: free)". */
 export function nameCells(rowNumber: number, cells: [title: string, cell: unknown][]): string {
-  const shown = (cell: unknown) => String(cell).trim().replace('T00:00:00', '').slice(0, 40);
+  // Among Persian words a day with dashes would stand the wrong way round.
+  const shown = (cell: unknown) =>
+    String(cell)
+      .trim()
+      .replace(/^(\d{4})-(\d\d)-(\d\d)T.*/, '$1/$2/$3')
+      .slice(0, 40);
   return `${rowNumber} (${cells.map(([title, cell]) => `${title}: ${shown(cell)}`).join(', ')})`;
 }
 
