@@ -201,8 +201,8 @@ export const frame = {
   'Use-OTP': ['کد یک‌بارمصرف هنگام ورود', 'One-time code at sign-in'],
   Verify: ['تأیید کد', 'Verify'],
   'Verify-Account-Description': [
-    'برای امنیت حساب، ایمیل و موبایل خود را تأیید کنید.<br>اگر رمز عبور را فراموش کنید، کد بازیابی به همین نشانی‌ها فرستاده می‌شود.<br>پس از تأیید یکی از آن‌ها می‌توانید کسب‌وکار بسازید؛ دعوت‌های فرستاده‌شده به هر نشانی هم پس از تأیید همان نشانی دیده می‌شود.',
-    'To keep your account safe, verify your email and mobile number.<br>If you forget your password, the reset code is sent there.<br>Once one of them is verified, you can set up a business; invitations sent to an address show once that address is verified.',
+    'برای امنیت حساب، ایمیل و موبایل خود را تأیید کنید.<br>اگر رمز عبور را فراموش کنید، کد بازیابی فقط به نشانی تأییدشده فرستاده می‌شود.<br>پس از تأیید یکی از آن‌ها می‌توانید کسب‌وکار بسازید؛ دعوت‌های فرستاده‌شده به هر نشانی هم پس از تأیید همان نشانی دیده می‌شود.',
+    'To keep your account safe, verify your email and mobile number.<br>If you forget your password, the reset code goes only to an address that you have verified.<br>Once one of them is verified, you can set up a business; invitations sent to an address show once that address is verified.',
   ],
   'Verify-Account-Title': ['تأیید حساب کاربری', 'Verify your account'],
   'Verify-Rest-Later': ['ادامه؛ بقیه را بعداً تأیید می‌کنم', 'Continue, verify the rest later'],

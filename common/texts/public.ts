@@ -11,11 +11,11 @@ export const publicPages = {
   ],
   'Online-Payment-Not-Offered': ['پرداخت آنلاین اکنون ممکن نیست.', 'Online payment is not possible now.'],
   'Online-Payment-Success': ['پرداخت انجام شد', 'Your payment was made'],
+  'Paid-Amount': ['مبلغ پرداخت‌شده', 'Amount paid'],
+  'Paid-Count': ['تعداد پرداخت‌شده', 'Number paid'],
   'Payment-Arrived-Link-Ended': [
     'پول شما رسیده است، ولی این پیوند دیگر چیزی نشان نمی‌دهد.',
     'Your money has arrived, but this link shows nothing any more.',
   ],
-  'Paid-Amount': ['مبلغ پرداخت‌شده', 'Amount paid'],
-  'Paid-Count': ['تعداد پرداخت‌شده', 'Number paid'],
   'Show-Available-Products': ['فقط کالاهای موجود', 'Only products in stock'],
 } satisfies Texts;

@@ -28,7 +28,7 @@ import { ValidationGroupDirective } from '@kit/validation/validation-group';
         <lg-text-box label="Description" required [value]="''" />
         <lg-text-box label="Number" readOnly [value]="'1249'" />
         <lg-text-box label="Warehouse" disabled [value]="'انبار کرج'" />
-        <lg-text-box label="Mobile" mode="tel" numeric ltr [value]="'09121234567'" />
+        <lg-text-box label="Mobile" mode="tel" mobile ltr [value]="'09121234567'" />
         <lg-text-box label="Password" mode="password" [value]="'secret'" [buttons]="[eye]" />
         <lg-text-box label="Card-Number" ltr mask="0000-0000-0000-0000" [(value)]="card" />
         <lg-text-area label="Note" [value]="name" />

@@ -31,7 +31,7 @@ let count = 0;
         [name]="name"
         [attr.inputmode]="inputMode"
         [attr.autocomplete]="autocomplete"
-        [attr.maxlength]="kind === 'tel' ? null : maxLength"
+        [attr.maxlength]="onlyDigits ? null : maxLength"
         [attr.dir]="ltr ? 'ltr' : null"
         [attr.aria-label]="title | translate"
         [attr.aria-invalid]="!!fault"
@@ -105,6 +105,10 @@ export class StartFieldComponent {
     return this.rules.some(({ type }) => type === 'required');
   }
 
+  protected get onlyDigits(): boolean {
+    return this.kind === 'tel' || this.kind === 'digits';
+  }
+
   protected get ltr(): boolean {
     return this.kind !== 'text' && this.kind !== 'password';
   }
@@ -128,9 +132,9 @@ export class StartFieldComponent {
     const input = this.input.nativeElement;
     const text = toLatinDigits(input.value);
     const digits = text.replace(/\D/g, '');
-    // A mobile number is cut only here, for it may come with the country's number before it.
-    const mobile = () => dialedInIran(digits).slice(0, this.maxLength ?? undefined);
-    this.latin = this.kind === 'tel' ? mobile() : this.kind === 'digits' ? digits : text;
+    const number = this.kind === 'tel' ? dialedInIran(digits) : digits;
+    // Digits are cut here and not by the browser: "+98 912" or "123 45" is longer than they are when it is pasted.
+    this.latin = this.onlyDigits ? number.slice(0, this.maxLength ?? undefined) : text;
     const shown = this.shown(this.latin);
     if (shown !== input.value) {
       const behindCaret = input.value.length - (input.selectionEnd ?? 0);
@@ -154,7 +158,7 @@ export class StartFieldComponent {
 
   /** The text in the box: numbers in the digits of the language; addresses and passwords as they are. */
   private shown(value: string): string {
-    return this.kind === 'tel' || this.kind === 'digits' ? translator().convertDigits(value) : value;
+    return this.onlyDigits ? translator().convertDigits(value) : value;
   }
 }
 

@@ -66,11 +66,17 @@ export class TextBoxComponent extends TypedEditor<string> {
     this.view.detectChanges();
   }
 
+  /** Digits are counted by the mask: "+98 912" or "123 456" is longer than its digits when it is pasted. */
+  override get letIn(): number | null {
+    return this.numeric || this.mobile ? null : super.letIn;
+  }
+
   protected get maskOptions(): MaskitoOptions | null {
     if (this.mobile) return mobileMask;
-    const key = [this.mask, this.maskRules, this.numeric];
+    const key = [this.mask, this.maskRules, this.numeric, this.maxLength];
     if (key.some((part, index) => part !== this.made.key[index])) {
-      const options = this.mask ? textMask(this.mask, this.maskRules) : this.numeric ? { mask: /^\d*$/ } : null;
+      const digits = { mask: new RegExp(`^\\d{0,${this.maxLength || ''}}$`) };
+      const options = this.mask ? textMask(this.mask, this.maskRules) : this.numeric ? digits : null;
       this.made = { key, options };
     }
     return this.made.options;

@@ -23,6 +23,11 @@ export abstract class TypedEditor<Value, Changed = Value> extends Editor<Value, 
     return this.readOnly;
   }
 
+  /** The most letters that the browser lets in. */
+  get letIn(): number | null {
+    return this.maxLength || null;
+  }
+
   /** The text that stands in the box now, before the value changes; with Latin digits. */
   get text(): string {
     return this.typedText.text;

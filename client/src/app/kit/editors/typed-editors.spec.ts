@@ -8,7 +8,14 @@ import { TextBoxComponent } from './text-box.component';
 @Component({
   imports: [TextBoxComponent, NumberBoxComponent],
   template: `
-    <lg-text-box title="Text" [(value)]="text" [mask]="mask" [numeric]="numeric" [mobile]="mobile" />
+    <lg-text-box
+      title="Text"
+      [(value)]="text"
+      [mask]="mask"
+      [numeric]="numeric"
+      [maxLength]="maxLength"
+      [mobile]="mobile"
+    />
     <lg-number-box title="Number" [(value)]="number" [format]="format" [min]="min" [max]="max" />
   `,
 })
@@ -17,6 +24,7 @@ class HostComponent {
   mask = '';
   numeric = false;
   mobile = false;
+  maxLength = 0;
   number: number | null = null;
   format: NumberFormat = '#,##0.##';
   min: number | null = null;
@@ -45,6 +53,7 @@ it.each([
   [{}, 'فاکتور ۱۲', 'فاکتور ۱۲', 'فاکتور 12'],
   [{}, 'کد 7 A4', 'کد ۷ A4', 'کد 7 A4'],
   [{ numeric: true }, '۱۲a3', '۱۲۳', '123'],
+  [{ numeric: true, maxLength: 6 }, '123 456 7', '۱۲۳۴۵۶', '123456'],
   [{ mask: '0000-0000' }, '60379911', '۶۰۳۷-۹۹۱۱', '6037-9911'],
   [{ mobile: true }, '+98 912 333 4466', '۰۹۱۲۳۳۳۴۴۶۶', '09123334466'],
 ])('a text box %j, given "%s", shows "%s" and holds "%s"', (settings, typed, shown, value) => {

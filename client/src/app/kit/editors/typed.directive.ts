@@ -50,7 +50,7 @@ const pageKey = /^F([1-9]|1[0-2])$/;
   host: {
     '(blur)': 'commit()',
     '[id]': 'editor.id',
-    '[attr.maxlength]': 'editor.maxLength || null',
+    '[attr.maxlength]': 'editor.letIn',
     '[placeholder]': 'placeholder',
     '[readOnly]': 'editor.fixed',
     '[disabled]': 'editor.disabled',

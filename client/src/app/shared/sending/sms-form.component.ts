@@ -1,4 +1,5 @@
-import { Component, EventEmitter, Input, Output } from '@angular/core';
+import { Component, EventEmitter, Input, type OnInit, Output } from '@angular/core';
+import { addressOf } from '@common/phone';
 import { ButtonComponent } from '@kit/buttons/button.component';
 import { TextAreaComponent } from '@kit/editors/text-area.component';
 import { TextBoxComponent } from '@kit/editors/text-box.component';
@@ -32,10 +33,14 @@ export interface Sms {
   `,
   styleUrl: './send-form.scss',
 })
-export class SmsFormComponent {
+export class SmsFormComponent implements OnInit {
   @Input({ required: true }) sms!: Sms;
   @Input() loading = false;
   @Output() readonly send = new EventEmitter<void>();
 
   protected readonly rules: ValidationRule[] = [{ type: 'stringLength', max: 15 }];
+
+  ngOnInit(): void {
+    this.sms.phone = addressOf(this.sms.phone);
+  }
 }
