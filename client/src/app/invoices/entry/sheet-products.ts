@@ -4,6 +4,7 @@ import { type ExcelMapping, nameCells } from '@app/printing/excel-mapping';
 import { fold } from '@common/fold';
 import { groupBy } from '@common/group-by';
 import { translator } from '@common/localization/translator';
+import { productRecord } from '@common/records/product';
 import type { ProductService } from '@core/api/product.service';
 import type { Business } from '@core/models/business';
 import type { FinancialYear } from '@core/models/financial-year';
@@ -36,7 +37,8 @@ export type Refusal = (product: Product) => MessageKey | null;
 
 const textOf = (cell: unknown) => translator().convertDigits(String(cell ?? '').trim(), true);
 /** The code of a row. Spreadsheets take codes for numbers, and drop their zeros. One with letters has none to lose. */
-const codeOf = (row: SheetRow) => textOf(row['code']).replace(/^\d+$/, (digits) => digits.padStart(6, '0'));
+const codeOf = (row: SheetRow) =>
+  textOf(row['code']).replace(/^\d+$/, (digits) => digits.padStart(productRecord.code.max, '0'));
 const barcodesOf = (row: SheetRow) =>
   textOf(row['barcode']) ? [textOf(row['barcode']), `0${textOf(row['barcode'])}`] : [];
 
