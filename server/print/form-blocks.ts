@@ -60,7 +60,7 @@ export const formHead =
     const numbers = facts(
       given(entries).map(([name, value], place): Entry => [name, value, place === 0]),
       0.3,
-      { align: 'end' },
+      { align: 'end', wholeWords: true },
     );
     const side = width / 3;
     return beside(

@@ -3,6 +3,7 @@ import { printSetting } from '../kinds/settings';
 import { clock } from '../store/clock';
 import '../texts';
 import type { SKRSContext2D } from '@napi-rs/canvas';
+import { isolate, keepGroups } from '../../common/localization/grouped-figures';
 import { Translator } from '../../common/localization/translator';
 import { fromWireDate } from '../../common/wire-date';
 import type { BusinessContext } from '../http/calls';
@@ -95,7 +96,7 @@ export class Printing {
     const fits = (part: string) => this.widthOf(part, font, size) <= width + 1e-6;
     const blank = this.widthOf(' ', font, size);
     const lines: string[] = [];
-    for (const paragraph of inOrder(text.replace(/[^\P{Cc}\n]/gu, ' ')).split('\n')) {
+    for (const paragraph of keepGroups(text.replace(/[^\P{Cc}\n]/gu, ' ')).split('\n')) {
       let [line, used]: [string | null, number] = [null, 0];
       for (let word of paragraph.trimEnd().split(' ')) {
         const wordWidth = this.widthOf(word, font, size);
@@ -116,29 +117,13 @@ export class Printing {
   }
 }
 
-const [leftToRight, end] = ['\u2066', '\u2069'];
-/** A text that stands from left to right within others, whatever their direction. */
-export const isolated = (text: string) => leftToRight + text + end;
-
-const digit = '[\\d۰-۹]';
-/** IBANs, card numbers and phone numbers that are written in groups. */
-const grouped = new RegExp(
-  [
-    `[A-Z]{2}${digit}{2}(?: ${digit}+)+`,
-    `${digit}{4}(?:[ -]${digit}{4}){3}`,
-    `(?:\\+${digit}{1,4}|(?<!${digit})[0۰]${digit}{2,4})(?:[ -]${digit}{2,8})+`,
-  ].join('|'),
-  'g',
-);
-const inOrder = (text: string) => text.replace(grouped, isolated);
-
 /** Closes at the end of a line what goes on in the next, and opens it there again: each line is drawn by itself. */
 function closed(lines: string[]): string[] {
   let isOpen = false;
   return lines.map((line) => {
-    const whole = isOpen ? leftToRight + line : line;
-    isOpen = whole.lastIndexOf(leftToRight) > whole.lastIndexOf(end);
-    return isOpen ? whole + end : whole;
+    const whole = isOpen ? isolate.start + line : line;
+    isOpen = whole.lastIndexOf(isolate.start) > whole.lastIndexOf(isolate.end);
+    return isOpen ? whole + isolate.end : whole;
   });
 }
 

@@ -149,7 +149,7 @@ function sheetOf(t: Translator, table: Table): Sheet {
       return '   '.repeat(column.indent?.(row) ?? 0) + given([cell, column.below?.(row)]).join(' - ');
     });
   });
-  if (columns.some(hasFoot)) {
+  if (columns.some(hasFoot) && (table.total || sums.any)) {
     const titled = columns.findIndex((column) => !hasFoot(column));
     const values = sums.values(table.total);
     rows.push(values.map((value, place) => cellOf(t, place === titled ? { message: sumTitleOf(table) } : value)));

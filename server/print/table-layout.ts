@@ -137,7 +137,8 @@ export class TableLayout {
         closing: () => (carry ? this.foot('Carried-Forward', carried) : end),
       };
     }
-    yield { ...(summed ? this.foot(sumTitleOf(this.table), sums.values(total)) : end), withNext };
+    const closes = summed && (total || sums.any);
+    yield { ...(closes ? this.foot(sumTitleOf(this.table), sums.values(total)) : end), withNext };
   }
 
   private alignOf({ column }: Leaf): TextStyle['align'] {

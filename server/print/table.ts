@@ -122,6 +122,13 @@ export class Sums<Row> {
     });
   }
 
+  /** Whether there is any sum: amounts of different currencies have none. */
+  get any(): boolean {
+    return this.columns.some(
+      (column, place) => (column.running && !this.filtered) || (column.sum && this.currencies[place] !== null),
+    );
+  }
+
   /** The sums as they stand now, or those of a row that holds them; nothing for a column without one. */
   values(total?: Row): Value[] {
     const last = this.filtered ? undefined : this.last;

@@ -326,6 +326,12 @@ describe('prints', () => {
     expect(rows.at(-1)).toEqual(['Total of this filter', null, null, 7, 0, null, null]);
   });
 
+  it('have no row of sums for amounts of several currencies', async () => {
+    const { text } = await printed(server.owner, 'print/receiveList', {});
+    expect(text).toContain('7.00 USD');
+    expect(text).not.toContain('Sum');
+  });
+
   it("exports the drafts of a contact's card, which are not printed", async () => {
     expect((await exported(server.owner, 'export/contactCard', { ...year, ...contact(), tab: 5 }))[1]).toContain(3600);
   });

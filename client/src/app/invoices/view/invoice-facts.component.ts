@@ -50,7 +50,7 @@ import { InvoiceStatusComponent } from '../invoice-status.component';
       @if (traded) {
         <app-fact label="Due-Date" [value]="invoice.dueDate | localDate" />
       }
-      <app-fact label="Reference" [value]="invoice.reference" />
+      <app-fact [class.wide]="invoice.reference.length > 12" label="Reference" [value]="invoice.reference" />
       <app-fact label="Project" [value]="invoice.project?.title" />
       <app-fact label="Salesman" [value]="invoice.salesman?.name" />
       @if (isPublic && invoice.status === draft) {

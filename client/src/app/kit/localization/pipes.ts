@@ -1,5 +1,6 @@
 import { Pipe, type PipeTransform } from '@angular/core';
 import { currencyName } from '@common/localization/currency-name';
+import { keepGroups } from '@common/localization/grouped-figures';
 import { type MadeText, madeText, type NoLiteral } from '@common/localization/message';
 import { type NumberFormat, translator } from '@common/localization/translator';
 
@@ -24,7 +25,7 @@ export class TranslatePipe implements PipeTransform {
 @Pipe({ name: 'localDigits' })
 export class LocalDigitsPipe implements PipeTransform {
   transform(value: string | number | null | undefined): MadeText {
-    return madeText(translator().convertDigits(String(value ?? '')));
+    return madeText(keepGroups(translator().convertDigits(String(value ?? ''))));
   }
 }
 
