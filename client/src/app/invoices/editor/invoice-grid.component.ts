@@ -39,6 +39,9 @@ import { QuantityCellComponent } from '../lines/quantity-cell.component';
 import { FormPopupComponent } from '../popups/form-popup.component';
 import type { InvoiceForm } from './invoice-form';
 
+/** The width of the window from which the counter shows all columns beside its picker. */
+const roomForAll = 1224;
+
 /** The lines of an invoice with their editors: a grid on the desktop, a list with a form for each on phones. */
 @Component({
   selector: 'app-invoice-grid',
@@ -278,6 +281,10 @@ export class InvoiceGridComponent implements DoCheck {
         cssClass: 'line-total',
       },
     ];
-    return columns.filter((column) => column !== false);
+    const shown = columns.filter((column) => column !== false);
+    // In a small window the picker leaves no room for all: what the cashier checks stays in sight.
+    const isLast = ({ dataField }: EditableColumn<InvoiceItemRow>) => ['unit', 'warehouse'].includes(dataField!);
+    if (picked && window.innerWidth < roomForAll) shown.sort((a, b) => Number(isLast(a)) - Number(isLast(b)));
+    return shown;
   }
 }
