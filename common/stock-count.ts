@@ -33,3 +33,26 @@ export function oneLineEach<L extends CountLine>(lines: L[], held: Map<number, n
     });
   });
 }
+
+interface Count {
+  dateTime: string | null;
+  person: string;
+  notes: string;
+  project: { id: number } | null;
+  items: (CountLine & { serialNumbers: string[] })[] | null;
+}
+
+/** The parts of a count that several people fill in side by side, as texts: each line by its product, and under 0 the head. */
+export function partsOf({ dateTime, person, notes, project, items }: Count): Map<number, string> {
+  const lines = (items ?? []).map((line): [number, string] => [
+    line.product!.id,
+    JSON.stringify([line.initialQuantity, ...counts.map((field) => line[field]), line.unitPrice, line.serialNumbers]),
+  ]);
+  return new Map([[0, JSON.stringify([dateTime, person, notes, project?.id ?? 0])], ...lines]);
+}
+
+/** The parts that somebody has changed, added or left out, as they were read; an empty text stands for a new line. */
+export function touchedParts(read: Map<number, string>, now: Map<number, string>): Record<number, string> {
+  const ids = [...new Set([...read.keys(), ...now.keys()])].filter((id) => read.get(id) !== now.get(id));
+  return Object.fromEntries(ids.map((id) => [id, read.get(id) ?? '']));
+}

@@ -53,6 +53,8 @@ export interface Description<F extends Fields> {
   check?: (row: Row<F>, scope: SaveScope, old: Row<F> | null) => Message | null;
   /** The parts of a record that stand elsewhere, such as a document's lines: they count when two people edit it. */
   content?: (scope: ReadScope, id: number) => unknown;
+  /** Whether a save touches no part of the record that others have saved since it was read: then it leaves theirs alone. */
+  joins?: (body: Record<string, unknown>, old: Row<F>) => boolean;
   /** Writes a record's actions to the log, where that isn't done under its own name and title. */
   log?: (row: Row<F>, scope: SaveScope, verb: Verb) => void;
   /** The id under which the log has the record, where that isn't its own. */
@@ -264,6 +266,10 @@ export class RecordKind<F extends Fields = any> {
   }
 
   /** The fault of a save with the mark of an older state than the stored one. */
+  joins(body: Record<string, unknown>, old: Row<F>): boolean {
+    return this.description.joins?.(body, old) ?? false;
+  }
+
   overwritingFault(scope: ReadScope, mark: unknown, old: Row<F>): Message | null {
     return overwritingFault(scope.db, mark, this.writtenIn(scope, old), this.loggedAs(old));
   }

@@ -34,6 +34,7 @@ interface SavedKind<F extends Fields> {
   outOfSight(scope: SaveScope, row: Row<F>): Refusal;
   refusePartlyClosed(scope: ReadScope, row: Row<F>): void;
   overwritingFault(scope: ReadScope, mark: unknown, old: Row<F>): Message | null;
+  joins(body: Record<string, unknown>, old: Row<F>): boolean;
   log(scope: SaveScope, row: Row<F>, verb: Verb): void;
 }
 
@@ -59,7 +60,8 @@ export function saveBy<F extends Fields, R extends Row<F>>(
     const old = id > 0 ? find(id) : null;
     if (old && sent?.isSame) return old.id;
     if (old) kind.refusePartlyClosed(scope, old);
-    if (old) refuse(kind.overwritingFault(scope, sent && body['stateMark'] ? sent.state : body['stateMark'], old));
+    if (old && !kind.joins(body, old))
+      refuse(kind.overwritingFault(scope, sent && body['stateMark'] ? sent.state : body['stateMark'], old));
     const { row, follow } = store(body, old);
     if (!kind.seen(scope, [row.id]).has(row.id)) throw kind.outOfSight(scope, row);
     follow?.();

@@ -6,7 +6,7 @@ import { round } from '../../../common/money';
 import { Permission } from '../../../common/permission';
 import { numberedPieces, piecesInUnit, quantityDifference, smallestDifference } from '../../../common/quantities';
 import { mayUseCosts } from '../../../common/rights';
-import { notCounted, oneLineEach } from '../../../common/stock-count';
+import { notCounted, oneLineEach, partsOf } from '../../../common/stock-count';
 import type { YearContext } from '../../http/calls';
 import { notFound, refuse, rowFault } from '../../http/refusal';
 import { product } from '../../kinds/product';
@@ -69,6 +69,25 @@ const fields = {
 export type StockTaking = Row<typeof fields>;
 type Line = StockTaking['items'][number];
 
+/** The parts of a count that a save has touched, as they were read; null where the device doesn't tell them. */
+function touchedIn({ touched }: Record<string, unknown>): Map<number, unknown> | null {
+  if (typeof touched !== 'object' || !touched) return null;
+  return new Map(Object.entries(touched).map(([id, read]) => [Number(id), read]));
+}
+
+/** The count as it is sent, with the parts that the save has not touched as they are stored. */
+function besideOthers(sent: StockTaking, old: StockTaking, touched: Map<number, unknown>): StockTaking {
+  const { dateTime, person, notes, project } = touched.has(0) ? sent : old;
+  const stored = new Map(old.items.map((line) => [line.product!.id, { ...line, id: 0 }]));
+  const sentIds = new Set(sent.items.map((line) => line.product!.id));
+  const items = sent.items.flatMap((line) => {
+    const { id } = line.product!;
+    return touched.has(id) ? line : (stored.get(id) ?? []);
+  });
+  const added = [...stored].flatMap(([id, line]) => (sentIds.has(id) || touched.has(id) ? [] : line));
+  return { ...sent, dateTime, person, notes, project, items: [...items, ...added] };
+}
+
 const [view, save] = [Permission.StockTaking_View, Permission.StockTaking_Save];
 
 /** The count of one warehouse. Once finished, its differences stand in that warehouse and in the books. */
@@ -78,6 +97,10 @@ export const stockTaking = new RecordKind('stockTaking', {
   fields,
   yearly: true,
   indexes: [['year', 'number']],
+  joins: (body, old) => {
+    const stored = partsOf(old);
+    return [...(touchedIn(body) ?? [[0]])].every(([id, read]) => (stored.get(id) ?? '') === read);
+  },
   log: ({ id, number, finished }, scope, verb) =>
     scope.log(ActionType[`StockTaking${finished && verb === 'Edit' ? 'Finish' : verb}`], id, String(number)),
 });
@@ -208,7 +231,9 @@ function saveCount(context: YearContext, request: object, store: (row: StockTaki
 function readOpen(context: YearContext, body: Record<string, unknown>, old: StockTaking | null): StockTaking {
   if (!old) throw notFound(stockTaking.description.notFound);
   refuse(old.finished && 'Stock-Taking-Is-Finished');
-  const [sent] = readFields(fields, [body], context, old);
+  const [read] = readFields(fields, [body], context, old);
+  const touched = touchedIn(body);
+  const sent = touched ? besideOthers({ ...old, ...read }, old, touched) : read;
   const productIds = sent.items.map((line) => line.product!.id);
   const held = quantitiesOn(context, old.warehouse!.id, dayOf(sent), productIds);
   const row = { ...sent, id: old.id, items: oneLineEach(sent.items, held) };

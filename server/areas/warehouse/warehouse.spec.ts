@@ -10,6 +10,7 @@ import {
 } from '../../../common/enums';
 import { OpeningBalanceItemType as Section } from '../../../common/opening-balance';
 import { Permission } from '../../../common/permission';
+import { partsOf, touchedParts } from '../../../common/stock-count';
 import { defaultTableSetting } from '../../../common/print/table-columns';
 import { unpackRows } from '../../../common/reports/packed-rows';
 import { roleLines } from '../../ledger/posting';
@@ -395,6 +396,28 @@ describe('stock takings', () => {
     }
     await owner.post('stockTaking/finish', counted(50, 50));
     expect([await inBooks(goods), await stockOf(central)]).toEqual([40, { Nails: 40 }]);
+  });
+
+  it('joins what two people count side by side, and asks about a line that both have touched', async () => {
+    await receive(await bill(invoiceLine(goods, 5, 50), invoiceLine(screws, 4, 50)));
+    const count = await owner.post('stockTaking/create', { warehouseId: central.id });
+    /** Saves a count as it was read, with other figures for one product. */
+    const counted = (product: { id: number }, finalQuantity: number, path = 'save') => {
+      const items = count.items.map((line: any) =>
+        line.product.id === product.id ? { ...line, finalQuantity } : line,
+      );
+      const now = { ...count, items };
+      return { path: `stockTaking/${path}`, body: { ...now, touched: touchedParts(partsOf(count), partsOf(now)) } };
+    };
+    for (const { path, body } of [counted(goods, 3), counted(screws, 6)]) await owner.post(path, body);
+    const both = { items: [{ finalQuantity: 3 }, { finalQuantity: 6 }] };
+    expect(await owner.get(`stockTaking/get/${count.id}`)).toMatchObject(both);
+    const again = counted(goods, 2);
+    expect(await refusal(again.path, again.body)).toMatch(/^Saved-Meanwhile/);
+    const { items, ...head } = count;
+    const renamed = { ...head, person: 'Ali', items };
+    const body = { ...renamed, touched: touchedParts(partsOf(count), partsOf(renamed)) };
+    expect(await owner.post('stockTaking/save', body)).toMatchObject({ person: 'Ali', ...both });
   });
 
   it('asks which numbered pieces are missing', async () => {

@@ -58,6 +58,17 @@ export function followDay(lines: Line[], before: Held, held: Held): void {
   }
 }
 
+/** What a save leaves on the screen: the lines as they stand there, with what others have counted meanwhile. */
+export function withOthers(lines: Line[], stored: Line[]): Line[] {
+  const others = new Map(stored.map((line) => [line.product!.id, line]));
+  const kept = lines.flatMap((line) => {
+    const own = others.get(line.product!.id);
+    others.delete(line.product!.id);
+    return own ? Object.assign(line, own) : [];
+  });
+  return [...kept, ...others.values()];
+}
+
 export function takeLastCount(line: Line): void {
   line.finalQuantity = [line.quantity3, line.quantity2, line.quantity1].find((quantity) => quantity >= 0)!;
 }

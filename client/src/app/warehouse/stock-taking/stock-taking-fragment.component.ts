@@ -12,6 +12,8 @@ import { CalcCogsFragmentComponent } from '@app/products/cogs/calc-cogs-fragment
 import { CategoryType } from '@common/enums';
 import { translator } from '@common/localization/translator';
 import { Permission } from '@common/permission';
+import { partsOf, touchedParts } from '@common/stock-count';
+import { toWireDate } from '@common/wire-date';
 import { PrintService } from '@core/api/print.service';
 import { StockTakingService } from '@core/api/stock-taking.service';
 import { environment } from '@core/environment';
@@ -133,6 +135,8 @@ export class StockTakingFragmentComponent extends GoodsEditor<StockTaking, Line>
   private readonly category = categoryColumn([CategoryType.Product], 'product.');
   /** Products that were picked one after the other; their stock is asked for together. */
   private picked: Product[] = [];
+  /** The count's parts as they were read. */
+  private read = new Map<number, string>();
   private readonly service = inject(StockTakingService);
   private readonly sessionService = inject(SessionService);
   private readonly printService = inject(PrintService);
@@ -150,7 +154,7 @@ export class StockTakingFragmentComponent extends GoodsEditor<StockTaking, Line>
       saved: 'Save-Successful',
       create: () => new StockTaking(),
       load: (id) => this.service.get(...this.books, id),
-      save: (count) => this.service.save(...this.books, count.toIdObject()),
+      save: (count) => this.service.save(...this.books, this.toSent(count)),
       print: ({ id, number }) => ({
         request: this.printService.stockTaking(...this.books, { id }),
         name: `${number}.pdf`,
@@ -168,14 +172,28 @@ export class StockTakingFragmentComponent extends GoodsEditor<StockTaking, Line>
 
   protected override initUI(): void {
     this.data = this.record.items ??= [];
+    this.read = this.parts(this.record);
     this.focusedLine = this.barcodeUiItem = null;
     this.columns = countColumns(this.businessUser, this.category, this.allowModify);
   }
 
   /** An open count goes on with the lines on the screen, so that the page and the cursor stay where they are. */
   protected override afterSave(): void {
-    if (this.record.finished) this.initUI();
-    else this.record.items = this.data;
+    if (this.record.finished) return this.initUI();
+    const { data } = this;
+    this.read = this.parts(this.record);
+    const differs = Object.keys(touchedParts(this.read, this.parts({ ...this.record, items: data }))).length > 0;
+    if (differs) this.replaceRows(lines.withOthers(data, this.record.items!));
+    this.record.items = data;
+  }
+
+  /** The count with the parts that were changed here: others may count the rest of it at the same time. */
+  private toSent(count: StockTaking) {
+    return { ...count.toIdObject(), touched: touchedParts(this.read, this.parts(count)) };
+  }
+
+  private parts(count: Omit<StockTaking, 'toIdObject' | 'displayName'>) {
+    return partsOf({ ...count, dateTime: toWireDate(count.dateTime) });
   }
 
   protected override choices(): MenuItem[] {
@@ -229,7 +247,7 @@ export class StockTakingFragmentComponent extends GoodsEditor<StockTaking, Line>
       return throwError(() => failure);
     };
     this.submit((count) =>
-      this.service.finish(...this.books, { ...count.toIdObject(), asksFirst }).pipe(catchError(askNumbers)),
+      this.service.finish(...this.books, { ...this.toSent(count), asksFirst }).pipe(catchError(askNumbers)),
     );
   }
 
