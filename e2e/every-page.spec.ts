@@ -1,6 +1,7 @@
 import { expect, test, type Page } from '@playwright/test';
 import { readdirSync, readFileSync } from 'node:fs';
 import { ProductType, ReceiptType } from '../common/enums';
+import { cutFigures } from './cut-figures';
 import { faults } from './gallery';
 import { call, ownBusiness } from './newcomer';
 import { demoYear, signedOut, speak } from './session';
@@ -113,6 +114,7 @@ async function walk(page: Page, year: string, paths: string[]): Promise<string[]
     }));
     if (tooWide) note('wider than the window');
     keys.filter((key) => words.includes(key)).forEach((key) => note(`bare key ${key}`));
+    (await cutFigures(page)).slice(0, 3).forEach(note);
     (await faults(page)).slice(0, 3).forEach(note);
   }
   return found;
@@ -132,6 +134,8 @@ for (const [language, device, viewport] of [
     for (const part of parts) {
       test(`every page of the demo company opens, part ${part}`, async ({ page }) => {
         await speak(page, language);
+        // Beside the drawer tables have the least room.
+        await page.addInitScript(() => localStorage.setItem('show-drawer', '1'));
         await page.setViewportSize(viewport);
         const year = await demoYear(page);
         const pages = [...addresses, ...(await storedPages(page, year))];

@@ -1,4 +1,5 @@
 import { expect } from '@playwright/test';
+import { cutFigures } from '../cut-figures';
 import { openGallery } from '../gallery';
 import { test } from './test';
 
@@ -82,17 +83,8 @@ test('a tree list opens by keys and by its filter, and adds up its top rows', as
 
 test('a column grows until its amounts and its total are whole', async ({ page }) => {
   await openGallery(page, 'tree-list?language=fa');
-  const cut = () =>
-    page.locator('td.lg-num').evaluateAll((cells) =>
-      cells.flatMap((cell) => {
-        const text = document.createRange();
-        text.selectNodeContents(cell);
-        const room = cell.clientWidth - 2 * parseFloat(getComputedStyle(cell).paddingLeft);
-        return text.getBoundingClientRect().width > room + 0.5 ? [cell.textContent] : [];
-      }),
-    );
   await expect(page.locator('tfoot')).toContainText('۱۲۳');
-  await expect.poll(cut).toEqual([]);
+  await expect.poll(() => cutFigures(page)).toEqual([]);
   expect((await page.locator('tfoot td').nth(1).boundingBox())!.width).toBeGreaterThan(150);
 });
 

@@ -77,7 +77,9 @@ export class FigureWidths {
     if (!table || table.matches('.phone')) return;
     const columns = this.layout.shown();
     this.layout.fitFigures(neededWidths(table, columns, this.isTyped() ? this.layout.grown() : []));
-    if (this.layout.isTight()) this.layout.fitTexts(textWidths(table, columns));
+    // Where figures are typed, their columns keep the room for that.
+    const measured = (column: GridColumn) => column.holdsText || (column.kind === 'data' && !this.isTyped());
+    if (this.layout.isTight()) this.layout.fitContents(contentWidths(table, columns, measured));
   };
 }
 
@@ -107,16 +109,45 @@ function neededWidths(table: HTMLTableElement, columns: GridColumn[], grown: str
   return needed;
 }
 
-/** The width of each text column's longest texts, by its id. */
-function textWidths(table: HTMLTableElement, columns: GridColumn[]): Record<string, number> {
+/** The widths that the columns' heads, longest cells and totals need, by the columns' ids. */
+function contentWidths(table: HTMLTableElement, columns: GridColumn[], isMeant: (column: GridColumn) => boolean) {
   const rows = [...table.tBodies[0].rows];
+  const heads = table.tHead!.querySelector<HTMLTableRowElement>('.heads')!;
   return Object.fromEntries(
     columns.flatMap((column, place) => {
-      if (!column.holdsText) return [];
-      const cells = longest(rows.map((row) => row.cells[place])).filter(({ offsetWidth }) => offsetWidth);
-      return [[column.id, Math.ceil(Math.max(0, ...cells.map((cell) => widthOf(cell).needs)))]];
+      if (!isMeant(column)) return [];
+      const foot = table.tFoot?.rows[0].cells[place];
+      const cells = longest(
+        rows.map((row) => row.cells[place]),
+        20,
+      );
+      if (foot?.firstElementChild) cells.push(foot);
+      // The caption over a row of check marks may end in "…", like a text.
+      if (column.type !== 'boolean') cells.push(heads.cells[place]);
+      const widths = cells.filter(({ offsetWidth }) => offsetWidth).map((cell) => inkOf(cell) + frameOf(cell));
+      return [[column.id, Math.ceil(Math.max(leastHead, ...widths))]];
     }),
   );
+}
+
+/** The width in which a head shows the beginning of its caption beside its filter. */
+const leastHead = 60;
+
+/** The width of a cell's texts and pictures side by side, for the boxes around them may be as wide as the cell. */
+function inkOf(cell: HTMLElement): number {
+  const isInk = (node: Node) =>
+    node instanceof Text || (node as Element).matches('button, img, input, svg:not(button svg)');
+  const accept = (node: Node) => (isInk(node) ? NodeFilter.FILTER_ACCEPT : NodeFilter.FILTER_SKIP);
+  const inks = document.createTreeWalker(cell, NodeFilter.SHOW_TEXT | NodeFilter.SHOW_ELEMENT, accept);
+  const widths: number[] = [];
+  while (inks.nextNode()) {
+    const ink = document.createRange();
+    ink.selectNode(inks.currentNode);
+    const { width } = ink.getBoundingClientRect();
+    if (width) widths.push(width);
+  }
+  const gap = 4;
+  return widths.reduce((sum, width) => sum + width + gap, -gap);
 }
 
 const isNumber = ({ textContent }: HTMLElement) => /\p{Nd}/u.test(textContent) && !/\p{L}/u.test(textContent);
@@ -131,7 +162,6 @@ function longest(cells: (HTMLElement | undefined)[], count = 3): HTMLElement[] {
 }
 
 function widthOf(cell: HTMLElement): { needs: number; has: number } {
-  const { offsetWidth, clientWidth } = cell;
   // Totals stand in lines, which are as wide as the cell; their texts are not.
   const lines = cell.matches('tfoot td') ? [...cell.children] : [cell];
   const texts = lines.map((line) => {
@@ -139,7 +169,11 @@ function widthOf(cell: HTMLElement): { needs: number; has: number } {
     content.selectNodeContents(line);
     return content.getBoundingClientRect().width;
   });
+  return { needs: Math.max(...texts) + frameOf(cell), has: cell.getBoundingClientRect().width };
+}
+
+/** The width of a cell's padding and borders. */
+function frameOf(cell: HTMLElement): number {
   const { paddingLeft, paddingRight } = getComputedStyle(cell);
-  const frame = parseFloat(paddingLeft) + parseFloat(paddingRight) + offsetWidth - clientWidth;
-  return { needs: Math.max(...texts) + frame, has: cell.getBoundingClientRect().width };
+  return parseFloat(paddingLeft) + parseFloat(paddingRight) + cell.offsetWidth - cell.clientWidth;
 }

@@ -2,9 +2,9 @@
 export interface FittedColumn {
   id: string;
   width: number;
-  /** The width that its texts need: what lies beyond gives way first. For figures it is the whole width. */
+  /** The width that a text needs: what lies beyond gives way first. For figures it is the whole width. */
   wants: number;
-  /** The width below which it would mislead: a text ends in "…", a figure would be another one. */
+  /** The width that a figure needs, for a cut one would be another. A text ends in "…" and may be narrower. */
   least: number;
   /** Whether it stays at an edge while the others scroll. */
   isFixed: boolean;
@@ -30,13 +30,8 @@ export function fitInto(room: number, columns: FittedColumn[]): FittedColumn[] {
   // It must be scrolled anyway, so texts give a fifth at most to bring one more column into sight.
   const readable = ({ least, wants }: FittedColumn) => Math.max(least, 0.8 * wants);
   const asNeeded = columns.map((column) => ({ ...column, width: column.wants }));
-  let left =
-    room -
-    rest -
-    sumOf(
-      asNeeded.filter(({ isFixed }) => isFixed),
-      readable,
-    );
+  const fixed = asNeeded.filter(({ isFixed }) => isFixed);
+  let left = room - rest - sumOf(fixed, readable);
   const inSight = asNeeded.filter((column) => column.isFixed || (left -= readable(column)) >= 0);
   return shareOut(room - rest, asNeeded, inSight);
 }
@@ -51,9 +46,8 @@ function shareOut(room: number, columns: FittedColumn[], some: FittedColumn[]): 
   let level = Math.max(...some.map(({ width }) => width));
   while (level > 0 && sumOf(some, at(level)) > room) level--;
   const left = room - sumOf(some, at(level));
-  const moving = some.filter(({ isFixed }) => !isFixed);
-  const texts = moving.filter(({ width, least }) => least < width);
-  const taker = texts.find((column) => texts.every(({ wants }) => column.wants >= wants)) ?? moving.at(-1);
+  const gives = ({ wants, least }: FittedColumn) => wants - least;
+  const [taker] = some.filter(({ isFixed }) => !isFixed).sort((a, b) => gives(b) - gives(a));
   return columns.map((column) => {
     const width = some.includes(column) ? at(level)(column) : column.width;
     return { ...column, width: column === taker ? width + left : width };

@@ -41,8 +41,8 @@ export class GridLayout<R = any> {
   private readonly chosen = signal<Record<string, boolean>>({});
   /** The widths that figures have needed beyond what their columns had. */
   private readonly needed = signal<Record<string, number>>({});
-  /** The widths of the longest texts that the columns have shown, once the table was too wide for its box. */
-  private readonly texts = signal<Record<string, number>>({});
+  /** The widths that what the columns have shown needs. They are known once the table was too wide for its box. */
+  private readonly contents = signal<Record<string, number>>({});
 
   readonly table = injectTable(() => ({
     features,
@@ -100,11 +100,12 @@ export class GridLayout<R = any> {
       this.table.getPinnedVisibleLeafColumns(side).map(({ id }): FittedColumn => {
         const figures = this.needed()[id] ?? 0;
         const width = Math.max(this.table.getColumn(id)?.getSize() ?? 0, figures);
+        const shows = Math.min(width, this.contents()[id] ?? width);
+        const column = { id, width, wants: width, least: width, isFixed: side !== 'center' };
         // A width that the user has chosen is left alone.
-        const givesWay = byId.get(id)?.holdsText && !sizes[id];
-        const least = givesWay ? Math.min(width, Math.max(leastText, figures)) : width;
-        const wants = givesWay ? Math.min(width, Math.max(least, this.texts()[id] ?? width)) : width;
-        return { id, width, wants, least, isFixed: side !== 'center' };
+        if (sizes[id]) return column;
+        if (!byId.get(id)?.holdsText) return { ...column, least: shows };
+        return { ...column, wants: shows, least: Math.max(figures, Math.min(shows, leastText)) };
       }),
     );
   });
@@ -256,10 +257,10 @@ export class GridLayout<R = any> {
     if (others.length) this.needed.update((needed) => ({ ...needed, ...Object.fromEntries(others) }));
   }
 
-  /** Tells how wide texts are: in a table that is too wide, what they leave free gives way first. */
-  fitTexts(widths: Record<string, number>) {
-    const longer = Object.entries(widths).filter(([id, width]) => width > (this.texts()[id] ?? 0));
-    if (longer.length) this.texts.update((texts) => ({ ...texts, ...Object.fromEntries(longer) }));
+  /** Tells what the columns need: in a table that is too wide, they give the room that they leave free. */
+  fitContents(widths: Record<string, number>) {
+    const longer = Object.entries(widths).filter(([id, width]) => width > (this.contents()[id] ?? 0));
+    if (longer.length) this.contents.update((contents) => ({ ...contents, ...Object.fromEntries(longer) }));
   }
 
   /** The columns that figures have widened. */
