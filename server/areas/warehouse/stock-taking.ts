@@ -98,8 +98,8 @@ export const stockTaking = new RecordKind('stockTaking', {
   yearly: true,
   indexes: [['year', 'number']],
   joins: (body, old) => {
-    const stored = partsOf(old);
-    return [...(touchedIn(body) ?? [[0]])].every(([id, read]) => (stored.get(id) ?? '') === read);
+    const [touched, stored] = [touchedIn(body), partsOf(old)];
+    return !!touched && [...touched].every(([id, read]) => (stored.get(id) ?? '') === read);
   },
   log: ({ id, number, finished }, scope, verb) =>
     scope.log(ActionType[`StockTaking${finished && verb === 'Edit' ? 'Finish' : verb}`], id, String(number)),

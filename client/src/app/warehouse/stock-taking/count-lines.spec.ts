@@ -14,6 +14,7 @@ import {
   priceAtCost,
   takeLastCount,
   unsettled,
+  withOthers,
   withoutFinal,
 } from './count-lines';
 
@@ -25,6 +26,16 @@ it('counts each scan from nothing, also on a line that was not counted', () => {
   const lines = [line({})];
   for (const product of [nails, nails, screws]) countPiece(lines, product, held);
   expect(lines).toMatchObject([{ finalQuantity: 2 }, { finalQuantity: 1, quantity1: -1, initialQuantity: 5 }]);
+});
+
+it('takes over what others have counted meanwhile, and leaves the lines where they stand', () => {
+  const [first, gone] = [line({}, screws), line({}, new Product({ id: 3 }))];
+  const lines = withOthers([first, gone], [line({}), line({ finalQuantity: 4 }, screws)]);
+  expect(lines[0]).toBe(first);
+  expect(lines.map(({ product, finalQuantity }) => [product!.id, finalQuantity])).toEqual([
+    [2, 4],
+    [1, -1],
+  ]);
 });
 
 it('keeps "not counted" and a counted 0 apart on the way through a sheet', () => {
