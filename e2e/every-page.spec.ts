@@ -107,6 +107,9 @@ async function walk(page: Page, year: string, paths: string[]): Promise<string[]
     if (!page.url().includes(address)) await go();
     at = path;
     if (await page.locator('.driver-popover').isVisible()) await page.keyboard.press('Escape');
+    // The reminders lie over the tiles until they are closed, and hide half of a button.
+    const reminders = page.locator('app-due-items').getByRole('button', { name: /^(بستن|Close)$/ });
+    if (await reminders.isVisible()) await reminders.click();
     if (!page.url().includes(address)) note(`leads to ${page.url()}`);
     const { words, tooWide } = await page.evaluate(() => ({
       words: document.body.innerText.split(/\s+/),

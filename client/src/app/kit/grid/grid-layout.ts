@@ -102,8 +102,8 @@ export class GridLayout<R = any> {
         const width = Math.max(this.table.getColumn(id)?.getSize() ?? 0, figures);
         const shows = Math.min(width, this.contents()[id] ?? width);
         const column = { id, width, wants: width, least: width, isFixed: side !== 'center' };
-        // A width that the user has chosen is left alone.
-        if (sizes[id]) return column;
+        // The width that the user has chosen is left alone, and that of a phone's fixed names, which take several lines.
+        if (sizes[id] || (isPhone() && column.isFixed)) return column;
         if (!byId.get(id)?.holdsText) return { ...column, least: shows };
         return { ...column, wants: shows, least: Math.max(figures, Math.min(shows, leastText)) };
       }),

@@ -28,15 +28,12 @@ interface Side {
   template: `
     <app-report [page]="this">
       <ng-template #body>
-        @if (allData; as sheet) {
+        @if (halves.length) {
           <div class="halves">
-            <app-statement-total [amount]="sheet.assets" [currency]="business.currency">{{
+            <app-statement-total [amount]="totalOf(halves[0])" [currency]="business.currency">{{
               'Assets' | translate
             }}</app-statement-total>
-            <app-statement-total
-              [amount]="sheet.equity + sheet.liabilities + sheet.profitOrLoss"
-              [currency]="business.currency"
-            >
+            <app-statement-total [amount]="totalOf(halves[1])" [currency]="business.currency">
               {{ 'Liabilities' | translate }} + {{ 'Equity' | translate }}
             </app-statement-total>
             @for (half of halves; track $index) {
@@ -113,6 +110,10 @@ export class BalanceSheetReportComponent extends ReportPage<AccountBalanceNode, 
     if (id === resultRowId) return { address: PageUrl.RptProfitLoss, right: Permission.Reports_02, end: this.end };
     const periodic = this.business.accountingMethod === AccountingMethod.Periodic;
     return periodic && accountType === AccountType.Inventory ? stockAt(this.end) : null;
+  }
+
+  protected totalOf(half: Side[]): number {
+    return half.reduce((sum, { rows: [root] }) => sum + root.totalBalance, 0);
   }
 
   private arrange(sheet: BalanceSheet): void {
