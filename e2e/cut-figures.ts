@@ -29,9 +29,11 @@ export const cutFigures = (page: Page): Promise<string[]> =>
         seen = [Math.max(seen[0], start), Math.min(seen[1], start + box.clientWidth)];
       }
       const cell = around.closest('td, th');
-      const fixed = cell?.matches('.fixed') ? [] : (cell?.parentElement!.querySelectorAll(':scope > .fixed') ?? []);
-      for (const over of [...fixed, ...document.querySelectorAll('lg-grid > .cover')])
-        seen = uncovered(seen, over.getBoundingClientRect());
+      if (cell && !cell.matches('.fixed')) {
+        const fixed = cell.parentElement!.querySelectorAll(':scope > .fixed');
+        const covers = cell.closest('lg-grid')?.querySelectorAll(':scope > .cover') ?? [];
+        for (const over of [...fixed, ...covers]) seen = uncovered(seen, over.getBoundingClientRect());
+      }
       const width = seen[1] - seen[0];
       if (width > 1 && width < whole.width - 1) found.push(`${node.data.trim()} is cut to ${Math.round(width)} px`);
     }

@@ -9,7 +9,7 @@ import { describedColumns } from '@shared/object-list/described-columns';
 import { categoryColumn } from '../category/category-column';
 
 /** Finds states by their names. Of a province only the id is stored, and a state abroad by its name. */
-const byStateName: FilterExpression = (text: string) => {
+export const byStateName: FilterExpression = (text: string) => {
   const ids = provinces.filter(({ name }) => fold(name).includes(fold(text))).map(({ id }) => String(id));
   return anyFilter([['state', 'contains', text], ...ids.map((id): FilterCondition => ['state', '=', id])]);
 };
