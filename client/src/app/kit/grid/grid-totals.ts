@@ -17,6 +17,11 @@ export class GridTotals<R> {
     const roomy = free.find(({ type, options }) => type === 'string' && !(parseInt(String(options.width)) < 100));
     return (roomy ?? free[0])?.id;
   });
+  /** The name that the page itself gives to its totals, if they are others than the filter's. */
+  readonly ownName = computed(() => {
+    const column = this.layout.shown().find((column) => !column.holdsFigures && this.has(column, 'custom'));
+    return column && this.texts()[column.id]?.[0];
+  });
   /** The totals as a phone lists them: each with its column's name, those under a band in one line. */
   readonly named = computed(() => {
     const lines: { name: string; totals: { text: string; column: GridColumn<R> }[] }[] = [];
