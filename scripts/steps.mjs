@@ -25,14 +25,15 @@ function fingerprint(paths) {
   return hash.digest('hex');
 }
 
+const isStamped = (file, now) => existsSync(join(root, file)) && readFileSync(join(root, file), 'utf8') === now;
+
 /** Runs the work only when the sources have changed since it last succeeded. */
 function whenChanged(stamp, sources, work) {
-  const file = join(root, stamp);
   const now = fingerprint(sources);
-  if (existsSync(file) && readFileSync(file, 'utf8') === now) return;
+  if (isStamped(stamp, now)) return;
   work();
-  mkdirSync(dirname(file), { recursive: true });
-  writeFileSync(file, now);
+  mkdirSync(dirname(join(root, stamp)), { recursive: true });
+  writeFileSync(join(root, stamp), now);
 }
 
 function runOrExit(command, args, message) {
@@ -60,21 +61,29 @@ export function install() {
       rmSync(packages, { recursive: true, force: true });
       if (existsSync(before)) renameSync(before, packages);
       console.error('The packages could not be installed. Check the internet connection.');
-      if (existsSync(packages)) console.error('Until then the earlier version of Ledgora still starts.');
+      if (existsSync(packages)) console.error('Until then Ledgora starts with the files of the earlier version.');
       process.exit(1);
     }
     rmSync(before, { recursive: true, force: true });
   });
 }
 
+/** Takes an earlier build away together with its stamp: what breaks off now must not pass for it later. */
+function clear(folder) {
+  for (const name of [`.${folder}`, folder]) rmSync(join(root, 'dist', name), { recursive: true, force: true });
+}
+
+const tools = ['steps', 'pack', 'join', 'groups'].map((name) => `scripts/${name}.mjs`);
+const clientSources = ['client', 'common', 'angular.json', 'tsconfig.json', 'package-lock.json', ...tools];
+
+export const isClientBuilt = () => isStamped('dist/.client', fingerprint(clientSources));
+
 /** Builds the client, or another configuration of it, into dist/. */
 export function build(configuration = 'production') {
   const folder = configuration === 'production' ? 'client' : configuration;
-  const tools = ['steps', 'pack', 'join', 'groups'].map((name) => `scripts/${name}.mjs`);
-  const sources = ['client', 'common', 'angular.json', 'tsconfig.json', 'package-lock.json', ...tools];
-  whenChanged(`dist/.${folder}`, sources, () => {
+  whenChanged(`dist/.${folder}`, clientSources, () => {
     console.log('Building the client …');
-    rmSync(join(root, 'dist', folder), { recursive: true, force: true });
+    clear(folder);
     runOrExit(bin('ng'), ['build', '--configuration', configuration], 'The client could not be built.');
     runOrExit(process.execPath, ['scripts/pack.mjs', join('dist', folder)], 'The client could not be packed.');
   });
@@ -83,7 +92,7 @@ export function build(configuration = 'production') {
 /** Joins the server's files: reading and translating hundreds of them would take most of each start. */
 export function buildServer() {
   whenChanged('dist/.server', ['server', 'common', 'package-lock.json', 'scripts/steps.mjs'], () => {
-    rmSync(join(root, 'dist/server'), { recursive: true, force: true });
+    clear('server');
     // The server loads every file that it finds in `areas/`: here it finds one that has them all, in the same order.
     const areas = readdirSync(join(root, 'server/areas'), { recursive: true })
       .filter((name) => /(?<!\.spec|testing)\.ts$/.test(name))

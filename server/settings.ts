@@ -29,7 +29,10 @@ export function readSettings(env: NodeJS.ProcessEnv): Settings {
     port: Number(env['LEDGORA_PORT'] ?? 4200),
     dataFolder: resolve(env['LEDGORA_DATA'] ?? 'data'),
     clientFolder: resolve(env['LEDGORA_CLIENT'] ?? 'dist/client'),
-    clientOrigins: (env['LEDGORA_CLIENT_ORIGINS'] ?? '').split(',').filter(Boolean),
+    clientOrigins: (env['LEDGORA_CLIENT_ORIGINS'] ?? '')
+      .split(',')
+      .map((origin) => origin.trim().replace(/\/$/, ''))
+      .filter(Boolean),
     behindProxy: env['LEDGORA_BEHIND_PROXY'] === '1',
     forTests: env['LEDGORA_FOR_TESTS'] === '1',
   };

@@ -39,7 +39,8 @@ export async function demoAccount(services: Services): Promise<{ username: strin
 async function hasCompany({ accounts, businesses }: Services, userId: number): Promise<boolean> {
   const sql = 'SELECT businessKey AS key FROM membership WHERE userId = ? AND owner';
   const own = accounts.all<{ key: string }>(sql, userId);
-  const isEmpty = ({ key }: { key: string }) => !businesses.open(key)!.get('SELECT 1 FROM document');
+  const isEmpty = ({ key }: { key: string }) =>
+    !businesses.describe(key).damaged && !businesses.open(key)!.get('SELECT 1 FROM document');
   const empty = own.filter(isEmpty);
   for (const { key } of empty) await businesses.delete(key);
   return own.length > empty.length;

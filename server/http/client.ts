@@ -28,8 +28,15 @@ const readPage = ({ clientFolder }: Settings) => readFileSync(join(clientFolder,
 export function pageEnvironment(settings: Settings): Environment {
   const page = existsSync(settings.clientFolder) ? environmentText.exec(readPage(settings))?.[2].trim() : '';
   const file = join(settings.dataFolder, 'settings.json');
-  const own = existsSync(file) ? readFileSync(file, 'utf8') : '{}';
-  return { ...JSON.parse(page || '{}'), ...JSON.parse(own) } as Environment;
+  // Some editors write a mark of their own before the text.
+  const own = existsSync(file) ? readFileSync(file, 'utf8').replace(/^\uFEFF/, '') : '{}';
+  const environment: Environment = { ...JSON.parse(page || '{}'), ...JSON.parse(own) };
+  const { publicUrl } = environment;
+  if (publicUrl && !/^https?:\/\/./.test(publicUrl)) {
+    throw new SyntaxError(`"publicUrl" has to begin with https:// or http://, and is "${publicUrl}".`);
+  }
+  // Without its last "/", the last folder of an address would be taken for a page.
+  return publicUrl ? { ...environment, publicUrl: publicUrl.replace(/\/?$/, '/') } : environment;
 }
 
 function pageWith(settings: Settings, environment: Environment) {

@@ -9,7 +9,7 @@ import { hashPassword } from '../signin/passwords';
 import { type TestClient, testServer, testYear } from '../testing';
 import { logged } from './action-log';
 import { insertYear } from './business';
-import type { Database } from './database';
+import { Database } from './database';
 
 const password = 'secret-1';
 
@@ -159,6 +159,7 @@ it.each([
   ['overwritten', async (file: string) => (await openFile(file, 'r+')).write(Buffer.alloc(100, 7)) as Promise<unknown>],
   ['emptied', (file: string) => truncateSync(file)],
   ['missing', (file: string) => rmSync(file)],
+  ['of a newer version', (file: string) => new Database(file).exec('PRAGMA user_version = 1000')],
 ])('shows a business whose file is %s as damaged, beside the others, and restores it', async (_, damage) => {
   const { owner, services, stranger, app, restore, close } = await serverWithPassword();
   const { businesses, accounts } = services;

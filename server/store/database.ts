@@ -2,6 +2,7 @@ import { backup, DatabaseSync, type StatementSyncInstance } from '@photostructur
 import { copyFileSync, renameSync, rmSync } from 'node:fs';
 import { pathToFileURL } from 'node:url';
 import { fold } from '../../common/fold';
+import { NewerForm } from './form';
 
 export type SqlValue = string | number | bigint | null | Uint8Array;
 
@@ -16,7 +17,7 @@ export function fileFault(error: unknown): 'damaged' | 'full' | null {
   const { code, errcode = 0 } = error as SqliteError;
   // The lower byte is the kind of fault, the others only say more of it.
   const kind = errcode & 255;
-  if (kind === 11 || kind === 26 || error instanceof MissingFile) return 'damaged';
+  if (kind === 11 || kind === 26 || error instanceof MissingFile || error instanceof NewerForm) return 'damaged';
   return kind === 13 || code === 'ENOSPC' ? 'full' : null;
 }
 
