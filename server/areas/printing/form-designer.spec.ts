@@ -190,6 +190,7 @@ it('knows what a contact owed before an invoice, whatever came later', async () 
   const onCredit = await sell(3000, third);
   const between = await sell(2225, second);
   await pay(between, 500, second);
+  await pay(onCredit, 700, third);
   const before = async ({ id }: { id: number }) =>
     (await printedFields(owner, PrintFormType.Invoice, id))['C_PreviousBalance'];
   expect([await before(paid), await before(between), await before(onCredit)]).toEqual(['0', '0', '1,725 Dr']);
