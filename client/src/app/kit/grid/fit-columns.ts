@@ -6,6 +6,8 @@ export interface FittedColumn {
   wants: number;
   /** The width that a figure needs, for a cut one would be another. A text ends in "…" and may be narrower. */
   least: number;
+  /** Whether it holds amounts or other numbers: names are shortened for them, not for one more text. */
+  isFigure: boolean;
   /** Whether it stays at an edge while the others scroll. */
   isFixed: boolean;
 }
@@ -21,19 +23,20 @@ const sumOf = (columns: FittedColumn[], width: (column: FittedColumn) => number)
 export const widthOf = (columns: FittedColumn[]) => sumOf(columns, ({ width }) => width);
 
 /**
- * Gives the columns of a table that is too wide the room that there is. If the texts can't give way that far, the table
- * ends between two columns, and the others follow when it is scrolled.
+ * Gives the columns of a table that is too wide the room that there is. Where the texts can't give way that far, the
+ * table ends between two columns, and the others follow when it is scrolled.
  */
 export function fitInto(room: number, columns: FittedColumn[]): FittedColumn[] {
   if (widthOf(columns) <= room) return columns;
-  if (sumOf(columns, ({ least }) => least) <= room) return shareOut(room, columns, columns);
-  // It must be scrolled anyway, so texts give a fifth at most to bring one more column into sight.
+  // A text that gives a fifth can still be read.
   const readable = ({ least, wants }: FittedColumn) => Math.max(least, 0.8 * wants);
   const asNeeded = columns.map((column) => ({ ...column, width: column.wants }));
   const fixed = asNeeded.filter(({ isFixed }) => isFixed);
   let left = room - rest - sumOf(fixed, readable);
   const inSight = asNeeded.filter((column) => column.isFixed || (left -= readable(column)) >= 0);
-  return shareOut(room - rest, asNeeded, inSight);
+  const hidesFigure = asNeeded.some((column) => column.isFigure && !inSight.includes(column));
+  const neededRoom = sumOf(columns, hidesFigure ? ({ least }) => least : readable);
+  return neededRoom <= room ? shareOut(room, columns, columns) : shareOut(room - rest, asNeeded, inSight);
 }
 
 /** Lets some of the columns fill a width together. The widest give way first, and none gives what its texts need. */

@@ -101,10 +101,12 @@ export class GridLayout<R = any> {
         const figures = this.needed()[id] ?? 0;
         const width = Math.max(this.table.getColumn(id)?.getSize() ?? 0, figures);
         const shows = Math.min(width, this.contents()[id] ?? width);
-        const column = { id, width, wants: width, least: width, isFixed: side !== 'center' };
+        const { type, holdsText, holdsFigures } = byId.get(id) ?? {};
+        const isFigure = type === 'number' && !!holdsFigures;
+        const column = { id, width, wants: width, least: width, isFigure, isFixed: side !== 'center' };
         // The width that the user has chosen is left alone, and that of a phone's fixed names, which take several lines.
         if (sizes[id] || (isPhone() && column.isFixed)) return column;
-        if (!byId.get(id)?.holdsText) return { ...column, least: shows };
+        if (!holdsText) return { ...column, least: shows };
         return { ...column, wants: shows, least: Math.max(figures, Math.min(shows, leastText)) };
       }),
     );
