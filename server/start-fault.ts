@@ -1,8 +1,7 @@
 import { dirname, join } from 'node:path';
 import type { Settings } from './settings';
 import { accountsBackups } from './store/accounts-backup';
-import { fileFault } from './store/database';
-import { NewerForm } from './store/form';
+import { fileFault, NewerForm } from './store/database';
 
 /** What keeps the server from starting, for whoever sits at the terminal; null for a fault of the program itself. */
 export function startFault(error: unknown, { host, port, dataFolder }: Settings): string | null {

@@ -2,7 +2,6 @@ import { backup, DatabaseSync, type StatementSyncInstance } from '@photostructur
 import { copyFileSync, renameSync, rmSync } from 'node:fs';
 import { pathToFileURL } from 'node:url';
 import { fold } from '../../common/fold';
-import { NewerForm } from './form';
 
 export type SqlValue = string | number | bigint | null | Uint8Array;
 
@@ -26,6 +25,9 @@ export const unfinished = '.part';
 
 /** Thrown in place of making a new, empty file where one with content should lie. */
 export class MissingFile extends Error {}
+
+/** Thrown for a file that a newer version has written. */
+export class NewerForm extends Error {}
 
 /** Reads one row of a file that nobody writes to, and leaves no trace beside it. */
 export function peek<T>(file: string, sql: string): T | undefined {
