@@ -12,15 +12,8 @@ import { ValidationGroupDirective } from '@kit/validation/validation-group';
   hostDirectives: [ValidationGroupDirective],
   host: { '[attr.title]': 'null' },
   template: `
-    <lg-popup
-      [title]="title"
-      maxWidth="95%"
-      [width]="width"
-      [closeOnOutsideClick]="!mobile"
-      (shown)="select(form)"
-      (close)="close.emit()"
-    >
-      <form #form novalidate (submit)="submit($event)" (keydown.f8)="submit($event)">
+    <lg-popup [title]="title" maxWidth="95%" [width]="width" [closeOnOutsideClick]="!mobile" (close)="close.emit()">
+      <form novalidate (submit)="submit($event)" (keydown.f8)="submit($event)">
         <ng-content />
         <div class="answers">
           <ng-content select="[lgEnd]" />
@@ -55,11 +48,6 @@ export class FormPopupComponent {
 
   protected readonly mobile = inject(UiHelperService).isMobileVersion();
   private readonly group = inject(ValidationGroupDirective);
-
-  /** Selects the text of the first box, so that typing replaces what stands there from the last time. */
-  protected select(form: HTMLFormElement): void {
-    form.querySelector<HTMLInputElement>('input:focus')?.select();
-  }
 
   protected submit(event: Event): void {
     event.preventDefault();

@@ -16,6 +16,7 @@ import { type Invoice, InvoiceOtherCost } from '@core/models/invoice';
 import { deepClone } from '@core/models/model';
 import { ButtonComponent } from '@kit/buttons/button.component';
 import { TextBoxComponent } from '@kit/editors/text-box.component';
+import { enterField } from '@kit/editors/type-on';
 import { ValidationGroupDirective } from '@kit/validation/validation-group';
 import { AppHeaderComponent } from '@shared/app-header/app-header.component';
 import { NumericEditableGridCellComponent } from '@shared/numeric-keypad/numeric-editable-grid-cell.component';
@@ -135,8 +136,7 @@ export class InvoiceOtherCostsFragmentComponent implements OnInit {
     const boxes = [...(event.currentTarget as Element).querySelectorAll('input')];
     const next = boxes[boxes.indexOf(box as HTMLInputElement) + 1];
     if (!next) return this.ok();
-    next.focus();
-    next.select();
+    enterField(next);
   }
 
   protected ok(): void {

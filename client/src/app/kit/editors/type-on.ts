@@ -5,13 +5,13 @@
 export function typeOn({ key, target, ctrlKey, altKey, metaKey }: KeyboardEvent): void {
   const button = target as HTMLElement;
   if (key.length !== 1 || key === ' ' || ctrlKey || altKey || metaKey) return;
-  const fields = button.closest('[lgValidationGroup]')?.querySelectorAll<HTMLInputElement>('input, textarea') ?? [];
+  const fields = button.closest('[lgValidationGroup]')?.querySelectorAll<HTMLElement>('input, textarea') ?? [];
   const next = [...fields].find((field) => button.compareDocumentPosition(field) & Node.DOCUMENT_POSITION_FOLLOWING);
   if (next) enterField(next);
 }
 
-/** Leads to a field as Tab does, with its text selected, so that typing replaces it. */
-export function enterField(field: HTMLInputElement): void {
-  field.focus();
-  field.select();
+/** Leads to a place as Tab does: the text of a field is selected, so that typing replaces it. */
+export function enterField(place: HTMLElement, options?: FocusOptions): void {
+  place.focus(options);
+  if (place instanceof HTMLInputElement) place.select();
 }

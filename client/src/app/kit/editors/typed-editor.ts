@@ -37,14 +37,14 @@ export abstract class TypedEditor<Value, Changed = Value> extends Editor<Value, 
   private wasPressed = false;
 
   /**
-   * Figures and dates are typed anew, so the first press selects them, as Tab does; the next one places the caret. In a
-   * box that was entered by a key the first press keeps the selection: typing after it would add to the old figure. A
-   * figure of 0 has no place for a caret: 2000 typed before it would be 20000.
+   * Figures, dates and what is sought by its name are typed anew, so the first press selects them, as Tab does; the next
+   * one places the caret. In a box that was entered by a key the first press keeps the selection: typing after it would
+   * add to the old figure. A figure of 0 has no place for a caret: 2000 typed before it would be 20000.
    */
   protected enter(event: Event) {
     const box = event.target as HTMLInputElement;
     const isSelected = box.selectionStart === 0 && box.selectionEnd === box.value.length;
-    const isZero = !/[1-9۱-۹]/.test(box.value);
+    const isZero = !/[\p{L}1-9۱-۹]/u.test(box.value);
     if (document.activeElement === box && !isZero && (this.wasPressed || !isSelected)) return;
     event.preventDefault();
     this.focus();

@@ -135,3 +135,19 @@ it('selects a figure at the first press, also in a box that a key has entered, a
   type('Number', '0');
   expect([placesCaret(), placesCaret()]).toEqual([false, false]);
 });
+
+it('keeps a figure selected that a key has handed on, the program has written or the cursor has come to', () => {
+  show({ number: 25 });
+  document.body.append(fixture.nativeElement);
+  const input: HTMLInputElement = fixture.nativeElement.querySelector('[aria-label="Number"]');
+  const selected = () => input.value.slice(input.selectionStart!, input.selectionEnd!);
+  input.focus();
+  expect(selected()).toBe('۲۵');
+  type('Number', '650', 'F8');
+  expect(selected()).toBe('۶۵۰');
+  input.setSelectionRange(3, 3);
+  fixture.componentInstance.number = 13.2;
+  fixture.changeDetectorRef.markForCheck();
+  fixture.detectChanges();
+  expect(selected()).toBe('۱۳٫۲');
+});

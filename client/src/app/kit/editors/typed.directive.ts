@@ -81,6 +81,8 @@ export class TypedDirective implements OnChanges, OnDestroy {
   private masked: Maskito | null = null;
   private options!: MaskitoOptions;
   private last = '';
+  /** Whether the cursor was here when the user turned to another window. */
+  private wasLeftOpen = false;
 
   constructor() {
     // A letter in one box must not make the whole screen check itself; only a live editor wants that.
@@ -97,6 +99,9 @@ export class TypedDirective implements OnChanges, OnDestroy {
       this.element.addEventListener('change', ({ isTrusted }) => isTrusted || this.commit());
       this.element.addEventListener('compositionend', () => this.tell());
       this.element.addEventListener('keydown', (event) => this.onKeyDown(event as KeyboardEvent));
+      // Whoever comes back from another window goes on where he was.
+      this.element.addEventListener('blur', () => (this.wasLeftOpen = this.hasFocus));
+      this.element.addEventListener('focus', () => this.wasLeftOpen || this.offerAnew());
     });
   }
 
@@ -110,11 +115,14 @@ export class TypedDirective implements OnChanges, OnDestroy {
   }
 
   set text(text: string) {
+    const { isTyping } = this;
     this.isTyping = false;
     this.last = this.lgScript.toLatin(text);
     const shown =
       this.lgMask && !this.lgWellFormed ? maskitoTransform(text, this.options) : this.lgScript.toLocal(text);
-    if (this.element.value !== shown) this.element.value = shown;
+    if (this.element.value === shown) return;
+    this.element.value = shown;
+    if (!isTyping) this.offerAnew();
   }
 
   ngOnChanges(changes: Record<string, unknown>) {
@@ -139,13 +147,27 @@ export class TypedDirective implements OnChanges, OnDestroy {
     this.zone.run(() => this.committed.emit(text));
   }
 
+  private get hasFocus(): boolean {
+    return document.activeElement === this.element;
+  }
+
+  /**
+   * Selects a text with a mask, such as a figure or a day, while the cursor is in it. It has no room for more, so what
+   * is typed next must replace it.
+   */
+  private offerAnew() {
+    if (this.lgMask && this.hasFocus && !this.isTyping) this.element.select();
+  }
+
   private tell() {
     if (this.lgLive) this.zone.run(() => this.typed.emit(this.text));
   }
 
   private onKeyDown(event: KeyboardEvent) {
     const enter = event.key === 'Enter' && this.element.nodeName === 'INPUT';
-    if (!event.isComposing && (enter || pageKey.test(event.key))) this.commit();
+    if (event.isComposing || !(enter || pageKey.test(event.key))) return;
+    this.commit();
+    this.offerAnew();
   }
 
   private makeOptions(): MaskitoOptions {

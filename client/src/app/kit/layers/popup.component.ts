@@ -11,6 +11,7 @@ import {
   ViewChild,
 } from '@angular/core';
 import { ButtonComponent } from '@kit/buttons/button.component';
+import { enterField } from '@kit/editors/type-on';
 import { TranslatePipe } from '@kit/localization/pipes';
 import { isPhone } from '../phone';
 import { LayerDirective } from './layer.directive';
@@ -94,7 +95,7 @@ export class PopupComponent implements AfterViewInit {
       heading.id ||= `lg-popup-${++count}`;
       this.box.setAttribute('aria-labelledby', heading.id);
     }
-    if (!this.box.contains(document.activeElement)) this.firstPlace().focus({ preventScroll: true });
+    if (!this.box.contains(document.activeElement)) enterField(this.firstPlace(), { preventScroll: true });
     // The event comes in the next turn: the host may change by it what it has just drawn.
     queueMicrotask(() => this.shown.emit());
   }

@@ -46,6 +46,7 @@ import { PopoverComponent } from '@kit/layers/popover.component';
           [lgTyped]="shown"
           [attr.aria-expanded]="opened"
           [attr.aria-controls]="opened ? id + '-content' : null"
+          (mousedown)="fixed || enter($event)"
           (click)="typing || open()"
           (keydown.arrowdown)="onArrow($event)"
           [lgLive]="typing"

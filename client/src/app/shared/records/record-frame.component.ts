@@ -12,6 +12,7 @@ import {
   type TemplateRef,
 } from '@angular/core';
 import { TranslatePipe } from '@core/localization/pipes';
+import { enterField } from '@kit/editors/type-on';
 import { ActionSheetComponent } from '@kit/layers/action-sheet.component';
 import { ValidationGroupDirective } from '@kit/validation/validation-group';
 import { AppHeaderComponent } from '../app-header/app-header.component';
@@ -132,7 +133,8 @@ export class RecordFrameComponent implements OnInit {
 
   /** Begins the typing in the field marked `lgFirst`. */
   focusFirst(): void {
-    this.element.querySelector<HTMLElement>('[lgFirst] input')?.focus();
+    const field = this.element.querySelector<HTMLElement>('[lgFirst] input');
+    if (field) enterField(field);
   }
 
   /** Focuses the command marked `lgFirst`, on a page to read; where that isn't offered, the title. */
