@@ -68,6 +68,10 @@ export const documents = {
     'این روزها پیش از این تجمیع شده‌اند. جایگزین شوند؟',
     'These days are summed up already. Replace them?',
   ],
+  'Days-Summed-Up-With-Others': [
+    'بخشی از این روزها پیش از این با روزهای دیگری تجمیع شده است. از {0} تا {1} را انتخاب کنید.',
+    'Some of these days are summed up already, together with others. Choose {0} to {1}.',
+  ],
   'Delete-All-Aggregated-Are-You-Sure': [
     'همهٔ اسناد تجمیعی این سال حذف شوند، حتی آن‌ها که فیلتر پنهان کرده است؟',
     'Delete all aggregated documents of this year, also those that the filter hides?',

@@ -16,7 +16,7 @@ export function addAggregations(demo: Demo): void {
   const chart = new Map(readChart(db).map((account) => [account.id, account]));
   const scope = { year: year.number, start: year.startDate, end, projectId: 0, stages: stagesOf(true, false, false) };
   const sums = aggregate(db, scope, [...chart.keys()], AggregationPeriod.Month, business.calendar);
-  sums.forEach(({ date, first, last, lines }, place) => {
+  sums.forEach(({ start, date, first, last, lines }, place) => {
     const description = `اسناد ${first} تا ${last}`;
     const transactions = lines.map(({ accountId, type, units }) => {
       return { id: 0, account: chart.get(accountId)!, type, amount: amountOf(units, business.currency), description };
@@ -29,6 +29,7 @@ export function addAggregations(demo: Demo): void {
       year: year.number,
       number: place + 1,
       reference: place + 1,
+      startDate: `${start}T00:00:00`,
       dateTime: `${date}T00:00:00`,
       description,
       debit: total,

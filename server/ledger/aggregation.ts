@@ -10,6 +10,8 @@ import { type ReportScope, sumByDay } from './reports';
 
 /** The sums of the documents of one period. */
 export interface PeriodSum {
+  /** The first and the last day that it stands for. */
+  start: string;
   date: string;
   /** The lowest and the highest number among the documents. */
   first: number;
@@ -40,9 +42,9 @@ export function aggregate(
   for (const { day, stage, type, units, first, last, ...booked } of sumByDay(db, scope)) {
     const accountId = targets.get(booked.accountId);
     if (!accountId) continue;
-    const date = stage === Stage.Ordinary ? lastDayOf(day, period, calendar, scope.end) : day;
+    const [start, date] = stage === Stage.Ordinary ? daysAround(day, period, calendar, scope) : [day, day];
     const key = `${stage} ${date}`;
-    const sum = sums.get(key) ?? { date, first, last, lines: [] };
+    const sum = sums.get(key) ?? { start, date, first, last, lines: [] };
     sums.set(key, Object.assign(sum, { first: Math.min(sum.first, first), last: Math.max(sum.last, last) }));
     const line = sum.lines.find((one) => one.accountId === accountId && one.type === type);
     if (line) line.units += units;
@@ -54,12 +56,21 @@ export function aggregate(
   return [...sums.values()];
 }
 
-/** The last day of the period in which a day lies, but never later than `end`. */
-function lastDayOf(day: string, period: AggregationPeriod, calendar: CalendarName, end: string): string {
-  if (period === AggregationPeriod.Day) return day;
-  if (period === AggregationPeriod.Whole) return end;
+/** The first and the last day of the period in which a day lies, as far as they are asked for. */
+function daysAround(
+  day: string,
+  period: AggregationPeriod,
+  calendar: CalendarName,
+  { start, end }: ReportScope,
+): [first: string, last: string] {
+  if (period === AggregationPeriod.Day) return [day, day];
+  if (period === AggregationPeriod.Whole) return [start, end];
   const { year, month } = calendars[calendar].read(fromWireDate(day)!);
   const months = period === AggregationPeriod.Quarter ? 3 : 1;
-  const last = toDay(calendars[calendar].date(year, month - (month % months) + months, 0));
-  return last < end ? last : end;
+  const begin = month - (month % months);
+  const [first, last] = [
+    calendars[calendar].date(year, begin, 1),
+    calendars[calendar].date(year, begin + months, 0),
+  ].map(toDay);
+  return [first > start ? first : start, last < end ? last : end];
 }

@@ -1,6 +1,7 @@
 import { afterAll, beforeAll, beforeEach, expect, it, onTestFinished } from 'vitest';
 import { AggregationPeriod } from '../../../common/aggregation-period';
 import { DetailType, DocumentStatus, DocumentType, TransactionType } from '../../../common/enums';
+import { toLatinDigits } from '../../../common/localization/digits';
 import { Permission } from '../../../common/permission';
 import { post } from '../../ledger/posting';
 import { exported, printed } from '../../print/testing';
@@ -120,6 +121,21 @@ it('asks before it sums up days again, and puts the new sums in the place of the
   await owner.post('documentAggregation/create', { ...request(['Fund']), replaces: true });
   const lines = (sums: string[]) => sums.flatMap((sum) => sum.slice(6).split(', ')).sort();
   expect(lines(await outline())).toEqual(lines(before));
+});
+
+it.each([
+  ['of a month', '2026-03-25', '2026-04-05', '1405/01/01 1405/01/31'],
+  ['from the middle of a month on', '2026-04-10', '2026-07-10', '1405/01/01 1405/04/19'],
+])('sums up no part %s that is summed up already, also by an older version', async (_, start, end, days) => {
+  await owner.post('documentAggregation/create', request(['Fund', 'Office']));
+  const before = await outline();
+  const part = { startDate: `${start}T00:00:00`, endDate: `${end}T00:00:00`, replaces: true };
+  const refused = async () => toLatinDigits(await refusal('create', request(['Fund'], part)));
+  const named = async () => (await refused()).match(/[\d/]{10}/g)?.join(' ');
+  expect(await named()).toBe(days);
+  server.db.run('UPDATE documentAggregation SET startDate = NULL');
+  expect(await named()).toMatch(/^1405/);
+  expect(await outline()).toEqual(before);
 });
 
 it('counts the documents of each account', async () => {

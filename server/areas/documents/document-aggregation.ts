@@ -3,13 +3,15 @@ import { Type } from '../../../common/calls/schema';
 import { TransactionType } from '../../../common/enums';
 import { toLatinDigits } from '../../../common/localization/digits';
 import { Permission } from '../../../common/permission';
-import { readDay } from '../../../common/wire-date';
+import { fromWireDate, readDay } from '../../../common/wire-date';
 import { type YearContext, yearAction, yearQuery, yearRead } from '../../http/calls';
 import { notAllowed, Refusal, refuse, rowFault } from '../../http/refusal';
 import { account, readChart } from '../../kinds/account';
 import { project } from '../../kinds/project';
 import { aggregate } from '../../ledger/aggregation';
+import { addDays } from '../../ledger/periods';
 import { stagesOf } from '../../ledger/reports';
+import { translatorOf } from '../../print/printing';
 import { attachable } from '../../records/attachable';
 import { anyRecord, inClosedYear } from '../../records/define-record';
 import { askFirst, textOf } from '../../records/faults';
@@ -30,6 +32,8 @@ const fields = {
   year: number(0, { own: true }),
   number: number(0, { range: [0, 99_999_999], whole: true }),
   reference: number(0, { own: true }),
+  /** The first of the days that are summed up; the date is the last. Those of older versions don't know it. */
+  startDate: day({ own: true }),
   dateTime: day({ required: true, label: 'Date' }),
   description: text(4000),
   debit: number(0, { own: true }),
@@ -81,6 +85,8 @@ function complete(row: Aggregation, { db, year, business }: SaveScope, old: Aggr
   )!;
   row.number ||= old?.number ?? last.number + 1;
   row.reference ||= last.reference + 1;
+  // One that somebody writes stands for its own day, whatever day that becomes.
+  if (old ? old.startDate === old.dateTime : !row.startDate) row.startDate = row.dateTime;
   const totals = { [TransactionType.Debit]: 0, [TransactionType.Credit]: 0 };
   for (const line of row.transactions) {
     const units = unitsOf(line.amount, business.currency);
@@ -155,21 +161,38 @@ yearRead('documentAggregation/getAccounts', save, ({ db, year }) => {
   }));
 });
 
-/** What has been summed up already of some days and accounts, for the same project or none. */
+/** The sums that hold some of these days and accounts, for the same project or none, with their days. */
 function findSums(context: YearContext, days: [start: string, end: string], accountIds: number[], projectId: number) {
   const accounts = new Set(accountIds);
   // The chart names parents before their children, which count for them.
   for (const { id, parentId } of readChart(context.db)) if (accounts.has(parentId)) accounts.add(id);
-  const sums = documentAggregation
-    .all(context, [
-      ['dateTime', 'between', days],
-      ['project.id', '=', projectId || null],
-    ])
-    .map(({ id }) => documentAggregation.get(context, id));
-  return sums.flatMap((sum) => {
-    const others = sum.transactions.filter((line) => !accounts.has(line.account!.id));
-    return others.length < sum.transactions.length ? [{ ...sum, transactions: others }] : [];
-  });
+  let unsummed = context.year.startDate;
+  return documentAggregation
+    .all(context, ['project.id', '=', projectId || null], [{ selector: 'dateTime' }])
+    .flatMap(({ id, startDate, dateTime }) => {
+      const end = dateTime!.slice(0, 10);
+      // One that doesn't know its first day goes on from the sum before.
+      const [start] = [startDate?.slice(0, 10) ?? unsummed, end].sort();
+      unsummed = addDays(end, 1);
+      if (start > days[1] || end < days[0]) return [];
+      const sum = documentAggregation.get(context, id);
+      const others = sum.transactions.filter((line) => !accounts.has(line.account!.id));
+      return others.length < sum.transactions.length ? [{ start, end, sum: { ...sum, transactions: others } }] : [];
+    });
+}
+
+/** Refuses days of which some are summed up with others: these would be counted twice, or lost with the old sum. */
+function refusePartOfSums(
+  context: YearContext,
+  days: [start: string, end: string],
+  found: ReturnType<typeof findSums>,
+) {
+  const all = [...days, ...found.flatMap(({ start, end }) => [start, end])].sort();
+  const whole = [all[0], all.at(-1)!];
+  if (whole.every((day, place) => day === days[place])) return;
+  const words = translatorOf(context);
+  const shown = whole.map((day) => words.formatDate(fromWireDate(day)));
+  throw new Refusal(textOf(context.language, 'Days-Summed-Up-With-Others', ...shown));
 }
 
 yearAction(
@@ -186,7 +209,9 @@ yearAction(
     const scope = { year: year.number, start, end, projectId, stages: stagesOf(true, true, false), documentRange };
     const sums = aggregate(db, scope, body.accountIds, body.aggregationPeriod, business.calendar);
     refuse(sums.length === 0 && 'Nothing-To-Aggregate');
-    const earlier = findSums(context, [start, end], body.accountIds, projectId);
+    const found = findSums(context, [start, end], body.accountIds, projectId);
+    if (body.replaces) refusePartOfSums(context, [start, end], found);
+    const earlier = found.map(({ sum }) => sum);
     askFirst(body, () => earlier.length && textOf(language, 'Days-Summed-Up-Already'));
     return db.transaction(() => {
       if (body.replaces && earlier.length) {
@@ -198,17 +223,13 @@ yearAction(
         );
         for (const sum of left) documentAggregation.save(context, sum);
       }
-      return sums.map(({ date, first, last, lines }) => {
+      return sums.map(({ start, date, first, last, lines }) => {
         const description = toLatinDigits(translators[language].translate('From-x-To-y', String(first), String(last)));
         const transactions = lines.map(({ accountId, type, units }) => {
           return { account: { id: accountId }, type, amount: amountOf(units, business.currency), description };
         });
-        return documentAggregation.save(context, {
-          dateTime: `${date}T00:00:00`,
-          description,
-          project: ofProject,
-          transactions,
-        });
+        const request = { dateTime: `${date}T00:00:00`, description, project: ofProject, transactions };
+        return documentAggregation.save(context, request, { startDate: `${start}T00:00:00` });
       })[0];
     });
   },
