@@ -6,6 +6,9 @@ import { PageUrl } from './page-url';
 /** The mark of a navigation that leads back: `router.navigateByUrl(address, goingBack)`. */
 export const goingBack = { info: 'back' };
 
+/** The address of a record's view or editor: its kind, and the id unless the record is new. */
+const recordPage = /^\/app\/\w+\/([\w-]+?)(?:-view)?(?:\/(\d+))?(?:\?|$)/;
+
 /** Knows where the user came from, and whether the page shown was opened by going back. It begins with the app. */
 @Injectable({ providedIn: 'root' })
 export class WayBack {
@@ -21,8 +24,16 @@ export class WayBack {
       if (!(event instanceof NavigationStart)) return;
       this.returned = event.navigationTrigger === 'popstate' || router.getCurrentNavigation()?.extras.info === 'back';
       // A page to which one returns keeps its own way back, or two pages would lead to each other for ever.
-      if (!this.returned && event.url !== router.url) this.origins.set(event.url, router.url);
+      if (!this.returned && event.url !== router.url) this.origins.set(event.url, this.originOf(event.url, router.url));
     });
+  }
+
+  /** Where a link stood. A record's view and its editor lead to each other, and have one way back; a new record has none. */
+  private originOf(page: string, from: string): string {
+    const [, kind] = recordPage.exec(page) ?? [];
+    const [, kindBefore, id] = recordPage.exec(from) ?? [];
+    if (!kind || kind !== kindBefore) return from;
+    return (id && this.origins.get(from)) || '';
   }
 
   /** The page of the year on which the link to the present page stood; none after a reload. */
@@ -30,5 +41,12 @@ export class WayBack {
     const books = PageUrl.getAppUrl(year, '');
     const origin = this.origins.get(this.router.url);
     return origin?.startsWith(books) ? origin.slice(books.length) : undefined;
+  }
+
+  /** Leaves a record's page for the one on which it was opened, as that was; from a new record for the list. */
+  leaveRecord(year: FinancialYear, list: string): void {
+    const isStored = !!recordPage.exec(this.router.url)?.[2];
+    const page = (isStored && this.originIn(year)) || list;
+    void this.router.navigateByUrl(PageUrl.getAppUrl(year, page), goingBack);
   }
 }

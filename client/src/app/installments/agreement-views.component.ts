@@ -1,7 +1,8 @@
 import { Component, EventEmitter, inject, Input, Output } from '@angular/core';
-import { ActivatedRoute, Router } from '@angular/router';
+import { ActivatedRoute } from '@angular/router';
 import { PageUrl } from '@core/page-url';
 import { SessionService } from '@core/session.service';
+import { WayBack } from '@core/way-back';
 import { AdaptiveFragmentContainerComponent } from '@shared/popup/adaptive-fragment-container.component';
 import type { View } from '@shared/records/views';
 import { agreementRights } from './agreement-config';
@@ -19,13 +20,12 @@ import { InstallmentAgreementFragmentComponent } from './agreement-fragment.comp
 })
 export class InstallmentAgreementViewPageComponent {
   private readonly session = inject(SessionService);
-  private readonly router = inject(Router);
+  private readonly wayBack = inject(WayBack);
   protected readonly agreementId = Number(inject(ActivatedRoute).snapshot.paramMap.get('id')) || 0;
   protected readonly rights = agreementRights(this.session.getCurrentBusinessUser().value!, true);
 
   protected close(): void {
-    const year = this.session.getCurrentFinancialYear().value!;
-    void this.router.navigateByUrl(PageUrl.getAppUrl(year, PageUrl.InstallmentAgreements));
+    this.wayBack.leaveRecord(this.session.getCurrentFinancialYear().value!, PageUrl.InstallmentAgreements);
   }
 }
 

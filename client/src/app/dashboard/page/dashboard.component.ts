@@ -14,6 +14,7 @@ import { StateComponent } from '@kit/layers/state.component';
 import { TooltipDirective } from '@kit/layers/tooltip.directive';
 import { AppHeaderComponent } from '@shared/app-header/app-header.component';
 import { LoadingComponent } from '@shared/loading.component';
+import { chosenBefore } from '@shared/object-list/list-memory';
 import { UnsavedChangesTracker } from '@shared/unsaved-changes/unsaved-changes-tracker';
 import { EMPTY, filter, fromEvent, interval, merge, switchMap, tap } from 'rxjs';
 import { DashboardService } from '../dashboard.service';
@@ -76,6 +77,7 @@ export class DashboardComponent extends UnsavedChangesTracker implements OnDestr
   protected readonly search = new RecordSearch((terms) =>
     this.searchService.search(this.business, this.financialYear, terms),
   );
+  private readonly soughtBefore = chosenBefore(() => this.search.searchTerm);
   protected readonly searchButtons = [
     { icon: 'search', hint: 'Search', tone: 'success', atStart: true, skipTab: true, click: () => this.search.run() },
   ] as const;
@@ -92,6 +94,8 @@ export class DashboardComponent extends UnsavedChangesTracker implements OnDestr
     super();
     this.sessionService.resetCache();
     this.load();
+    this.search.type(this.soughtBefore ?? '');
+    this.search.run();
     interval(saveEvery)
       .pipe(takeUntilDestroyed())
       .subscribe(() => this.layout?.save());

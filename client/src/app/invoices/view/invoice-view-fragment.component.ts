@@ -16,7 +16,7 @@ import { InvoiceSetting } from '@core/models/settings';
 import { Questions } from '@core/questions';
 import { recordName } from '@core/record-name';
 import { SelectDataSourceBuilder } from '@core/select-data-source-builder';
-import { goingBack } from '@core/way-back';
+import { WayBack } from '@core/way-back';
 import { ButtonComponent } from '@kit/buttons/button.component';
 import { notifyError, notifySuccess, notifyWarning } from '@kit/layers/notify';
 import { RecordFrameComponent } from '@shared/records/record-frame.component';
@@ -63,6 +63,7 @@ import { InvoiceViewSimpleComponent } from './invoice-view-simple.component';
 export class InvoiceViewFragmentComponent extends InvoiceScreen {
   private readonly route = inject(ActivatedRoute).snapshot;
   private readonly statement = inject(StatementRow);
+  private readonly wayBack = inject(WayBack);
   readonly invoiceId = Number(this.route.paramMap.get('id')) || 0;
   readonly invoiceType: InvoiceType = this.route.data['type'];
 
@@ -153,7 +154,7 @@ export class InvoiceViewFragmentComponent extends InvoiceScreen {
   // ------------------------------------------------------------------------------------ Leaving
 
   override back(): void {
-    void this.router.navigateByUrl(this.address(this.pages.listUrl), goingBack);
+    this.wayBack.leaveRecord(this.financialYear, this.pages.listUrl);
   }
 
   override editClick(): void {

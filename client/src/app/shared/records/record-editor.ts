@@ -22,7 +22,7 @@ import { marked } from '@core/random-id';
 import { SelectDataSourceBuilder } from '@core/select-data-source-builder';
 import { explainRefusal } from '@core/server-message-translator';
 import { Today } from '@core/today';
-import { goingBack } from '@core/way-back';
+import { WayBack } from '@core/way-back';
 import type { MenuItem } from '@kit/layers/menu-item';
 import { MessageBoxService } from '@kit/layers/message-box.service';
 import { clearErrors, notifySuccess, notifyWarning } from '@kit/layers/notify';
@@ -78,6 +78,7 @@ export abstract class RecordEditor<T extends EditedRecord>
   protected readonly injector = inject(Injector);
   private readonly route = inject(ActivatedRoute).snapshot;
   private readonly location = inject(Location);
+  private readonly wayBack = inject(WayBack);
   protected readonly selects = inject(SelectDataSourceBuilder);
   protected readonly tracker = new UnsavedChangesTracker();
   private readonly exchangeRates = inject(ExchangeRatesService);
@@ -283,7 +284,7 @@ export abstract class RecordEditor<T extends EditedRecord>
   }
 
   protected leave(): void {
-    if (this.config.listUrl) void this.router.navigateByUrl(this.address(this.config.listUrl), goingBack);
+    if (this.config.listUrl) this.wayBack.leaveRecord(this.financialYear, this.config.listUrl);
     else this.close.emit();
   }
 
