@@ -21,13 +21,15 @@ const whole: MaskitoPostprocessor = ({ value, selection }) => {
 };
 
 /**
- * What a pasted text means: of several cells the first, and dots between groups of three, when there are more than one, as
- * no decimal signs.
+ * What a pasted text means: of several cells the first. Dots may stand between groups of three and a comma before the
+ * decimals. One such dot alone is a decimal sign, where the box takes decimals.
  */
-function readPasted(text: string): string {
+function readPasted(text: string, maxDecimals: number): string {
   const [cell] = text.trim().split(/[\t\r\n]/);
-  const grouped = /^(-?\d{1,3}(?:\.\d{3}){2,})(?:,(\d+))?$/.exec(cell);
-  return grouped ? [grouped[1].replaceAll('.', ''), grouped[2]].filter(Boolean).join('.') : cell;
+  const [, figure, decimals] = /^(-?\d{1,3}(?:\.\d{3})+),(\d+)$/.exec(cell) ?? /^(-?\d+),(\d{1,2})$/.exec(cell) ?? [];
+  if (figure) return `${figure.replaceAll('.', '')}.${decimals}`;
+  const isGrouped = (maxDecimals ? /^-?\d{1,3}(\.\d{3}){2,}$/ : /^-?[1-9]\d{0,2}(\.\d{3})+$/).test(cell);
+  return isGrouped ? cell.replaceAll('.', '') : cell;
 }
 
 function makeMask(grouping: boolean, maxDecimals: number, negative: boolean): MaskitoOptions {
@@ -44,7 +46,7 @@ function makeMask(grouping: boolean, maxDecimals: number, negative: boolean): Ma
   const preprocessors = [
     ({ elementState, data }: { elementState: ElementState; data: string }) => ({
       elementState,
-      data: data.length > 1 ? readPasted(data) : data,
+      data: data.length > 1 ? readPasted(data, maxDecimals) : data,
     }),
     ...options.preprocessors,
   ];

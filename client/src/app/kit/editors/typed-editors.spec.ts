@@ -100,14 +100,19 @@ it.each<[Partial<HostComponent>, string, string, number | null]>([
   expect(fixture.componentInstance.number).toBe(value);
 });
 
-it.each([
+it.each<[string, number, string?]>([
   ['1.250.000', 1_250_000],
   ['1.250.000,75', 1_250_000.75],
   ['1250000\t300', 1_250_000],
   ['۱٬۲۵۰٬۰۰۰\r\n', 1_250_000],
   ['1.25', 1.25],
-])('reads a pasted %j as %d', (data, value) => {
-  show({});
+  ['250.000', 250],
+  ['250.000', 250_000, '#,##0'],
+  ['1250,50', 1250.5],
+  ['1.250,50', 1250.5],
+  ['1,250', 1250],
+])('reads a pasted %j as %d', (data, value, format = '#,##0.##') => {
+  show({ format });
   const input: HTMLInputElement = fixture.nativeElement.querySelector('[aria-label="Number"]');
   const paste = (type: string) => new InputEvent(type, { data, inputType: 'insertFromPaste', cancelable: true });
   input.dispatchEvent(new InputEvent('beforeinput')); // The mask is put on by the first event.
