@@ -13,7 +13,7 @@ import { ValidationGroupDirective } from '@kit/validation/validation-group';
   host: { '[attr.title]': 'null' },
   template: `
     <lg-popup [title]="title" maxWidth="95%" [width]="width" [closeOnOutsideClick]="!mobile" (close)="close.emit()">
-      <form novalidate (submit)="submit($event)" (keydown.f8)="submit($event)">
+      <form novalidate (submit)="submit($event)">
         <ng-content />
         <div class="answers">
           <ng-content select="[lgEnd]" />

@@ -1,10 +1,12 @@
 import { NgTemplateOutlet } from '@angular/common';
 import {
+  afterNextRender,
   AfterViewChecked,
   Component,
   ElementRef,
   EventEmitter,
   inject,
+  Injector,
   Input,
   OnDestroy,
   Output,
@@ -120,6 +122,7 @@ export class FilterCellComponent implements AfterViewChecked, OnDestroy {
   protected readonly operations = operations;
   protected readonly text = (key: Message) => translator().translate(key);
   private readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+  private readonly injector = inject(Injector);
   private timer = 0;
   /** The value that has been typed and not yet told. */
   private typed: { value: unknown; end: number } | null = null;
@@ -200,5 +203,9 @@ export class FilterCellComponent implements AfterViewChecked, OnDestroy {
   protected setOperation(operation: FilterOperation) {
     const value = this.part(0);
     this.filterChange.emit({ operation, value: operation === 'between' && value ? [value, null] : value });
+    // A range has a button in place of the box, from which the operation may have been chosen by keys.
+    const enter = () =>
+      document.activeElement === document.body && this.element.querySelector<HTMLElement>('input, button')?.focus();
+    afterNextRender(enter, { injector: this.injector });
   }
 }

@@ -19,6 +19,8 @@ export class GridKeyboard {
     // it.
     zone.runOutsideAngular(() =>
       grid.element.addEventListener('keydown', (event) => {
+        // The browser opens the menu on this key. The page would take it for F10, which leaves.
+        if (event.key === 'F10' && event.shiftKey) return event.stopPropagation();
         const typing = (event.target as Element).matches('input:not([type=checkbox]), textarea');
         if (!typing || typingEnds.test(event.key)) zone.run(() => this.handle(event));
       }),
@@ -168,8 +170,6 @@ export class GridKeyboard {
   private onHead(event: KeyboardEvent, cell: HTMLTableCellElement): boolean {
     const { layout } = this.grid;
     const column = layout.shown()[cell.cellIndex];
-    // The browser opens the column's menu on this key. The page would take it for F10, which leaves.
-    if (event.key === 'F10' && event.shiftKey) event.stopPropagation();
     if (column.kind === 'select' && event.key === ' ') {
       this.grid.pickAll();
       return true;

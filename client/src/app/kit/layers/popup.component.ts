@@ -40,6 +40,7 @@ let count = 0;
         [style.height]="css(height)"
         [style.--max-width]="css(maxWidth)"
         [style.--max-height]="css(maxHeight)"
+        (keydown.f8)="submit($event)"
       >
         @if (title) {
           <header [class.draggable]="draggable" (pointerdown)="draggable && drag($event)">
@@ -113,6 +114,15 @@ export class PopupComponent implements AfterViewInit {
   /** Brings a window that was moved back into sight, after its content has changed its size. */
   repaint() {
     this.moveTo(0, 0);
+  }
+
+  /** F8 in a form does what its button does; without it the key is meant for the page. */
+  protected submit(event: Event) {
+    const button = (event.target as Element).closest('form')?.querySelector<HTMLElement>('[type=submit]');
+    if (!button || event.defaultPrevented) return;
+    event.preventDefault();
+    event.stopPropagation();
+    if (!(event as KeyboardEvent).repeat) button.click();
   }
 
   protected outside(event: MouseEvent) {

@@ -25,6 +25,8 @@ export class Tooltips {
     inject(NgZone).runOutsideAngular(() => {
       on('pointerover', (event: PointerEvent) => event.pointerType !== 'touch' && this.enter(event.target, delay));
       on('focusin', ({ target }) => target.matches(':focus-visible') && this.enter(target, 0));
+      // What is wrong with a text may be known only now.
+      on('keyup', ({ key, target }) => key === 'Enter' && target.matches('input') && this.enter(target, 0));
       for (const type of ['focusout', 'pointerdown', 'scroll', 'keydown']) on(type, () => this.hide());
     });
     destroyed.onDestroy(() => this.hide());

@@ -261,6 +261,12 @@ export class ObjectListComplexComponent<T extends { id?: unknown } = any> implem
     if (!event.handled && this.mayEdit) this.edit(record);
   }
 
+  /** Opens the row's record on Enter, in a cell without a link or button of its own. */
+  protected enterRow(event: Event): void {
+    const record = this.grid?.focusedRow;
+    if (record && !event.defaultPrevented && (event.target as Element).matches('tbody td')) this.tap(record, event);
+  }
+
   protected remove(record: T | null): void {
     const rows = record ? [record] : this.chosen;
     const chosen = this.questions.needSelection(rows);
