@@ -8,11 +8,13 @@ const key = 'quick-invoice-temp-invoice';
 export interface HandOver {
   invoice: Invoice;
   rules: readonly DiscountItem[];
+  /** Whether it holds what has not been saved. */
+  unsaved: boolean;
 }
 
 /** Other tabs write to the device's storage too, so the tab keeps a copy of its own, which a reload finds again. */
-export function handOver(year: FinancialYear, { invoice, rules }: HandOver): void {
-  const text = JSON.stringify({ ...invoice, rules, yearKey: year.key });
+export function handOver(year: FinancialYear, { invoice, rules, unsaved }: HandOver): void {
+  const text = JSON.stringify({ ...invoice, rules, unsaved, yearKey: year.key });
   localStorage.setItem(key, text);
   sessionStorage.setItem(key, text);
 }
@@ -20,9 +22,14 @@ export function handOver(year: FinancialYear, { invoice, rules }: HandOver): voi
 /** The invoice that was handed over in this year: what it names is something else in another business. */
 export function handedOver(year: FinancialYear): HandOver | null {
   try {
-    const { rules = [], yearKey, ...json } = JSON.parse((sessionStorage.getItem(key) ?? localStorage.getItem(key))!);
+    const {
+      rules = [],
+      unsaved = false,
+      yearKey,
+      ...json
+    } = JSON.parse((sessionStorage.getItem(key) ?? localStorage.getItem(key))!);
     if (yearKey !== year.key) return null;
-    return { invoice: new Invoice(json), rules: rules.map((rule: object) => new DiscountItem(rule)) };
+    return { invoice: new Invoice(json), rules: rules.map((rule: object) => new DiscountItem(rule)), unsaved };
   } catch {
     return null; // Nothing lies there, or something that is no invoice.
   }

@@ -87,6 +87,7 @@ export class InvoiceFragmentComponent extends InvoiceEditor {
     const handed = this.action === 'quick' ? handedOver(this.financialYear) : null;
     super.start(handed?.invoice ?? invoice);
     if (handed?.rules.length) this.form.processDiscountItems(handed.rules);
+    if (handed?.unsaved) this.tracker.countAsChanged();
   }
 
   /** An agreement goes on asking for goods that have come back, until somebody ends it. */

@@ -189,7 +189,7 @@ export class QuickInvoiceFragmentComponent extends InvoiceEditor {
   protected switchToAdvancedMode(): void {
     const { invoice, lines, rules } = this.form;
     invoice.items = lines.filled.map((row) => row.createInvoiceItem());
-    handOver(this.financialYear, { invoice, rules });
+    handOver(this.financialYear, { invoice, rules, unsaved: this.tracker.hasChangedDiscardTime() });
     this.tracker.resetSnapshot();
     this.openPage(`${PageUrl.Sales}?action=quick`);
   }

@@ -37,6 +37,12 @@ export class UnsavedChangesTracker {
     this.lastCall = -quickTime;
   }
 
+  /** Counts the work as changed until its next save, for it was typed on another page. */
+  countAsChanged(): void {
+    this.snapshots.fill('');
+    this.lastCall = -quickTime;
+  }
+
   /** Takes over one of several things that are saved each by itself, after its save. */
   renewSnapshot(instance: unknown): void {
     this.snapshots[this.instances.indexOf(instance)] = createSnapShot(instance);
