@@ -261,5 +261,8 @@ it('reminds in the next year of what this one left unpaid, until the contact has
   const transactions = [{ type: ReceiptTransactionType.Cash, cash, amount: balance }];
   const more = { dateTime: '2027-04-01T00:00:00' };
   await next.post('receipt/save', receiptBody('receipt', traders.customer, balance, transactions, more));
+  // What the customer buys next is another debt.
+  const sale = invoiceBody(traders.customer, [invoiceLine(traders.goods, 1, 1000)], more);
+  await next.post('sales/saveApproved', sale);
   expect(await due()).toMatchObject({ ...unpaid, preYearSalesInvoicesCount: 0 });
 });

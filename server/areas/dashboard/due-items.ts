@@ -39,24 +39,13 @@ function dueInvoices(context: YearContext, type: InvoiceType, days: number): num
   return count(context, invoice, unpaid(type), within('dueDate', days));
 }
 
-/**
- * The debt of last year's invoices has come along in their contacts' balances, and whoever has nothing open there has
- * paid them.
- */
 function unpaidLastYear(context: YearContext, type: InvoiceType): number {
   const { db, can } = context;
-  const { rights, isPayment } = invoiceKinds[type];
   const [year] = readYears(db, context.business.key)
     .filter(({ startDate }) => startDate < context.year.startDate)
     .sort((a, b) => b.startDate.localeCompare(a.startDate));
-  if (!year || !can(rights.view)) return 0;
-  const { text, values } = invoice.where({ ...context, year }, unpaid(type));
-  return db.get<{ count: number }>(
-    `SELECT count(*) AS count FROM invoice t JOIN recordBalance AS own ON own.detailId = t.contactId
-     WHERE own.year = ? AND own.accountId = 0 AND own.balance ${isPayment ? '<' : '>'} 0 AND ${text}`,
-    context.year.number,
-    ...values,
-  )!.count;
+  if (!year || !can(invoiceKinds[type].rights.view)) return 0;
+  return count({ ...context, year }, invoice, unpaid(type), ['paidSince', '=', 0]);
 }
 
 function openChecks(context: YearContext, paid: boolean, days: number): number {

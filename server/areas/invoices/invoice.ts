@@ -112,6 +112,22 @@ const trackedLines = figure({
   values: () => [],
 });
 
+/**
+ * 1 for an unpaid invoice of an earlier year that has been paid since. Its debt has come along in the contact's balance,
+ * and of that nothing is left beside what the newest year's own invoices leave open.
+ */
+const paidSince = figure({
+  sql: (id) => `(SELECT CASE WHEN own.year = newest.number THEN 0 ELSE
+      iif(own.invoiceType = ${InvoiceType.Bill}, -1, 1) * ifnull((SELECT balance FROM recordBalance
+        WHERE year = newest.number AND detailId = own.contactId AND accountId = 0), 0)
+      < 0.5 + ? * (SELECT total(later.remaining * later.currencyRate) FROM invoice AS later
+        WHERE later.contactId = own.contactId AND +later.year = newest.number AND later.invoiceType = own.invoiceType
+          AND later.status = ${InvoiceStatus.Approved} AND NOT later.returned AND later.remaining > 0) END
+    FROM invoice AS own, (SELECT number FROM financialYear ORDER BY startDate DESC LIMIT 1) AS newest
+    WHERE own.id = ${id})`,
+  values: ({ business }) => [10 ** currencyPrecision(business.currency)],
+});
+
 /** SQL: what has not come of the invoice `row` and isn't asked for by itself, for an instalment agreement covers it. */
 export const coveredRest = (row: string) => `iif(${row}.covered, max(${row}.totalAmount - ${row}.paidAmount, 0), 0)`;
 
@@ -208,6 +224,7 @@ const fields = {
   // These are kept up to date by the warehouse receipts and the tax office's records.
   warehouseReceiptStatus: choice(WarehouseReceiptStatus, WarehouseReceiptStatus.NoReceipt, own),
   trackedLines,
+  paidSince,
   inTaxCollect: flag(false, own),
   taxId: text(50, own),
   /** The day on which it was sent to the tax office. */

@@ -56,7 +56,7 @@ export function addressFilter(query: ParamMap, year: Pick<FinancialYear, 'startD
       ? null
       : [['dateTime', '>=', DateHelper.cutDate(start)], 'and', ['dateTime', '<=', DateHelper.cutDate(end)]],
     query.get('status') === 'approved' ? approved : null,
-    query.get('status') === 'unpaid' ? standing(0) : null,
+    query.get('status') === 'unpaid' ? [standing(0), 'and', ['paidSince', '=', 0]] : null,
     query.get('status') === 'undelivered' ? undelivered : null,
     dueSoon(query),
   );
