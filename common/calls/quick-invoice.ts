@@ -15,10 +15,14 @@ export const quickInvoice = {
   'discountItem/save': post(rule),
   'discountItem/delete': postAs(idList),
   'discountItem/deleteAll': postEmpty(),
-  /** The rules that an invoice of this contact (0 for none) and these products may take today. */
+  /**
+   * The rules that an invoice of this contact (0 for none) and these products may take today. With its id, a stored one
+   * may take again what it has used up.
+   */
   'discountItem/inquiry': post({
     contactId: Type.Integer(),
     productIds: Type.Array(Type.Integer(), { maxItems: 10_000 }),
+    invoiceId: optional(Type.Integer()),
   }),
   /** Tells that the invoice which `info` names has taken the rules. With its id, deleting it gives them back. */
   'discountItem/use': post({ idList, info: line(500), invoiceId: optional(Type.Integer()) }),

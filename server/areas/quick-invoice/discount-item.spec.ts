@@ -24,8 +24,8 @@ const rule = (title: string, type: Scope, more = {}) => ({
   ...more,
 });
 const add = (title: string, type: Scope, more = {}) => owner.post('discountItem/save', rule(title, type, more));
-const offered = async (contactId: number, productIds: number[]) =>
-  (await owner.post('discountItem/inquiry', { contactId, productIds })).map(({ title }: any) => title);
+const offered = async (contactId: number, productIds: number[], invoiceId?: number) =>
+  (await owner.post('discountItem/inquiry', { contactId, productIds, invoiceId })).map(({ title }: any) => title);
 
 it('offers the rules that hold today for the contact and the products', async () => {
   const branch = (name: string, parentId: number) => owner.post('category/save/1', { name, parentId });
@@ -69,6 +69,7 @@ it.each(['by its id', 'by its name alone'])(
     if (known === 'by its id') await use('فاکتور فروش 1 - عطف: A');
     expect(await owner.get('discountItem/list')).toMatchObject([{ useCount: 1 }]);
     expect(await offered(customer.id, [])).toEqual([]);
+    expect(await offered(customer.id, [], sale.id)).toEqual(known === 'by its id' ? ['once'] : []);
     await owner.post('sales/delete', [sale.id]);
     expect(await offered(customer.id, [])).toEqual(['once']);
   },

@@ -162,10 +162,10 @@ businessAction(
 
 // ---------------------------------------------------------------------------------------------- on an invoice
 
-businessQuery('discountItem/inquiry', view, (context, { contactId, productIds }) => {
+businessQuery('discountItem/inquiry', view, (context, { contactId, productIds, invoiceId }) => {
   const buyer = contactId ? contact.get(context, contactId) : null;
   const goods = [...product.rows(context, [...new Set(productIds)]).values()];
-  return inForce(context)
+  return inForce(context, invoiceId)
     .filter((rule) => applies(rule, buyer, goods))
     .map(answer);
 });
@@ -195,7 +195,7 @@ function applies(rule: Rule, buyer: Invoice['contact'], goods: NonNullable<Invoi
 export function isGivenByRules(context: BusinessContext, invoice: Invoice, lines: InvoiceLine[]): boolean {
   const { contact: buyer, currency, currencyRate, items } = invoice;
   const unit = 10 ** -currencyPrecision(currency);
-  const rules = inForce(context);
+  const rules = inForce(context, invoice.id);
   const covers = (some: InvoiceLine[], gross: number, fits: (rule: Rule) => boolean) => {
     const given = rules.filter(fits).map(({ percent, amount }) => {
       const most = percent && !amount ? Infinity : amount / currencyRate;
@@ -213,10 +213,16 @@ export function isGivenByRules(context: BusinessContext, invoice: Invoice, lines
   );
 }
 
-function inForce(context: BusinessContext): Rule[] {
+/** The rules of the day. One for a single time is left to the invoice that has used it. */
+function inForce(context: BusinessContext, invoiceId = 0): Rule[] {
   const today = toWireDate(clock.now());
   const current = discountItem.all(context, [['validFrom', '<=', today], 'and', ['validTo', '>=', today]], inOrder);
-  return current.filter(({ oneTime, useCount }) => !oneTime || useCount === 0);
+  const used = context.db.all<{ id: number }>(
+    'SELECT discountItemId AS id FROM discountUse WHERE invoiceId = ? AND invoiceId > 0',
+    invoiceId,
+  );
+  const own = new Set(used.map(({ id }) => id));
+  return current.filter(({ id, oneTime, useCount }) => !oneTime || useCount === 0 || own.has(id));
 }
 
 yearAction('discountItem/use', [view, Permission.SaleInvoice_Save], (context, { idList, info, invoiceId }) => {

@@ -103,7 +103,7 @@ export class DiscountItemsUseFragmentComponent implements OnInit {
   ngOnInit(): void {
     const { businessUser, financialYear, invoice } = this;
     const productIds = this.invoiceItems.flatMap(({ product }) => (product ? [product.id] : []));
-    const asked = { contactId: invoice.contact?.id ?? 0, productIds };
+    const asked = { contactId: invoice.contact?.id ?? 0, productIds, invoiceId: invoice.id };
     runRequest(
       this.discountItemService.inquiry(businessUser.business, financialYear, asked),
       (on) => (this.loading = on),
