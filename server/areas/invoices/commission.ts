@@ -1,4 +1,5 @@
 import { DetailType, InvoiceStatus, InvoiceType } from '../../../common/enums';
+import { fold } from '../../../common/fold';
 import { invoiceTotals, lineAmounts, percentFor, percentOf } from '../../../common/invoice-arithmetic';
 import { currencyPrecision } from '../../../common/localization/currency-precision';
 import { spread } from '../../../common/money';
@@ -84,13 +85,24 @@ const nobody: Payee = { commissionContact: 0, commissionAccount: 0 };
 
 /**
  * Whom the books owe the commission of an invoice, and the account that bears it. It stays with whom it was booked for,
- * until the invoice gets another salesman.
+ * until the invoice gets another salesman. A return takes it back from who has got it for the sale.
  */
 export function commissionPayee(db: Database, row: Invoice, old: Invoice | null): Payee {
   if (isApprovedWith(old, row) && old.commission !== 0) return bookedPayee(db, old);
   if (!row.salesman?.addJournalRecord) return nobody;
   const { contact, expenseAccount } = row.salesman;
-  return { commissionContact: contact!.id, commissionAccount: expenseAccount!.id };
+  return payeeOfSale(db, row) ?? { commissionContact: contact!.id, commissionAccount: expenseAccount!.id };
+}
+
+/** Who has got the commission of the sale that a return names as its reference. */
+function payeeOfSale(db: Database, { invoiceType, reference, contact, salesman }: Invoice): Payee | undefined {
+  if (invoiceType !== InvoiceType.SalesReturn || !reference) return undefined;
+  return db.get<Payee>(
+    `SELECT commissionContact, commissionAccount FROM invoice WHERE contactId = ? AND +salesmanId = ?
+       AND invoiceType = ${InvoiceType.Sales} AND status = ${InvoiceStatus.Approved} AND numberFolded = ?
+       AND commissionContact > 0 ORDER BY dateTime DESC LIMIT 1`,
+    ...[contact!.id, salesman!.id, fold(reference)],
+  );
 }
 
 /** Whom the books owe the commission of an approved invoice now. */

@@ -199,6 +199,10 @@ describe('what an invoice books', () => {
     await change({ contact: customer, excludeDiscount: true });
     const noted = await owner.post('sales/saveApproved', { ...sale, reference: 'PO-77' });
     expect([noted.commission, await earned(vendor)]).toEqual([280, -280]);
+    const terms = { salesman, salesmanPercent: 10, reference: sale.number };
+    const back = await owner.post('salesReturn/saveApproved', body(customer, [line(service, 1, 1000)], terms));
+    expect(await earned(vendor)).toBe(-180);
+    await owner.post('salesReturn/delete', [back.id]);
     server.db.exec(age);
     await change({ addJournalRecord: false });
     await owner.post('updater/updateInvoiceDocument', {});
@@ -439,6 +443,13 @@ it('knows what is left to pay, counts its tabs, and holds what others count on',
     remaining: 0,
     returned: true,
   });
+});
+
+it('asks for a salesman as soon as the business wants one, but not for what was approved before', async () => {
+  const [old, draft] = [await sell(), await owner.post('sales/saveDraft', body(customer, [line(goods, 1, 1200)]))];
+  await set({ salesmanRequired: true });
+  expect(await sell({ id: old.id, note: 'Kept' })).toMatchObject({ salesman: null, note: 'Kept' });
+  for (const id of [0, draft.id]) await expect(sell({ id })).rejects.toThrow('فروشنده');
 });
 
 describe('a member', () => {

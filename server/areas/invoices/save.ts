@@ -63,7 +63,10 @@ export function saveInvoice(context: YearContext, type: InvoiceType, request: un
     refuseOwnPrices(context, row, stored?.id);
     const needsSalesman =
       setting.salesmanRequired && invoiceKinds[type].withCustomer && context.can(Permission.Salesman_View);
-    if (needsSalesman && !row.salesman) throw fieldFault(context.language, 'Validation-Required-Select', 'Salesman');
+    // An invoice that was approved without one is older than the rule: a salesman would now be owed a commission.
+    const isOlder = old?.status === Approved && !old.salesman;
+    if (needsSalesman && !isOlder && !row.salesman)
+      throw fieldFault(context.language, 'Validation-Required-Select', 'Salesman');
 
     const owed = row.contact ? realBalance(context, row.contact.id) : 0;
     // Whoever wrote the draft keeps the invoice that it becomes.

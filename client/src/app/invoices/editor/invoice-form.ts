@@ -30,6 +30,8 @@ export class InvoiceForm {
   selectedPriceList: PriceList | null = null;
   /** Whether the member sells as a salesman, and so in nobody else's name. */
   disableSalesman = false;
+  /** Whether the invoice needs a salesman. One that was approved without any is older than the rule, and stays so. */
+  salesmanRequired = false;
   /** The filter for the products that the selects offer. */
   productFilter: Filter | null = null;
 
@@ -164,6 +166,8 @@ export class InvoiceForm {
 
   open(invoice: Invoice): void {
     this.previousContact = invoice.id ? invoice.contact : null;
+    const isOlder = invoice.id > 0 && invoice.status === InvoiceStatus.Approved && !invoice.salesman;
+    this.salesmanRequired = this.showSalesman && this.setting.salesmanRequired && !isOlder;
     const preset = this.setting.userDefaultContact ?? this.setting.defaultContact;
     if (!invoice.id && !invoice.contact && preset && this.kind.withCustomer) {
       Object.assign(invoice, { contact: preset, contactTitle: preset.displayName });

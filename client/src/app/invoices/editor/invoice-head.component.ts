@@ -60,9 +60,9 @@ export class InvoiceHeadComponent implements OnInit {
   private readonly invoiceService = inject(InvoiceService);
 
   ngOnInit(): void {
-    const { business, invoice, setting, showSalesman } = this.form;
+    const { business, invoice, salesmanRequired } = this.form;
     this.currencies = [business.currency, invoice.currency, ...business.getOtherCurrencies()];
-    if (showSalesman && setting.salesmanRequired) this.unfold();
+    if (salesmanRequired) this.unfold();
   }
 
   unfold(): void {

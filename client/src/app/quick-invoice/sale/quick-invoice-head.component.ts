@@ -74,7 +74,7 @@ export class QuickInvoiceHeadComponent implements OnInit {
   private readonly view = inject(ChangeDetectorRef);
 
   ngOnInit(): void {
-    this.moreHeaderVisible = this.form.showSalesman && this.form.setting.salesmanRequired;
+    this.moreHeaderVisible = this.form.salesmanRequired;
   }
 
   /** Marks the fields that are not right and leads to the first, also where that lies under "More". */
