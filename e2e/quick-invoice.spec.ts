@@ -91,6 +91,11 @@ test('a sale is scanned, saved, paid and printed by keys alone; saving it again 
   await expect(total(page)).toHaveText('0');
   await expect(page.getByRole('textbox', { name: 'Barcode' })).toBeFocused();
   await expect(page.locator('app-print-panel')).toBeHidden();
+
+  // Practised fingers don't wait for the panels.
+  await scan(page);
+  for (const key of ['F8', 'Enter', 'F4']) await keyboard.press(key);
+  await expect.poll(async () => (await list('sales')).map((sale: any) => sale.remaining)).toEqual([0, 0]);
 });
 
 test('a rule is written, taken at the counter, and used up by the full editor’s save', async ({ page }) => {
@@ -126,6 +131,9 @@ test('a rule is written, taken at the counter, and used up by the full editor’
   await button(page, 'Advanced').click();
   await expect(page).toHaveURL(/sales\?action=quick/);
   await expect(total(page)).toHaveText('2,750');
+  await keyboard.press('F10');
+  await expect(page.getByRole('dialog')).toContainText('not saved');
+  await button(page, 'No').click();
   await keyboard.press('F8');
   const used = page.waitForResponse('**/discountItem/use*');
   await button(page, 'Approved').click();

@@ -74,11 +74,16 @@ export class RootComponent {
     });
   }
 
+  /** The key of the latest command. */
+  private latest = '';
+
   @HostListener('document:keydown', ['$event'])
   onKeydownHandler(event: KeyboardEvent): boolean {
     const handled = event.key in commands || event.key === 'F10';
-    // A key that is held down repeats itself; the command is meant once. Nor is there more to save while a save runs.
-    if (handled && !event.repeat && !(event.key === 'F8' && isSaving())) {
+    // A key that is held down repeats itself; the command is meant once. Nor is there more to save while a save runs,
+    // unless the next record has been asked for since.
+    if (handled && !event.repeat && !(event.key === 'F8' && isSaving() && this.latest !== 'F4')) {
+      this.latest = event.key;
       if (event.key === 'F10') this.closeTop();
       else afterSaves(() => this.command(commands[event.key]));
     }

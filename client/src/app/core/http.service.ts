@@ -115,13 +115,13 @@ export class HttpService {
   }
 
   /** Tells the user of a failed call and passes the failure on. */
-  readonly defaultErrorHandler = (failure: unknown): Observable<never> => {
+  readonly defaultErrorHandler = (failure: unknown, notify = notifyError): Observable<never> => {
     if (failure instanceof HttpFailure) {
       let text = messageOf(failure);
       // An owner may do everything, so the business of this tab is no longer his or hers, or was deleted.
       const isOwner = this.session.getCurrentBusinessUser().value?.owner;
       if (text === 'Unauthorized-Access' && isOwner) text = 'Business-Not-Found';
-      if (text) notifyError(text);
+      if (text) notify(text);
       // The login page would take the place of what is being typed, so the user is only told.
       else if (hasUnsavedWork()) notifyError('Sign-In-To-Save', 60_000);
       else void openAddress(PageUrl.Login);

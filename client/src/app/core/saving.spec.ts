@@ -18,7 +18,7 @@ it('takes no input until the answer is there, and does in turn what was asked fo
   save(0);
   button.blur(); // Browsers take the focus from a disabled button.
   afterSaves(() => done.push('new'));
-  afterSaves(() => (done.push('save'), save(1)));
+  afterSaves(() => (done.push('save'), save(1), afterSaves(() => done.push('its next step'), true)));
   afterSaves(() => done.push('close'));
   expect([isTaken('7'), isTaken('F8'), done]).toEqual([false, true, []]);
 
@@ -27,7 +27,7 @@ it('takes no input until the answer is there, and does in turn what was asked fo
   expect([isTaken('7'), done]).toEqual([false, ['saved 0', 'new', 'save']]);
   answers[1].complete();
   vi.runAllTimers();
-  expect([isTaken('7'), done.slice(3)]).toEqual([true, ['saved 1', 'close']]);
+  expect([isTaken('7'), done.slice(3)]).toEqual([true, ['saved 1', 'its next step', 'close']]);
   expect(document.activeElement).toBe(button);
   afterSaves(() => done.push('at once'));
   expect(done.at(-1)).toBe('at once');

@@ -3,8 +3,11 @@ import { isReachable } from './closable-window';
 
 /** The number of saves that wait for their answers. */
 const running = new BehaviorSubject(0);
-/** The steps that have been asked for meanwhile, in their order. */
+/** The steps that have been asked for meanwhile, in their order, and those that go on with one that has begun. */
 const waiting: (() => void)[] = [];
+const next: (() => void)[] = [];
+/** Whether a step is being taken, or one waits for the next turn. */
+let taking = false;
 let header: Element | undefined;
 let unlock = () => {};
 
@@ -23,7 +26,7 @@ export function followSave<T>(save: Observable<T>): Observable<T> {
       if (running.value) return;
       unlock();
       // The next step waits for the next turn: the screen must show the answer first.
-      setTimeout(goOn);
+      giveTurn();
     };
   });
 }
@@ -35,23 +38,36 @@ export function settled(): Observable<unknown> {
   return running.pipe(first((count) => !count));
 }
 
-/** Takes a step at once, or in its turn when the saves that run have been answered. */
-export function afterSaves(step: () => void): void {
+/**
+ * Takes a step at once, or in its turn when the saves that run have been answered. A step that goes on with an earlier
+ * one is `following`: it comes ahead of all that has been asked for since.
+ */
+export function afterSaves(step: () => void, following = false): void {
   // A question that the server has raised lies above the form, and is answered at once.
   if (running.value && header && !isReachable(header)) return step();
-  waiting.push(step);
-  if (waiting.length === 1) goOn();
+  (following ? next : waiting).push(step);
+  if (!taking) goOn();
 }
+
+/** Whether a step that is asked for now has to wait. */
+export const isBusy = () => isSaving() || taking;
 
 /** Takes one step in each turn, for the next one depends on what the screen then shows. */
 function goOn(): void {
-  if (running.value || !waiting.length) return;
+  taking = false;
+  const step = running.value ? null : (next.shift() ?? waiting.shift());
+  if (!step) return;
+  taking = true;
   try {
-    waiting[0]();
+    step();
   } finally {
-    waiting.shift();
-    if (waiting.length) setTimeout(goOn);
+    giveTurn();
   }
+}
+
+function giveTurn(): void {
+  taking = next.length + waiting.length > 0;
+  if (taking) setTimeout(goOn);
 }
 
 const inputs = ['keydown', 'beforeinput', 'paste', 'cut', 'drop', 'pointerdown', 'mousedown', 'click'] as const;

@@ -1,5 +1,6 @@
 import { Injectable } from '@angular/core';
 import type { LoadOptions, Page } from '@common/filter';
+import { notifyWarning } from '@kit/layers/notify';
 import type { HttpRequest } from '../http-request';
 import type { Business } from '../models/business';
 import type { FinancialYear } from '../models/financial-year';
@@ -24,7 +25,7 @@ export class ProductService extends PagedListApi<Product> {
     return this.send(business, year, 'listWithBarcodeAndPriceList', options).pipe(toPage(ProductListItem));
   }
 
-  readonly findByBarCode = this.call('product/findByBarCode', toModel(Product));
+  private readonly scanned = this.call('product/findByBarCode', toModel(Product));
   readonly findBySerialNumber = this.call('product/findBySerialNumber', toModel(Product));
   readonly findByCodesOrBarcodes = this.call('product/findByCodesOrBarcodes', toList(Product));
   /** Sets new prices, or moves prices by a percentage or an amount. */
@@ -36,6 +37,19 @@ export class ProductService extends PagedListApi<Product> {
   readonly getListWithPriceList = this.call('product/getListWithPriceList', toList(Product));
   readonly getCogsResult = this.call('product/getCogsResult');
   readonly getAvailableSerialNumbers = this.call('product/getAvailableSerialNumbers');
+
+  findByBarCode(...asked: Parameters<typeof this.scanned>): HttpRequest<Product> {
+    return this.warning(this.scanned(...asked));
+  }
+
+  override findByCode(business: Business, year: FinancialYear, code: string): HttpRequest<Product> {
+    return this.warning(super.findByCode(business, year, code));
+  }
+
+  /** Tells of a scan without a product by a warning. Errors go when the invoice is saved, which doesn't mend that. */
+  private warning(request: HttpRequest<Product>): HttpRequest<Product> {
+    return request.handleError((failure) => this.http.defaultErrorHandler(failure, notifyWarning));
+  }
 
   readonly find = this.call('product/find', toModel(Product));
   readonly changeCategory = this.call('product/changeCategory');

@@ -51,6 +51,11 @@ export class BarcodeLookup {
     this.codes.clear();
   }
 
+  /** Whether something waits for the scans. */
+  get isAwaited(): boolean {
+    return this.waiting.length > 0;
+  }
+
   /** Goes on when every scan has its product, and not at all when one of them is not found. */
   whenFound(goOn: () => void): void {
     if (this.pending) this.waiting.push(goOn);

@@ -31,6 +31,7 @@ import type { BusinessUser } from '@core/models/business-user';
 import type { Category } from '@core/models/category';
 import type { FinancialYear } from '@core/models/financial-year';
 import type { Product } from '@core/models/product';
+import { afterSaves } from '@core/saving';
 import { UiHelperService } from '@core/ui-helper.service';
 import { TabDirective, TabPanelComponent } from '@kit/layers/tab-panel.component';
 import type { DataSource } from '@kit/types';
@@ -173,6 +174,10 @@ export class QuickProductSelectFragmentComponent implements OnInit {
     return this.lookup.pending > 0;
   }
 
+  get isAwaited(): boolean {
+    return this.lookup.isAwaited;
+  }
+
   /** Goes on when no scan waits for its product any longer; not at all when one of them is not found. */
   afterScans(goOn: () => void): void {
     this.lookup.whenFound(goOn);
@@ -196,12 +201,15 @@ export class QuickProductSelectFragmentComponent implements OnInit {
     afterNextRender(() => box()?.focus(), { injector: this.injector });
   }
 
-  /** Hears the scanner in every tab and everywhere else on the page, also while a field has the focus. */
+  /**
+   * Hears the scanner in every tab and everywhere else on the page, also while a field has the focus. A code takes its
+   * turn among the commands: what is scanned after F4 is on the next sale.
+   */
   private hearScanner(): void {
     this.barcodeService
       .listenWhile(() => isReachable(this.element))
       .pipe(takeUntilDestroyed(this.destroyRef))
-      .subscribe((code) => this.lookup.find(code).subscribe(this.scanned));
+      .subscribe((code) => afterSaves(() => this.lookup.find(code).subscribe(this.scanned)));
   }
 
   // ------------------------------------------------------------------------------------ Trees

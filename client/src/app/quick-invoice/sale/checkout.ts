@@ -43,6 +43,8 @@ export interface CheckoutHost {
   run<A>(request: Observable<A>, done: (answer: A) => void): void;
   /** Makes a change of the invoice that is not the user's. */
   preset(change: () => void): void;
+  /** Takes a step once the saves that run have been answered, ahead of later commands. */
+  goOn(step: () => void): void;
   /** Takes a step with the sale as it stands on the screen: what has changed since its save is saved first. */
   whenStored(step: () => void): void;
 }
@@ -86,8 +88,12 @@ export class Checkout {
     return this.host.isLoading();
   }
 
+  get mayReceive(): boolean {
+    return this.form.businessUser.hasPermission(receiptPermissions(this.form.kind));
+  }
+
   get offersReceipt(): boolean {
-    return this.saveReceiptVisible && this.form.businessUser.hasPermission(receiptPermissions(this.form.kind));
+    return this.saveReceiptVisible && this.mayReceive;
   }
 
   /**
@@ -119,7 +125,7 @@ export class Checkout {
     this.createReceipt();
     const { status, remaining } = this.form.invoice;
     // Below zero, the sale has shrunk since, and so must its receipt.
-    const isOpen = remaining > 0 || (remaining < 0 && this.isOneSum) || this.isPaidByAnother;
+    const isOpen = remaining !== 0 || this.isPaidByAnother;
     this.saveReceiptVisible = status === InvoiceStatus.Approved && isOpen;
     this.saveWarehouseReceipt();
     this.updateSmsText();
@@ -203,10 +209,14 @@ export class Checkout {
     return !!this.receipt?.id && !!this.receipt.items?.some((item) => item.contact && item.contact.id !== contact?.id);
   }
 
-  /** Records all that is to be paid, as the server has worked it out, into one holder. */
+  /**
+   * Records all that is to be paid, as the server has worked it out, into one holder. The goods may still be on their
+   * way out of the warehouse.
+   */
   saveReceipt(done: () => void = () => {}): void {
     // The sale may have come down to what is paid already.
-    this.whenStored(() => (this.saveReceiptVisible ? this.sendReceipt(done) : done()));
+    const pay = () => (this.saveReceiptVisible ? this.sendReceipt(done) : done());
+    this.host.goOn(() => this.host.whenStored(pay));
   }
 
   private sendReceipt(done: () => void): void {

@@ -1,4 +1,5 @@
 import { afterNextRender, Component, ElementRef, inject, ViewChild } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { handOver } from '@app/invoices/editor/hand-over';
 import { InvoiceEditor } from '@app/invoices/editor/invoice-editor';
 import { InvoiceGridComponent } from '@app/invoices/editor/invoice-grid.component';
@@ -6,6 +7,7 @@ import { PriceListButtonComponent } from '@app/invoices/editor/price-list-button
 import type { Scan } from '@app/invoices/entry/barcode-lookup';
 import { InvoiceTotalsComponent } from '@app/invoices/lines/invoice-totals.component';
 import { InvoicePopupsComponent } from '@app/invoices/popups/invoice-popups.component';
+import { HolderSelectComponent } from '@app/treasury/fields/holder-select.component';
 import { InvoiceStatus } from '@common/enums';
 import { madeText } from '@common/localization/message';
 import { translator } from '@common/localization/translator';
@@ -17,12 +19,14 @@ import { LocalDigitsPipe, TranslatePipe } from '@core/localization/pipes';
 import type { Invoice } from '@core/models/invoice';
 import type { Product } from '@core/models/product';
 import type { Warehouse } from '@core/models/warehouse';
+import { isReachable } from '@core/closable-window';
 import { PageUrl } from '@core/page-url';
-import { afterSaves } from '@core/saving';
+import { afterSaves, isBusy } from '@core/saving';
 import { ButtonComponent } from '@kit/buttons/button.component';
 import { notifyWarning } from '@kit/layers/notify';
 import type { RecordEditorConfig } from '@shared/records/record-editor';
 import { RecordFrameComponent } from '@shared/records/record-frame.component';
+import { fromEvent } from 'rxjs';
 import { PickerPlaceComponent } from '../picker/picker-place.component';
 import { QuickProductSelectFragmentComponent } from '../picker/quick-product-select-fragment.component';
 import { Checkout } from './checkout';
@@ -37,6 +41,7 @@ import { SmsPanelComponent } from './sms-panel.component';
   selector: 'app-quick-invoice-fragment',
   imports: [
     ButtonComponent,
+    HolderSelectComponent,
     InvoiceGridComponent,
     InvoicePopupsComponent,
     InvoiceTotalsComponent,
@@ -75,6 +80,7 @@ export class QuickInvoiceFragmentComponent extends InvoiceEditor {
       isLoading: () => this.loading,
       run: (request, done) => this.run(request, done),
       preset: (change) => this.preset(change),
+      goOn: (step) => this.goOn(step),
       whenStored: (step) => this.whenStored(step),
     },
   );
@@ -86,7 +92,10 @@ export class QuickInvoiceFragmentComponent extends InvoiceEditor {
   ].filter(({ popup }) => popup !== 'discount' || this.form.allowDiscount || this.form.allowDiscountItems);
   protected readonly printouts = printouts;
   protected productSelectVisible = false;
+  /** Whether F8 was the latest command: Enter then means the money, also before its panel is there. */
+  private isPaidNext = false;
   private readonly productService = inject(ProductService);
+  private readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
 
   protected override describe(): RecordEditorConfig<Invoice> {
     return { ...super.describe(), listUrl: PageUrl.Dashboard };
@@ -98,6 +107,12 @@ export class QuickInvoiceFragmentComponent extends InvoiceEditor {
 
   override get showCollapse(): boolean {
     return false;
+  }
+
+  protected override start(invoice: Invoice | null): void {
+    super.start(invoice);
+    // The picker hears a scanner's Enter before the page, and keeps it.
+    if (!this.mobile) this.afterRender(() => this.hearEnter());
   }
 
   protected override initUI(): void {
@@ -119,11 +134,18 @@ export class QuickInvoiceFragmentComponent extends InvoiceEditor {
 
   // ------------------------------------------------------------------------------------ Picking
 
-  protected productSelected(scan: Scan): void {
-    this.whenIdle(() => {
-      if (!this.form.selection.has(scan.product.id)) this.lookForSerials(scan.product);
-      this.grid.refresh(this.form.productSelected(scan));
-    });
+  protected productPicked(product: Product): void {
+    this.whenIdle(() => this.productSelected({ product }));
+  }
+
+  /** Takes a scan, which has had its turn when it was asked for. */
+  protected productScanned(scan: Scan): void {
+    this.goOn(() => this.productSelected(scan));
+  }
+
+  private productSelected(scan: Scan): void {
+    if (!this.form.selection.has(scan.product.id)) this.lookForSerials(scan.product);
+    this.grid.refresh(this.form.productSelected(scan));
   }
 
   /** Says where the serial numbers of a product are chosen: the lines of the counter have no place for them. */
@@ -152,7 +174,32 @@ export class QuickInvoiceFragmentComponent extends InvoiceEditor {
   }
 
   override saveClick(): void {
-    this.picker!.afterScans(() => this.store(() => this.nextStep()));
+    this.isPaidNext = true;
+    this.afterScans(() => this.store(() => this.nextStep()));
+  }
+
+  /** The next sale waits for the save of this one, and that for its scans. */
+  override newClick(): void {
+    this.afterScans(() => super.newClick());
+  }
+
+  /** Lets an Enter that follows F8 at once wait for its turn, as F4 does: the panel that it means is still to come. */
+  private hearEnter(): void {
+    const heard = (event: KeyboardEvent | PointerEvent) => {
+      const key = event instanceof KeyboardEvent ? event.key : '';
+      if (event.defaultPrevented || !isReachable(this.element) || !['', 'Enter', 'F4', 'F8'].includes(key)) return;
+      const isPaid = key === 'Enter' && this.isPaidNext && (isBusy() || this.picker!.isAwaited);
+      this.isPaidNext = key === 'F8';
+      if (!isPaid) return;
+      event.preventDefault();
+      event.stopImmediatePropagation();
+      this.whenIdle(() => this.afterScans(() => this.receivePanel?.enter()));
+    };
+    for (const type of ['keydown', 'pointerdown'] as const) {
+      fromEvent<KeyboardEvent | PointerEvent>(document, type, { capture: true })
+        .pipe(takeUntilDestroyed(this.destroyRef))
+        .subscribe(heard);
+    }
   }
 
   private store(done: () => void): void {
@@ -175,15 +222,15 @@ export class QuickInvoiceFragmentComponent extends InvoiceEditor {
 
   /** Takes a step of the checkout once the sale is stored as the screen shows it, with what is scanned meanwhile too. */
   private whenStored(step: () => void): void {
-    this.picker!.afterScans(() => {
+    this.afterScans(() => {
       if (!this.tracker.hasChangedDiscardTime()) step();
-      else this.store(() => this.whenIdle(() => this.whenStored(step)));
+      else this.store(() => this.goOn(() => this.whenStored(step)));
     });
   }
 
   /** Focuses the next step: Enter then records the money, and after that prints. */
   protected nextStep(): void {
-    if (!this.mobile) this.whenIdle(() => this.afterRender(() => (this.receivePanel ?? this.printPanel)?.focus()));
+    if (!this.mobile) this.goOn(() => (this.receivePanel ?? this.printPanel)?.focus());
   }
 
   protected switchToAdvancedMode(): void {
@@ -200,6 +247,16 @@ export class QuickInvoiceFragmentComponent extends InvoiceEditor {
    */
   private whenIdle(step: () => void): void {
     afterSaves(() => this.destroyRef.destroyed || step());
+  }
+
+  /** Goes on with a command as soon as nothing is being saved, ahead of those that came after it. */
+  private goOn(step: () => void): void {
+    afterSaves(() => this.destroyRef.destroyed || step(), true);
+  }
+
+  /** Goes on when all that was scanned before stands on the sale. */
+  private afterScans(step: () => void): void {
+    this.picker!.afterScans(() => this.goOn(step));
   }
 
   private afterRender(step: () => void): void {

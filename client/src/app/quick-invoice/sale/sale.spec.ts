@@ -102,13 +102,20 @@ function checkoutOf(form: QuickInvoiceForm) {
     sms: { status: () => EMPTY },
   } as unknown as CheckoutCalls;
   let loading = false;
+  const waiting: (() => void)[] = [];
+  const ended = (done = () => {}) => {
+    loading = false;
+    done();
+    if (!loading) for (const step of waiting.splice(0)) step();
+  };
   const checkout = new Checkout(form, calls, {
     isLoading: () => loading,
     preset: (change) => change(),
+    goOn: (step) => (loading ? waiting.push(step) : step()),
     whenStored: (step) => step(),
     run: (request, done) => {
       loading = true;
-      request.subscribe({ next: (answer) => ((loading = false), done(answer)), error: () => (loading = false) });
+      request.subscribe({ next: (answer) => ended(() => done(answer)), error: () => ended() });
     },
   });
   const save = (remaining = 0) => {
@@ -215,7 +222,7 @@ describe('what follows a saved sale', () => {
     checkout.receiptSaved(new Receipt({ id: 30, description: 'By cheque' }));
     for (const rest of [-100, 0, 100]) {
       save(rest);
-      expect([checkout.offersReceipt, checkout.isOneSum]).toEqual([rest > 0, false]);
+      expect([checkout.offersReceipt, checkout.isOneSum]).toEqual([rest !== 0, false]);
     }
     expect(checkout.receipt!.description).toBe('By cheque');
   });
