@@ -165,7 +165,7 @@ businessAction(
 businessQuery('discountItem/inquiry', view, (context, { contactId, productIds, invoiceId }) => {
   const buyer = contactId ? contact.get(context, contactId) : null;
   const goods = [...product.rows(context, [...new Set(productIds)]).values()];
-  return inForce(context, invoiceId)
+  return inForce(context, invoiceId ?? 0)
     .filter((rule) => applies(rule, buyer, goods))
     .map(answer);
 });
