@@ -72,7 +72,9 @@ export class ReportGridComponent<R = any> implements OnChanges {
     this.templates = [...own, ...(this.cells ?? [])];
   }
 
-  ngOnChanges({ columns, settings }: SimpleChanges): void {
+  ngOnChanges({ columns, dataSource, settings }: SimpleChanges): void {
+    // The row that led to other rows goes, and the keyboard with it.
+    if (dataSource && this.grid.element.contains(document.activeElement)) this.grid.takesKeyboard = true;
     if (!columns && !settings) return;
     const summaries = this.columns
       .flatMap((column) => column.columns ?? [column])
