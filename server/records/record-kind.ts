@@ -7,6 +7,7 @@ import type { Database, SqlValue } from '../store/database';
 import { type Closing, closingLinks, missingLink, nameOf, openByLinks } from './closing';
 import { Codes } from './codes';
 import { FieldTable, searchColumn, type Stored } from './field-table';
+import { deleteTogether } from './delete-together';
 import { fieldFault } from './faults';
 import { type Fields, labelOf, type ReadScope, type Row } from './fields';
 import { removePicture } from '../pictures/stored';
@@ -322,15 +323,18 @@ export class RecordKind<F extends Fields = any> {
 
   /** Deletes all of the records, or none when one of them is missing or in use. */
   remove(scope: SaveScope, ids: number[]): void {
-    scope.db.transaction(() => {
-      for (const id of new Set(ids)) {
-        const row = this.get(scope, id);
-        this.refusePartlyClosed(scope, row);
-        this.description.deleting?.(row, scope);
-        if (isUsed(scope.db, this.name, id)) throw new Refusal('Unable-To-Delete');
-        this.erase(scope.db, row);
-        this.log(scope, row, 'Delete');
-      }
+    // What is in use can still be put out of use.
+    const inUse = 'active' in this.fields ? 'Unable-To-Delete-Because-Transactions' : 'Unable-To-Delete';
+    const find = (id: number) => {
+      const row = this.get(scope, id);
+      this.refusePartlyClosed(scope, row);
+      return row;
+    };
+    deleteTogether(scope, ids, find, titleOf, (row) => {
+      this.description.deleting?.(row, scope);
+      refuse(isUsed(scope.db, this.name, row.id) && inUse);
+      this.erase(scope.db, row);
+      this.log(scope, row, 'Delete');
     });
   }
 

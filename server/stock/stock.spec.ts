@@ -261,7 +261,7 @@ describe('stock that would fall short', () => {
       { warehouseId: north, increase: 5, decrease: 2, quantity: 3 },
       { warehouseId: south, increase: 2, decrease: 0, quantity: 2 },
     ]);
-    expect((await server.owner.send('DELETE', `warehouse/delete/${south}`)).body).toBe('Unable-To-Delete');
+    expect((await server.owner.send('DELETE', `warehouse/delete/${south}`)).body).toMatch(/^Unable-To-Delete/);
   });
 });
 

@@ -13,6 +13,7 @@ import { linesOf, moveLines, namedIn, readWrittenLines, refuseClosedLines } from
 import { type EntryLine, numberByDate, post, readLines, unpost } from '../../ledger/posting';
 import { writtenRates } from '../../ledger/written-rates';
 import { attachable } from '../../records/attachable';
+import { deleteTogether } from '../../records/delete-together';
 import { type Row, choice, day, flag, link, number, text } from '../../records/fields';
 import { readFields } from '../../records/read-fields';
 import { RecordKind } from '../../records/record-kind';
@@ -204,15 +205,18 @@ function refuseUnrated(
 const adjustments = [DocumentType.Exchange, DocumentType.ContactsBalance, DocumentType.InventoryBalance];
 
 yearAction('document/delete', Permission.Document_Delete, idList, (context, ids) =>
-  context.db.transaction(() => {
-    for (const id of new Set(ids)) {
-      const row = find(context, id);
+  deleteTogether(
+    context,
+    ids,
+    (id) => find(context, id),
+    ({ number }) => String(number),
+    (row) => {
       refuse(!row.isManual && !adjustments.includes(row.type) && 'Can-Not-Delete-Automatic-Documents');
-      refuseClosedLines(context, namedIn(context.db, 'documentId', [id]));
-      unpost(context.db, id);
+      refuseClosedLines(context, namedIn(context.db, 'documentId', [row.id]));
+      unpost(context.db, row.id);
       document.log(context, row, 'Delete');
-    }
-  }),
+    },
+  ),
 );
 
 yearAction('document/changeLockStatus', Permission.Document_Lock, (context, { idList: ids, locked }) =>

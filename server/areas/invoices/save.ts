@@ -2,15 +2,15 @@ import { InvoiceStatus, InvoiceType, WarehouseReceiptStatus } from '../../../com
 import { fold } from '../../../common/fold';
 import { invoiceKinds } from '../../../common/invoice-kinds';
 import { toLatinDigits } from '../../../common/localization/digits';
-import { madeText } from '../../../common/localization/message';
 import { Permission } from '../../../common/permission';
 import type { YearContext } from '../../http/calls';
-import { Refusal, refuse } from '../../http/refusal';
+import { refuse } from '../../http/refusal';
 import { realBalance } from '../../kinds/contact';
 import { invoiceSetting } from '../../kinds/settings';
 import { theBooks } from '../../kinds/warehouse';
 import { currenciesOf } from '../../ledger/document-lines';
 import { refuseOutsideYear } from '../../ledger/posting';
+import { deleteTogether } from '../../records/delete-together';
 import { fieldFault, textOf } from '../../records/faults';
 import { linkTo } from '../../records/fields';
 import { bodyOf, readFields } from '../../records/read-fields';
@@ -200,21 +200,12 @@ function followApproval(
   followPrices(context, row, old);
 }
 
-/** Deletes all of the invoices with their documents and moves, or none. Of several it names the one that must stay. */
+/** Deletes all of the invoices with their documents and moves, or none. */
 export function removeInvoices(context: YearContext, type: InvoiceType, ids: number[]): void {
-  context.db.transaction(() => {
-    for (const id of new Set(ids)) {
-      const row = findInvoice(context, type, id);
-      try {
-        removeInvoice(context, row);
-      } catch (error) {
-        if (ids.length === 1 || !(error instanceof Refusal) || error.status !== 400) throw error;
-        const { language } = context;
-        const name = `${textOf(language, invoiceKinds[type].title)} ${row.number}`;
-        throw new Refusal(madeText(`${name}: ${textOf(language, error.text)}`));
-      }
-    }
-  });
+  const title = textOf(context.language, invoiceKinds[type].title);
+  const find = (id: number) => findInvoice(context, type, id);
+  const nameOf = ({ number }: Invoice) => `${title} ${number}`;
+  deleteTogether(context, ids, find, nameOf, (row) => removeInvoice(context, row));
 }
 
 function removeInvoice(context: YearContext, row: Invoice): void {

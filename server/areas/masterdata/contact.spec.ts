@@ -51,6 +51,15 @@ describe('contacts', () => {
     expect((await server.owner.send('GET', `contact/get/${id}`)).statusCode).toBe(404);
   });
 
+  it('are named when they are in use and several should go', async () => {
+    const [free, payer] = [await save('Free'), await save('Payer')];
+    await server.owner.post('salesman/save', { name: 'Seller', contact: payer });
+    const refused = async (ids: number[]) => (await server.owner.send('POST', 'contact/delete', ids)).body;
+    expect(await refused([payer.id])).toBe('Unable-To-Delete-Because-Transactions');
+    expect(await refused([free.id, payer.id])).toContain(`${payer.code} - Payer: `);
+    expect((await server.owner.get(`contact/get/${free.id}`)).displayName).toBe('Free');
+  });
+
   it('show a limited member only the categories set for him or her', async () => {
     const [root] = await server.owner.get('category/list/3');
     const vip = await server.owner.post('category/save/3', { id: 0, name: 'VIP', parentId: root.id });

@@ -11,7 +11,9 @@ import { followMoves } from '../../ledger/document-lines';
 import { post } from '../../ledger/posting';
 import { attachable } from '../../records/attachable';
 import { anyRecord } from '../../records/define-record';
+import { deleteTogether } from '../../records/delete-together';
 import { bodyOf, idIn } from '../../records/read-fields';
+import { titleOf } from '../../records/record-kind';
 import { historyOf } from '../../store/action-log';
 import { invoice } from '../invoices/invoice';
 import { defineRepair } from '../settings/updater';
@@ -108,13 +110,16 @@ for (const [kind, area, ofInvoice, view, remove] of sides) {
     });
   });
   yearAction(`${area}/delete`, remove, idList, (context, ids) =>
-    context.db.transaction(() => {
-      for (const id of new Set(ids)) {
-        const old = allowedReceipt(context, kind, id, 'Delete');
+    deleteTogether(
+      context,
+      ids,
+      (id) => allowedReceipt(context, kind, id, 'Delete'),
+      titleOf,
+      (old) => {
         deleteReceipt(context, old);
         receiptRequested.forEach((listener) => listener(context, context.query, null, old));
-      }
-    }),
+      },
+    ),
   );
 }
 
