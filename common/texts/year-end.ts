@@ -3,6 +3,10 @@ import type { Texts } from './texts';
 /** Texts of the area year-end. */
 export const yearEnd = {
   'Accounting-Amount': ['ارزش دفتری', 'Book value'],
+  'Accounts-Not-Adding-Up': [
+    'ماندهٔ این حساب‌ها روی هم صفر نیست: {0}',
+    'The balances of these accounts do not add up to zero: {0}',
+  ],
   'Actual-Amount': ['ارزش واقعی', 'Actual value'],
   'Balance-Sheet-Is-Not-Balance': ['ترازنامه تراز نیست.', 'The balance sheet does not balance.'],
   'Bank-Balance-Is-Credit': ['ماندهٔ یکی از حساب‌های بانکی بستانکار است.', 'A bank account has a credit balance.'],
@@ -43,6 +47,7 @@ export const yearEnd = {
     'سال مالی بسته شد و سال جدید آماده است.',
     'The fiscal year is closed and the new one is ready.',
   ],
+  'In-Credit': ['حساب‌های با ماندهٔ بستانکار: {0}', 'Accounts with a credit balance: {0}'],
   'Inventory-Differs-From-Stock': [
     'ماندهٔ حساب موجودی کالا با ارزش کالاها برابر نیست. «سند اصلاح موجودی کالا» را بسازید.',
     'The inventory account differs from the value of the stock. Create an inventory adjustment.',
@@ -64,7 +69,7 @@ export const yearEnd = {
   'Opening-Document': ['سند افتتاحیه', 'Opening document'],
   OtherAssets: ['سایر دارایی‌ها', 'Other assets'],
   OtherLiabilities: ['سایر بدهی‌ها', 'Other liabilities'],
-  'Petty-Cash-Balance-Is-Credit': ['ماندهٔ یکی از تنخواه‌ها بستانکار است.', 'A petty cash has a credit balance.'],
+  'Petty-Cash-Balance-Is-Credit': ['ماندهٔ یکی از تنخواه‌ها بستانکار است.', 'A petty cash fund has a credit balance.'],
   'Product-Is-Not-Tracked': [
     'موجودی «{0}» کنترل نمی‌شود. ردیف آن را حذف کنید.',
     'The inventory of “{0}” is not tracked. Delete its row.',
@@ -95,6 +100,7 @@ export const yearEnd = {
     'The fiscal year was not closed. Correct the following first:',
   ],
   'Stock-Below-Zero-Of': ['کالاهای با موجودی منفی: {0}', 'Products whose stock is below zero: {0}'],
+  'Unbalanced-Documents': ['سندهای ناتراز: {0}', 'Documents that do not balance: {0}'],
   'Undelivered-Invoices': ['فاکتورهای بدون رسید کامل انبار', 'Invoices without a complete warehouse receipt'],
   'Undelivered-Invoices-Info': [
     'کالاهای این فاکتورها در سال جدید تحویل‌شده به حساب می‌آید و دیگر نمی‌توان برایشان رسید انبار ثبت کرد.',

@@ -266,15 +266,19 @@ it('tells all obstacles at once', async () => {
   updateBusiness(server.db, { accountingMethod: Perpetual });
   const pettyCash = await owner.post('pettyCash/save', { name: 'Purse', currency: 'IRR' });
   await write([on('حساب‌های انتظامی', 1), on(BankFees, -1)]);
-  expect(await refusal(owner, close, closingBody())).toBe('400 Balance-Sheet-Is-Not-Balance');
+  expect(await refusal(owner, close, closingBody())).toBe(
+    '400 Balance-Sheet-Is-Not-Balance\nThe balances of these accounts do not add up to zero: حساب‌های انتظامی',
+  );
   await write([on('طرف حساب‌های انتظامی', -1), on(BankFees, 1)]);
 
   const overdrawn = [on(Bank, -1, { bank }), on(Cash, -1, { cash }), on(PettyCash, -1, { pettyCash })];
-  await write([...overdrawn, on(Inventory, 7, { product: goods })], { status: 0 });
+  const draft = await write([...overdrawn, on(Inventory, 7, { product: goods })], { status: 0 });
   await owner.post('sales/saveApproved', invoiceBody(customer, [invoiceLine(goods, 1, 500)]));
   expect((await refusal(owner, close, closingBody())).split('\n')).toEqual([
     ...['400 Balance-Sheet-Is-Not-Balance', 'Bank-Balance-Is-Credit', 'Petty-Cash-Balance-Is-Credit'],
     ...['Cash-Balance-Is-Credit', 'Product-Quantity-Is-Negative', 'Inventory-Differs-From-Stock'],
+    `Documents that do not balance: ${draft.number}`,
+    'Accounts with a credit balance: Mellat, Purse, Desk',
     'Products whose stock is below zero: Nails',
   ]);
 });

@@ -16,7 +16,7 @@ import { refuse } from '../../http/refusal';
 import { accountOf, readChart } from '../../kinds/account';
 import { theBooks } from '../../kinds/warehouse';
 import { type Entry, post, unpost } from '../../ledger/posting';
-import { fieldFault, textOf } from '../../records/faults';
+import { fieldFault, listed, textOf } from '../../records/faults';
 import { yearDeleting } from '../../records/year-events';
 import { profitAndLoss, resultGroups } from '../../stock/statements';
 import { bookTables, type YearInfo } from '../../store/book';
@@ -85,47 +85,48 @@ function nextYear({ year, language }: BookScope, body: Closing) {
   };
 }
 
-/** All that keeps the year from being closed: codes that the client tells apart, or sentences. */
+/** All that keeps the year from being closed: codes that the client tells apart, then sentences with the names. */
 function obstacles(scope: BookScope): string[] {
-  const { db, business, year } = scope;
-  const any = (rows: string) => db.get(`SELECT 1 FROM ${rows}`, year.number);
-  const holding = (holders: string) => `${holders} CROSS JOIN recordBalance ON detailId = id AND accountId = 0
-      WHERE year = ? AND recordBalance`;
-  const inCredit = (holders: string) => any(`${holding(holders)}.currencyBalance < 0`);
+  const { db, business, year, language } = scope;
+  const names = (sql: string) => db.all<{ name: string }>(sql, year.number).map(({ name }) => name);
+  const holding = (holders: string, condition: string) =>
+    names(`SELECT name FROM ${holders} CROSS JOIN recordBalance ON detailId = id AND accountId = 0
+      WHERE year = ? AND ${condition} ORDER BY code`);
+  const inCredit = (holders: string) => holding(holders, 'currencyBalance < 0');
+  const [banks, pettyCashes, cashes] = ['bank', 'pettyCash', 'cash'].map(inCredit);
   // Foreign money that left at a higher rate than it came has taken more value along than there was.
   const undervalued = ['bank', 'pettyCash', 'cash'].flatMap((holders) =>
-    db.all<{ name: string }>(
-      `SELECT name FROM ${holding(holders)}.balance < 0 AND recordBalance.currencyBalance >= 0`,
-      year.number,
-    ),
+    holding(holders, 'recordBalance.balance < 0 AND recordBalance.currencyBalance >= 0'),
   );
-  const isUnbalanced =
-    any('document WHERE year = ? AND debit <> credit') ||
-    any(`accountSum JOIN account ON account.id = accountId
-      WHERE year = ? AND mainAccountType = ${MainAccountType.OtherAccounts}
-        AND accountType <> ${AccountType.InventoryAdjustment} GROUP BY year HAVING sum(debit - credit) <> 0`);
-  const isPerpetual = business.accountingMethod === AccountingMethod.Perpetual;
-  const found = {
-    'Balance-Sheet-Is-Not-Balance': isUnbalanced,
-    'Bank-Balance-Is-Credit': inCredit('bank'),
-    'Petty-Cash-Balance-Is-Credit': inCredit('pettyCash'),
-    'Cash-Balance-Is-Credit': inCredit('cash'),
-    'Product-Quantity-Is-Negative': any(`stockSum WHERE year = ? AND warehouseId = ${theBooks} AND quantity < 0`),
-    'Inventory-Differs-From-Stock': isPerpetual && inventoryDifferences(scope, inventoryValues(scope)).length > 0,
-  };
-  const negative = db.all<{ name: string }>(
-    `SELECT name FROM stockSum JOIN product ON product.id = productId
-     WHERE year = ? AND warehouseId = ${theBooks} AND quantity < 0 ORDER BY code LIMIT 10`,
+  const unbalanced = names('SELECT number AS name FROM document WHERE year = ? AND debit <> credit ORDER BY number');
+  const others = db.all<{ name: string; balance: number }>(
+    `SELECT name, sum(debit - credit) AS balance FROM accountSum JOIN account ON account.id = accountId
+     WHERE year = ? AND mainAccountType = ${MainAccountType.OtherAccounts}
+       AND accountType <> ${AccountType.InventoryAdjustment} GROUP BY accountId HAVING balance <> 0`,
     year.number,
   );
-  const naming = (key: MessageKey, named: { name: string }[]) =>
-    named.length
-      ? [textOf(scope.language, key, named.map(({ name }) => name).join(scope.language === 'en' ? ', ' : '، '))]
-      : [];
+  const lopsided = others.reduce((sum, { balance }) => sum + balance, 0) ? others.map(({ name }) => name) : [];
+  const negative = names(`SELECT name FROM stockSum JOIN product ON product.id = productId
+    WHERE year = ? AND warehouseId = ${theBooks} AND quantity < 0 ORDER BY code`);
+  const isPerpetual = business.accountingMethod === AccountingMethod.Perpetual;
+  const codes = {
+    'Balance-Sheet-Is-Not-Balance': unbalanced.length + lopsided.length > 0,
+    'Bank-Balance-Is-Credit': banks.length > 0,
+    'Petty-Cash-Balance-Is-Credit': pettyCashes.length > 0,
+    'Cash-Balance-Is-Credit': cashes.length > 0,
+    'Product-Quantity-Is-Negative': negative.length > 0,
+    'Inventory-Differs-From-Stock': isPerpetual && inventoryDifferences(scope, inventoryValues(scope)).length > 0,
+  };
+  const named: [MessageKey, string[]][] = [
+    ['Unbalanced-Documents', unbalanced],
+    ['Accounts-Not-Adding-Up', lopsided],
+    ['In-Credit', [...banks, ...pettyCashes, ...cashes]],
+    ['Stock-Below-Zero-Of', negative],
+    ['Revalue-Before-Closing', undervalued],
+  ];
   return [
-    ...Object.entries(found).flatMap(([code, holds]) => (holds ? code : [])),
-    ...naming('Stock-Below-Zero-Of', negative),
-    ...naming('Revalue-Before-Closing', undervalued),
+    ...Object.entries(codes).flatMap(([code, holds]) => (holds ? code : [])),
+    ...named.flatMap(([key, found]) => (found.length ? textOf(language, key, listed(language, found)) : [])),
   ];
 }
 
