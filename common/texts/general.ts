@@ -1001,9 +1001,9 @@ export const general = {
   ],
   'Transaction--PettyCash-Not-Allowed': [
     'ردیف {0}: این حساب تنخواه نمی‌گیرد. تنخواه را پاک کنید.',
-    'Row {0}: this account does not take a petty cash. Clear the petty cash.',
+    'Row {0}: this account does not take a petty cash fund. Clear the petty cash fund.',
   ],
-  'Transaction--PettyCash-Required': ['ردیف {0}: تنخواه را انتخاب کنید.', 'Row {0}: select a petty cash.'],
+  'Transaction--PettyCash-Required': ['ردیف {0}: تنخواه را انتخاب کنید.', 'Row {0}: select a petty cash fund.'],
   'Transaction--Product-Not-Allowed': [
     'ردیف {0}: این حساب کالا نمی‌گیرد. کالا را پاک کنید.',
     'Row {0}: this account does not take a product. Clear the product.',
@@ -1034,8 +1034,8 @@ export const general = {
     'This record is used in documents, discounts or settings, so it cannot be deleted. You can make it inactive instead.',
   ],
   'Unable-To-Delete-Receipt': [
-    'چکی که وصول، واگذار، برگشت یا خرج شده است تغییر نمی‌کند و حذف نمی‌شود. ابتدا وضعیت چک را برگردانید.',
-    'A check that was cleared, deposited, returned or endorsed cannot be changed or deleted. Reset the check first.',
+    'چکی که وصول، واگذار، برگشت یا خرج شده است تغییر نمی‌کند و حذف نمی‌شود. ابتدا «بازگرداندن چک به حالت عادی» را بزنید یا چک خرج‌شده را از پرداخت آن بردارید.',
+    'A check that was cleared, deposited, returned or endorsed cannot be changed or deleted. First choose “Set check back to open”, or take an endorsed check out of its payment.',
   ],
   'Unusable-Picture': [
     'این فایل به کار نمی‌آید: تصویر باید JPEG، PNG، GIF یا BMP باشد. اگر اکنون ذخیره کنید، تصویری نمی‌ماند.',

@@ -17,7 +17,7 @@ export const reports = {
   'Choose-A-Bank': ['بانکی را انتخاب کنید.', 'Select a bank.'],
   'Choose-A-Cash-Desk': ['صندوقی را انتخاب کنید.', 'Select a cash desk.'],
   'Choose-A-Contact': ['شخصی را انتخاب کنید.', 'Select a contact.'],
-  'Choose-A-Petty-Cash': ['تنخواهی را انتخاب کنید.', 'Select a petty cash.'],
+  'Choose-A-Petty-Cash': ['تنخواهی را انتخاب کنید.', 'Select a petty cash fund.'],
   'Choose-A-Product': ['کالایی را انتخاب کنید.', 'Select a product.'],
   'Choose-A-Project': ['پروژه‌ای را انتخاب کنید.', 'Select a project.'],
   'Choose-A-Sub-Account': ['تفصیلی را انتخاب کنید.', 'Select a sub-account.'],

@@ -14,7 +14,7 @@ export const treasury = {
   'Bank-Of-Check': ['بانک چک', 'Check’s bank'],
   'Check-Arrives-Too-Late': [
     'عملیات چک {0} در {1} ثبت شده است. همان روز یا روزی پیش از آن را انتخاب کنید.',
-    'Check {0} moved on on {1}. Select that day or an earlier one.',
+    'Check {0} has an entry of {1}. Select that day or an earlier one.',
   ],
   'Check-Delete-Documents-Confirm': [
     'سندهای وصول، واگذاری یا برگشت این چک حذف می‌شود و چک به حالت عادی برمی‌گردد. ادامه می‌دهید؟',
@@ -37,7 +37,10 @@ export const treasury = {
     'آخرین ثبت چک {0} به تاریخ {1} است. همان روز یا روزی پس از آن را انتخاب کنید.',
     'The latest entry for check {0} is of {1}. Select that day or a later one.',
   ],
-  'Choose-One-Holder': ['یک بانک، صندوق یا تنخواه انتخاب کنید.', 'Select one bank account, cash desk or petty cash.'],
+  'Choose-One-Holder': [
+    'یک بانک، صندوق یا تنخواه انتخاب کنید.',
+    'Select one bank account, cash desk or petty cash fund.',
+  ],
   'Clear-Date': ['تاریخ وصول', 'Clearing date'],
   'Contact-Card2': ['کارت حساب', 'Statement'],
   'Currency-Differs': ['واحد پول «{0}» {1} است، نه {2}.', '“{0}” is in {1}, not in {2}.'],
@@ -72,6 +75,10 @@ export const treasury = {
   'Refund-Date': ['تاریخ برگشت', 'Return date'],
   'Refund-Spent-Check': ['برگشت چک خرج‌شده', 'Take back endorsed check'],
   'Spend-Bank-Check': ['خرج چک دریافتی', 'Endorsed check'],
+  'Spent-Check-Of-Closed-Year': [
+    'چک {0} در سالی خرج شده که بسته است. برای برگشت آن در سال باز سندی ثبت کنید: «{1}» بدهکار و «{2}» بستانکار، هر یک به مبلغ چک.',
+    'Check {0} was endorsed in a year that is closed. To take it back, write a document in the open year: debit “{1}” and credit “{2}” with the check’s amount.',
+  ],
   'Statement-Line-Is-Recorded': [
     'شمارهٔ پیگیری {0} پیش از این در دفترهای این بانک ثبت شده است.',
     'The reference {0} is in the books of this bank already.',

@@ -185,7 +185,7 @@ describe('a cheque', () => {
     await owner.post('receivedCheck/deposit', told(check.id, { dateTime: june }));
     expect(await refusal(owner, 'receivedCheck/clearDeposit', told(check.id))).toMatch(early);
     const dated = (dateTime: string) => ({ ...record, dateTime });
-    expect(await refusal(owner, 'receipt/save', dated('2026-06-11T00:00:00'))).toMatch(/moved on on/);
+    expect(await refusal(owner, 'receipt/save', dated('2026-06-11T00:00:00'))).toMatch(/has an entry of/);
     await owner.post('receipt/save', dated(june));
   });
 

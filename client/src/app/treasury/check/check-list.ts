@@ -75,7 +75,7 @@ export abstract class CheckList implements OnInit {
   readonly business = this.businessUser.business;
   readonly mobile = inject(UiHelperService).isMobileVersion();
   protected readonly query = inject(ActivatedRoute).snapshot.queryParamMap;
-  private readonly messageBox = inject(MessageBoxService);
+  protected readonly messageBox = inject(MessageBoxService);
   private readonly exchangeRates = inject(ExchangeRatesService);
   private readonly questions = inject(Questions);
   private readonly paymentService = inject(PaymentService);

@@ -103,6 +103,9 @@ import type { CheckStep } from './check-step';
                   (dataLoaded)="offerDefault($event)"
                 />
               }
+              @case ('own') {
+                <lg-text-box readOnly label="Bank" [value]="(check.depositBank ?? check.payBank)?.displayName" />
+              }
               @case ('fee') {
                 <app-amount-field
                   fee

@@ -7,8 +7,11 @@ import type { Check } from '@core/models/check';
 import type { Contact } from '@core/models/contact';
 import type { PettyCash } from '@core/models/petty-cash';
 
-/** What may be asked besides the day. "holder" is one of the three kinds; "party" an account, a contact or both. */
-export type StepField = 'holder' | 'bank' | 'fee' | 'reference' | 'note' | 'contact' | 'party';
+/**
+ * What may be asked besides the day. "holder" is one of the three kinds; "party" an account, a contact or both. "own"
+ * only shows the bank account that the cheque names itself.
+ */
+export type StepField = 'holder' | 'own' | 'bank' | 'fee' | 'reference' | 'note' | 'contact' | 'party';
 
 /** One step in the life of a cheque, while the user is asked about it. */
 export class CheckStep {

@@ -85,7 +85,7 @@ export class PaidChecksListComponent extends CheckList {
 
   private clear(check: Check): void {
     this.ask(
-      new CheckStep('Clear-Paid-Check', check, [], ({ date }, rate) =>
+      new CheckStep('Clear-Paid-Check', check, ['own'], ({ date }, rate) =>
         this.checkService.clear(this.business, this.financialYear, check.id, date, rate),
       ),
     );

@@ -105,18 +105,25 @@ export class ReceivedChecksListComponent extends CheckList {
         tone: 'danger',
         permission: Permission.ReceivedCheck_Refund,
         states: [Spent],
-        run: (check) =>
-          this.askByPayment(
-            new CheckStep('Refund-Spent-Check', check, ['note', 'contact'], this.refund),
-            (payment) => ({
-              contact: refundContact(payment, check),
-            }),
-          ),
+        run: (check) => this.refundSpent(check),
       },
     ],
     viewDocumentsPermission: Permission.ReceivedCheck_ViewDocuments,
     deletePermission: Permission.ReceivedCheck_DeleteDocuments,
   };
+
+  /** A spent cheque stays in its year. When that is closed, the two parties' debts can only be booked by hand. */
+  private refundSpent(check: Check): void {
+    const title = 'Refund-Spent-Check';
+    if (this.financialYear.closed) {
+      const textParams = [check.number, check.payer?.displayName ?? '', check.spentContact];
+      this.messageBox.show({ title, text: 'Spent-Check-Of-Closed-Year', textParams });
+      return;
+    }
+    this.askByPayment(new CheckStep(title, check, ['note', 'contact'], this.refund), (payment) => ({
+      contact: refundContact(payment, check),
+    }));
+  }
 
   /** A deposited cheque goes into the bank that holds it. */
   private clear(check: Check): void {
@@ -125,7 +132,7 @@ export class ReceivedChecksListComponent extends CheckList {
     const title = 'Clear-Received-Check';
     const step =
       check.status === Deposited
-        ? new CheckStep(title, check, ['fee', 'reference'], ({ date, fee, reference }, rate) =>
+        ? new CheckStep(title, check, ['own', 'fee', 'reference'], ({ date, fee, reference }, rate) =>
             checkService.clearDeposit(business, year, check.id, date, rate, fee, reference),
           )
         : new CheckStep(title, check, ['holder', 'fee', 'reference'], (form, rate) => {
