@@ -1,6 +1,6 @@
 import { TaxInvoiceStatus } from './enums';
 
-/** The tax office's codes, and what they are shown as. Its own words stay Persian in every language. */
+/** The tax office's codes, and what they are shown as. */
 
 export enum TaxInvoiceType {
   /** The buyer is known to the tax office. */
@@ -26,8 +26,15 @@ export const taxStatusTexts: Record<number, MessageKey> = {
   [TaxInvoiceStatus.Completed]: 'Approved',
 };
 export const taxTypeTexts: Record<number, string> = { 1: '1', 2: '2', 3: '3' };
-export const taxPatternTexts: Record<number, string> = { 1: 'فروش', 4: 'پیمانکاری' };
-export const taxSubjectTexts: Record<number, string> = { 1: 'اصلی', 2: 'اصلاحی', 3: 'ابطالی' };
+export const taxPatternTexts: Record<number, MessageKey> = {
+  [TaxInvoicePattern.Sales]: 'Sales',
+  [TaxInvoicePattern.Contracting]: 'Tax-Pattern-Contracting',
+};
+export const taxSubjectTexts: Record<number, MessageKey> = {
+  [TaxInvoiceSubject.Main]: 'Tax-Subject-Main',
+  [TaxInvoiceSubject.Corrective]: 'Tax-Subject-Corrective',
+  [TaxInvoiceSubject.Cancellation]: 'Tax-Subject-Cancellation',
+};
 export const settlementMethodTexts: Record<number, MessageKey> = {
   1: 'Settlement-Method-Cash',
   2: 'Settlement-Method-Credit',

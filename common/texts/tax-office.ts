@@ -62,5 +62,9 @@ export const taxOffice = {
     'استعلام تنها برای فاکتورهای ارسال‌شده است.',
     'Only sent invoices have a result to check.',
   ],
+  'Tax-Pattern-Contracting': ['پیمانکاری', 'Contracting'],
+  'Tax-Subject-Cancellation': ['ابطالی', 'Cancellation'],
+  'Tax-Subject-Corrective': ['اصلاحی', 'Correction'],
+  'Tax-Subject-Main': ['اصلی', 'Original'],
   'Tax-Tracking-Number': ['شمارهٔ پیگیری', 'Tracking number'],
 } satisfies Texts;

@@ -28,7 +28,7 @@ export interface TaxCommand {
   most: number;
   /** The question that is asked first, with the number of rows. */
   question?: MessageKey;
-  /** The codes from which the user chooses, with message keys or the Persian words of the tax office. */
+  /** The codes from which the user chooses, with their names. */
   choices?: Record<number, string>;
   call?(ids: number[], code: number): HttpRequest<unknown>;
   /** The popup that asks for a value, in place of a call. */

@@ -64,6 +64,6 @@ export class TaxInvoice {
   }
 
   get subjectText(): string {
-    return taxSubjectTexts[this.subject] ?? '';
+    return translator().translate(taxSubjectTexts[this.subject] ?? '');
   }
 }
