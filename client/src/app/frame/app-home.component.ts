@@ -80,13 +80,16 @@ export class AppHomeComponent {
     this.path = this.currentPath();
     inject(ReportService)
       .getFavorite(businessUser.business, null)
-      .subscribe({ next: (reports) => this.setFavorites(reports), error: () => this.createNavigations(this.path) });
+      .subscribe({ next: (reports) => this.setFavorites(reports), error: () => this.createNavigations() });
     this.router.events.pipe(takeUntilDestroyed()).subscribe((event) => {
       // The drawer closes at once: the page's code may take seconds to come.
       if (event instanceof NavigationStart && this.mobile) this.open = false;
       if (!(event instanceof NavigationEnd)) return;
       this.followRights();
+      const before = this.path;
       this.path = this.currentPath();
+      // A filter in the address leaves the group that the user has opened.
+      if (this.path !== before) this.openGroup();
       this.createMenuItems();
     });
     uiHelperService.showDrawerChanged.pipe(takeUntilDestroyed()).subscribe(() => {
@@ -154,20 +157,25 @@ export class AppHomeComponent {
         if (userType === businessUser.userType && String(permissions) === String(businessUser.permissions)) return;
         // The object is changed in place, for all screens ask this one.
         Object.assign(businessUser, { permissions, userType });
-        this.createNavigations(this.path);
+        this.createNavigations();
       });
   }
 
   private setFavorites(reports: Permission[]): void {
     this.favReports = reports;
-    this.createNavigations(this.path);
+    this.createNavigations();
   }
 
-  private createNavigations(path: string): void {
+  private createNavigations(): void {
     this.navigationItems = this.links(this.mobile);
-    const shown = findPage(this.navigationItems, path);
-    for (const item of this.navigationItems) item.expanded = item.id === shown?.pid;
+    this.openGroup();
     this.createMenuItems();
+  }
+
+  /** Opens the group of the page that is shown. */
+  private openGroup(): void {
+    const shown = findPage(this.navigationItems, this.path);
+    for (const item of this.navigationItems) item.expanded = item.id === shown?.pid;
   }
 
   /** Makes the menus of the menu bar, which offers what the desktop does. */

@@ -108,8 +108,9 @@ export class HomeComponent {
       .pipe(takeUntilDestroyed())
       .subscribe((businessUser) => {
         this.currentBusinessUser = businessUser;
-        // Outside a business, which has a calendar of its own, dates go with the language.
-        if (!businessUser) this.uiHelperService.setCalendar(this.uiHelperService.isRtl() ? 'Persian' : 'Gregorian');
+        // A business has a calendar of its own; outside, dates go with the language.
+        const usual = this.uiHelperService.isRtl() ? 'Persian' : 'Gregorian';
+        this.uiHelperService.setCalendar(businessUser?.business.calendar ?? usual);
       });
     sessionService
       .getBusinessList()

@@ -7,7 +7,6 @@ import { BusinessService } from '@core/api/business.service';
 import { LocalDatePipe, TranslatePipe } from '@core/localization/pipes';
 import { PageUrl } from '@core/page-url';
 import { SessionService } from '@core/session.service';
-import { UiHelperService } from '@core/ui-helper.service';
 import { ButtonComponent } from '@kit/buttons/button.component';
 import { MessageBoxService } from '@kit/layers/message-box.service';
 import { StateComponent } from '@kit/layers/state.component';
@@ -48,7 +47,6 @@ export class RestoreBackupComponent {
   private readonly business = inject(SessionService).getCurrentBusinessUser().value!.business;
 
   constructor() {
-    inject(UiHelperService).setCalendar(this.business.calendar);
     this.businessService.getBackupList(this.business).subscribe((backups) => (this.backupList = backups));
   }
 
