@@ -75,6 +75,10 @@ export const masterdata = {
   ],
   'Import-Unknown-Word': ['«{1}» برای ستون «{0}» شناخته نشد.', '“{1}” is not known in the column “{0}”.'],
   'Import-Without-Rows': ['زیر عنوان‌های این فایل سطری نیست.', 'This file has no rows below its titles.'],
+  'Merge-Goes': [
+    'این اشخاص حذف می‌شوند و همهٔ اسنادشان به او می‌رسد. این کار برگشت ندارد.',
+    'These contacts go, and all their records pass to the one you keep. This cannot be undone.',
+  ],
   'Merge-In': ['شخصی که می‌ماند', 'Contact to keep'],
   'Not-A-Spreadsheet': [
     'این فایل خوانده نشد. یک فایل اکسل (.xlsx) انتخاب کنید.',
@@ -86,7 +90,7 @@ export const masterdata = {
   'Petty-Cash-Info': ['مشخصات تنخواه', 'Petty cash details'],
   'Petty-Cash-Not-Found': [
     'این تنخواه پیدا نشد. شاید حذف شده باشد.',
-    'This petty cash was not found. It may have been deleted.',
+    'This petty cash fund was not found. It may have been deleted.',
   ],
   'Petty-Cash-Saved': ['تنخواه ذخیره شد.', 'Petty cash saved.'],
   'Phone-Info': ['تلفن', 'Phone'],
@@ -100,7 +104,7 @@ export const masterdata = {
   ],
   'Select-Cash': ['انتخاب صندوق', 'Select cash desk'],
   'Select-Category': ['انتخاب دسته‌بندی', 'Select category'],
-  'Select-Petty-Cash': ['انتخاب تنخواه', 'Select petty cash'],
+  'Select-Petty-Cash': ['انتخاب تنخواه', 'Select petty cash fund'],
   'Select-Project': ['انتخاب پروژه', 'Select project'],
   'Share-Holder-Has-Share': [
     'این شخص سهم دارد و سهامدار می‌ماند. ابتدا سهم او را حذف کنید.',

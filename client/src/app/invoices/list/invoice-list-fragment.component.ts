@@ -187,8 +187,9 @@ export class InvoiceListFragmentComponent {
             .handleError(this.explain)
             .pipe(tap(() => this.updateStats())),
       }));
+    const settled = settledTitle(this.kind);
     return [
-      ...pair('Mark-As-Paid', 'Mark-As-Not-Paid', 'dollar', pay),
+      ...pair(`Mark-As-${settled}`, `Mark-As-Not-${settled}`, 'dollar', pay),
       ...pair('Mark-As-Sent', 'Mark-As-Not-Sent', 'email', send),
       ...(this.kind.returnedBy === null ? [] : pair('Mark-As-Returned', 'Mark-As-Not-Returned', 'reply', giveBack)),
     ];

@@ -23,6 +23,7 @@ import { RecordFrameComponent } from '@shared/records/record-frame.component';
 import { forkJoin, map, type Observable } from 'rxjs';
 import { invoicePages } from '../invoice-pages';
 import { explainInvoiceRefusal } from '../invoice-refusals';
+import { settledTitle } from '../list/invoice-tabs';
 import { newReceipt, receiptPermissions } from './invoice-receipt';
 import { InvoiceReceiptPopupComponent } from './invoice-receipt-popup.component';
 import { InvoiceScreen } from './invoice-screen';
@@ -74,6 +75,7 @@ export class InvoiceViewFragmentComponent extends InvoiceScreen {
   protected receipt: Receipt | null = null;
   protected showQuickWarehouseReceipt = false;
   protected sending = false;
+  protected readonly settledTitle = settledTitle;
   @ViewChild(RecordFrameComponent) private readonly frame!: RecordFrameComponent;
   private readonly injector = inject(Injector);
   private readonly settingService = inject(SettingService);

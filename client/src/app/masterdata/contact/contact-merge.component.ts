@@ -1,5 +1,6 @@
 import { Component, EventEmitter, inject, Input, type OnInit, Output } from '@angular/core';
 import { ContactService } from '@core/api/contact.service';
+import { LocalDigitsPipe, TranslatePipe } from '@core/localization/pipes';
 import type { Business } from '@core/models/business';
 import type { Contact } from '@core/models/contact';
 import type { FinancialYear } from '@core/models/financial-year';
@@ -12,7 +13,7 @@ import { SelectBoxComponent } from '@kit/select/select-box.component';
 /** Folds several contacts into the one of them that the user keeps. */
 @Component({
   selector: 'app-contact-merge',
-  imports: [ButtonComponent, PopupComponent, SelectBoxComponent],
+  imports: [ButtonComponent, LocalDigitsPipe, PopupComponent, SelectBoxComponent, TranslatePipe],
   template: `
     <lg-popup title="Merge-Transaction" [width]="400" (close)="close.emit()">
       <div class="form">
@@ -23,6 +24,14 @@ import { SelectBoxComponent } from '@kit/select/select-box.component';
           [items]="contacts"
           [(value)]="mainContactId"
         />
+        <div role="status">
+          {{ 'Merge-Goes' | translate }}
+          <ul>
+            @for (contact of merging; track contact.id) {
+              <li>{{ contact.fullName | localDigits }}</li>
+            }
+          </ul>
+        </div>
         <lg-button text="OK" look="filled" tone="success" [disabled]="loading" (click)="doMerge()" />
       </div>
     </lg-popup>
@@ -31,6 +40,15 @@ import { SelectBoxComponent } from '@kit/select/select-box.component';
     .form {
       display: grid;
       gap: var(--lg-pad);
+    }
+    ul {
+      max-height: 240px;
+      padding: 0;
+      margin: var(--lg-gap) 0 0;
+      overflow-y: auto;
+      list-style: none;
+      font-weight: 500;
+      overflow-wrap: anywhere;
     }
   `,
 })
@@ -49,9 +67,14 @@ export class ContactMergeComponent implements OnInit {
     this.mainContactId = this.contacts[0].id;
   }
 
+  /** The contacts that are gone afterwards. */
+  protected get merging(): Contact[] {
+    return this.contacts.filter(({ id }) => id !== this.mainContactId);
+  }
+
   protected doMerge(): void {
-    const { mainContactId } = this;
-    const contactsId = this.contacts.map(({ id }) => id).filter((id) => id !== mainContactId);
+    const { mainContactId, merging } = this;
+    const contactsId = merging.map(({ id }) => id);
     const request = this.api.merge(this.business, this.financialYear, { mainContactId, contactsId });
     runRequest(
       request,

@@ -82,6 +82,8 @@ export class ShareHoldersComponent extends UnsavedChangesTracker {
       caption: 'Percent',
       width: '20%',
       dataType: 'number',
+      // An untouched row counts for nothing yet, and says nothing.
+      customizeText: ({ text, data }) => (data.isUntouched ? '' : text),
       format: '#0.##',
       allowEditing: this.maySave,
       validationRules: [{ type: 'required' }, { type: 'range', min: 0.01 }],

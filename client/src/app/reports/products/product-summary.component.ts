@@ -124,7 +124,7 @@ export class ProductSummaryComponent implements OnChanges {
     { name: 'In', valueField: 'quantityIn', color: '#1ab394' },
     { name: 'Out', valueField: 'quantityOut', color: '#ed5565' },
     { name: 'Quantity-Minimum', valueField: 'balance', type: 'spline', aggregate: 'min', color: '#f8ac59' },
-    { name: 'Quantity-Maximum', valueField: 'balance', type: 'spline', aggregate: 'max', color: '#f8ac59' },
+    { name: 'Quantity-Maximum', valueField: 'balance', type: 'spline', aggregate: 'max', color: '#5f86b3' },
   ];
 
   protected readonly hint = ({ series, argumentText, valueText }: ChartPoint) => {
@@ -145,7 +145,7 @@ export class ProductSummaryComponent implements OnChanges {
     const { quantity, mainUnit } = product;
     const counted = (count: number, unit: string) => `${t.formatNumber(count)} ${t.convertDigits(unit)}`;
     const given = (count: number, text: string) => (count ? text : '');
-    const percent = (taxable: boolean, rate: number) => (taxable ? `${t.formatNumber(rate)}%` : '');
+    const percent = (taxable: boolean, rate: number) => (taxable ? t.translate('x-Percent', rate) : '');
     const tone = bySign(quantity);
     this.color = tone && `var(--lg-${tone})`;
     this.picture = productPicture(product, this.business);
