@@ -139,7 +139,7 @@ export class AccountWidgetComponent extends ReadingWidget<Settings, AccountBalan
     const { businessUser, financialYear, period } = this;
     this.itemsViewService.showTransactions(
       ...([businessUser, financialYear, period.start, period.end] as const),
-      ...([account, null, null, false, true, true, false] as const),
+      ...([account, null, null, false, true, false, false] as const),
     );
   }
 }

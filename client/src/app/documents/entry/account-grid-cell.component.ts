@@ -25,8 +25,8 @@ import type { Account } from '@core/models/account';
     }
     :host-context(td) .path {
       padding-top: 2px;
-      font-size: 10px;
-      line-height: 13px;
+      font-size: 12px;
+      line-height: 15px;
     }
     :host-context(td) .name {
       line-height: 18px;

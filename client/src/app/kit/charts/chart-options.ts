@@ -24,7 +24,7 @@ export function chartOptions({ places, series, interval, divisor, zoom }: Pictur
     xAxis: {
       type: 'category',
       inverse: rtl,
-      data: places.map(({ argument }) => directed(axisLabel(argument))),
+      data: places.map(({ argument }, place) => directed(axisLabel(argument, place))),
       axisLine: { lineStyle: { color: token('line-2') } },
       axisTick: { show: true, alignWithLabel: true },
       axisLabel: { ...letters, margin: 12, hideOverlap: true, interval: interval === 'day' ? 'auto' : 0 },

@@ -21,21 +21,22 @@ const rows = [
 
 describe('the places of a chart', () => {
   it.each([
-    ['Persian', { Esfand: [5, 5, 5], '1404': [-2, -2, -2], Ordibehesht: none, Khordad: [0.3, 0.1, 0.2] }],
+    ['Persian', { Esfand: [5, 5, 5], 'Farvardin 1404': [-2, -2, -2], Ordibehesht: none, Khordad: [0.3, 0.1, 0.2] }],
     ['Gregorian', { March: [3, -2, 5], April: none, May: [0.3, 0.1, 0.2] }],
   ] as const)('are the months of the %s calendar, without gaps', (calendar, expected) => {
     useTranslator(new Translator('en', calendar));
     const places = plot(rows, 'at', series, 'month');
-    expect(Object.fromEntries(places.map(({ argument, values }) => [axisLabel(argument), values]))).toEqual(expected);
+    const labels = places.map(({ argument, values }, place) => [axisLabel(argument, place), values]);
+    expect(Object.fromEntries(labels)).toEqual(expected);
   });
 
   it('are days, of which the first of a year or month is named after it', () => {
     useTranslator(new Translator('en', 'Persian'));
-    const labels = plot(rows, 'at', series, 'day').map(({ argument }) => axisLabel(argument));
+    const labels = plot(rows, 'at', series, 'day').map(({ argument }, place) => axisLabel(argument, place));
     expect([labels.length, ...labels.slice(0, 3), labels[32]]).toEqual([
       67,
       '30 Esfand',
-      '1404',
+      'Farvardin 1404',
       '2 Farvardin',
       'Ordibehesht',
     ]);

@@ -76,11 +76,11 @@ function valueOf<R>(rows: R[], { valueField, aggregate = 'sum' }: ChartSeries): 
   );
 }
 
-/** The text of a place on the axis: the first day of a year shows its number and that of a month its name. */
-export function axisLabel(argument: string | Date): string {
+/** The text of a place on the axis: the first day of a month shows its name, with the number of a year that begins there. */
+export function axisLabel(argument: string | Date, place: number): string {
   if (typeof argument === 'string') return translator().convertDigits(argument);
   if (getDateLocal(argument) !== 1) return translator().formatDate(argument, 'monthandday');
-  return translator().formatDate(argument, getMonthLocal(argument) === 0 ? 'yyyy' : 'MMMM');
+  return translator().formatDate(argument, getMonthLocal(argument) === 0 && place > 0 ? 'MMMM yyyy' : 'MMMM');
 }
 
 export function placeName(argument: string | Date, interval: Interval | null): string {
