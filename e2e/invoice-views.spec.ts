@@ -69,7 +69,7 @@ test('a sale is marked, sent, printed and taken back', async ({ page }) => {
   const mobile = `0912${String(sale.id).padStart(7, '0')}`;
   await openPage(page, `sales-view/${sale.id}`);
 
-  await command(page, 'Mark as paid');
+  await command(page, 'Mark as received');
   await expect(button(page, 'Invoice receipt')).toBeHidden();
   await command(page, 'Mark as not paid');
   await expect(button(page, 'Invoice receipt')).toBeVisible();
@@ -146,7 +146,7 @@ test('the list follows its address, and acts on the chosen rows', async ({ page 
   expect((await labels).status()).toBe(200);
   await button(page, 'Close').click();
 
-  await command(page, 'Mark as paid');
+  await command(page, 'Mark as received');
   await expect(page.getByRole('link', { name: contact.displayName })).toHaveCount(0);
 
   // Any tab ends what the address has asked for.

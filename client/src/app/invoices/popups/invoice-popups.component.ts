@@ -3,7 +3,7 @@ import { ContactSelectComponent } from '@app/masterdata/contact/contact-select.c
 import type { FinancialYear } from '@core/models/financial-year';
 import { UiHelperService } from '@core/ui-helper.service';
 import { ButtonComponent } from '@kit/buttons/button.component';
-import { PopupComponent } from '@kit/layers/popup.component';
+import { FieldComponent } from '@kit/editors/field.component';
 import { NumericEditableGridCellComponent } from '@shared/numeric-keypad/numeric-editable-grid-cell.component';
 import { DiscountItemsUseFragmentComponent } from '../discounts/discount-items-use-fragment.component';
 import type { InvoiceForm } from '../editor/invoice-form';
@@ -21,12 +21,12 @@ type Popup = 'discount' | 'rules' | 'note' | 'freight' | 'others';
     ButtonComponent,
     ContactSelectComponent,
     DiscountItemsUseFragmentComponent,
+    FieldComponent,
     FormPopupComponent,
     InvoiceNotesFragmentComponent,
     InvoiceOtherCostsFragmentComponent,
     NumericEditableGridCellComponent,
     PercentCurrencyEditableGridCellComponent,
-    PopupComponent,
   ],
   template: `
     @let invoice = form.invoice;
@@ -55,12 +55,14 @@ type Popup = 'discount' | 'rules' | 'note' | 'freight' | 'others';
       }
       @case ('freight') {
         <app-form-popup title="Freight" (ok)="done()" (close)="done()">
-          <app-numeric-editable-grid-cell
-            title="Freight"
-            [format]="{ type: 'currency', currency: invoice.currency }"
-            [allowNegative]="false"
-            [(value)]="invoice.freight"
-          />
+          <lg-field label="Amount">
+            <app-numeric-editable-grid-cell
+              title="Freight"
+              [format]="{ type: 'currency', currency: invoice.currency }"
+              [allowNegative]="false"
+              [(value)]="invoice.freight"
+            />
+          </lg-field>
           @if (form.kind.withCustomer) {
             <app-contact-select
               label="Contact"
@@ -74,13 +76,13 @@ type Popup = 'discount' | 'rules' | 'note' | 'freight' | 'others';
         </app-form-popup>
       }
       @case ('note') {
-        <lg-popup title="Note" [width]="600" [closeOnOutsideClick]="!mobile" (close)="done()">
+        <app-form-popup title="Note" [width]="600" (ok)="done()" (close)="done()">
           <app-invoice-notes-fragment
             [businessUser]="businessUser"
             [height]="mobile ? 150 : 250"
             [(value)]="invoice.note"
           />
-        </lg-popup>
+        </app-form-popup>
       }
       @case ('others') {
         <app-invoice-other-costs-fragment

@@ -7,6 +7,7 @@ import type { PrintSetting } from '@core/models/print-setting';
 import { PageUrl } from '@core/page-url';
 import { runRequest } from '@core/run-request';
 import { SessionService } from '@core/session.service';
+import { FieldComponent } from '@kit/editors/field.component';
 import { SwitchComponent } from '@kit/editors/switch.component';
 import { TextAreaComponent } from '@kit/editors/text-area.component';
 import { TextBoxComponent } from '@kit/editors/text-box.component';
@@ -92,6 +93,7 @@ const tabs: Tab[] = [
   selector: 'app-setting-print',
   imports: [
     AppHeaderComponent,
+    FieldComponent,
     LoadingComponent,
     LocalizeSelectBoxDirective,
     MarginsFragmentComponent,
@@ -133,11 +135,11 @@ const tabs: Tab[] = [
                 />
               }
               @for (one of tab.switches; track one) {
-                <lg-switch [label]="one.label" [(value)]="setting[one.member]" />
+                <lg-field [label]="one.label"><lg-switch [(value)]="setting[one.member]" /></lg-field>
               }
               @if (tab.page; as page) {
                 <section>
-                  <lg-switch label="Show-Signatures" [(value)]="setting[page.signed]" />
+                  <lg-field label="Show-Signatures"><lg-switch [(value)]="setting[page.signed]" /></lg-field>
                   <h2>{{ 'Signatures' | translate }}</h2>
                   <app-signature-fragment [signatures]="setting[page.signatures]" [disabled]="!setting[page.signed]" />
                 </section>

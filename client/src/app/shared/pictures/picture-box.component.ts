@@ -1,4 +1,5 @@
 import { booleanAttribute, Component, EventEmitter, inject, Input, Output } from '@angular/core';
+import { MatIcon } from '@angular/material/icon';
 import { TranslatePipe } from '@core/localization/pipes';
 import { environment } from '@core/environment';
 import { shell } from '@core/shell-bridge';
@@ -15,7 +16,7 @@ import { ImageThumbnailHelper, type ThumbnailMode } from './image-thumbnail-help
 @Component({
   selector: 'app-picture-box',
   host: { '[attr.title]': 'null' },
-  imports: [ButtonComponent, FileInputComponent, TranslatePipe],
+  imports: [ButtonComponent, FileInputComponent, MatIcon, TranslatePipe],
   template: `
     @if (picture && picture !== missing) {
       <img
@@ -25,12 +26,12 @@ import { ImageThumbnailHelper, type ThumbnailMode } from './image-thumbnail-help
         [style.object-fit]="mode === 'zoom' ? 'cover' : 'contain'"
       />
     } @else {
-      <span></span>
+      <span><mat-icon svgIcon="picture" /></span>
     }
     @if (!readOnly && !group?.readOnly) {
       <div>
         <lg-file-input
-          icon=""
+          icon="picture"
           look="text"
           accept="image/jpeg,image/gif,image/bmp,image/png"
           [text]="selectText"
@@ -40,7 +41,9 @@ import { ImageThumbnailHelper, type ThumbnailMode } from './image-thumbnail-help
         @if (phoneShell) {
           <lg-button text="Camera" tone="default" [disabled]="disabled || working" (click)="captureImage()" />
         }
-        <lg-button text="Delete" tone="danger" [disabled]="disabled || working" (click)="pictureChange.emit('')" />
+        @if (picture && picture !== missing && !standIn) {
+          <lg-button icon="trash" hint="Delete" [disabled]="disabled || working" (click)="pictureChange.emit('')" />
+        }
       </div>
     }
   `,
@@ -60,6 +63,12 @@ import { ImageThumbnailHelper, type ThumbnailMode } from './image-thumbnail-help
       border-radius: var(--picture-radius, var(--lg-radius-2));
       background: var(--lg-surface);
     }
+    span {
+      display: grid;
+      place-items: center;
+      background: var(--lg-sunken);
+      color: var(--lg-ink-3);
+    }
     div {
       display: flex;
     }
@@ -68,6 +77,8 @@ import { ImageThumbnailHelper, type ThumbnailMode } from './image-thumbnail-help
 export class PictureBoxComponent {
   /** The address of the picture that is shown: the record's own, or that of its kind while it has none. */
   @Input({ required: true }) picture = '';
+  /** Whether that is the picture of the kind: there is none to delete. */
+  @Input({ transform: booleanAttribute }) standIn = false;
   @Output() readonly pictureChange = new EventEmitter<string>();
   /** The name of the picture for screen readers: whose it is. */
   @Input() title: Message = 'Image';

@@ -66,6 +66,14 @@ import { newCheck, newTransaction, transactionKinds } from './transactions';
     <div lgValidationGroup>
       @for (transaction of transactions; track transaction) {
         <app-transaction-row [part]="this" [transaction]="transaction" />
+      } @empty {
+        @if (!readonly && !actionSheetTarget) {
+          <div class="ways">
+            @for (way of trItems; track way) {
+              <lg-button look="outlined" [icon]="way.icon ?? null" [text]="way.text" (click)="way.action!()" />
+            }
+          </div>
+        }
       }
     </div>
     @if (actionSheetTarget) {
@@ -90,6 +98,12 @@ import { newCheck, newTransaction, transactionKinds } from './transactions';
   `,
   styleUrl: './half.scss',
   styles: `
+    .ways {
+      display: grid;
+      grid-template-columns: repeat(auto-fill, minmax(150px, 1fr));
+      gap: var(--lg-gap);
+      padding: var(--lg-pad);
+    }
     .bar .fields .sum {
       color: var(--lg-blue);
     }
