@@ -122,6 +122,8 @@ export const frame = {
   'Leave-Work': ['ورود با حساب دیگر و رها کردن این کار', 'Sign in with another account and lose this work'],
   Logout: ['خروج از حساب', 'Sign out'],
   'Main-Currency-Hint': ['واحد پول اصلی را بعداً نمی‌توان تغییر داد.', 'The main currency cannot be changed later.'],
+  'Menu-Lists': ['فهرست‌ها', 'Lists'],
+  'Menu-Records': ['ثبت', 'New'],
   'Mobile-Required-Description': [
     'شمارهٔ موبایل خود را وارد کنید تا بتوانید رمز عبور را بازیابی کنید.<br>این شماره به دیگران نشان داده نمی‌شود.',
     'Enter your mobile number so that you can reset your password.<br>It is not shown to others.',

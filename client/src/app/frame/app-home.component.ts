@@ -187,6 +187,7 @@ export class AppHomeComponent {
       text: item.title,
       badges: this.badges(item),
       separator: before?.separator,
+      heading: item.heading,
       link: item.link && this.address(item.link),
       current: !!shown && (shown.pid || shown.id) === item.id,
     });

@@ -130,6 +130,15 @@ export class HomeComponent {
     return !this.mobile && this.showPrivacy;
   }
 
+  /** In a business on a phone, help and wallet stand below the account: the toolbar has room for the business's name. */
+  protected get compact(): boolean {
+    return this.mobile && !!this.currentBusinessUser;
+  }
+
+  protected get hasHelp(): boolean {
+    return this.helpLinks.length > 0 || !!this.guided;
+  }
+
   /**
    * Whether pages are covered. Only the PIN ends the privacy mode; until then all are, the profile with its settings
    * too.

@@ -26,6 +26,8 @@ export interface NavigationItem {
   custom?: 1 | 2;
   /** Whether a line follows the entry. */
   separator?: boolean;
+  /** The name of the column that begins with the entry in a menu. */
+  heading?: Message;
   expanded?: boolean;
   items?: NavigationItem[];
   selected?: boolean;
@@ -43,6 +45,8 @@ interface Group {
   /** The pages that begin new records. */
   create?: Entry[];
   pages: Entry[];
+  /** Whether a menu shows the two side by side, for in a low window they have no room one below the other. */
+  wide?: boolean;
 }
 
 /** The navigation in its order, without pages that the member may not see or that don't apply. */
@@ -66,13 +70,18 @@ export function createNavigationLinks(
   if (shown(['Dashboard', PageUrl.Dashboard])) {
     add({ pid: 0, title: 'Dashboard', link: PageUrl.Dashboard, icon: 'dashboard' });
   }
-  for (const { title, icon, create = [], pages } of groups(businessUser, year, favReports, isIran)) {
+  for (const { title, icon, create = [], pages, wide } of groups(businessUser, year, favReports, isIran)) {
     const [first, rest] = [create.filter(shown), pages.filter(shown)];
     if (!first.length && !rest.length) continue;
     const pid = add({ pid: 0, title, icon });
     for (const [name, link] of first) add({ pid, title: name, link });
-    if (first.length && rest.length) items.at(-1)!.separator = true;
+    const [begin, isParted] = [items.length, first.length > 0 && rest.length > 0];
+    if (isParted) items.at(-1)!.separator = true;
     for (const [name, link] of rest) add({ pid, title: name, link });
+    if (isParted && wide) {
+      items[pid].heading = 'Menu-Records';
+      items[begin].heading = 'Menu-Lists';
+    }
   }
   if (mobile || phoneShell) add({ pid: 0, title: '', custom: 2 });
   return items;
@@ -115,6 +124,7 @@ function groups(businessUser: BusinessUser, year: FinancialYear, favReports: Per
     {
       title: 'Banking',
       icon: 'bank',
+      wide: true,
       create: [
         ['Receive', PageUrl.Receive, Permission.Receipt_Save, open],
         ['Pay', PageUrl.Pay, Permission.Payment_Save, open],

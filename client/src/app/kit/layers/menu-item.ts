@@ -15,6 +15,8 @@ export interface MenuItem {
   visible?: boolean;
   /** Whether a line stands above the entry. */
   separator?: boolean;
+  /** The name of the column that begins with the entry: a menu with such names has its columns side by side. */
+  heading?: Message;
   /** Whether this is the area that is open now, in a menu bar. */
   current?: boolean;
   /** The page that the entry opens; Ctrl and the middle button open a new window as for any link. */

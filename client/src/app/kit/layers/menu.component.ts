@@ -1,17 +1,28 @@
 import { CdkMenu, CdkMenuItem, CdkMenuTrigger } from '@angular/cdk/menu';
 import { Component, forwardRef, Input } from '@angular/core';
 import { RouterLink } from '@angular/router';
+import { TranslatePipe } from '@kit/localization/pipes';
 import { type MenuItem, visibleItems } from './menu-item';
 import { MenuItemComponent } from './menu-item.component';
 
 /** The open box of a menu. Menu buttons, menu bars and `Menus` show it. */
 @Component({
   selector: 'lg-menu',
-  imports: [CdkMenu, CdkMenuItem, CdkMenuTrigger, MenuItemComponent, RouterLink, forwardRef(() => MenuComponent)],
+  imports: [
+    CdkMenu,
+    CdkMenuItem,
+    CdkMenuTrigger,
+    MenuItemComponent,
+    RouterLink,
+    TranslatePipe,
+    forwardRef(() => MenuComponent),
+  ],
   template: `
     <div cdkMenu class="lg-menu">
       @for (item of visibleItems(items); track item) {
-        @if (item.separator && !$first) {
+        @if (item.heading) {
+          <small role="presentation">{{ item.heading | translate }}</small>
+        } @else if (item.separator && !$first) {
           <hr />
         }
         @if (item.items) {
