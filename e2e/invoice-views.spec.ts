@@ -71,7 +71,7 @@ test('a sale is marked, sent, printed and taken back', async ({ page }) => {
 
   await command(page, 'Mark as received');
   await expect(button(page, 'Invoice receipt')).toBeHidden();
-  await command(page, 'Mark as not paid');
+  await command(page, 'Mark as not received');
   await expect(button(page, 'Invoice receipt')).toBeVisible();
 
   await button(page, 'Send').click();
