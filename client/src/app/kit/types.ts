@@ -158,6 +158,8 @@ export interface Column<R = any> {
   columns?: Column<R>[];
   width?: number | string;
   minWidth?: number;
+  /** Whether its texts are never cut: of a long number the part that is left would pass for another. */
+  whole?: boolean;
   alignment?: 'start' | 'center' | 'end';
   format?: NumberFormat | ((value: any) => string);
   lookup?: Lookup;

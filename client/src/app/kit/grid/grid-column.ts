@@ -72,7 +72,8 @@ export class GridColumn<R = any> {
 
   /** Whether the column holds names or other texts, which may end in "…". */
   get holdsText() {
-    return this.kind === 'data' && this.type === 'string' && !this.options.lookup && !!this.options.dataField;
+    const { lookup, dataField, whole } = this.options;
+    return this.kind === 'data' && this.type === 'string' && !lookup && !!dataField && !whole;
   }
 
   /** The value that the cell shows, before it is put into words. */

@@ -19,12 +19,15 @@ export function contactColumns(): Column[] {
   return describedColumns(contactRecord, 'code active birthDate', {
     category: categoryColumn([CategoryType.Contact]),
     displayName: { minWidth: 150, cellTemplate: 'displayName' },
+    // Mostly the name again, one's own country and nothing: whoever needs them shows them.
+    company: { visible: false },
+    country: { visible: false },
     state: {
       calculateDisplayValue: ({ state }: Contact) => provinceName(state),
       calculateFilterExpression: byStateName,
       filterOperations: ['contains'],
       allowHeaderFiltering: false,
     },
-    email: { cellTemplate: 'email' },
+    email: { cellTemplate: 'email', visible: false },
   });
 }
