@@ -22,6 +22,11 @@ import { TranslatePipe } from '@core/localization/pipes';
     :host(.approved) {
       color: var(--lg-blue);
     }
+    // In a phone's header it stands below the title, with the tools.
+    :host-context(.crowded) {
+      order: 2;
+      margin-inline: 12px auto;
+    }
   `,
 })
 export class DocumentStatusComponent {
