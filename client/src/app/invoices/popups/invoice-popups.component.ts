@@ -105,6 +105,11 @@ export class InvoicePopupsComponent {
   protected popup: Popup | null = null;
   protected overrideDiscount = '';
 
+  /** Whether one of the popups is open, and nothing lies over it. */
+  get isOnTop(): boolean {
+    return this.popup !== null && !document.querySelector('.lg-layer ~ .lg-layer');
+  }
+
   /** Opens a popup. Whoever may not type a discount is led to the rules. */
   open(popup: Exclude<Popup, 'rules'>): void {
     this.overrideDiscount = '';

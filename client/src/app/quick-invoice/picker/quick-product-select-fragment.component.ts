@@ -108,6 +108,8 @@ export class QuickProductSelectFragmentComponent implements OnInit {
   @Input() productFilter: Filter | null = null;
   @Input() hasSpecialCharactersInBarcodes = false;
   @Input() barcodeTemplates: string[] = [];
+  /** Whether scans are heard though the invoice's own popup lies over the page: no amount there is a barcode. */
+  @Input() hearsPopup = () => false;
   /** Tells a product of which the invoice gets one more. */
   @Output() readonly productSelected = new EventEmitter<Product>();
   /** Tells a scan, with what its barcode carried besides. */
@@ -207,7 +209,7 @@ export class QuickProductSelectFragmentComponent implements OnInit {
    */
   private hearScanner(): void {
     this.barcodeService
-      .listenWhile(() => isReachable(this.element))
+      .listenWhile(() => isReachable(this.element) || this.hearsPopup())
       .pipe(takeUntilDestroyed(this.destroyRef))
       .subscribe((code) => afterSaves(() => this.lookup.find(code).subscribe(this.scanned)));
   }

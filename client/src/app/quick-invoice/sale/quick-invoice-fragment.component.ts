@@ -63,6 +63,7 @@ export class QuickInvoiceFragmentComponent extends InvoiceEditor {
   @ViewChild(QuickInvoiceHeadComponent) private readonly head!: QuickInvoiceHeadComponent;
   @ViewChild(InvoiceGridComponent) protected readonly grid!: InvoiceGridComponent;
   @ViewChild(QuickProductSelectFragmentComponent) private readonly picker?: QuickProductSelectFragmentComponent;
+  @ViewChild(InvoicePopupsComponent) private readonly ownPopups?: InvoicePopupsComponent;
   @ViewChild(ReceivePanelComponent) private readonly receivePanel?: ReceivePanelComponent;
   @ViewChild(PrintPanelComponent) private readonly printPanel?: PrintPanelComponent;
   @ViewChild('panels') private readonly panels?: ElementRef<HTMLElement>;
@@ -92,6 +93,7 @@ export class QuickInvoiceFragmentComponent extends InvoiceEditor {
   ].filter(({ popup }) => popup !== 'discount' || this.form.allowDiscount || this.form.allowDiscountItems);
   protected readonly printouts = printouts;
   protected productSelectVisible = false;
+  protected readonly isPopupOnTop = () => !!this.ownPopups?.isOnTop;
   /** Whether F8 was the latest command: Enter then means the money, also before its panel is there. */
   private isPaidNext = false;
   private readonly productService = inject(ProductService);
