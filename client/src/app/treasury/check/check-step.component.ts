@@ -62,6 +62,9 @@ import type { CheckStep } from './check-step';
           role="presentation"
           (keydown.enter)="enter($event, group)"
         >
+          @if (endedYear) {
+            <p role="status">{{ endedYear | translate }}</p>
+          }
           <lg-date-box
             required
             appSelectDatePickerType
@@ -175,12 +178,15 @@ export class CheckStepComponent implements OnInit {
 
   /** OK was pressed before a bank account, cash desk or petty cash was chosen. */
   protected holderMissing = false;
+  /** Why today is no date for the step, where the year has ended. */
+  protected endedYear: MessageKey | null = null;
   protected readonly holderKinds = holderKinds;
   protected readonly accountFilter = itemAccounts();
   private readonly tracker = new UnsavedChangesTracker();
 
   ngOnInit(): void {
     this.tracker.resetSnapshot(this.step);
+    this.endedYear = this.financialYear.endedHint(this.businessUser.isAdmin());
   }
 
   protected leave(): void {
