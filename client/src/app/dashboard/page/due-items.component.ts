@@ -54,17 +54,22 @@ export function dueLinks(due: AppNotifications, year: FinancialYear, years: Fina
 }
 
 const askedOn = 'last-app-notifications-date';
-/** The businesses that have asked on a day, for the entry above is one for the whole device. */
+/** The businesses that are done with a day, for the entry above is one for the whole device. */
 const askedBy = 'last-app-notifications-businesses';
 
-/** Whether the business asks now for what is due: once a day, and whenever it is opened. */
-export function asksToday({ key }: Business, today = DateHelper.today().toDateString()): boolean {
+const theDay = () => DateHelper.today().toDateString();
+
+/** Whether the business reminds today: until the reminders are closed, and again when it is opened. */
+export function remindsToday({ key }: Business, today = theDay()): boolean {
   const stored = readStored();
-  const others = stored?.day === today ? stored.businesses : null;
-  if (localStorage.getItem(askedOn) === today && (!others || others.includes(key))) return false;
+  return localStorage.getItem(askedOn) !== today || (stored?.day === today && !stored.businesses.includes(key));
+}
+
+export function endReminders({ key }: Business, today = theDay()): void {
+  const stored = readStored();
+  const others = stored?.day === today ? stored.businesses : [];
   localStorage.setItem(askedOn, today);
-  localStorage.setItem(askedBy, JSON.stringify({ day: today, businesses: [...(others ?? []), key] }));
-  return true;
+  localStorage.setItem(askedBy, JSON.stringify({ day: today, businesses: [...new Set([...others, key])] }));
 }
 
 function readStored(): { day: string; businesses: string[] } | null {
@@ -76,7 +81,7 @@ function readStored(): { day: string; businesses: string[] } | null {
 }
 
 /**
- * Reminds of what is due, once a day and whenever a business is opened, and of a year that has ended until it is closed.
+ * Reminds of what is due, each day until that is closed, and of a year that has ended until the year is closed.
  * The reminders come late, so they stand at the lower edge of the work area, where they move nothing.
  */
 @Component({
@@ -191,13 +196,15 @@ export class DueItemsComponent implements OnInit {
   ngOnInit(): void {
     this.endedYear = this.financialYear.endedHint(this.isAdmin);
     this.closingPage = PageUrl.getAppUrl(this.financialYear, PageUrl.CloseFinancialYear);
-    if (!asksToday(this.business)) return;
-    this.notificationService
-      .getAppNotifications(this.business, this.financialYear)
-      .subscribe((due) => (this.links = dueLinks(due, this.financialYear, this.years.value ?? [])));
+    if (!remindsToday(this.business)) return;
+    this.notificationService.getAppNotifications(this.business, this.financialYear).subscribe((due) => {
+      this.links = dueLinks(due, this.financialYear, this.years.value ?? []);
+      if (!this.links.length) endReminders(this.business);
+    });
   }
 
   protected close(): void {
+    if (this.links.length) endReminders(this.business);
     this.links = [];
     this.endedYear = null;
   }

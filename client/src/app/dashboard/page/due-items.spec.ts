@@ -1,20 +1,26 @@
 import { DateHelper } from '@core/date-helper';
 import { Business } from '@core/models/business';
 import { FinancialYear } from '@core/models/financial-year';
-import { asksToday } from './due-items.component';
+import { endReminders, remindsToday } from './due-items.component';
 
-it('asks once a day for each business of the device, and again when one is opened', () => {
+it('reminds each business of the device until it has closed the day’s reminders, and when one is opened', () => {
   onTestFinished(() => localStorage.clear());
   const [caravan, bazaar] = ['c', 'b'].map((key) => new Business({ key }));
-  const asked = (business: Business, day: string) => asksToday(business, day);
-  expect([asked(caravan, 'Mon'), asked(caravan, 'Mon'), asked(bazaar, 'Mon'), asked(bazaar, 'Mon')]).toEqual([
-    ...[true, false, true, false],
+  const remind = (day: string) => [caravan, bazaar].map((business) => remindsToday(business, day));
+  expect(remind('Mon')).toEqual([true, true]);
+  endReminders(caravan, 'Mon');
+  expect(remind('Mon')).toEqual([false, true]);
+  endReminders(bazaar, 'Mon');
+  expect([remind('Mon'), remind('Tue')]).toEqual([
+    [false, false],
+    [true, true],
   ]);
   localStorage.setItem('last-app-notifications-date', 'null');
-  expect([asked(caravan, 'Mon'), asked(bazaar, 'Mon'), asked(bazaar, 'Tue')]).toEqual([true, false, true]);
-  // Whatever else wrote the day alone has asked for all.
+  expect(remind('Mon')).toEqual([true, true]);
+  // Whatever else wrote the day alone has closed all.
+  localStorage.setItem('last-app-notifications-date', 'Mon');
   localStorage.removeItem('last-app-notifications-businesses');
-  expect(asked(caravan, 'Tue')).toBe(false);
+  expect(remind('Mon')).toEqual([false, false]);
 });
 
 it('says from the morning after its last day that a year has ended, until it is closed', () => {

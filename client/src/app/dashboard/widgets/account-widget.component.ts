@@ -123,8 +123,15 @@ export class AccountWidgetComponent extends ReadingWidget<Settings, AccountBalan
     });
   }
 
-  protected override chosen() {
-    return { accounts: this.nodes.filter(({ selected }) => selected).map(({ path }) => path) };
+  /**
+   * The ticked accounts, if the ticks have changed. The tile may still name accounts as they were called before somebody
+   * renamed them elsewhere, while the server knows better.
+   */
+  protected override chosen(): Partial<Settings> {
+    const accounts = this.nodes.filter(({ selected }) => selected).map(({ path }) => path);
+    const shown = this.nodes.filter(({ path }) => this.setting.accounts.includes(path));
+    const isSame = accounts.length === shown.length && shown.every(({ selected }) => selected);
+    return isSame ? {} : { accounts };
   }
 
   protected read() {
