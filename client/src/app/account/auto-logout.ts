@@ -1,11 +1,12 @@
 import { inject, Injectable, NgZone, signal } from '@angular/core';
+import { NavigationEnd, Router } from '@angular/router';
 import { CloudUserService } from '@core/api/cloud-user.service';
 import { PageUrl } from '@core/page-url';
 import { SessionService } from '@core/session.service';
 import { hasUnsavedWork } from '@core/typed-work';
 import { UiHelperService } from '@core/ui-helper.service';
 import { Layers } from '@kit/layers/layers';
-import { of, throwError } from 'rxjs';
+import { first, of, throwError } from 'rxjs';
 
 const second = 1000;
 
@@ -17,6 +18,7 @@ export class AutoLogout {
   private leaving = false;
   private readonly cloudUserService = inject(CloudUserService);
   private readonly layers = inject(Layers);
+  private readonly router = inject(Router);
   private readonly sessionService = inject(SessionService);
   private readonly uiHelperService = inject(UiHelperService);
   private readonly zone = inject(NgZone);
@@ -47,9 +49,7 @@ export class AutoLogout {
 
   /** The same user has signed in again. */
   goOn(): void {
-    this.workWaits.set(false);
-    this.layers.cover(false);
-    this.leaving = false;
+    this.uncover();
     // Signing in ends the privacy mode too.
     this.sessionService.getMessageBroadCast().next('Privacy-Pin-Ok');
   }
@@ -72,8 +72,16 @@ export class AutoLogout {
       });
   }
 
+  /** Covers the work, for as long as it is there: a step back leaves it, and leads to the plain sign-in page. */
   private cover(): void {
     this.layers.cover(true);
     this.workWaits.set(true);
+    this.router.events.pipe(first((event) => event instanceof NavigationEnd)).subscribe(() => this.uncover());
+  }
+
+  private uncover(): void {
+    this.workWaits.set(false);
+    this.layers.cover(false);
+    this.leaving = false;
   }
 }
