@@ -1,7 +1,7 @@
 import { existsSync, mkdirSync, readdirSync, renameSync, rmSync, statSync } from 'node:fs';
 import { join } from 'node:path';
 import { clock } from './clock';
-import { type Database, MissingFile, unfinished } from './database';
+import { DamagedFile, type Database, unfinished } from './database';
 
 const kept = 7;
 const day = 24 * 60 * 60 * 1000;
@@ -30,9 +30,6 @@ export function nextAccountsBackup(dataFolder: string): string {
 export async function backUpAccounts(accounts: Database, dataFolder: string): Promise<void> {
   const [last] = accountsBackups(dataFolder);
   if (last && isPast(last) && clock.time() - timeOf(last) < day) return;
-  // A copy of a damaged file would push out a good one.
-  const check = accounts.get<{ quick_check: string }>('PRAGMA quick_check(1)')!.quick_check;
-  if (check !== 'ok') throw new Error(`${accounts.file}: ${check}`);
   const file = nextAccountsBackup(dataFolder);
   try {
     await accounts.backUp(file + unfinished);
@@ -47,5 +44,5 @@ export async function backUpAccounts(accounts: Database, dataFolder: string): Pr
 export function refuseToForget(dataFolder: string, accountsFile: string): void {
   const businesses = join(dataFolder, 'businesses');
   const hasBooks = existsSync(businesses) && readdirSync(businesses).some((name) => name.endsWith('.db'));
-  if (hasBooks && !statSync(accountsFile, { throwIfNoEntry: false })?.size) throw new MissingFile(accountsFile);
+  if (hasBooks && !statSync(accountsFile, { throwIfNoEntry: false })?.size) throw new DamagedFile(accountsFile);
 }

@@ -212,6 +212,23 @@ it('tells a damaged backup from a damaged business, which stays as it was', asyn
   await close();
 });
 
+it('lets no copy of a file that is damaged inside push out the good backups', async () => {
+  const { owner, services, close } = await serverWithPassword();
+  const { businesses } = services;
+  await owner.post('business/backup');
+  const book = businesses.open(owner.business)!;
+  const sql = "SELECT rootpage AS page FROM sqlite_schema WHERE name = 'moneyTransfer'";
+  const { page } = book.get<{ page: number }>(sql)!;
+  // The log is emptied, or it would mend the file.
+  book.exec('PRAGMA wal_checkpoint(TRUNCATE)');
+  const { file } = book;
+  businesses.close();
+  await (await openFile(file, 'r+')).write(Buffer.alloc(4096, 7), 0, null, (page - 1) * 4096);
+  await expect(owner.post('business/backup')).rejects.toThrow('Business-Is-Damaged');
+  expect(businesses.backups(owner.business)).toHaveLength(1);
+  await close();
+});
+
 it('makes daily backups again when a clock that went ahead is right', async () => {
   const { owner, services, close } = await serverWithPassword();
   const { businesses } = services;

@@ -9,7 +9,7 @@ import { AttachedFiles, share } from './attached-files';
 import { type BusinessInfo, type Given, giveAfter, lastGiven, openBook, workOn } from './book';
 import { createBook, emptyBusiness, readBusiness, updateBusiness, type FirstYear, type NewBusiness } from './business';
 import { clock } from './clock';
-import { Database, fileFault, MissingFile, peek, unfinished } from './database';
+import { DamagedFile, Database, fileFault, peek, unfinished } from './database';
 import { dropOldOutcomes } from './request-marks';
 
 // The letters of keys. "y" isn't among them, for it separates a business's key from the number of its year, and neither
@@ -71,7 +71,7 @@ export class Businesses {
     // Only a key that the accounts know becomes a path.
     if (!this.accounts.get('SELECT 1 FROM business WHERE key = ?', key)) return undefined;
     const file = this.file(key);
-    if (!statSync(file, { throwIfNoEntry: false })?.size) throw new MissingFile(file);
+    if (!statSync(file, { throwIfNoEntry: false })?.size) throw new DamagedFile(file);
     return this.openFile(key);
   }
 
@@ -94,25 +94,26 @@ export class Businesses {
     }
   }
 
-  /** The business as lists show it. When its file can't be read, it has the name that its latest backup knows. */
+  /** The business as lists show it. When its file can't be opened, its name is looked for there and in its backups. */
   describe(key: string): { business: BusinessInfo; damaged: boolean } {
     try {
       return { business: readBusiness(this.open(key)!, key), damaged: false };
     } catch (error) {
       console.error(`The file of business ${key} can't be read`, error);
       return {
-        business: { ...emptyBusiness, name: key, tokenCredit: 0, ...this.nameInBackup(key), key },
-        damaged: true,
+        business: { ...emptyBusiness, name: key, tokenCredit: 0, ...this.findName(key), key },
+        // A whole file may wait for room on the disk: it is copied before a new version changes it.
+        damaged: fileFault(error) !== 'full',
       };
     }
   }
 
-  private nameInBackup(key: string): Pick<BusinessInfo, 'name' | 'calendar'> | undefined {
-    for (const backup of this.backups(key)) {
+  private findName(key: string): Pick<BusinessInfo, 'name' | 'calendar'> | undefined {
+    for (const file of [this.file(key), ...this.backups(key).map((backup) => this.backupFile(key, backup))]) {
       try {
-        return peek(this.backupFile(key, backup), 'SELECT name, calendar FROM business');
+        return peek(file, 'SELECT name, calendar FROM business');
       } catch {
-        // This backup may be damaged as well, so an older one is tried.
+        // This one may be damaged as well, so an older one is tried.
       }
     }
     return undefined;
@@ -261,7 +262,9 @@ export class Businesses {
     }
     // A damaged book can't be restored, but perhaps somebody can save something of it.
     for (const end of fileEnds.filter((one) => existsSync(file + one))) {
-      renameSync(file + end, join(this.backupFolder, key, `${backupKey}.damaged${end}`));
+      // The backups may lie on another disk, to which nothing can be moved.
+      share(file + end, join(this.backupFolder, key, `${backupKey}.damaged${end}`));
+      rmSync(file + end);
     }
     return null;
   }

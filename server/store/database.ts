@@ -1,6 +1,9 @@
 import { backup, DatabaseSync, type StatementSyncInstance } from '@photostructure/sqlite';
+import { execFile } from 'node:child_process';
 import { copyFileSync, renameSync, rmSync } from 'node:fs';
+import { createRequire } from 'node:module';
 import { pathToFileURL } from 'node:url';
+import { promisify } from 'node:util';
 import { fold } from '../../common/fold';
 
 export type SqlValue = string | number | bigint | null | Uint8Array;
@@ -16,29 +19,42 @@ export function fileFault(error: unknown): 'damaged' | 'full' | null {
   const { code, errcode = 0 } = error as SqliteError;
   // The lower byte is the kind of fault, the others only say more of it.
   const kind = errcode & 255;
-  if (kind === 11 || kind === 26 || error instanceof MissingFile || error instanceof NewerForm) return 'damaged';
+  if (kind === 11 || kind === 26 || error instanceof DamagedFile || error instanceof NewerForm) return 'damaged';
   return kind === 13 || code === 'ENOSPC' ? 'full' : null;
 }
 
 /** The end of the name of a file that is still being written. */
 export const unfinished = '.part';
 
-/** Thrown in place of making a new, empty file where one with content should lie. */
-export class MissingFile extends Error {}
+/** Thrown for a file with damaged content, and in place of making a new, empty one where one with content should lie. */
+export class DamagedFile extends Error {}
 
 /** Thrown for a file that a newer version has written. */
 export class NewerForm extends Error {}
 
-/** Reads one row of a file that nobody writes to, and leaves no trace beside it. */
+/** The address of a file that nobody writes to: reading it leaves no trace beside it. */
+const still = (file: string) => `${pathToFileURL(file).href}?immutable=1`;
+
+/** Reads one row of a file that nobody writes to. */
 export function peek<T>(file: string, sql: string): T | undefined {
-  const address = pathToFileURL(file);
-  address.search = 'immutable=1';
-  const connection = new DatabaseSync(address, { readOnly: true });
+  const connection = new DatabaseSync(new URL(still(file)), { readOnly: true });
   try {
     return connection.prepare(sql).get() as T | undefined;
   } finally {
     connection.close();
   }
+}
+
+const check = `
+  const { DatabaseSync } = require(process.argv[1]);
+  const file = new DatabaseSync(new URL(process.argv[2]), { readOnly: true });
+  try { console.log(file.prepare('PRAGMA quick_check(1)').get().quick_check) } catch {}`;
+
+/** Reads a file to its end, in a process of its own: a long book takes seconds, in which nobody else could work. */
+async function isWhole(file: string): Promise<boolean> {
+  const library = createRequire(import.meta.url).resolve('@photostructure/sqlite');
+  const { stdout } = await promisify(execFile)(process.execPath, ['--eval', check, library, still(file)]);
+  return stdout.trim() === 'ok';
 }
 
 const outerSteps = ['BEGIN IMMEDIATE', 'COMMIT', 'ROLLBACK'];
@@ -157,10 +173,14 @@ export class Database {
     this.depth = 1;
   }
 
-  /** Writes the whole database, as it is at this moment, to another file; others may go on writing to this one. */
+  /**
+   * Writes the whole database, as it is at this moment, to another file; others may go on writing to this one. Refuses a
+   * damaged one, whose backups would push out the good ones.
+   */
   async backUp(file: string): Promise<void> {
     // The backup is made in one step: between several, a change would make it begin again.
     await backup(this.connection, file, { rate: 2 ** 30 });
+    if (!(await isWhole(file))) throw new DamagedFile(this.file);
   }
 
   /** Copies a database that nobody else has open yet; everybody waits meanwhile. */
