@@ -107,6 +107,10 @@ export const frame = {
   'Feature-New-badge': ['جدید', 'New'],
   'Feature-Updated': ['این بخش به‌روز شده است', 'This part was updated'],
   'Feature-Updated-badge': ['به‌روز', 'Updated'],
+  'Former-Address-Until-Verified': [
+    'تا نشانی تازه تأیید نشود، با {0} وارد حساب می‌شوید و کدها به آن هم فرستاده می‌شود.',
+    'Until a new address is verified, you sign in with {0}, and codes are sent there, too.',
+  ],
   'Google-Sign-In-Title': ['در حال ورود با گوگل', 'Signing in with Google'],
   Hello: ['سلام، {0}', 'Hello, {0}'],
   'How-To-Create-Business': ['ایجاد کسب‌وکار', 'Setting up a business'],

@@ -14,6 +14,8 @@ export interface User {
   phone: string | null;
   emailConfirmed: number;
   phoneConfirmed: number;
+  /** The address that was confirmed before the user changed it. It counts as long as no other one is confirmed. */
+  formerAddress: string | null;
   /** The name that others see. */
   name: string;
   firstName: string;
@@ -28,11 +30,12 @@ export interface User {
   lastLoginAt: string | null;
 }
 
-/** Who has confirmed the address; while nobody has, those who gave it, the first ones first. */
+/** Whose the address is; while it is nobody's, those who gave it, the first ones first. */
 export function usersOf(accounts: Database, address: string): User[] {
-  const sql = 'SELECT * FROM user WHERE email = ?1 OR phone = ?1 ORDER BY id';
+  const sql = `SELECT * FROM user WHERE email = ?1 OR phone = ?1
+    OR (formerAddress = ?1 AND NOT emailConfirmed AND NOT phoneConfirmed) ORDER BY id`;
   const users = accounts.all<User>(sql, addressOf(address));
-  const owner = users.find((user) => confirmedAddresses(user).includes(addressOf(address)));
+  const owner = users.find((user) => ownAddresses(user).includes(addressOf(address)));
   return owner ? [owner] : users;
 }
 
@@ -40,21 +43,33 @@ export function confirmedAddresses({ email, emailConfirmed, phone, phoneConfirme
   return [emailConfirmed ? email : null, phoneConfirmed ? phone : null].filter((address) => address !== null);
 }
 
+/**
+ * The addresses that are the user's for certain. Who changes the only one keeps the old one until the new one is
+ * confirmed: with a slip in it, the account would be out of reach.
+ */
+export function ownAddresses(user: User): string[] {
+  const confirmed = confirmedAddresses(user);
+  return confirmed.length === 0 && user.formerAddress ? [user.formerAddress] : confirmed;
+}
+
 export function readUser(accounts: Database, id: number): User {
   return accounts.get<User>('SELECT * FROM user WHERE id = ?', id)!;
 }
 
-/** Where the user's codes go: to all confirmed addresses, for one of them may be lost. Without any, to the phone first. */
+/**
+ * Where the user's codes go: to all confirmed addresses, for one of them may be lost. Without any, to the phone first,
+ * and to the address that was confirmed before.
+ */
 export function addressesOf(user: User): string[] {
   const confirmed = confirmedAddresses(user);
-  return confirmed.length > 0 ? confirmed : [(user.phone ?? user.email)!];
+  return confirmed.length > 0 ? confirmed : [...new Set([(user.phone ?? user.email)!, ...ownAddresses(user)])];
 }
 
-/** Refuses an address that another account has confirmed. */
+/** Refuses an address that belongs to another account. */
 export function refuseTaken(accounts: Database, userId: number, ...addresses: (string | null)[]): void {
   for (const address of addresses) {
     const [other] = address ? usersOf(accounts, address) : [];
-    refuse(other && other.id !== userId && confirmedAddresses(other).includes(address!) && 'User-Already-Exists');
+    refuse(other && other.id !== userId && ownAddresses(other).includes(address!) && 'User-Already-Exists');
   }
 }
 

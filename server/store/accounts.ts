@@ -144,6 +144,15 @@ export function openAccounts(dataFolder: string, readOnly = false): Database {
     if (db.get('SELECT 1 FROM pragma_table_info(?) WHERE name = ?', table, column)) continue;
     db.exec(`ALTER TABLE ${table} ADD COLUMN ${column} INTEGER NOT NULL DEFAULT 0`);
   }
+  if (!db.get("SELECT 1 FROM pragma_table_info('user') WHERE name = 'formerAddress'")) {
+    // Businesses know their members by an address that was confirmed: by it gets back in who has changed it already.
+    db.exec(`ALTER TABLE user ADD COLUMN formerAddress TEXT COLLATE NOCASE;
+      UPDATE user SET formerAddress = (SELECT address FROM membership WHERE userId = user.id AND address NOT IN
+        (SELECT email FROM user WHERE emailConfirmed UNION SELECT phone FROM user WHERE phoneConfirmed)
+        ORDER BY id DESC LIMIT 1)
+        WHERE NOT emailConfirmed AND NOT phoneConfirmed`);
+  }
+  db.exec('CREATE INDEX IF NOT EXISTS userByFormerAddress ON user (formerAddress)');
   raiseForm(db);
   return db;
 }

@@ -1,8 +1,7 @@
 import { createCanvas } from '@napi-rs/canvas';
 import { afterAll, beforeAll, describe, expect, it } from 'vitest';
 import { hashPassword } from '../../signin/passwords';
-import { emptyBusiness } from '../../store/business';
-import { testServer, testYear, type TestServer } from '../../testing';
+import { testServer, type TestServer } from '../../testing';
 
 let server: TestServer;
 let strict: TestServer;
@@ -45,10 +44,11 @@ async function confirmEmail({ email, token }: Awaited<ReturnType<typeof register
 }
 const login = async (username: string, password: string) => post('login', { username, password, ...(await captcha()) });
 
+async function read(path: string, token: string) {
+  return (await server.app.inject({ url: `/api/user/${path}`, headers: { authorization: `basic ${token}` } })).json();
+}
 async function profile(token: string) {
-  const headers = { authorization: `basic ${token}` };
-  const read = (await server.app.inject({ url: '/api/user/getProfile', headers })).json();
-  return { ...read, image: '', imageChanged: false, changeKey: '', privacyPin: '' };
+  return { ...(await read('getProfile', token)), image: '', imageChanged: false, changeKey: '', privacyPin: '' };
 }
 
 it('registers, and signs in by mail address or number in any digits', async () => {
@@ -133,14 +133,42 @@ it('resets a password by a code and signs out everywhere; an unknown address get
   // That has confirmed her mail address; the number, which is not confirmed, may be anybody's.
   expect(await ask(sara.phone)).toBe(await ask('nobody@example.com'));
   expect(codeTo(sara.phone)).toBeUndefined();
+});
 
-  // Nor does a business go to whoever has the number that its owner has mistyped for the only one.
-  const { accounts, businesses } = server.services;
-  const { id } = accounts.get<{ id: number }>('SELECT id FROM user WHERE email = ?', sara.email)!;
-  businesses.create(id, { ...emptyBusiness, name: 'Shop' }, testYear, 'fa');
-  accounts.run('UPDATE user SET email = NULL, emailConfirmed = 0 WHERE id = ?', id);
-  await ask(sara.phone);
-  expect(codeTo(sara.phone)).toBeUndefined();
+it('keeps the only confirmed address as the way in until the new one is confirmed', async () => {
+  const { phone, password, token } = await register({ email: '' });
+  const [mistyped, right] = [phoneOf(8_000_000), phoneOf(8_000_001)];
+  const call = (path: string, body: object) => post(path, body, token);
+  const ask = async (emailOrPhone: string) => post('sendResetPasswordCode', { emailOrPhone, ...(await captcha()) });
+  const change = async (next: string, changes = {}) => {
+    await call('sendChangeEmailOrPhoneVerificationCode', {});
+    const { key: changeKey } = await call('getChangeKey', { code: codeTo(phone) });
+    return call('saveProfile', { ...(await profile(token)), phone: next, changeKey, ...changes });
+  };
+  await call('SendVerificationSms', { phone });
+  await call('VerifyPhone', { code: codeTo(phone) });
+  expect(await change(mistyped)).toMatchObject({ confirmed: false, addressConfirmed: false });
+  expect(await read('GetVerificationData', token)).toMatchObject({ phone: mistyped, formerAddress: phone });
+  // Another save leaves it so, and the one-time code finds her, too.
+  await change(mistyped, { useOtp: true });
+  const { otpKey } = await login(phone, password);
+  expect(await post('validateOtp', { otpKey, otp: codeTo(phone) })).toHaveProperty('token');
+
+  // Whoever has the mistyped number gets into nothing by it.
+  server.services.outbox.send({ kind: 'sms', to: mistyped, subject: '', text: '' });
+  await ask(mistyped);
+  expect(codeTo(mistyped)).toBeUndefined();
+  expect((await register({ phone })).answer).toBe('400 User-Already-Exists');
+  await ask(phone);
+  const reset = { emailOrPhone: phone, code: codeTo(phone), password: 'new-secret-2', ...(await captcha()) };
+  expect(await post('resetPassword', reset)).toBeNull();
+
+  const { otpKey: again } = await login(phone, 'new-secret-2');
+  const { token: next } = await post('validateOtp', { otpKey: again, otp: codeTo(phone) });
+  await post('SendVerificationSms', { phone: right }, next);
+  expect(await post('VerifyPhone', { code: codeTo(right) }, next)).toMatchObject({ confirmed: true });
+  expect(await login(phone, 'new-secret-2')).toBe('400 Wrong-User-Or-Password');
+  expect(await login(right, 'new-secret-2')).toHaveProperty('otpKey');
 });
 
 it('keeps this session and ends the others when the password changes', async () => {

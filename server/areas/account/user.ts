@@ -8,10 +8,12 @@ import { hashPassword, passwordFits } from '../../signin/passwords';
 import {
   checkPassword,
   cloudUser,
+  confirmedAddresses,
   emptyImage,
   findAgent,
   imageAddress,
   knownAgent,
+  ownAddresses,
   readUser,
   refuseTaken,
   refuseWeak,
@@ -32,12 +34,14 @@ function refuseStale({ codes, session, sessions, user }: UserContext): void {
 userRead('user/GetCurrentUser', null, cloudUser);
 
 userRead('user/GetVerificationData', null, ({ accounts, codes, user }) => {
-  const { email, phone, emailConfirmed, phoneConfirmed } = readUser(accounts, user.id);
+  const stored = readUser(accounts, user.id);
+  const { email, phone, emailConfirmed, phoneConfirmed, formerAddress } = stored;
   return {
     email: email ?? '',
     phone: phone ?? '',
     emailConfirmed: emailConfirmed === 1,
     phoneConfirmed: phoneConfirmed === 1,
+    formerAddress: (confirmedAddresses(stored).length === 0 && formerAddress) || '',
     remainingEmail: codes.email.remaining(String(user.id)),
     remainingPhone: codes.phone.remaining(String(user.id)),
   };
@@ -140,7 +144,7 @@ userAction('user/saveProfile', null, async (context, body) => {
   const pinHash = body.privacyPin && body.privacyPin !== keptPin ? await hashPassword(body.privacyPin) : null;
   accounts.run(
     `UPDATE user SET name = ?, firstName = ?, lastName = ?, email = ?, phone = ?, emailConfirmed = ?,
-        phoneConfirmed = ?, autoLogout = ?, image = ?, privacyPinHash = ?, agentCode = ?, useOtp = ? WHERE id = ?`,
+        phoneConfirmed = ?, formerAddress = ?, autoLogout = ?, image = ?, privacyPinHash = ?, agentCode = ?, useOtp = ? WHERE id = ?`,
     body.name,
     // An approved agent's names were checked, so they stay as they are.
     agent?.approved ? stored.firstName : body.firstName,
@@ -149,6 +153,7 @@ userAction('user/saveProfile', null, async (context, body) => {
     phone,
     newEmail ? 0 : stored.emailConfirmed,
     newPhone ? 0 : stored.phoneConfirmed,
+    ownAddresses(stored)[0] ?? null,
     body.autoLogout,
     body.imageChanged ? image : stored.image,
     body.privacyPin === keptPin ? stored.privacyPinHash : pinHash,

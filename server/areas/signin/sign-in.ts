@@ -5,7 +5,7 @@ import { refuse, Refusal } from '../../http/refusal';
 import type { GoogleUser } from '../../outside/google';
 import { codeSeconds, countMessage, randomDigits, randomKey, sendCode, sendOwnCode } from '../../signin/codes';
 import { hashPassword, passwordFits } from '../../signin/passwords';
-import { confirmedAddresses, knownAgent, readUser, refuseTaken, refuseWeak, usersOf } from '../../signin/users';
+import { knownAgent, ownAddresses, readUser, refuseTaken, refuseWeak, usersOf } from '../../signin/users';
 import { clock } from '../../store/clock';
 import type { Database } from '../../store/database';
 
@@ -101,18 +101,12 @@ function signInByGoogle(context: OpenContext, google: GoogleUser | null, campaig
   return signIn(context, id);
 }
 
-/** Once an account has a confirmed address, the other one doesn't count: it may be mistyped, or a stranger's. */
+/** Once an address has proved to be the user's, another one doesn't count: it may be mistyped, or a stranger's. */
 function userToReset(accounts: Database, address: string): number | undefined {
   return usersOf(accounts, address).find((user) => {
-    const confirmed = confirmedAddresses(user);
-    return confirmed.length > 0 ? confirmed.includes(address) : !isNewToBusinesses(accounts, user.id, address);
+    const own = ownAddresses(user);
+    return own.length === 0 || own.includes(address);
   })?.id;
-}
-
-/** Whether the businesses know their member by other addresses only: a new one that is not confirmed opens none of them. */
-function isNewToBusinesses(accounts: Database, userId: number, address: string): boolean {
-  const known = accounts.all<{ address: string }>('SELECT address FROM membership WHERE userId = ?', userId);
-  return known.length > 0 && !known.some((one) => one.address === address);
 }
 
 openAction('user/sendResetPasswordCode', null, (context, body) => {
