@@ -60,6 +60,12 @@ export function addLinkFrom(accounts: Database, pageKey: string, link: PublicLin
   return key;
 }
 
+/** Lets a link that is sent once more speak the language of its latest message. */
+export function changeLanguage(accounts: Database, key: string, language: 'fa' | 'en'): void {
+  const sql = `UPDATE publicLink SET link = json_set(link, '$.language', ?1) WHERE keyHash = ?2 AND link ->> 'language' IS NOT ?1`;
+  accounts.run(sql, language, hashOfKey(key));
+}
+
 /** The link that a key opens; null when it is unknown or its time was over on the given day. */
 export function findPublicLink(accounts: Database, key: string, day = toDay(clock.now())): PublicLink | null {
   accounts.exec(table);

@@ -1,5 +1,6 @@
 import { afterAll, beforeAll, expect, it } from 'vitest';
 import { Permission } from '../../../common/permission';
+import { findPublicLink } from '../../store/public-links';
 import { type TestClient, type TestServer, testServer } from '../../testing';
 import { linkedInvoice } from './sending';
 import { addTraders, invoiceBody, invoiceLine } from './testing';
@@ -43,13 +44,15 @@ it('an invoice keeps its links while it lives, and only they are mailed', async 
   expect(linkedInvoice(server.db, key)).toBeUndefined();
 });
 
-it('a text message has the fields of both languages filled in', async () => {
+it('a text message has the fields of both languages filled in, and its link speaks its language', async () => {
   const sale = await sell();
   const textFor = async (client: TestClient, language: string) =>
     JSON.parse((await client.send('GET', `sms/getInvoiceSmsText/${sale.id}`, undefined, { language })).body).text;
   for (const language of ['fa', 'en']) {
     const plain = await textFor(owner, language);
-    expect(plain).toContain(`/public/invoice/${await keyOf(sale, true)}`);
+    const key = /\/public\/invoice\/(\S+)/.exec(plain)![1];
+    expect(findPublicLink(server.services.accounts, key)).toMatchObject({ language });
+    expect(await keyOf(sale, true)).toBe(key);
     expect(plain).toMatch(/ (1,200 rials|۱٬۲۰۰ ریال)\n/);
     expect(plain).not.toContain('[');
   }

@@ -7,7 +7,7 @@ import { dateOf, translatorOf } from '../../print/printing';
 import { inClosedYear } from '../../records/define-record';
 import { bookTables } from '../../store/book';
 import type { Database } from '../../store/database';
-import { addPublicLink, forEver } from '../../store/public-links';
+import { addPublicLink, changeLanguage, forEver } from '../../store/public-links';
 import { isKeyOf, mailLink } from '../masterdata/contact-link';
 import {
   businessPlaceholders,
@@ -36,7 +36,10 @@ function linkKey(context: Sender, row: Invoice, enablePayment: boolean): string 
   const contactId = row.contact!.id;
   const sql = 'SELECT key FROM invoiceLink WHERE invoiceId = ? AND enablePayment = ?';
   const known = db.get<{ key: string }>(sql, row.id, Number(enablePayment))?.key;
-  if (known && isKeyOf(context, known, contactId)) return known;
+  if (known && isKeyOf(context, known, contactId)) {
+    changeLanguage(accounts, known, language);
+    return known;
+  }
   const place = { businessKey: business.key, yearNumber: row.year, contactId };
   const key = addPublicLink(accounts, { kind: 'invoice', ...place, language }, forEver);
   db.run('INSERT OR REPLACE INTO invoiceLink VALUES (?, ?, ?)', row.id, Number(enablePayment), key);

@@ -6,7 +6,8 @@ import {
   ReceiptTransactionType,
   ReceiptType,
 } from '../../../common/enums';
-import { findRate, isFixedPair } from '../../../common/money';
+import { findRate } from '../../../common/money';
+import { isPaidOnline, toman } from '../../../common/online-payment';
 import { type Language, type OpenContext, type YearContext, openAction, openRead } from '../../http/calls';
 import { FileAnswer } from '../../http/file-answer';
 import { publicAddress } from '../../http/own-address';
@@ -60,14 +61,9 @@ bookColumn('onlinePayment', 'keyHash', "TEXT NOT NULL DEFAULT ''");
 
 const purpose = 'customer';
 const leastAmount = 1000;
-/** The currency in which the gateway counts. */
-const toman = 'IRT';
 
-export function takesPayments(books: YearContext, currency: string): boolean {
-  const { enableOnlineInvoice, payPingAttached, onlineInvoiceCredit, onlineInvoiceBank } = invoiceSetting.read(books);
-  const connected = enableOnlineInvoice && payPingAttached && onlineInvoiceCredit > 0;
-  return connected && isFixedPair(currency, toman) && onlineInvoiceBank?.currency === currency && !books.year.closed;
-}
+export const takesPayments = (books: YearContext, currency: string): boolean =>
+  isPaidOnline(invoiceSetting.read(books), currency) && !books.year.closed;
 
 /** The rate at which money is booked: for an invoice, the invoice's own. */
 function homeRate(books: YearContext, { currency, invoiceId = 0 }: Debt): number {
@@ -102,7 +98,8 @@ export function startPayment(books: YearContext, debt: Debt, page: string, callb
     amount: tomans,
     description: business.legalName || business.name,
     successUrl: `${callbackUrl}?success=${reference}`,
-    failUrl: `${callbackUrl}?error=Online-Payment-Canceled`,
+    // The page suggests the amount again.
+    failUrl: `${callbackUrl}?error=Online-Payment-Canceled&a=${debt.amount}`,
     purpose,
     reference: JSON.stringify(order),
   });

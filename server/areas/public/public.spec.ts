@@ -151,6 +151,8 @@ it('takes the amount from the link where it is fixed, and leads back to its own 
   const before = await inBank();
   await follow((await start(fixed, 1000)).url, 'paid');
   expect(await inBank()).toBe(before + 50_000);
+  // Who has given up finds the amount again.
+  expect((await follow((await start(free, 7000)).url, 'canceled')).headers.location).toMatch(/&a=7000$/);
   expect(await start(free, 500)).toMatch(/۱,?۰۰۰|1,?000/);
   expect(await start(free, 5000, `https://elsewhere.example/public/payment/${free}`)).toBe('Invalid-Data');
   expect(await read('startInvoicePayment', { key: toRead, callbackUrl: page('invoice', toRead) })).toBe(

@@ -108,10 +108,13 @@ export abstract class PublicPage<T extends { business: object } & Pick<PublicDat
     return `${PageUrl.getPublicAppUrl(page)}/${encodeURIComponent(key)}`;
   }
 
-  /** Sends the whole window to the gateway. */
+  /** Sends the whole window to the gateway. What was paid in another way meanwhile is read again. */
   protected pay(start: HttpRequest<{ url?: string }>): void {
     runRequest(
-      start,
+      start.handleError((failure) => {
+        if (failure.error === ('Online-Payment-Not-Offered' satisfies MessageKey)) this.tryAgain();
+        return this.http.defaultErrorHandler(failure);
+      }),
       this.busy,
       ({ url }) => url && location.assign(new URL(url, new URL(HttpService.apiUrl, location.href))),
     );

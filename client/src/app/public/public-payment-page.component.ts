@@ -32,7 +32,11 @@ import { PublicPage } from './public-page';
         @let business = data.business;
         <app-public-header [business]="business" [title]="'Online-Payment' | translate" />
         <main>
-          <app-payment-outcome [error]="paymentError" [success]="paymentSuccess" />
+          <app-payment-outcome
+            [back]="paymentError ? 'Try-Again' : ''"
+            [(error)]="paymentError"
+            [success]="paymentSuccess"
+          />
           @if (!paymentError && !paymentSuccess) {
             <section>
               <img [src]="imageUrl()" [alt]="data.contact.displayName" />

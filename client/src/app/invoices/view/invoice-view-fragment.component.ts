@@ -5,6 +5,7 @@ import { StatementRow } from '@app/treasury/statement-row';
 import { QuickWarehouseReceiptComponent } from '@app/warehouse/quick/quick-warehouse-receipt.component';
 import { InvoiceStatus, InvoiceType, WarehouseReceiptStatus } from '@common/enums';
 import { invoiceKinds } from '@common/invoice-kinds';
+import { isPaidOnline } from '@common/online-payment';
 import { Permission } from '@common/permission';
 import { SettingService } from '@core/api/setting.service';
 import type { HttpRequest } from '@core/http-request';
@@ -136,9 +137,8 @@ export class InvoiceViewFragmentComponent extends InvoiceScreen {
   }
 
   protected get onlinePaymentEnable(): boolean {
-    const { enableOnlineInvoice, payPingAttached } = this.invoiceSetting;
-    const payable = this.invoiceType === InvoiceType.Sales && ['IRR', 'IRT'].includes(this.record.currency);
-    return enableOnlineInvoice && payPingAttached && payable && this.isOpen;
+    const isAsked = this.invoiceType === InvoiceType.Sales && this.isOpen && !this.financialYear.closed;
+    return isAsked && isPaidOnline(this.invoiceSetting, this.record.currency);
   }
 
   /** Whether a return can be begun: its editor opens only for who may see and save returns. */

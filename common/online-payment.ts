@@ -1,0 +1,19 @@
+import { isFixedPair } from './money';
+
+/** What the business has settled for payments by its customers. */
+interface OnlineSetting {
+  enableOnlineInvoice: boolean;
+  payPingAttached: boolean;
+  onlineInvoiceCredit: number;
+  onlineInvoiceBank: { currency: string } | null;
+}
+
+/** The currency in which the gateway counts. */
+export const toman = 'IRT';
+
+/** Whether money in a currency can be paid online: it must also be the currency of the account that gets it. */
+export function isPaidOnline(setting: OnlineSetting, currency: string): boolean {
+  const { enableOnlineInvoice, payPingAttached, onlineInvoiceCredit, onlineInvoiceBank } = setting;
+  const connected = enableOnlineInvoice && payPingAttached && onlineInvoiceCredit > 0;
+  return connected && isFixedPair(currency, toman) && onlineInvoiceBank?.currency === currency;
+}
