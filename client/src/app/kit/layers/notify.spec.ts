@@ -18,6 +18,17 @@ describe('notices', () => {
     expect(document.querySelector('.lg-notice img')).toBeNull();
   });
 
+  it.each([
+    ['ltr', '“گوشی” has serial numbers.', 'ltr'],
+    ['rtl', '«iPhone» سریال دارد.', 'rtl'],
+    ['ltr', 'گوشی', ''],
+  ])('writes in a page that runs %s the text %s in the direction "%s"', (page, text, direction) => {
+    onTestFinished(() => void (document.documentElement.dir = ''));
+    document.documentElement.dir = page;
+    notifyError(madeText(text));
+    expect(document.querySelector<HTMLElement>('.lg-notice span')!.dir).toBe(direction);
+  });
+
   it('takes a notice away after its time, counted anew when it is shown again', () => {
     notifyError('Save', 1000);
     vi.advanceTimersByTime(900);

@@ -39,7 +39,12 @@ function show(kind: keyof typeof kinds, key: string, milliseconds = kinds[kind].
   notice.className = `lg-notice ${kind}`;
   notice.role = kind === 'success' ? 'status' : 'alert';
   notice.innerHTML = kinds[kind].icon;
-  notice.append(Object.assign(document.createElement('span'), { textContent: text }));
+  const words = Object.assign(document.createElement('span'), { textContent: text });
+  // A sentence that begins with a name in the other script still runs in the direction of its own language.
+  const { dir } = document.documentElement;
+  const ownLetter = dir === 'rtl' ? /\p{Script=Arabic}/u : /\p{Script=Latin}/u;
+  if (ownLetter.test(text)) words.dir = dir || 'ltr';
+  notice.append(words);
   if (milliseconds > longTime) notice.append(closeButton(notice));
   // On a phone the notice lies on the commands of the page, so a tap takes it away.
   notice.addEventListener('click', () => isPhone() && notice.remove());
