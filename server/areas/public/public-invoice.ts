@@ -16,11 +16,12 @@ function openInvoice(context: OpenContext, key: string) {
   const ofItsYear = booksOf(books, link.businessKey, link.yearNumber);
   const row = invoice.get(ofItsYear, linked.invoiceId);
   refuseOthers(link, row);
-  const owed = row.invoiceType === InvoiceType.Sales && row.status === InvoiceStatus.Approved && row.remaining > 0;
+  const isOpen = row.status === InvoiceStatus.Approved && row.remaining > 0 && !row.returned;
+  const isAsked = linked.enablePayment && row.invoiceType === InvoiceType.Sales && isOpen;
   return {
     books: ofItsYear,
     row,
-    enablePayment: linked.enablePayment && owed && takesPayments(ofItsYear, row.currency),
+    enablePayment: isAsked && takesPayments(ofItsYear, row.currency),
   };
 }
 

@@ -61,6 +61,13 @@ it('books the payment of an invoice once, however often the gateway comes back',
   expect(await credit()).toBe(before - 1);
 });
 
+it('asks no money for goods that were given back', async () => {
+  const { sale, key } = await sell();
+  expect(await read(`invoice/${key}`)).toMatchObject({ enablePayment: true });
+  await owner.post('sales/changeReturnStatus', { idList: [sale.id], returned: true });
+  expect(await read(`invoice/${key}`)).toMatchObject({ enablePayment: false });
+});
+
 it('keeps money for an invoice that has gone meanwhile, and books none when the payer gives up', async () => {
   const { sale, key } = await sell();
   const start = async () => (await read('startInvoicePayment', { key, callbackUrl: page('invoice', key) })).url;

@@ -111,7 +111,8 @@ export class InstallmentAgreementSendFragmentComponent implements OnChanges {
       this.link = url && !environment.phoneShell ? url : own;
       // The link goes in after the translation, or its digits would become local ones.
       const text = translator().translate('Installment-Agreement-SMS', displayName, '<link>', legalName || name);
-      this.mail = { email: contact?.email ?? '', contact: contact?.displayName ?? '', subject: displayName };
+      const subject = translator().convertDigits(displayName);
+      this.mail = { email: contact?.email ?? '', contact: contact?.displayName ?? '', subject };
       this.sms = { phone: contact?.mobile ?? '', text: text.replace('<link>', this.link) };
       this.way = way;
     });

@@ -1,5 +1,6 @@
 import { Component, EventEmitter, inject, Input, type OnInit, Output } from '@angular/core';
 import type { InvoiceType } from '@common/enums';
+import { translator } from '@common/localization/translator';
 import { InvoiceService } from '@core/api/invoice.service';
 import { SmsService, toNumbers } from '@core/api/sms.service';
 import type { HttpRequest } from '@core/http-request';
@@ -148,7 +149,8 @@ export class InvoiceSendComponent implements OnInit {
 
   private open(way: Way, forPayment: boolean, text: string): void {
     const { contact, contactTitle } = this.invoice;
-    this.mail = { email: contact?.email ?? '', contact: contactTitle, subject: this.invoice.displayName(this.type) };
+    const subject = translator().convertDigits(this.invoice.displayName(this.type));
+    this.mail = { email: contact?.email ?? '', contact: contactTitle, subject };
     this.sms = { phone: contact?.mobile ?? '', text };
     this.way = way;
     this.forPayment = forPayment;

@@ -137,8 +137,9 @@ export class InvoiceViewFragmentComponent extends InvoiceScreen {
   }
 
   protected get onlinePaymentEnable(): boolean {
-    const isAsked = this.invoiceType === InvoiceType.Sales && this.isOpen && !this.financialYear.closed;
-    return isAsked && isPaidOnline(this.invoiceSetting, this.record.currency);
+    const { currency, returned } = this.record;
+    const isAsked = this.invoiceType === InvoiceType.Sales && this.isOpen && !returned && !this.financialYear.closed;
+    return isAsked && isPaidOnline(this.invoiceSetting, currency);
   }
 
   /** Whether a return can be begun: its editor opens only for who may see and save returns. */
