@@ -2,7 +2,8 @@ import { parseNumber, toLatinDigits } from '../localization/digits';
 
 /**
  * The sheet of a workbook that was open when it was saved, as the server reads it. Dates come as on the wire, percents as
- * they are shown ("10%"), and formulas without a result as the fault that they show ("#N/A").
+ * they are shown ("10%"), and formulas without a result as the fault that they show ("#N/A"). Of cells that are merged
+ * over several rows, each has the text; a number stands in the first, and "#MERGED!" in the others.
  */
 export interface ExcelFile {
   /** The titles of the first row. */
@@ -36,10 +37,14 @@ export function amountInCell(cell: unknown): number | string | null {
   return share ? `${parseNumber(share[1])}%` : numberInCell(cell);
 }
 
-const faults = '#NULL! #DIV/0! #VALUE! #REF! #NAME? #NUM! #N/A #GETTING_DATA #SPILL! #CALC!'.split(' ');
+const faults = '#NULL! #DIV/0! #VALUE! #REF! #NAME? #NUM! #N/A #GETTING_DATA #SPILL! #CALC! #MERGED!'.split(' ');
 
-/** What a cell among texts holds: nothing where its formula has no result. */
-export const textInCell = (cell: unknown): unknown => (faults.includes(cell as string) ? null : cell);
+/** What a cell among texts holds: nothing where its formula has no result, and a date as people write it. */
+export const textInCell = (cell: unknown): unknown => (faults.includes(cell as string) ? null : withPlainDay(cell));
+
+/** A cell with a date as people write it; among Persian words a day with dashes would stand the wrong way round. */
+export const withPlainDay = (cell: unknown): unknown =>
+  typeof cell === 'string' ? cell.replace(/^(\d{4})-(\d\d)-(\d\d)T00:00:00$/, '$1/$2/$3') : cell;
 
 /** How a column is written: as text, as a number, as an amount of money. */
 export type ExcelFormat = '' | 'N' | 'C';

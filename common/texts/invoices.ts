@@ -130,6 +130,10 @@ export const invoices = {
     '{0} ردیف فایل وارد نشد، چون خانه‌ای در آن خوانده نشد: {1}',
     '{0} {0|row|rows} of the file left out, as a cell cannot be read: {1}',
   ],
+  'Sheet-Codes-Differ': [
+    '{0} ردیف فایل وارد نشد، چون کد و بارکد آن مال دو کالای مختلف است: {1}',
+    '{0} {0|row|rows} of the file left out, as code and barcode belong to different products: {1}',
+  ],
   'Sheet-Products-Inactive': [
     '{0} ردیف فایل وارد نشد، چون کالای آن غیرفعال است: {1}',
     '{0} {0|row|rows} of the file left out, as the product is inactive: {1}',
@@ -141,6 +145,10 @@ export const invoices = {
   'Sheet-Rows-Left-Out': [
     '{0} ردیف فایل وارد نشد، چون کالایی با کد آن پیدا نشد: {1}',
     '{0} {0|row|rows} of the file left out, as no product has the code: {1}',
+  ],
+  'Sheet-Rows-Without-Quantity': [
+    '{0} ردیف فایل وارد نشد، چون تعداد ندارد: {1}',
+    '{0} {0|row|rows} of the file left out, as there is no quantity: {1}',
   ],
   'Taken-Off-Total': ['از مبلغ کل کم می‌شود', 'Taken off the total'],
   'Tax-Office-Short': ['مودیان', 'Tax office'],

@@ -8,7 +8,7 @@ const maxCells = 1_000_000;
  * beside the sources or the joined server.
  *
  * The library takes a formula that has failed or was never calculated for an empty cell, and 10% for 0.1. These are made
- * texts before it reads them, as they are shown.
+ * texts before it reads them, as they are shown. Of merged cells it reads the first alone.
  */
 export const reader = String.raw`
   const library = process.argv[1];
@@ -44,6 +44,21 @@ export const reader = String.raw`
       return text ? '<' + tag + attributes.replace(/\st="\w+"/, '') + ' t="str"><' + inner + '>' + text + '</' + inner + '></' + tag + '>' : cell;
     });
 
+  // Cells that are merged over several rows stand beside each of them. A text holds for all; but of a number nobody can
+  // tell whether it is each row's or that of all together. Rows without anything of their own, as below tall titles, stay
+  // empty.
+  const spreadMerged = (rows, xml) => {
+    const filled = rows.map((row) => row.some((cell) => cell !== null));
+    for (const [, letters, first, last] of xml.matchAll(/<(?:\w+:)?mergeCell\s[^>]*ref="([A-Z]+)(\d+):[A-Z]+(\d+)"/g)) {
+      const column = [...letters].reduce((place, letter) => place * 26 + letter.charCodeAt(0) - 64, 0) - 1;
+      const value = rows[first - 1]?.[column] ?? null;
+      const isNumber = typeof value === 'number' || /^\s*[1-9۱-۹][\d۰-۹.,٬٫]*\s*$/.test(value);
+      for (let place = Number(first); value !== null && place < last && place < rows.length; place++)
+        if (filled[place]) rows[place][column] = isNumber ? '#MERGED!' : value;
+    }
+    return rows;
+  };
+
   const read = async (file) => {
     const files = unzipSync(file, { filter: ({ name }) => /\.(xml|rels)$/.test(name) });
     // The markup is plain ASCII, and the letters of texts pass through as the bytes that they are.
@@ -56,11 +71,19 @@ export const reader = String.raw`
     const tabs = xmlOf('xl/workbook.xml');
     const [, open = 0] = /\sactiveTab="(\d+)"/.exec(tabs) ?? [];
     // Some programs name no open sheet, although the first one is hidden.
-    const visible = [...tabs.matchAll(/<(?:\w+:)?sheet\s[^>]*/g)].map(([tab]) => !/\sstate="\w*hidden"/i.test(tab));
+    const sheets = [...tabs.matchAll(/<(?:\w+:)?sheet\s[^>]*/g)].map(([tab]) => tab);
+    const visible = sheets.map((tab) => !/\sstate="\w*hidden"/i.test(tab));
     const place = visible[open] ? Number(open) : Math.max(visible.indexOf(true), 0);
     const workbook = Buffer.from(zipSync(files, { level: 0 }));
+    const rowsOf = async (place) => {
+      const rows = await readSheet(workbook, place + 1);
+      const [, id] = /:id="([^"]+)"/.exec(sheets[place]) ?? [];
+      const links = xmlOf('xl/_rels/workbook.xml.rels').match(/<[^>]+>/g) ?? [];
+      const [, path] = /\sTarget="(?:\/xl\/)?([^"]+)"/.exec(links.find((link) => link.includes(' Id="' + id + '"'))) ?? [];
+      return rows && spreadMerged(rows, xmlOf('xl/' + path));
+    };
     // A chart may have been open, which has no rows.
-    return (await readSheet(workbook, place + 1)) ?? readSheet(workbook);
+    return (await rowsOf(place)) ?? rowsOf(0);
   };
 
   const fits = (rows) => rows.length <= ${maxRows} && rows.reduce((sum, row) => sum + row.length, 0) <= ${maxCells};

@@ -19,14 +19,42 @@ it('reads the sheet that was open, with what its cells show where they hold some
   change('xl/workbook.xml', '<sheets>', '<bookViews><workbookView activeTab="1"/></bookViews><sheets>');
   const failed = '<c r="A3" t="e"><f>1/0</f><v>#DIV/0!</v></c><c r="B3"><f>A2*2</f><v></v></c>';
   const empty = '<c r="A4" t="str"><f>""</f><v></v></c><c r="B4"><f>2*2</f><v>4</v></c>';
-  change('xl/worksheets/sheet2.xml', '</sheetData>', `<row r="3">${failed}</row><row r="4">${empty}</row></sheetData>`);
+  const marked = '<c r="A5" t="str"><v>\u202a0012\u202c</v></c><c r="B5" t="str"><v>\u200eA4</v></c>';
+  change(
+    'xl/worksheets/sheet2.xml',
+    '</sheetData>',
+    `<row r="3">${failed}</row><row r="4">${empty}</row><row r="5">${marked}</row></sheetData>`,
+  );
   expect(await readRows(Buffer.from(zipSync(files)))).toEqual([
     ['Share', 'Part'],
     ['7%', 0.125],
     ['#DIV/0!', '#CALC!'],
     [null, 4],
+    ['0012', '\u200eA4'],
   ]);
   change('xl/workbook.xml', 'activeTab="1"', '');
   change('xl/workbook.xml', '<sheet ', '<sheet state="hidden" ');
   expect((await readRows(Buffer.from(zipSync(files))))[0]).toEqual(['Share', 'Part']);
+});
+
+it('repeats a text that is merged over several rows, and no number', async () => {
+  const rows = [
+    ['Kilo', { value: 30 }, '250'],
+    ['', '', '', 'Brown'],
+    [],
+    ['', '', '', 'White'],
+    ['', '', '', 'Cubes'],
+  ];
+  const files = unzipSync(await writeSheets([{ titles: ['Unit', 'Discount', 'Tax', 'Name'], rows }], false));
+  const merged = ['A2:A5', 'B2:B3', 'C2:C3', 'D2:E3'].map((ref) => `<mergeCell ref="${ref}"/>`).join('');
+  const sheet = strFromU8(files['xl/worksheets/sheet1.xml']);
+  const changed = sheet.replace('</sheetData>', `</sheetData><mergeCells>${merged}</mergeCells>`);
+  files['xl/worksheets/sheet1.xml'] = strToU8(changed);
+  expect((await readRows(Buffer.from(zipSync(files)))).slice(1)).toEqual([
+    ['Kilo', 30, '250', null],
+    ['Kilo', '#MERGED!', '#MERGED!', 'Brown'],
+    [null, null, null, null],
+    ['Kilo', null, null, 'White'],
+    [null, null, null, 'Cubes'],
+  ]);
 });

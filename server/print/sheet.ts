@@ -6,6 +6,7 @@ import type Stream from 'node:stream';
 import type { CellValue } from 'read-excel-file/node';
 import type { Feature, SheetData } from 'write-excel-file/node';
 import { Refusal } from '../http/refusal';
+import { inTurn } from '../store/in-turn';
 import { reader } from './sheet-reader';
 
 export type { CellValue };
@@ -17,7 +18,12 @@ const maxHeapMegabytes = 256;
 const maxSeconds = 30;
 
 /** Sheets are read one after the other: many at once would add their heaps up. */
-let lastRead: Promise<unknown> = Promise.resolve();
+const readInTurn = inTurn();
+
+/** The marks by which a text says its direction. Copied from other programs, they stand unseen around codes and numbers. */
+const directionMarks = /[\u200e\u200f\u202a-\u202e\u2066-\u2069\ufeff]/g;
+const withoutMarks = (cell: CellValue | null) =>
+  typeof cell === 'string' && !/\p{L}/u.test(cell) ? cell.replace(directionMarks, '') : cell;
 
 /**
  * The rows of the sheet that was open when a workbook was saved. A file that isn't one, or is more than we hold, is
@@ -25,12 +31,8 @@ let lastRead: Promise<unknown> = Promise.resolve();
  */
 export async function readRows(file: Buffer): Promise<Rows> {
   if (!unpacksWithin(file, maxUnpacked)) throw new Refusal('File-Is-Too-Large');
-  const rows = lastRead.then(() => readApart(file));
-  lastRead = rows.then(
-    () => null,
-    () => null,
-  );
-  return rows;
+  const rows = await readInTurn(() => readApart(file));
+  return rows.map((row) => row.map(withoutMarks));
 }
 
 function readApart(file: Buffer): Promise<Rows> {

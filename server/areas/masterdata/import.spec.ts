@@ -97,6 +97,49 @@ it('leaves the codes that a sheet names to their rows, and each barcode to one p
   expect(data.map(({ code, name }: any) => `${code} ${name}`)).toEqual(['000009 Tea', '000010 Bolt', '000011 Screw']);
 });
 
+it('lets the uploads of a business wait for each other', async () => {
+  const rows = Array.from({ length: 120 }, (_, place) => [`Part ${place}`]);
+  const file = await writeRows(['Name'], rows, false);
+  const answers = await Promise.all([upload('products', file), upload('products', file)]);
+  const done = answers.map((answer) => answer.json().filter(({ success }: any) => success).length);
+  expect(done.sort()).toEqual([0, 120]);
+});
+
+it('gives nobody the code of a row that is refused', async () => {
+  const rows = [
+    ['Cup', '7', '5'],
+    ['Nut', '8', 'five'],
+    ['Tea', '', '5'],
+  ];
+  await upload('products', await writeRows(['Name', 'Accounting code', 'Sales price'], rows, false));
+  const { data } = await server.owner.post('product/list', { sort: [{ selector: 'code' }] });
+  expect(data.map(({ code, name }: any) => `${code} ${name}`)).toEqual(['000007 Cup', '000009 Tea']);
+});
+
+it('takes a contact for one that is there unless their mobiles differ', async () => {
+  const sheet = (rows: string[][]) => writeRows(['Display name', 'Mobile'], rows, false);
+  const before = [
+    ['Ali', ''],
+    ['Sara', '09120000001'],
+  ];
+  await upload('contacts', await sheet(before));
+  const rows = [
+    ['Ali', '09120000002'],
+    ['Sara', '09120000002'],
+    ['Sara', ''],
+  ];
+  const answer = await upload('contacts', await sheet(rows));
+  expect(answer.json().map(({ success }: any) => success)).toEqual([false, true, false]);
+});
+
+it('takes barcodes as a scan gives them, and none that has lost its digits', async () => {
+  const cells: SheetCell[] = [{ value: 12345678905, format: '0' }, '6260 0000 0005 5', 'AB 12', '6.26E+12'];
+  const rows = cells.map((cell, place) => [`P${place}`, cell]);
+  await upload('products', await writeRows(['Name', 'Barcode'], rows, false));
+  const { data } = await server.owner.post('product/list', { sort: [{ selector: 'code' }] });
+  expect(data.map(({ barcode }: any) => barcode)).toEqual(['012345678905', '6260000000055', 'AB 12']);
+});
+
 it('keeps what somebody types below the example as text', async () => {
   const files = unzipSync(await sample('products'));
   const [sheet, styles] = ['worksheets/sheet1', 'styles'].map((name) => strFromU8(files[`xl/${name}.xml`]));

@@ -8,6 +8,7 @@ import { provinces } from '../../../common/provinces';
 import { toWireDate } from '../../../common/wire-date';
 import { Permission } from '../../../common/permission';
 import { fold } from '../../../common/fold';
+import { groupBy } from '../../../common/group-by';
 import { businessAction, openRead, type BusinessContext, type Language } from '../../http/calls';
 import { FileAnswer } from '../../http/file-answer';
 import { notFound, refuse, Refusal } from '../../http/refusal';
@@ -22,6 +23,8 @@ import { textOf } from '../../records/faults';
 import { type Field, type FieldOptions, inOrder, labelOf, titleOf } from '../../records/fields';
 import type { RecordKind } from '../../records/record-kind';
 import { clock } from '../../store/clock';
+import type { Database } from '../../store/database';
+import { inTurn } from '../../store/in-turn';
 import { markOf } from '../../store/request-marks';
 
 /** One column of a spreadsheet to import; the sample file and the import both follow the list. */
@@ -126,8 +129,10 @@ function valueOf(
     default:
       if (cell instanceof Date)
         throw new Refusal(textOf(language, 'Import-Text-Became-Date', textOf(language, labels[0])));
-      if (kind === 'barcodes') return barcodesIn(text.replace(/[؛,،\r\n]/g, ';')).join(';');
-      return typeof cell === 'number' ? withZeros(field, typed, text) : text;
+      // A long number that was saved as it showed in a narrow column has lost its digits.
+      if (/^\d(\.\d+)?E\+\d+$/i.test(text)) throw unknownWord(language, labels[0], text);
+      if (typeof cell === 'number') return withZeros(field, typed, text);
+      return kind === 'barcodes' ? joinedBarcodes(text) : text;
   }
 }
 
@@ -137,9 +142,20 @@ const unknownWord = (language: Language, label: Message, word: string) =>
 /** Digits that a spreadsheet took for a number have lost their first zeros: they return where the length is known. */
 function withZeros(field: string, typed: Column['typed'], digits: string): string {
   if (typed === 'tel' && /^[1-9]\d{9}$/.test(digits)) return `0${digits}`;
+  if (field === 'barcode' && digits.length === 11 && isChecked(digits)) return `0${digits}`;
   if (field === 'nationalCode' && /^\d{8,9}$/.test(digits)) return digits.padStart(10, '0');
   return digits;
 }
+
+/** Whether the last of a barcode's digits fits the others. */
+const isChecked = (digits: string) =>
+  [...digits].reverse().reduce((sum, digit, place) => sum + Number(digit) * (place % 2 ? 3 : 1), 0) % 10 === 0;
+
+/** Barcodes as a product has them. People part them by other signs, too, and write spaces into their thirteen digits. */
+const joinedBarcodes = (text: string) =>
+  barcodesIn(text.replace(/[؛,،\r\n]/g, ';'))
+    .map((one) => one.replace(/^(\d\s*){13}$/, (digits) => digits.replace(/\s/g, '')))
+    .join(';');
 
 /**
  * The day of a spreadsheet's own date, which stands at midnight UTC. A number may stand for one beyond all calendars: the
@@ -173,8 +189,8 @@ interface Sheet {
   /** Message keys of titles that exported lists have besides: no record takes these figures from a request. */
   figures: MessageKey[];
   log: ActionType;
-  /** The fields by which people tell one record from another. */
-  identity: string[];
+  /** The field by which people know a record, and those that tell two of one name apart where both have them. */
+  identity: [name: string, ...others: string[]];
   /** Whose categories a row may name; the first type is meant where it names none. */
   types(body: Record<string, unknown>): CategoryType[];
   /** What a new record has before anybody has typed something: the same as in its editor. */
@@ -199,8 +215,10 @@ const sheets: Record<'contacts' | 'products', Sheet> = {
     identity: ['name'],
     types: ({ productType }) =>
       productType ? [productType as CategoryType] : [CategoryType.Product, CategoryType.Service],
-    begin: ({ business, language }, { name }, category) => ({
+    begin: ({ business, language }, { name, subUnit }, category) => ({
       productType: category?.type,
+      // How many pieces a carton holds must stand in the sheet.
+      conversionFactor: subUnit ? 0 : 1,
       ...newProduct(business.taxRate, textOf(language, 'Pieces')),
       salesInfo: name,
       purchaseInfo: name,
@@ -258,41 +276,62 @@ interface Upload {
   sheet: Sheet;
   columns: (Column | null)[];
   categories: CategoryRow[];
-  /** The codes of the records that were there before the upload, by what tells them from others. */
-  codes: Map<string, string>;
+  /** The records that were there before the upload, by their names. */
+  known: Map<string, Record<string, string>[]>;
   /** The names of the products, by their barcodes. */
   barcodes: Map<string, string>;
+  /** The codes that the sheet names. A refused row leaves its own free, and needs it when it is uploaded again. */
+  named: Set<string>;
 }
 
-const identityOf = ({ identity }: Sheet, row: Record<string, unknown>) =>
-  identity.map((field) => plain(String(row[field] ?? ''))).join('\n');
+/** The uploads of each business wait for each other, for each looks at what is there before it begins. */
+const turns = new WeakMap<Database, ReturnType<typeof inTurn>>();
 
-function recordsBefore(context: BusinessContext, sheet: Sheet): Pick<Upload, 'codes' | 'barcodes'> {
-  const { kind, identity } = sheet;
+const plainIn = (row: Record<string, unknown>, field: string) => plain(String(row[field] ?? ''));
+
+function recordsBefore(context: BusinessContext, { kind, identity }: Sheet): Pick<Upload, 'known' | 'barcodes'> {
   const ids = context.db.all<{ id: number }>(`SELECT id FROM "${kind.name}"`).map(({ id }) => id);
   const fields = ['code', 'barcode', ...identity].filter((field) => field in kind.fields);
   const rows = [...kind.briefs(context, kind.seen(context, ids), fields).values()] as Record<string, string>[];
   const barcodes = rows.flatMap(({ barcode = '', name }) =>
     barcodesIn(barcode).map((one): [string, string] => [one, name]),
   );
-  return { codes: new Map(rows.map((row) => [identityOf(sheet, row), row.code])), barcodes: new Map(barcodes) };
+  return { known: groupBy(rows, (row) => plainIn(row, identity[0])), barcodes: new Map(barcodes) };
 }
 
 /** Refuses a row that would make a second record of what is there: the same sheet may be uploaded again. */
-function refuseKnown({ sheet, codes, barcodes }: Upload, body: Record<string, unknown>, language: Language) {
+function refuseKnown({ sheet, known, barcodes }: Upload, body: Record<string, unknown>, language: Language) {
   const taken = barcodesIn(String(body['barcode'] ?? '')).find((one) => barcodes.has(one));
   if (taken) throw new Refusal(textOf(language, 'Import-Barcode-Taken', taken, barcodes.get(taken)!));
-  const code = codes.get(identityOf(sheet, body));
-  if (code && !hasCode(body['code'])) throw new Refusal(textOf(language, 'Import-Already-There', code));
+  if (hasCode(body['code'])) return;
+  const [name, ...others] = sheet.identity;
+  const twin = known
+    .get(plainIn(body, name))
+    ?.find((row) =>
+      others.every((field) => !row[field] || !body[field] || plainIn(row, field) === plainIn(body, field)),
+    );
+  if (twin) throw new Refusal(textOf(language, 'Import-Already-There', twin['code']));
 }
 
 /** Whether a record has a code of its own: a 0 stands for none. */
 const hasCode = (code: unknown) => /[^0\s]/.test(toLatinDigits(String(code ?? '')));
 
-/** Saves each row on its own, with the checks of a record that is typed in. */
+/** The code after the highest one, passing over those that the sheet names. */
+function nextCode({ sheet: { kind }, named }: Upload, db: Database): string {
+  let code = kind.codes.next(db);
+  while (named.has(code)) code = kind.codes.stored(String(Number(code) + 1));
+  return code;
+}
+
 async function importRows(context: BusinessContext, sheet: Sheet): Promise<Imported[]> {
   const { content } = await readUpload(context);
   const rows = await readRows(content);
+  if (!turns.has(context.db)) turns.set(context.db, inTurn());
+  return turns.get(context.db)!(() => saveRows(context, sheet, rows));
+}
+
+/** Saves each row on its own, with the checks of a record that is typed in. */
+async function saveRows(context: BusinessContext, sheet: Sheet, rows: (CellValue | null)[][]): Promise<Imported[]> {
   // The rows bear it too: if the server ends in the middle, the same request makes only those that are missing.
   const mark = markOf(context.query);
   const head = rows.findIndex((row) => !isEmpty(row));
@@ -300,9 +339,10 @@ async function importRows(context: BusinessContext, sheet: Sheet): Promise<Impor
   const filled = [...rows.entries()].filter(([index, row]) => index > head && !isEmpty(row));
   refuse(filled.length === 0 && 'Import-Without-Rows');
   const categories = category.all(context, null, [{ selector: 'id' }]);
-  const upload = { sheet, columns, categories, ...recordsBefore(context, sheet) };
-  // Rows without a code come last, for they would take the codes of others.
   const codeColumn = columns.findIndex((column) => column?.field === 'code');
+  const named = new Set(filled.map(([, row]) => sheet.kind.codes.stored(String(row[codeColumn] ?? ''))));
+  const upload = { sheet, columns, categories, named, ...recordsBefore(context, sheet) };
+  // Rows without a code come last, for they would take the codes of others.
   const [others, coded] = [false, true].map((wanted) =>
     filled.filter(([, row]) => hasCode(row[codeColumn]) === wanted),
   );
@@ -333,9 +373,11 @@ function importRow(
       );
       const body = Object.fromEntries(cells.filter(([, value]) => value !== undefined));
       // A row that was saved before its request came again is known by its mark.
-      if (!sheet.kind.idIn(context, { requestMark })) refuseKnown(upload, body, language);
+      const isNew = !sheet.kind.idIn(context, { requestMark });
+      if (isNew) refuseKnown(upload, body, language);
       const found = categoryOf(context, sheet.types(body), body['category'] as string | undefined, categories);
-      return sheet.kind.save(context, { ...sheet.begin(context, body, found), ...body, category: found, requestMark });
+      const request = { ...sheet.begin(context, body, found), ...body, category: found, requestMark };
+      return sheet.kind.save(context, request, isNew && !hasCode(body['code']) ? { code: nextCode(upload, db) } : {});
     });
     const { barcode = '', name = '' } = saved as Record<string, any>;
     for (const one of barcodesIn(barcode)) upload.barcodes.set(one, name);

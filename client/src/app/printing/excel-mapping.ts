@@ -1,5 +1,5 @@
 import { translator } from '@common/localization/translator';
-import type { ExcelFile } from '@common/print/excel-file';
+import { type ExcelFile, numberInCell, withPlainDay } from '@common/print/excel-file';
 
 /** What the cells of a column hold; NaN where that can't be told. */
 type Reading = (cell: unknown) => unknown;
@@ -16,17 +16,15 @@ export interface ExcelMappingField {
 
 /** Names a row and what can't be read in it: "12 (Unit price: free)". */
 export function nameCells(rowNumber: number, cells: [title: string, cell: unknown][]): string {
-  // Among Persian words a day with dashes would stand the wrong way round.
-  const shown = (cell: unknown) =>
-    String(cell)
-      .trim()
-      .replace(/^(\d{4})-(\d\d)-(\d\d)T.*/, '$1/$2/$3')
-      .slice(0, 40);
+  const shown = (cell: unknown) => String(withPlainDay(cell)).trim().slice(0, 40);
   return `${rowNumber} (${cells.map(([title, cell]) => `${title}: ${shown(cell)}`).join(', ')})`;
 }
 
 /** The titles may stand below so many rows, with a name, a date and the like. */
 const rowsAbove = 30;
+
+const isWord = (cell: string) => /\p{L}/u.test(cell);
+const isNumber = (cell: string) => Number.isFinite(numberInCell(cell));
 
 /** Says which column of a spreadsheet fills which field of an editor. */
 export class ExcelMapping {
@@ -45,8 +43,8 @@ export class ExcelMapping {
   }
 
   /**
-   * Finds the row of titles, which is the one in which most fields find theirs, and guesses the columns by it. A field
-   * that no title fits keeps its column.
+   * Finds the row of titles and guesses the columns by it: the one in which most fields find theirs, and where somebody
+   * has titles of his own, the one with most words. A field that no title fits keeps its column.
    */
   findColumns(): void {
     if (!this.file) return;
@@ -54,8 +52,13 @@ export class ExcelMapping {
     const heads = [columns, ...rows.slice(0, rowsAbove).map((row) => row.map((cell) => String(cell ?? '')))];
     const placesIn = (titles: string[]) =>
       this.items.map((item) => titles.findIndex((title) => this.areEqual(title, item.title)));
-    const found = heads.map((titles) => placesIn(titles).filter((place) => place >= 0).length);
-    const above = found.indexOf(Math.max(...found));
+    // A title beside a number names that number alone, such as a discount above the table.
+    const fitting = heads.map((titles) =>
+      titles.some(isNumber) ? 0 : placesIn(titles).filter((place) => place >= 0).length,
+    );
+    // One known title counts for more than all words of a row.
+    const ranks = heads.map((titles, place) => fitting[place] * titles.length + titles.filter(isWord).length);
+    const above = ranks.indexOf(Math.max(...ranks));
     this.file = {
       columns: heads[above],
       colCount: heads[above].length,

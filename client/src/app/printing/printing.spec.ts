@@ -53,6 +53,16 @@ it('maps a sheet’s columns by their titles, whatever their blanks, digits and 
   });
 });
 
+it('finds the titles that somebody has made up, below what stands above them', () => {
+  const mapping = new ExcelMapping();
+  for (const field of ['Code', 'Discount', 'Quantity']) mapping.addField(field, field, true);
+  const titles = ['No.', 'Our code', 'Name', 'Pieces'];
+  const rows = [['Discount', 25000, null, null], titles, [1, '000002', 'Tea', 4]];
+  mapping.file = { columns: ['Offer', '', '', ''], colCount: 4, rowCount: 3, rows, rowNumbers: [2, 3, 4] };
+  mapping.findColumns();
+  expect(mapping.file).toMatchObject({ columns: titles, rowCount: 1, rowNumbers: [4] });
+});
+
 describe('the options of an invoice’s print', () => {
   function open(type: InvoiceType, file = new Blob(['%PDF'])) {
     const [sent, saved]: [unknown[][], string[]] = [[], []];

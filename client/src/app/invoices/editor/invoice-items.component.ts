@@ -22,7 +22,7 @@ import { BarcodeEntryComponent } from '../entry/barcode-entry.component';
 import { BarcodeLookup, type Scan } from '../entry/barcode-lookup';
 import { CategoryProductSelectComponent } from '../entry/category-product-select.component';
 import { type ExcelExportRequest, ImportExcelButtonComponent } from '../entry/import-excel-button.component';
-import { findSheetProducts, tellMissing } from '../entry/sheet-products';
+import { findSheetProducts, type SheetRow, tellMissing } from '../entry/sheet-products';
 import type { InvoiceItemRow } from '../lines/invoice-item-row';
 import { exportLines, importLines, invoiceMapping } from '../lines/invoice-sheet';
 import { InvoiceTotalsComponent } from '../lines/invoice-totals.component';
@@ -155,7 +155,10 @@ export class InvoiceItemsComponent implements OnInit {
   protected importExcel(): void {
     // What is out of use may stay where it stands already.
     const held = new Set(this.lines.filled.map(({ product }) => product!.id));
-    const refusal = ({ id, active }: Product) => (active || held.has(id) ? null : 'Sheet-Products-Inactive');
+    const refusal = ({ id, active }: Product, { quantity }: SheetRow) => {
+      if (!quantity) return 'Sheet-Rows-Without-Quantity';
+      return active || held.has(id) ? null : 'Sheet-Products-Inactive';
+    };
     this.run(findSheetProducts(this.productService, ...this.books, this.excelMapping, refusal), (found) => {
       if (tellMissing(found)) importLines(this.lines, found.lines, this.form);
     });

@@ -4,6 +4,7 @@ import { type ExcelMapping, nameCells } from '@app/printing/excel-mapping';
 import { fold } from '@common/fold';
 import { groupBy } from '@common/group-by';
 import { translator } from '@common/localization/translator';
+import { withPlainDay } from '@common/print/excel-file';
 import { productRecord } from '@common/records/product';
 import type { ProductService } from '@core/api/product.service';
 import type { Business } from '@core/models/business';
@@ -32,15 +33,19 @@ export interface SheetProducts {
   leftOut: LeftOut[];
 }
 
-/** Why an editor doesn't take a product, as a message for rows that are left out; null for one that it takes. */
-export type Refusal = (product: Product) => MessageKey | null;
+/** Why an editor doesn't take a row of a product, as a message for what is left out; null for one that it takes. */
+export type Refusal = (product: Product, row: SheetRow) => MessageKey | null;
 
-const textOf = (cell: unknown) => translator().convertDigits(String(cell ?? '').trim(), true);
+const textOf = (cell: unknown) => translator().convertDigits(String(withPlainDay(cell) ?? '').trim(), true);
 /** The code of a row. Spreadsheets take codes for numbers, and drop their zeros. One with letters has none to lose. */
 const codeOf = (row: SheetRow) =>
   textOf(row['code']).replace(/^\d+$/, (digits) => digits.padStart(productRecord.code.max, '0'));
-const barcodesOf = (row: SheetRow) =>
-  textOf(row['barcode']) ? [textOf(row['barcode']), `0${textOf(row['barcode'])}`] : [];
+/** The barcodes that a row may mean. Scanners read no spaces, and a spreadsheet may have dropped a zero. */
+function barcodesOf(row: SheetRow): string[] {
+  const text = textOf(row['barcode']);
+  const plain = text.replace(/\s/g, '');
+  return text ? [text, plain === text ? `0${text}` : plain] : [];
+}
 
 /** Finds the products of the mapped sheet's rows. The mapping is read at once. */
 export function findSheetProducts(
@@ -80,14 +85,15 @@ export function matchProducts(
   );
   const found: SheetProducts = { lines: [], leftOut: [] };
   for (const { row, number, faults } of rows) {
-    const product =
-      byCode.get(codeOf(row)) ??
-      barcodesOf(row)
-        .map((code) => byBarcode.get(code))
-        .find((one) => one);
+    const coded = byCode.get(codeOf(row));
+    const barcodes = barcodesOf(row);
+    const scanned = barcodes.map((code) => byBarcode.get(code)).find((one) => one);
+    const product = coded ?? scanned;
     const unit = product && unitOf(product, row['unit']);
     const leaveOut = (reason: MessageKey, name: string) => found.leftOut.push({ reason, name });
-    const refused = product && refusal(product);
+    const refused = product && refusal(product, row);
+    // The code may be a supplier's own. Two products may share a barcode, though.
+    const isOther = coded && scanned && !coded.getBarcodes().some((one) => barcodes.includes(one.trim()));
     if (faults) leaveOut('Sheet-Cells-Unread', faults);
     else if (!product)
       leaveOut(
@@ -96,6 +102,7 @@ export function matchProducts(
           .map(textOf)
           .find((text) => text) ?? '',
       );
+    else if (isOther) leaveOut('Sheet-Codes-Differ', `${coded.displayName} / ${scanned.displayName}`);
     else if (refused) leaveOut(refused, product.displayName);
     else if (unit === undefined)
       leaveOut('Sheet-Cells-Unread', nameCells(number, [[translator().translate('Unit'), row['unit']]]));

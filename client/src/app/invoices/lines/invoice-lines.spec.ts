@@ -145,6 +145,18 @@ it('takes the lines of a sheet by code or barcode, although their zeros are lost
   ]);
 });
 
+it('leaves out a row whose code and barcode belong to different products', () => {
+  const [sugar, twin] = [3, 4].map((id) => new Product({ id, code: `00000${id}`, barcode: '5; 6' }));
+  const rows = [
+    { code: 13, barcode: 5 },
+    { code: 4, barcode: 5 },
+    { code: 13, barcode: 999 },
+  ];
+  const { lines, leftOut } = matchProducts(sheet(rows), [cup, sugar, twin]);
+  expect(lines.map(({ product }) => product)).toEqual([twin, cup]);
+  expect(leftOut).toEqual([{ reason: 'Sheet-Codes-Differ', name: expect.stringMatching(/000013.*000003/) }]);
+});
+
 it('finds a unit however it is spelled, and leaves out what is in another one', () => {
   const sugar = new Product({ id: 4, code: '000001', mainUnit: 'تن', subUnit: 'کیلوگرم', conversionFactor: 1000 });
   const units = ['كيلوگرم', 'کیلو گرم', 'کیلو\u200cگرم', 'تن', null, 'kg', '#N/A'];
@@ -163,6 +175,13 @@ it.each([
   const lines = linesOf();
   importLines(lines, [{ product: tea, row: { unit: 'box', quantity: 1, discount, tax } }], free);
   expect([lines.items[0].discount, lines.items[0].tax]).toEqual(amounts);
+});
+
+it('takes a part of a dollar for cents, not for a share', () => {
+  const lines = linesOf({ currency: 'USD' });
+  const row = { unit: 'box', quantity: 1, unitPrice: 30, discount: 3 * 0.1, tax: 0.3735 };
+  importLines(lines, [{ product: tea, row }], free);
+  expect([lines.items[0].discount, lines.items[0].tax]).toEqual([0.3, 0.37]);
 });
 
 it('keeps what a sheet can’t hold when only prices are changed in it', () => {
@@ -190,7 +209,25 @@ it('keeps what a sheet can’t hold when only prices are changed in it', () => {
     tax: 108,
   });
   importLines(lines, read({ quantity: 3, discount: 50, tax: 5 }), free);
-  expect(lines.items[1]).toMatchObject({ serialNumbers: [], project: { id: 5 }, discount: 50, tax: 5 });
+  expect(lines.items[1]).toMatchObject({ serialNumbers: ['A', 'B'], project: { id: 5 }, discount: 50, tax: 5 });
+});
+
+it('finds the line that a row was, although the rows were sorted', () => {
+  const stored = (description: string, quantity: number) =>
+    line(quantity, 70, { description, serialNumbers: [description] });
+  const lines = linesOf({ items: [stored('A', 2), stored('B', 1), stored('C', 1), stored('D', 4)] });
+  const rows = [
+    { quantity: 9, description: 'E' },
+    { quantity: 1, description: 'C' },
+    { quantity: 1, description: 'x' },
+    { quantity: 2, description: 'A' },
+  ];
+  importLines(
+    lines,
+    rows.map((row) => ({ product: cup, row: { unit: 'piece', ...row } })),
+    free,
+  );
+  expect(lines.items.map(({ serialNumbers }) => serialNumbers.join())).toEqual(['D', 'C', 'B', 'A']);
 });
 
 it('leaves a member without the rights at the product’s own price, and at one that stood there', () => {

@@ -1,12 +1,15 @@
 import { ExcelMapping } from '@app/printing/excel-mapping';
 import { InvoiceType } from '@common/enums';
+import { groupBy } from '@common/group-by';
 import { invoiceKinds } from '@common/invoice-kinds';
+import { currencyPrecision } from '@common/localization/currency-precision';
 import { round } from '@common/money';
 import { amountInCell, numberInCell, textInCell } from '@common/print/excel-file';
 import { CurrencyHelper } from '@core/currency-helper';
 import { Utils } from '@core/utils';
 import type { ExcelExportRequest } from '../entry/import-excel-button.component';
 import type { SheetLine } from '../entry/sheet-products';
+import type { InvoiceItemRow } from './invoice-item-row';
 import type { InvoiceLines } from './invoice-lines';
 
 /** The columns that a sheet of invoice lines may have. */
@@ -25,6 +28,31 @@ export function invoiceMapping(type: InvoiceType): ExcelMapping {
   return mapping;
 }
 
+/** How a row of a sheet tells which of its product's lines it was, when several stand there: from the surest sign on. */
+const likenesses: ((old: InvoiceItemRow, line: SheetLine) => boolean)[] = [
+  (old, line) => hasQuantityOf(old, line) && old.description === line.row['description'],
+  hasQuantityOf,
+  () => true,
+];
+
+function hasQuantityOf(old: InvoiceItemRow, { product, row }: SheetLine): boolean {
+  return old.mainQuantity === product.translateQuantity(Number(row['quantity']), String(row['unit']));
+}
+
+/** Finds the line that each row of a sheet was before somebody sorted or corrected it. */
+function linesBefore(items: InvoiceItemRow[], found: SheetLine[]): Map<SheetLine, InvoiceItemRow> {
+  const before = new Map<SheetLine, InvoiceItemRow>();
+  const free = groupBy(items, ({ product }) => product?.id);
+  for (const isAlike of likenesses) {
+    for (const line of found) {
+      const olds = free.get(line.product.id) ?? [];
+      const place = before.has(line) ? -1 : olds.findIndex((old) => isAlike(old, line));
+      if (place >= 0) before.set(line, olds.splice(place, 1)[0]);
+    }
+  }
+  return before;
+}
+
 /**
  * Replaces all lines by those of a sheet. For an empty cell the product's own value stays, and what no sheet holds is
  * taken from the line that the product had before.
@@ -35,15 +63,16 @@ export function importLines(
   { allowChangePrice, allowDiscount }: { allowChangePrice: boolean; allowDiscount: boolean },
 ): void {
   const money = (cell: unknown) => CurrencyHelper.fixAmount(Utils.toNumber(cell, 0), lines.invoice.currency);
-  // Less than the smallest coin is a share too, which has lost its percent sign.
+  // In a currency without decimals, a part of one is a share that has lost its percent sign.
+  const isWhole = currencyPrecision(lines.invoice.currency) === 0;
   const formula = (cell: unknown) =>
-    typeof cell === 'number' && Math.abs(cell) < 1 && money(cell) !== cell
+    isWhole && typeof cell === 'number' && cell !== 0 && Math.abs(cell) < 1
       ? `${round(cell * 100, 8)}%`
       : String(typeof cell === 'string' ? cell : money(cell));
-  const before = lines.items.splice(0);
-  for (const { row: cells, product } of found) {
-    const place = before.findIndex((one) => one.product?.id === product.id);
-    const [old] = place < 0 ? [] : before.splice(place, 1);
+  const before = linesBefore(lines.items.splice(0), found);
+  for (const line of found) {
+    const { row: cells, product } = line;
+    const old = before.get(line);
     const has = (field: string) => (cells[field] ?? '') !== '';
     const row = lines.addRow();
     row.product = product;
@@ -53,8 +82,7 @@ export function importLines(
     const price = money(cells['unitPrice']);
     if (has('unitPrice') && (allowChangePrice || price === old?.unitPrice)) row.unitPrice = price;
     row.quantity = Utils.toNumber(cells['quantity'], 0);
-    if (old) row.project = old.project;
-    if (old?.mainQuantity === row.mainQuantity) row.serialNumbers = old.serialNumbers;
+    if (old) Object.assign(row, { project: old.project, serialNumbers: old.serialNumbers });
     const [discount, tax] = [formula(cells['discount']), formula(cells['tax'])];
     if (has('discount') && old && discount === String(old.discount)) row.setDiscount(old.discountFormula);
     else if (has('discount') && allowDiscount) row.setDiscount(discount);
