@@ -91,6 +91,11 @@ export function matchProducts(
     const product = coded ?? scanned;
     const unit = product && unitOf(product, row['unit']);
     const leaveOut = (reason: MessageKey, name: string) => found.leftOut.push({ reason, name });
+    const cells = (...named: [title: MessageKey, field: string][]) =>
+      nameCells(
+        number,
+        named.map(([title, field]) => [translator().translate(title), row[field]]),
+      );
     const refused = product && refusal(product, row);
     // The code may be a supplier's own. Two products may share a barcode, though.
     const isOther = coded && scanned && !coded.getBarcodes().some((one) => barcodes.includes(one.trim()));
@@ -102,10 +107,9 @@ export function matchProducts(
           .map(textOf)
           .find((text) => text) ?? '',
       );
-    else if (isOther) leaveOut('Sheet-Codes-Differ', `${coded.displayName} / ${scanned.displayName}`);
+    else if (isOther) leaveOut('Sheet-Codes-Differ', cells(['Code', 'code'], ['Barcode', 'barcode']));
     else if (refused) leaveOut(refused, product.displayName);
-    else if (unit === undefined)
-      leaveOut('Sheet-Cells-Unread', nameCells(number, [[translator().translate('Unit'), row['unit']]]));
+    else if (unit === undefined) leaveOut('Sheet-Cells-Unread', cells(['Unit', 'unit']));
     else found.lines.push({ row: { ...row, unit }, product });
   }
   return found;
@@ -117,6 +121,8 @@ const mostNamed = 20;
 /** Tells which rows are left out. False when that is all of them: such a sheet must not wipe what has been typed. */
 export function tellMissing({ lines, leftOut }: SheetProducts): boolean {
   const t = translator();
+  // Without a mark of the sentence's direction, a name in the other script would take the next one's code to itself.
+  const between = t.language === 'fa' ? '\u200f, ' : '\u200e, ';
   if (!lines.length && leftOut.every(({ reason }) => reason === 'Sheet-Rows-Left-Out')) {
     notifyWarning('No-Product-In-Sheet');
     return false;
@@ -124,7 +130,7 @@ export function tellMissing({ lines, leftOut }: SheetProducts): boolean {
   for (const [reason, rows] of groupBy(leftOut, ({ reason }) => reason)) {
     const names = rows.slice(0, mostNamed).map(({ name }) => t.convertDigits(name));
     if (rows.length > mostNamed) names.push('…');
-    notifyWarning(t.translate(reason, rows.length, names.join(', ')), 60_000);
+    notifyWarning(t.translate(reason, rows.length, names.join(between)), 60_000);
   }
   return lines.length > 0;
 }

@@ -154,7 +154,7 @@ it('leaves out a row whose code and barcode belong to different products', () =>
   ];
   const { lines, leftOut } = matchProducts(sheet(rows), [cup, sugar, twin]);
   expect(lines.map(({ product }) => product)).toEqual([twin, cup]);
-  expect(leftOut).toEqual([{ reason: 'Sheet-Codes-Differ', name: expect.stringMatching(/000013.*000003/) }]);
+  expect(leftOut).toEqual([{ reason: 'Sheet-Codes-Differ', name: expect.stringMatching(/^2 \(.*: 13, .*: 5\)$/) }]);
 });
 
 it('finds a unit however it is spelled, and leaves out what is in another one', () => {
@@ -276,8 +276,8 @@ it('says which rows are left out and why, of very many the first ones', () => {
   });
   const notices = [...document.querySelectorAll('.lg-notice.warning')].map(({ textContent }) => textContent!.trim());
   expect(notices).toEqual([
-    expect.stringMatching(/^۲ .*: ۳ \(.+: two\), ۵ \(.+: ۶۵\.۰۰۰\)$/),
+    expect.stringMatching(/^۲ .*: ۳ \(.+: two\)\u200f, ۵ \(.+: ۶۵\.۰۰۰\)$/),
     expect.stringMatching(/^۱ .*: ۰۰۰۰۱۳ - Cup X12$/),
-    expect.stringMatching(/^۳۰ .*: A0, A1, .*, A19, …$/),
+    expect.stringMatching(/^۳۰ .*: A0\u200f, A1\u200f, .*, A19\u200f, …$/),
   ]);
 });
