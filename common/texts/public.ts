@@ -13,6 +13,10 @@ export const publicPages = {
   'Online-Payment-Success': ['پرداخت انجام شد', 'Your payment was made'],
   'Paid-Amount': ['مبلغ پرداخت‌شده', 'Amount paid'],
   'Paid-Count': ['تعداد پرداخت‌شده', 'Number paid'],
+  'Paid-On-Account': [
+    'این مبلغ به حساب شما نشست، نه به این فاکتور.',
+    'The amount was credited to your account, not to this invoice.',
+  ],
   'Payment-Arrived-Link-Ended': [
     'پول شما رسیده است، ولی این پیوند دیگر چیزی نشان نمی‌دهد.',
     'Your money has arrived, but this link shows nothing any more.',

@@ -88,7 +88,7 @@ function signInByGoogle(context: OpenContext, google: GoogleUser | null, campaig
   const email = addressOf(google.email);
   const [user] = usersOf(context.accounts, email);
   // Somebody may have signed up with an address that is not his or hers, and would then share the account.
-  refuse(user && !user.emailConfirmed && 'User-Already-Exists');
+  refuse(user && !ownAddresses(user).includes(email) && 'User-Already-Exists');
   const id =
     user?.id ??
     context.accounts.get<{ id: number }>(

@@ -31,6 +31,7 @@ import { PublicPage } from './public-page';
         <main>
           <app-payment-outcome
             back="Sales-Invoice"
+            [note]="isOnAccount ? 'Paid-On-Account' : ''"
             [(error)]="paymentError"
             [(success)]="paymentSuccess"
             (successChange)="forget('success')"
@@ -71,6 +72,13 @@ export class PublicInvoicePageComponent extends PublicPage<PublicInvoiceData> {
         this.isPayment = type !== InvoiceType.Bill && type !== InvoiceType.SalesReturn;
       },
     );
+  }
+
+  /** Whether the payment that has arrived is not among the invoice's, for its year was closed meanwhile. */
+  protected get isOnAccount(): boolean {
+    const { paymentArrived, receipts } = this.data!;
+    const lines = receipts.flatMap(({ transactions }) => transactions);
+    return !!paymentArrived && lines.every((line) => line?.reference !== this.paymentSuccess);
   }
 
   protected startPayment(): void {
