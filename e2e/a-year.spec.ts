@@ -307,7 +307,7 @@ test('a year in the life of a business', async ({ page, browser }) => {
     await open(page, 'خرید', 'فاکتور خرید جدید');
     await writeInvoice(page, 'پخش لاله', day('02/01'), '20', '70000', '5');
     await press(page, 'هزینهٔ حمل');
-    await expect(field(page, 'هزینهٔ حمل')).toBeFocused();
+    await expect(field(page, 'مبلغ')).toBeFocused();
     await page.keyboard.type('10000\n');
     await approve(page, 1_473_000);
     await press(page, 'رسید ورود سریع');

@@ -51,7 +51,7 @@ test('a sale is typed and scanned without the mouse, approved, and taken back', 
   // Until the popup has gone, the page below it takes no focus.
   await expect(page.getByRole('button', { name: 'Barcode' })).toBeFocused();
   await page.getByRole('button', { name: 'Freight' }).press('Enter');
-  await expect(page.getByRole('textbox', { name: 'Freight' })).toBeFocused();
+  await expect(page.getByRole('textbox', { name: 'Amount', exact: true })).toBeFocused();
   await keyboard.type('20\n');
   await expect(total(page)).toHaveText('15,200');
   await expect(page.getByText('Fifteen thousand two hundred rials')).toBeVisible();

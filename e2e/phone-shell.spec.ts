@@ -50,5 +50,5 @@ test('in the phone’s shell: the back button, the camera, opening a file, the r
   expect(await asked(page)).not.toContain('leave');
 
   await page.evaluate(`handleOpenURL('ledgora://?res=success')`);
-  await expect(page.getByText('پرداخت انجام شد')).toBeVisible();
+  await expect(page.getByText('کیف پول شما نشان می‌دهد')).toBeVisible();
 });

@@ -16,7 +16,7 @@ test('the owner pays into the wallet and sees the money arrive', async ({ page }
   await page.getByRole('button', { name: '۲۰۰٬۰۰۰' }).click();
   await page.getByRole('button', { name: 'پرداخت آنلاین' }).click();
   await page.getByRole('button', { name: 'پرداخت' }).click();
-  await expect(page.getByText('پرداخت انجام شد')).toBeVisible();
+  await expect(page.getByText('کیف پول شما نشان می‌دهد')).toBeVisible();
   expect(await call(page, 'wallet/get', undefined, key)).toMatchObject({ debit: 200_000 });
 
   await openWallet();

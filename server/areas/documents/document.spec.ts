@@ -107,7 +107,7 @@ describe('journal documents', () => {
     expect(await owner.get(`document/getReferenceObject/${id}`)).toBeNull();
     await owner.post('document/changeLockStatus', { idList: [id], locked: false });
     // All or none: the first one is still there.
-    expect(await refusal(owner, 'document/delete', [id, automatic])).toBe('400 Can-Not-Delete-Automatic-Documents');
+    expect(await refusal(owner, 'document/delete', [id, automatic])).toMatch(/^400 سند 2: سند خودکار/);
     expect(await refusal(owner, 'document/save', draft({ id: automatic }))).toBe('400 Document-Is-Automatic');
     const books = { db: server.db, business: { currency: 'IRR' }, year };
     const revaluation = post(books, { type: DocumentType.Exchange, date: '2026-05-02', description: '', lines });

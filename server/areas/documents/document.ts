@@ -14,6 +14,7 @@ import { type EntryLine, numberByDate, post, readLines, unpost } from '../../led
 import { writtenRates } from '../../ledger/written-rates';
 import { attachable } from '../../records/attachable';
 import { deleteTogether } from '../../records/delete-together';
+import { textOf } from '../../records/faults';
 import { type Row, choice, day, flag, link, number, text } from '../../records/fields';
 import { readFields } from '../../records/read-fields';
 import { RecordKind } from '../../records/record-kind';
@@ -209,7 +210,7 @@ yearAction('document/delete', Permission.Document_Delete, idList, (context, ids)
     context,
     ids,
     (id) => find(context, id),
-    ({ number }) => String(number),
+    ({ number }) => `${textOf(context.language, 'Document-Title')} ${number}`,
     (row) => {
       refuse(!row.isManual && !adjustments.includes(row.type) && 'Can-Not-Delete-Automatic-Documents');
       refuseClosedLines(context, namedIn(context.db, 'documentId', [row.id]));
