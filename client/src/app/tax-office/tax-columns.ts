@@ -40,8 +40,8 @@ export function taxColumns(business: Business, year: FinancialYear): Column<TaxI
     choice('subject', 'Tax-Invoice-Subject', taxSubjectTexts),
     text('serial', 'Serial', 100, { dataType: 'number', format: '0' }),
     text('taxId', 'Tax-Invoice-Id', 210, { cellTemplate: 'code', whole: true }),
-    text('referenceInvoiceTaxId', 'Reference-Invoice-Tax-Id', 210, { cellTemplate: 'code', whole: true }),
     { ...choice('settlementMethod', 'Settlement-Method', settlementMethodTexts), width: 120 },
+    text('referenceInvoiceTaxId', 'Reference-Invoice-Tax-Id', 210, { cellTemplate: 'code', whole: true }),
     // The status column stays in sight.
     {
       ...choice('status', 'Status', taxStatusTexts, 'status'),
