@@ -4,7 +4,8 @@ import { connect } from 'node:net';
 import { join } from 'node:path';
 import { build, install, isClientBuilt, root } from './steps.mjs';
 
-const { LEDGORA_HOST: host = '127.0.0.1', LEDGORA_PORT: port = '4200' } = process.env;
+const host = process.env.LEDGORA_HOST || '127.0.0.1';
+const port = process.env.LEDGORA_PORT || '4200';
 const address = `http://${host}:${port}`;
 // A port that there can't be is left for the server to refuse.
 const isTaken = await new Promise((told) => {
@@ -13,31 +14,31 @@ const isTaken = await new Promise((told) => {
   socket.once('connect', () => socket.destroy());
 });
 if (isTaken) {
-  refuse(
-    `Ledgora already runs at ${address}, or another program uses this address.`,
-    'or name another port in LEDGORA_PORT',
-  );
+  refuse(`Ledgora already runs at ${address}, or another program uses this address.
+End it first, or name another port in LEDGORA_PORT.`);
 }
 
 // A new build would take the files away from a server that still runs, at whichever address it was started.
 const addressFile = join(root, 'dist/.address');
-const last = existsSync(addressFile) ? readFileSync(addressFile, 'utf8') : address;
-const answer =
-  last === address || isClientBuilt()
-    ? ''
-    : await fetch(last).then(
-        (page) => page.text(),
-        () => '',
-      );
-if (answer.includes('Ledgora')) refuse(`Ledgora still runs at ${last}, in the version from before this update.`);
+if (existsSync(addressFile) && !isClientBuilt()) {
+  const last = readFileSync(addressFile, 'utf8');
+  const page = await fetch(last).catch(() => null);
+  if ((await page?.text())?.includes('Ledgora')) {
+    refuse(`Ledgora still runs at ${last}, in the version from before this update. End it first.`);
+  }
+}
 
-install();
-build();
-await import('./server.mjs');
-writeFileSync(addressFile, address);
+try {
+  install();
+  build();
+  await import('./server.mjs');
+  writeFileSync(addressFile, address);
+} catch (error) {
+  if (error.code !== 'EACCES') throw error;
+  refuse(`${error.path} belongs to somebody else, perhaps since a start by sudo. Delete it, or make it yours.`);
+}
 
-function refuse(reason, orElse) {
+function refuse(reason) {
   console.error(reason);
-  console.error(orElse ? `End it first, ${orElse}.` : 'End it first.');
   process.exit(1);
 }

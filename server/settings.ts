@@ -25,8 +25,8 @@ export function isLocal({ host, behindProxy }: Settings): boolean {
 
 export function readSettings(env: NodeJS.ProcessEnv): Settings {
   return {
-    host: env['LEDGORA_HOST'] ?? '127.0.0.1',
-    port: Number(env['LEDGORA_PORT'] ?? 4200),
+    host: env['LEDGORA_HOST'] || '127.0.0.1',
+    port: Number(env['LEDGORA_PORT'] || 4200),
     dataFolder: resolve(env['LEDGORA_DATA'] ?? 'data'),
     clientFolder: resolve(env['LEDGORA_CLIENT'] ?? 'dist/client'),
     clientOrigins: (env['LEDGORA_CLIENT_ORIGINS'] ?? '')

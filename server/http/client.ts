@@ -32,8 +32,8 @@ export function pageEnvironment(settings: Settings): Environment {
   const own = existsSync(file) ? readFileSync(file, 'utf8').replace(/^\uFEFF/, '') : '{}';
   const environment: Environment = { ...JSON.parse(page || '{}'), ...JSON.parse(own) };
   const { publicUrl } = environment;
-  if (publicUrl && !/^https?:\/\/./.test(publicUrl)) {
-    throw new SyntaxError(`"publicUrl" has to begin with https:// or http://, and is "${publicUrl}".`);
+  if (publicUrl && !(/^https?:/.test(publicUrl) && URL.canParse(publicUrl))) {
+    throw new SyntaxError(`"publicUrl" is "${publicUrl}", and has to be an address such as https://books.example/`);
   }
   // Without its last "/", the last folder of an address would be taken for a page.
   return publicUrl ? { ...environment, publicUrl: publicUrl.replace(/\/?$/, '/') } : environment;

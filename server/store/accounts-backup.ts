@@ -43,6 +43,7 @@ export async function backUpAccounts(accounts: Database, dataFolder: string): Pr
 /** Refuses to begin with new accounts beside old businesses: nobody would be a member of them. */
 export function refuseToForget(dataFolder: string, accountsFile: string): void {
   const businesses = join(dataFolder, 'businesses');
-  const hasBooks = existsSync(businesses) && readdirSync(businesses).some((name) => name.endsWith('.db'));
+  const hasBusinesses = existsSync(businesses) && readdirSync(businesses).some((name) => name.endsWith('.db'));
+  const hasBooks = hasBusinesses || accountsBackups(dataFolder).length > 0;
   if (hasBooks && !statSync(accountsFile, { throwIfNoEntry: false })?.size) throw new DamagedFile(accountsFile);
 }

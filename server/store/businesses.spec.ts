@@ -225,6 +225,10 @@ it('lets no copy of a file that is damaged inside push out the good backups', as
   businesses.close();
   await (await openFile(file, 'r+')).write(Buffer.alloc(4096, 7), 0, null, (page - 1) * 4096);
   await expect(owner.post('business/backup')).rejects.toThrow('Business-Is-Damaged');
+  // An update copies a file before it changes its form.
+  businesses.open(owner.business)!.exec('PRAGMA user_version = 1');
+  businesses.close();
+  businesses.open(owner.business);
   expect(businesses.backups(owner.business)).toHaveLength(1);
   await close();
 });

@@ -9,7 +9,7 @@ import { AttachedFiles, share } from './attached-files';
 import { type BusinessInfo, type Given, giveAfter, lastGiven, openBook, workOn } from './book';
 import { createBook, emptyBusiness, readBusiness, updateBusiness, type FirstYear, type NewBusiness } from './business';
 import { clock } from './clock';
-import { DamagedFile, Database, fileFault, peek, unfinished } from './database';
+import { DamagedFile, Database, fileFault, isWhole, peek, unfinished } from './database';
 import { dropOldOutcomes } from './request-marks';
 
 // The letters of keys. "y" isn't among them, for it separates a business's key from the number of its year, and neither
@@ -224,6 +224,7 @@ export class Businesses {
     const next = `${file}.${randomUUID()}${unfinished}`;
     try {
       await copyFile(this.backupFile(key, backupEntry), next);
+      if (!(await isWhole(next))) throw new DamagedFile(next);
       await this.whenUnread(key);
       const book = openBook(next);
       // From here on nothing waits, so whatever was saved is in the book that is put aside.

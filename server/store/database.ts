@@ -51,7 +51,7 @@ const check = `
   try { console.log(file.prepare('PRAGMA quick_check(1)').get().quick_check) } catch {}`;
 
 /** Reads a file to its end, in a process of its own: a long book takes seconds, in which nobody else could work. */
-async function isWhole(file: string): Promise<boolean> {
+export async function isWhole(file: string): Promise<boolean> {
   const library = createRequire(import.meta.url).resolve('@photostructure/sqlite');
   const { stdout } = await promisify(execFile)(process.execPath, ['--eval', check, library, still(file)]);
   return stdout.trim() === 'ok';
@@ -183,8 +183,12 @@ export class Database {
     if (!(await isWhole(file))) throw new DamagedFile(this.file);
   }
 
-  /** Copies a database that nobody else has open yet; everybody waits meanwhile. */
+  /**
+   * Copies a database that nobody else has open yet; everybody waits meanwhile. A damaged one isn't copied: it is opened
+   * again and again, and each copy would push out a good one.
+   */
   copyTo(file: string): void {
+    if (this.get<{ quick_check: string }>('PRAGMA quick_check(1)')!.quick_check !== 'ok') return;
     // The log is worked into the file first, for the file alone is copied.
     this.connection.exec('PRAGMA wal_checkpoint(TRUNCATE)');
     try {
