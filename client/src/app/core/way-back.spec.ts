@@ -20,3 +20,14 @@ it.each([
   wayBack.leaveRecord({ key: 'b1y1' } as FinancialYear, 'sales-list');
   await vi.waitFor(() => expect(router.url).toBe(`/app/b1y1/${expected}`));
 });
+
+it('leads out of pages that name each other', async () => {
+  TestBed.configureTestingModule({ providers: [provideRouter([{ path: '**', component: PageComponent }])] });
+  const [router, wayBack] = [TestBed.inject(Router), TestBed.inject(WayBack)];
+  const pages = ['contacts', 'contact/8', 'sales-list?contact=8', 'sales-view/5'];
+  for (const page of [...pages, 'contact/8']) await router.navigateByUrl(`/app/b1y1/${page}`);
+  for (const page of pages.toReversed()) {
+    wayBack.leaveRecord({ key: 'b1y1' } as FinancialYear, wayBack.originIn({ key: 'b1y1' })!);
+    await vi.waitFor(() => expect(router.url).toBe(`/app/b1y1/${page}`));
+  }
+});

@@ -1,5 +1,5 @@
 import { inject, Injectable } from '@angular/core';
-import { NavigationStart, Router } from '@angular/router';
+import { GuardsCheckEnd, Router } from '@angular/router';
 import type { FinancialYear } from './models/financial-year';
 import { PageUrl } from './page-url';
 
@@ -14,17 +14,23 @@ const recordPage = /^\/app\/\w+\/([\w-]+?)(?:-view)?(?:\/(\d+))?(?:\?|$)/;
 export class WayBack {
   /** Whether the present page was reached by F10, by a Back button or by the browser's own. */
   returned = false;
-  private readonly origins = new Map<string, string>();
+  /** The pages since the app was opened, each with the one on which its link stood. */
+  private readonly trail: { page: string; origin: string }[] = [];
 
   private readonly router = inject(Router);
 
   constructor() {
     const { router } = this;
     router.events.subscribe((event) => {
-      if (!(event instanceof NavigationStart)) return;
-      this.returned = event.navigationTrigger === 'popstate' || router.getCurrentNavigation()?.extras.info === 'back';
-      // A page to which one returns keeps its own way back, or two pages would lead to each other for ever.
-      if (!this.returned && event.url !== router.url) this.origins.set(event.url, this.originOf(event.url, router.url));
+      if (!(event instanceof GuardsCheckEnd && event.shouldActivate)) return;
+      const { trigger, extras } = router.getCurrentNavigation()!;
+      this.returned = trigger === 'popstate' || extras.info === 'back';
+      const url = event.urlAfterRedirects;
+      if (url === router.url) return;
+      // A page to which one returns keeps its own way back, or pages would lead to each other for ever.
+      const place = this.returned ? this.trail.findLastIndex(({ page }) => page === url) : -1;
+      if (place >= 0) this.trail.length = place + 1;
+      else this.trail.push({ page: url, origin: this.returned ? '' : this.originOf(url, router.url) });
     });
   }
 
@@ -33,13 +39,13 @@ export class WayBack {
     const [, kind] = recordPage.exec(page) ?? [];
     const [, kindBefore, id] = recordPage.exec(from) ?? [];
     if (!kind || kind !== kindBefore) return from;
-    return (id && this.origins.get(from)) || '';
+    return (id && this.trail.at(-1)?.origin) || '';
   }
 
   /** The page of the year on which the link to the present page stood; none after a reload. */
   originIn(year: Pick<FinancialYear, 'key'>): string | undefined {
     const books = PageUrl.getAppUrl(year, '');
-    const origin = this.origins.get(this.router.url);
+    const origin = this.trail.at(-1)?.origin;
     return origin?.startsWith(books) ? origin.slice(books.length) : undefined;
   }
 
