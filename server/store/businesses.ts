@@ -102,8 +102,8 @@ export class Businesses {
       console.error(`The file of business ${key} can't be read`, error);
       return {
         business: { ...emptyBusiness, name: key, tokenCredit: 0, ...this.findName(key), key },
-        // A whole file may wait for room on the disk: it is copied before a new version changes it.
-        damaged: fileFault(error) !== 'full',
+        // A whole file may wait for room on the disk, or belong to another user of the machine.
+        damaged: fileFault(error) === 'damaged',
       };
     }
   }
