@@ -28,6 +28,11 @@ it('the log ends with the present', () => {
   expect(server.db.get("SELECT max(dateTime) AS last FROM actionLog WHERE user = 'Sara'")).toEqual({ last: noon });
 });
 
+it('names in every description what there is to name', () => {
+  const sql = "SELECT description FROM document WHERE description LIKE '%undefined%' OR description LIKE '%null%'";
+  expect(server.db.all(sql)).toEqual([]);
+});
+
 /** Written by the books themselves: nobody keeps a record of them. */
 const withoutRecord = [
   DocumentType.Closing,

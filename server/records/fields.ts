@@ -52,7 +52,7 @@ export function link<F extends Fields>(target: LinkedKind<F>, options: FieldOpti
 }
 
 /** A link for a record that is about to be written: of the record that it names, only the id counts then. */
-export const linkTo = <T>(id: number) => ({ id }) as T;
+export const linkTo = <T>(named: { id: number }) => named as T;
 
 /**
  * A field with the bare id of another record, 0 for none. It names the kind as a text, so that a record can refer to

@@ -96,7 +96,7 @@ export function saveInvoice(context: YearContext, type: InvoiceType, request: un
 export function storeInvoice(books: StockBooks, row: Invoice, createdBy = books.user?.id): void {
   if (row.status === Approved) {
     if (invoiceKinds[row.invoiceType].goodsLeave) takeAllShown(books, row);
-    row.document = linkTo(postInvoice(books, row));
+    row.document = linkTo({ id: postInvoice(books, row) });
   }
   invoice.write(books.db, row, createdBy);
   if (row.invoiceType === InvoiceType.Wastage) priceWastage(books.db, row.id);

@@ -188,7 +188,7 @@ export function saveSalary(scope: BookScope, request: unknown): Salary {
       projectId: row.project?.id,
       lines,
     };
-    row.document = linkTo(post(scope, { type: DocumentType.Salary, ...entry }, old?.document?.id));
+    row.document = linkTo({ id: post(scope, { type: DocumentType.Salary, ...entry }, old?.document?.id) });
     askFirst(body, () => findPaidLoans(scope, row, old));
     salary.write(db, row, scope.user.id);
     return { row };

@@ -97,7 +97,7 @@ export const moneyTransfer: RecordKind<typeof fields> = new RecordKind('moneyTra
   },
   saved: (row, scope, old) => {
     const id = post(scope as BookScope, entryOf(scope as BookScope, row), old?.document?.id);
-    moneyTransfer.update(scope.db, row.id, { document: linkTo(id) });
+    moneyTransfer.update(scope.db, row.id, { document: linkTo({ id }) });
   },
   deleting: (row, { db }) => unpost(db, row.document!.id),
 });

@@ -79,7 +79,7 @@ export function storeReceipt(scope: BookScope, kind: ReceiptKind, request: unkno
     if (old) renameParty(row, old);
     row.description = describeRecord(scope.language, row, old, moneyWords(row.isPayment));
 
-    row.document = linkTo(post(scope, receiptEntry(scope, row), old?.document?.id));
+    row.document = linkTo({ id: post(scope, receiptEntry(scope, row), old?.document?.id) });
     receipt.write(db, row, scope.user.id);
     const follow = () => {
       letGo(scope, [...carried]);

@@ -27,14 +27,14 @@ export function newReceipt(receiptType: WarehouseReceiptType, warehouse: Link, d
   return {
     ...{ id: 0, year: 0, number: 0, dateTime, receiptType, isReceiving: comesIn(moveKinds[receiptType]) },
     ...{ freight: '', delivery: '', notes: '', destinationWarehouse: null, invoice: null, project: null, items: [] },
-    warehouse: linkTo(warehouse.id),
+    warehouse: linkTo(warehouse),
   };
 }
 
 export function newLine(product: Link, quantity: number, unitPrice = 0): ReceiptLine {
   return {
     id: 0,
-    product: linkTo(product.id),
+    product: linkTo(product),
     quantity,
     unitPrice,
     amount: 0,

@@ -135,7 +135,7 @@ export function newStockTaking(books: StockBooks, place: { id: number; name: str
     .map(({ id, cost }) => ({
       ...{
         id: 0,
-        product: linkTo<Line['product']>(id),
+        product: linkTo<Line['product']>({ id }),
         initialQuantity: held.get(id) ?? 0,
         unitPrice: round(cost, precision),
         serialNumbers: [],
@@ -145,7 +145,7 @@ export function newStockTaking(books: StockBooks, place: { id: number; name: str
   return {
     ...{ id: nextId(db), year: year.number, number: numberIn(books, 'stockTaking', { id: 0, number: 0 }), dateTime },
     ...{ person: '', notes: '', finished: false, project: null, document: null, items },
-    warehouse: linkTo(place.id),
+    warehouse: linkTo(place),
   };
 }
 
@@ -187,7 +187,7 @@ export function finishStockTaking(books: StockBooks, row: StockTaking): void {
   refuse(unnamed >= 0 && rowFault('StockTakingItem--Name-Serial-Numbers', numbered[unnamed].row));
   const unvalued = moves.map((move) => ({ ...move, amount: 0 }));
   moveInWarehouses(books, source, unvalued);
-  stockTaking.write(db, { ...row, finished: true, document: linkTo(id) });
+  stockTaking.write(db, { ...row, finished: true, document: linkTo({ id }) });
 }
 
 /**
