@@ -42,8 +42,6 @@ export interface VerificationData {
   phone: string;
   emailConfirmed: boolean;
   phoneConfirmed: boolean;
-  /** Signs in until one of the new addresses is confirmed; empty otherwise. Not every server tells it. */
-  formerAddress?: string;
   /** Seconds until a new code may be sent. */
   remainingEmail: number;
   remainingPhone: number;

@@ -34,5 +34,5 @@ export function countMessage({ attempts, request }: OpenContext, address: string
 export function sendOwnCode(context: OpenContext, user: User, code: string): void {
   context.attempts.count(`messages from ${context.request.ip}`, 30);
   context.attempts.count(`codes of ${user.id}`, 5);
-  for (const address of addressesOf(user)) sendCode(context, address, code);
+  for (const address of addressesOf(context.accounts, user)) sendCode(context, address, code);
 }

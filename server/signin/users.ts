@@ -4,6 +4,7 @@ import { isStrongPassword } from '../../common/password';
 import { addressOf } from '../../common/phone';
 import type { OpenContext, UserContext } from '../http/calls';
 import { refuse, Refusal } from '../http/refusal';
+import { clock } from '../store/clock';
 import type { Database } from '../store/database';
 import { translators } from '../texts';
 import { passwordFits } from './passwords';
@@ -14,8 +15,10 @@ export interface User {
   phone: string | null;
   emailConfirmed: number;
   phoneConfirmed: number;
-  /** The address that was confirmed before the user changed it. It counts as long as no other one is confirmed. */
+  /** The last address that was confirmed, for `ownAddresses`; null for who never had one. */
   formerAddress: string | null;
+  /** The time until which it counts as the user's, in milliseconds. */
+  formerUntil: number;
   /** The name that others see. */
   name: string;
   firstName: string;
@@ -43,13 +46,39 @@ export function confirmedAddresses({ email, emailConfirmed, phone, phoneConfirme
   return [emailConfirmed ? email : null, phoneConfirmed ? phone : null].filter((address) => address !== null);
 }
 
+/** A mistyped number is noticed by then, and one that was given up doesn't belong to somebody else yet. */
+const formerTime = 30 * 24 * 60 * 60 * 1000;
+
 /**
- * The addresses that are the user's for certain. Who changes the only one keeps the old one until the new one is
- * confirmed: with a slip in it, the account would be out of reach.
+ * The addresses that are the user's for certain: codes go there, also for a new password, and nobody else can take them.
+ * Who replaces the only one keeps it for a while, until a new one is confirmed: with a slip in that, the account would be
+ * out of reach. Later the old one still names the account beside its password, as long as nobody else has confirmed it.
  */
 export function ownAddresses(user: User): string[] {
   const confirmed = confirmedAddresses(user);
-  return confirmed.length === 0 && user.formerAddress ? [user.formerAddress] : confirmed;
+  const { formerAddress: former, formerUntil } = user;
+  if (confirmed.length > 0 || !former) return confirmed;
+  return clock.time() < formerUntil || [user.email, user.phone].includes(former) ? [former] : [];
+}
+
+/** What `ownAddresses` needs to know of a user whose addresses are about to change. */
+export function keptAddress(user: User, newEmail: string | null): Pick<User, 'formerAddress' | 'formerUntil'> {
+  const last = confirmedAddresses(user).at(-1);
+  if (!last) return user;
+  // A mail address can be removed, not only replaced: it may be that of a firm that the user has left.
+  const isRemoved = !user.phoneConfirmed && !newEmail;
+  return { formerAddress: last, formerUntil: isRemoved ? 0 : clock.time() + formerTime };
+}
+
+/**
+ * Who may set a new password by a code to the address. Once an address has proved to be the user's, one that hasn't
+ * doesn't count: it may be mistyped, or a stranger's.
+ */
+export function userToReset(accounts: Database, address: string): number | undefined {
+  return usersOf(accounts, address).find((user) => {
+    const isNew = confirmedAddresses(user).length === 0 && user.formerAddress === null;
+    return isNew || ownAddresses(user).includes(address);
+  })?.id;
 }
 
 export function readUser(accounts: Database, id: number): User {
@@ -57,12 +86,14 @@ export function readUser(accounts: Database, id: number): User {
 }
 
 /**
- * Where the user's codes go: to all confirmed addresses, for one of them may be lost. Without any, to the phone first,
- * and to the address that was confirmed before.
+ * Where the codes go of a user whose password or session has been shown: to all confirmed addresses, for one of them may
+ * be lost. Without any, to the phone first, and to the address that was confirmed before; but to no other account's.
  */
-export function addressesOf(user: User): string[] {
+export function addressesOf(accounts: Database, user: User): string[] {
   const confirmed = confirmedAddresses(user);
-  return confirmed.length > 0 ? confirmed : [...new Set([(user.phone ?? user.email)!, ...ownAddresses(user)])];
+  if (confirmed.length > 0) return confirmed;
+  const given = new Set([(user.phone ?? user.email)!, ...ownAddresses(user)]);
+  return [...given].filter((address) => usersOf(accounts, address).some(({ id }) => id === user.id));
 }
 
 /** Refuses an address that belongs to another account. */
@@ -118,6 +149,7 @@ export function cloudUser({ accounts, user: { id } }: UserContext) {
     lastLoginDate: user.lastLoginAt,
     confirmed: (!user.email || user.emailConfirmed === 1) && (!user.phone || user.phoneConfirmed === 1),
     addressConfirmed: confirmedAddresses(user).length > 0,
+    formerAddress: ownAddresses(user).find((address) => ![user.email, user.phone].includes(address)) ?? '',
     mobileRequired: !user.phone,
     privacyPinRequired: user.privacyPinHash !== null,
     autoLogout: user.autoLogout,

@@ -144,13 +144,17 @@ export function openAccounts(dataFolder: string, readOnly = false): Database {
     if (db.get('SELECT 1 FROM pragma_table_info(?) WHERE name = ?', table, column)) continue;
     db.exec(`ALTER TABLE ${table} ADD COLUMN ${column} INTEGER NOT NULL DEFAULT 0`);
   }
-  if (!db.get("SELECT 1 FROM pragma_table_info('user') WHERE name = 'formerAddress'")) {
-    // Businesses know their members by an address that was confirmed: by it gets back in who has changed it already.
-    db.exec(`ALTER TABLE user ADD COLUMN formerAddress TEXT COLLATE NOCASE;
-      UPDATE user SET formerAddress = (SELECT address FROM membership WHERE userId = user.id AND address NOT IN
-        (SELECT email FROM user WHERE emailConfirmed UNION SELECT phone FROM user WHERE phoneConfirmed)
-        ORDER BY id DESC LIMIT 1)
-        WHERE NOT emailConfirmed AND NOT phoneConfirmed`);
+  const userColumns = db.all<{ name: string }>("SELECT name FROM pragma_table_info('user')").map(({ name }) => name);
+  if (!userColumns.includes('formerAddress')) db.exec('ALTER TABLE user ADD COLUMN formerAddress TEXT COLLATE NOCASE');
+  if (!userColumns.includes('formerUntil')) {
+    // Businesses know their members by an address that was confirmed: by it gets back in who has changed it already. If
+    // it is another account's by now, an empty one still tells that addresses that aren't confirmed don't count.
+    db.exec(`ALTER TABLE user ADD COLUMN formerUntil INTEGER NOT NULL DEFAULT 0;
+      UPDATE user SET formerUntil = (unixepoch() + 30 * 86400) * 1000, formerAddress = coalesce(formerAddress, (SELECT address FROM membership
+        WHERE userId = user.id AND address NOT IN
+          (SELECT email FROM user WHERE emailConfirmed UNION SELECT phone FROM user WHERE phoneConfirmed)
+        ORDER BY id DESC LIMIT 1), '')
+        WHERE NOT emailConfirmed AND NOT phoneConfirmed AND id IN (SELECT userId FROM membership)`);
   }
   db.exec('CREATE INDEX IF NOT EXISTS userByFormerAddress ON user (formerAddress)');
   raiseForm(db);

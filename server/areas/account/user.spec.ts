@@ -147,8 +147,7 @@ it('keeps the only confirmed address as the way in until the new one is confirme
   };
   await call('SendVerificationSms', { phone });
   await call('VerifyPhone', { code: codeTo(phone) });
-  expect(await change(mistyped)).toMatchObject({ confirmed: false, addressConfirmed: false });
-  expect(await read('GetVerificationData', token)).toMatchObject({ phone: mistyped, formerAddress: phone });
+  expect(await change(mistyped)).toMatchObject({ confirmed: false, addressConfirmed: false, formerAddress: phone });
   // Another save leaves it so, and the one-time code finds her, too.
   await change(mistyped, { useOtp: true });
   const { otpKey } = await login(phone, password);
@@ -166,7 +165,10 @@ it('keeps the only confirmed address as the way in until the new one is confirme
   const { otpKey: again } = await login(phone, 'new-secret-2');
   const { token: next } = await post('validateOtp', { otpKey: again, otp: codeTo(phone) });
   await post('SendVerificationSms', { phone: right }, next);
-  expect(await post('VerifyPhone', { code: codeTo(right) }, next)).toMatchObject({ confirmed: true });
+  expect(await post('VerifyPhone', { code: codeTo(right) }, next)).toMatchObject({
+    confirmed: true,
+    formerAddress: '',
+  });
   expect(await login(phone, 'new-secret-2')).toBe('400 Wrong-User-Or-Password');
   expect(await login(right, 'new-secret-2')).toHaveProperty('otpKey');
 });

@@ -8,12 +8,11 @@ import { hashPassword, passwordFits } from '../../signin/passwords';
 import {
   checkPassword,
   cloudUser,
-  confirmedAddresses,
   emptyImage,
   findAgent,
   imageAddress,
+  keptAddress,
   knownAgent,
-  ownAddresses,
   readUser,
   refuseTaken,
   refuseWeak,
@@ -34,14 +33,12 @@ function refuseStale({ codes, session, sessions, user }: UserContext): void {
 userRead('user/GetCurrentUser', null, cloudUser);
 
 userRead('user/GetVerificationData', null, ({ accounts, codes, user }) => {
-  const stored = readUser(accounts, user.id);
-  const { email, phone, emailConfirmed, phoneConfirmed, formerAddress } = stored;
+  const { email, phone, emailConfirmed, phoneConfirmed } = readUser(accounts, user.id);
   return {
     email: email ?? '',
     phone: phone ?? '',
     emailConfirmed: emailConfirmed === 1,
     phoneConfirmed: phoneConfirmed === 1,
-    formerAddress: (confirmedAddresses(stored).length === 0 && formerAddress) || '',
     remainingEmail: codes.email.remaining(String(user.id)),
     remainingPhone: codes.phone.remaining(String(user.id)),
   };
@@ -135,16 +132,18 @@ userAction('user/saveProfile', null, async (context, body) => {
     refuse(codes.changeKeys.peek(String(user.id))?.code !== body.changeKey && 'Change-Email-Phone-Hint');
   }
   if ((newEmail && email) || newPhone) refuseStale(context);
-  refuseTaken(accounts, user.id, email, phone);
+  refuseTaken(accounts, user.id, newEmail ? email : null, newPhone ? phone : null);
   const agent = findAgent(accounts, user.id);
   const newAgentCode = stored.agentCode ? '' : body.agentCode;
   const agentCode = stored.agentCode || knownAgent(accounts, newAgentCode);
   refuse(newAgentCode && (!agentCode || agentCode === agent?.code) && 'Wrong-Code');
   const image = body.image ? readJpeg(body.image, 200_000) : null;
+  const { formerAddress, formerUntil } = keptAddress(stored, email);
   const pinHash = body.privacyPin && body.privacyPin !== keptPin ? await hashPassword(body.privacyPin) : null;
   accounts.run(
     `UPDATE user SET name = ?, firstName = ?, lastName = ?, email = ?, phone = ?, emailConfirmed = ?,
-        phoneConfirmed = ?, formerAddress = ?, autoLogout = ?, image = ?, privacyPinHash = ?, agentCode = ?, useOtp = ? WHERE id = ?`,
+        phoneConfirmed = ?, formerAddress = ?, formerUntil = ?, autoLogout = ?, image = ?, privacyPinHash = ?,
+        agentCode = ?, useOtp = ? WHERE id = ?`,
     body.name,
     // An approved agent's names were checked, so they stay as they are.
     agent?.approved ? stored.firstName : body.firstName,
@@ -153,7 +152,8 @@ userAction('user/saveProfile', null, async (context, body) => {
     phone,
     newEmail ? 0 : stored.emailConfirmed,
     newPhone ? 0 : stored.phoneConfirmed,
-    ownAddresses(stored)[0] ?? null,
+    formerAddress,
+    formerUntil,
     body.autoLogout,
     body.imageChanged ? image : stored.image,
     body.privacyPin === keptPin ? stored.privacyPinHash : pinHash,

@@ -5,9 +5,8 @@ import { refuse, Refusal } from '../../http/refusal';
 import type { GoogleUser } from '../../outside/google';
 import { codeSeconds, countMessage, randomDigits, randomKey, sendCode, sendOwnCode } from '../../signin/codes';
 import { hashPassword, passwordFits } from '../../signin/passwords';
-import { knownAgent, ownAddresses, readUser, refuseTaken, refuseWeak, usersOf } from '../../signin/users';
+import { knownAgent, ownAddresses, readUser, refuseTaken, refuseWeak, userToReset, usersOf } from '../../signin/users';
 import { clock } from '../../store/clock';
-import type { Database } from '../../store/database';
 
 /** Seconds for which the code of the second step works, and for which the client counts down. */
 const otpSeconds = 120;
@@ -99,14 +98,6 @@ function signInByGoogle(context: OpenContext, google: GoogleUser | null, campaig
       clock.now().toISOString(),
     )!.id;
   return signIn(context, id);
-}
-
-/** Once an address has proved to be the user's, another one doesn't count: it may be mistyped, or a stranger's. */
-function userToReset(accounts: Database, address: string): number | undefined {
-  return usersOf(accounts, address).find((user) => {
-    const own = ownAddresses(user);
-    return own.length === 0 || own.includes(address);
-  })?.id;
 }
 
 openAction('user/sendResetPasswordCode', null, (context, body) => {

@@ -63,8 +63,6 @@ function open(channel: Channel, address: string, confirmed: boolean, seconds: nu
 export class ConfirmAccountComponent {
   protected loading = false;
   protected user: CloudUser | null = null;
-  /** By which the user signs in until a new address is confirmed. */
-  protected formerAddress = '';
   /** The channels of which the account has an address. */
   protected shown: Channel[] = [];
   private readonly cloudUserService = inject(CloudUserService);
@@ -112,7 +110,6 @@ export class ConfirmAccountComponent {
       .pipe(take(1), takeUntilDestroyed())
       .subscribe(([user, data]) => {
         this.user = user;
-        this.formerAddress = data.formerAddress ?? '';
         const [email, phone] = this.channels;
         open(email, data.email, data.emailConfirmed, data.remainingEmail);
         open(phone, data.phone, data.phoneConfirmed, data.remainingPhone);

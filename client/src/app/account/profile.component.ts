@@ -50,6 +50,7 @@ export class ProfileComponent extends UnsavedChangesTracker {
   protected imageChanged = false;
   protected privacyPin = '';
   protected changeKey = '';
+  protected formerAddress = '';
   protected changeVisible = false;
   protected loading = true;
   protected tab = 0;
@@ -84,7 +85,9 @@ export class ProfileComponent extends UnsavedChangesTracker {
 
   private open(): void {
     this.sessionService.setCurrentBusinessUser(null);
-    if (this.sessionService.getCurrentCloudUser().value?.privacyPinRequired) this.privacyPin = keptPin;
+    const user = this.sessionService.getCurrentCloudUser().value;
+    if (user?.privacyPinRequired) this.privacyPin = keptPin;
+    this.formerAddress = user?.formerAddress ?? '';
     this.cloudUserService.getProfile().subscribe((profile) => {
       this.profile = profile;
       const { email, emailConfirmed, phone, phoneConfirmed } = profile;
