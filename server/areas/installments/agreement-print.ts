@@ -167,7 +167,7 @@ defineTemplateSource(PrintFormType.InstallmentAgreement, agreement.name, (contex
     IAI_PayDate: { date: item.payDate },
     IAI_ReceiptNumber: { code: item.receipts.map(({ number }) => number).join(' - ') },
   }));
-  const ofContact = contactFields(context, row.contact, stored.document?.id);
+  const ofContact = contactFields(context, row.contact, stored);
   return { fields: { ...fields, ...ofContact }, lines: { 'Agreement-Detail': lines } };
 });
 

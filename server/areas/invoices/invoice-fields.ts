@@ -5,7 +5,7 @@ import { amountInWords } from '../../../common/localization/words';
 import { round, sum } from '../../../common/money';
 import { PrintFormType } from '../../../common/print/form-type';
 import type { YearContext } from '../../http/calls';
-import { authorOf, defineTemplateSource, type GroupFields } from '../../print/designed/fields';
+import { authorOf, defineTemplateSource, type GroupFields, referenceValue } from '../../print/designed/fields';
 import { translatorOf } from '../../print/printing';
 import { historyOf } from '../../store/action-log';
 import { contactFields } from '../masterdata/contact-fields';
@@ -25,7 +25,7 @@ export function invoiceFields(context: YearContext, row: Invoice) {
   const written = () => historyOf(context.db, id).at(-1)?.dateTime;
   const own: GroupFields<'invoice'> = {
     I_Number: { code: row.number },
-    I_Reference: row.reference,
+    I_Reference: referenceValue(row.reference),
     I_DateTime: { date: row.dateTime },
     I_DueDate: { date: row.dueDate },
     I_ContactTitle: row.contactTitle,
@@ -53,7 +53,7 @@ export function invoiceFields(context: YearContext, row: Invoice) {
     I_Id: { code: id },
     I_InvoiceTaxDate: { date: row.taxDate },
   };
-  return { ...own, ...contactFields(context, row.contact, row.document?.id) };
+  return { ...own, ...contactFields(context, row.contact, row) };
 }
 
 function lineFields(context: YearContext, { currency }: Invoice, line: InvoiceLine) {

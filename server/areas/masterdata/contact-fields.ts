@@ -1,3 +1,4 @@
+import { currencyName } from '../../../common/localization/currency-name';
 import { madeText } from '../../../common/localization/message';
 import { Permission } from '../../../common/permission';
 import { PrintFormType } from '../../../common/print/form-type';
@@ -14,38 +15,55 @@ import type { Row } from '../../records/fields';
 import { Stage } from '../../store/stage';
 import { amountOf } from '../../store/units';
 
-/** Without a sign, and with its side. */
-function balanceOf(context: YearContext, balance: number): Value {
+/** The record on whose paper a contact stands. */
+interface Printed {
+  id: number;
+  document?: { id: number } | null;
+  currency?: string;
+}
+
+/** An amount of the contact's account. It names its currency where the paper's own amounts are in another. */
+function accountAmount(context: YearContext, amount: number, printed?: Printed): string {
   const t = translatorOf(context);
-  const side = balance ? ` ${t.translate(balance > 0 ? 'Debit-Short' : 'Credit-Short')}` : '';
-  return { code: t.formatCurrency(Math.abs(balance)) + side };
+  const { currency } = context.business;
+  const isOther = (printed?.currency || currency) !== currency;
+  return t.formatCurrency(amount, { currency }) + (isOther ? ` ${currencyName(t, currency)}` : '');
+}
+
+/** Without a sign, and with its side. */
+function balanceOf(context: YearContext, balance: number, printed?: Printed): Value {
+  const side = balance ? ` ${translatorOf(context).translate(balance > 0 ? 'Debit-Short' : 'Credit-Short')}` : '';
+  return { code: accountAmount(context, Math.abs(balance), printed) + side };
 }
 
 /**
- * What a contact owed before a record was booked: the sum of the documents that stand before the record's own. A record
- * without one, such as a draft, stands after all others.
+ * What a contact owed before a record was booked: the sum of the documents that stand before the record's own. Those of
+ * an invoice's own receipts and payments don't count, for its paper says beside the balance what is paid. A record
+ * without a document, such as a draft, stands after all others.
  */
-function owedBefore(context: YearContext, contactId: number, documentId = 0): number {
+function owedBefore(context: YearContext, contactId: number, printed?: Printed): number {
   const { db, business } = context;
-  if (!documentId) return realBalance(context, contactId);
+  if (!printed?.document) return realBalance(context, contactId);
   const accounts = readChart(db).filter(isOwnBalance);
   const { units } = db.get<{ units: number }>(
     `SELECT total(${signedAmount}) AS units
      FROM document AS own, journalLine AS line JOIN document ON document.id = line.documentId
      WHERE own.id = ? AND line.detailId = ? AND +line.accountId IN (SELECT value FROM json_each(?)) AND document.year = own.year
-       AND (document.stage = ${Stage.Opening} OR (document.dateTime, document.number) < (own.dateTime, own.number))`,
-    documentId,
+       AND (document.stage = ${Stage.Opening} OR (document.dateTime, document.number) < (own.dateTime, own.number))
+       AND document.id NOT IN (SELECT documentId FROM receipt WHERE invoiceId = ? AND documentId IS NOT NULL)`,
+    printed.document.id,
     contactId,
     JSON.stringify(accounts.map(({ id }) => id)),
+    printed.id,
   )!;
   return amountOf(units, business.currency);
 }
 
-/** The fields of a contact; `documentId` names the document of the printed record. */
+/** The fields of a contact, alone or on the paper of another record. */
 export function contactFields(
   context: YearContext,
   row: Row<typeof contact.fields> | null | undefined,
-  documentId?: number,
+  printed?: Printed,
 ): Fields {
   if (!row) return {};
   const phones = row.phoneList.split(',');
@@ -53,14 +71,14 @@ export function contactFields(
   return {
     ...formValues('C', contact, row),
     C_Category: row.category?.name,
-    C_ContactCredit: { amount: row.contactCredit },
+    C_ContactCredit: { code: accountAmount(context, row.contactCredit, printed) },
     C_TaxType: { message: madeText(`Contact-Tax-Type-${row.taxType}`) },
     C_State: provinceName(row.state),
     C_Phone1: { code: phones[0] },
     C_Phone2: { code: phones[1] },
     C_Phone3: { code: phones[2] },
-    C_Balance: () => balanceOf(context, realBalance(context, row.id)),
-    C_PreviousBalance: () => balanceOf(context, owedBefore(context, row.id, documentId)),
+    C_Balance: () => balanceOf(context, realBalance(context, row.id), printed),
+    C_PreviousBalance: () => balanceOf(context, owedBefore(context, row.id, printed), printed),
     C_ContactImage: { picture: row.imageKey },
     C_Bank1: first?.bank,
     C_AccountNumber1: { code: first?.accountNumber },

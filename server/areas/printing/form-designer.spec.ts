@@ -191,9 +191,24 @@ it('knows what a contact owed before an invoice, whatever came later', async () 
   const between = await sell(2225, second);
   await pay(between, 500, second);
   await pay(onCredit, 700, third);
+  // This was paid before its invoice was written.
+  await pay(onCredit, 200, second);
   const before = async ({ id }: { id: number }) =>
     (await printedFields(owner, PrintFormType.Invoice, id))['C_PreviousBalance'];
   expect([await before(paid), await before(between), await before(onCredit)]).toEqual(['0', '0', '1,725 Dr']);
+});
+
+it('names the currency of a contact’s balance where the invoice is in another', async () => {
+  const customer = await owner.post('contact/save', { displayName: 'Exporter', category: await root(3) });
+  const goods = await owner.post('product/save', { name: 'Rug', category: await root(1) });
+  updateBusiness(server.db, { supportMultiCurrency: true, otherCurrencies: 'USD' });
+  const dollars = { currency: 'USD', currencyRate: 1000 };
+  const { id } = await owner.post('sales/saveApproved', invoiceBody(customer, [invoiceLine(goods, 1, 5)], dollars));
+  expect(await printedFields(owner, PrintFormType.Invoice, id)).toMatchObject({
+    I_TotalAmount: '5.00',
+    C_Balance: '5,000 rials Dr',
+    C_PreviousBalance: '0 rials',
+  });
 });
 
 it('names the serial numbers of an invoice’s line', async () => {
@@ -305,6 +320,13 @@ describe('a designed page', () => {
     expect(texts.map((page) => page.join(' '))).toEqual(['Head 1 2 1', 'Head 2 2 2 End']);
   });
 
+  it('leaves the last line as many of the sections after it as a page holds', async () => {
+    const template = form(PrintFormType.Contact, { ...listing, 'Form-Header': [fixed('Head')] }, small);
+    template.sections.find(({ key }) => key === 'Form-Footer')!.repeat = 4;
+    const { texts } = await print(template, Array(2).fill(ids.contact));
+    expect(texts.map((page) => page.join(' '))).toEqual(['Head 1', 'Head 2 End', 'End End End']);
+  });
+
   it('begins with the column on the right in Persian', async () => {
     const template = form(PrintFormType.Contact, { Detail: [field('F_RowNumber')] }, { ...small, columnsCount: 3 });
     const { id: templateId } = await owner.post('formDesigner/save', template);
@@ -317,8 +339,9 @@ describe('a designed page', () => {
   it.each([
     ['in words', {}, 'I_TotalAmountString', 'Two thousand two hundred twenty rials'],
     ['as a figure', { width: 20 }, 'I_TotalAmount', '2,220'],
+    ['as a reference', { width: 30 }, 'I_Reference', 'reference'],
     ['turned', { rotation: 90, width: 24, height: 60 }, 'I_TotalAmountString', 'Two thousand two hundred twenty rials'],
-  ])('never cuts an amount %s, but makes it smaller', async (_, box, code, amount) => {
+  ])('never cuts or breaks a figure %s, but makes it smaller', async (_, box, code, amount) => {
     const shape = field(code, { top: 0, width: 90, height: 24, fontSize: 12, ...box });
     const { pages, texts } = await print(form(PrintFormType.Invoice, { 'Form-Header': [shape] }, small), [ids.invoice]);
     expect(texts[0].join(' ')).toBe(amount);
@@ -400,6 +423,9 @@ describe('the stored templates', () => {
     expect(await refusal(owner, 'print/template', { idList: [ids.invoice], templateId: id, labels: false })).toBe(
       '404 Record-Not-Found',
     );
+    const namesake = { ...template, name: 'Renamed', asksFirst: true };
+    expect(await refusal(owner, 'formDesigner/save', namesake)).toMatch(/^400 Asks-First-.*“Renamed”/);
+    await owner.post('formDesigner/save', { ...namesake, id });
     const theirs = await server.stranger.post('formDesigner/save', { ...template, id });
     expect(await owner.get(`formDesigner/get/${id}`)).toMatchObject({ name: 'Renamed' });
     expect(await refusal(owner, `formDesigner/get/${theirs.id}`, undefined, 'GET')).toBe('404 Template-Not-Found');

@@ -60,7 +60,7 @@ defineTemplateSource(PrintFormType.Receipt, receipt.name, (context, id) => {
     RP_TotalAmountString: () => amountInWords(t, amount, currency),
     RP_User: () => authorOf(context, receipt.name, id),
   };
-  const contactOf = (item?: Receipt['items'][0]) => contactFields(context, item?.contact, row.document?.id);
+  const contactOf = (item?: Receipt['items'][0]) => contactFields(context, item?.contact, row);
   const items = row.items.map((item, place) => ({
     // Each item has a contact of its own; outside the items the first one's stands.
     ...contactOf(item),

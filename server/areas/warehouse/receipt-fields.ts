@@ -4,7 +4,7 @@ import { warehouseReceiptNames } from '../../../common/warehouse-receipt-types';
 import type { YearContext } from '../../http/calls';
 import { warehouse } from '../../kinds/warehouse';
 import { formValues } from '../../print/described';
-import { defineTemplateSource, type Fields, type GroupFields } from '../../print/designed/fields';
+import { defineTemplateSource, type Fields, type GroupFields, referenceValue } from '../../print/designed/fields';
 import { type Invoice, invoice } from '../invoices/invoice';
 import { invoiceFields } from '../invoices/invoice-fields';
 import { seesAmounts } from '../invoices/without-amounts';
@@ -47,7 +47,7 @@ defineTemplateSource(PrintFormType.WarehouseReceipt, warehouseReceipt.name, (con
       WRI_Quantity: { number: line.quantity },
       WRI_QuantityMain: { number: line.quantity },
       WRI_QuantitySub: { number: product.subUnit ? line.quantity * product.conversionFactor : null },
-      WRI_Reference: line.reference,
+      WRI_Reference: referenceValue(line.reference),
       WRI_Notes: line.notes,
       WRI_Required: { number: row.invoice ? line.required : null },
       WRI_Available: { number: stock.get(product.id) ?? 0 },

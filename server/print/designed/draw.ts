@@ -73,6 +73,17 @@ function runsOf(bands: Band[]): Band[][] {
   return runs;
 }
 
+/** The height of as many bands of a run as a page holds, with the header that is repeated above them. */
+function heightTogether([first, ...others]: Band[], pageHeight: number): number {
+  const room = pageHeight - (first.head?.section.height ?? 0);
+  let height = first.section.height;
+  for (const { section } of others) {
+    if (height + section.height > room) break;
+    height += section.height;
+  }
+  return height;
+}
+
 /** Fills columns downward. A section that is higher than the page loses what lies beyond it. */
 function paginate(bands: Band[], height: number, columnsCount: number): Placed[][] {
   const pages: Placed[][] = [];
@@ -82,11 +93,8 @@ function paginate(bands: Band[], height: number, columnsCount: number): Placed[]
     y += band.section.height;
   };
   for (const run of runsOf(bands)) {
-    const whole = run.reduce((sum, { section }) => sum + section.height, 0);
-    // A run that is higher than a page breaks where it must.
-    const staysWhole = whole + (run[0].head?.section.height ?? 0) <= height;
     for (const band of run) {
-      const needed = staysWhole && band === run[0] ? whole : band.section.height;
+      const needed = band === run[0] ? heightTogether(run, height) : band.section.height;
       if (y > 0 && y + needed > height) {
         [column, y] = [column + 1, 0];
         if (band.head && band.head.section.height + band.section.height <= height) put(band.head);
