@@ -52,6 +52,10 @@ export const printing = {
   'Form-End': ['انتهای فرم', 'Form end'],
   'Form-Footer': ['پابرگ فرم', 'Form footer'],
   'Form-Header': ['سربرگ فرم', 'Form header'],
+  'Form-x-Exists': [
+    'فرم دیگری با عنوان «{0}» هست. این هم با همین عنوان ذخیره شود؟',
+    'Another form has the title “{0}”. Save this one under the same title?',
+  ],
   'Gaps-Across-Equal': ['فاصلهٔ افقی برابر', 'Equal horizontal spacing'],
   'Gaps-Across-Less': ['فاصلهٔ افقی کمتر', 'Less horizontal spacing'],
   'Gaps-Across-More': ['فاصلهٔ افقی بیشتر', 'More horizontal spacing'],

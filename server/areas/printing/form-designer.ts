@@ -1,6 +1,8 @@
 import { Type } from '../../../common/calls/schema';
+import { fold } from '../../../common/fold';
 import { PrintFormType } from '../../../common/print/form-type';
 import { readTemplate } from '../../../common/print/read-template';
+import type { PrintTemplate } from '../../../common/print/template';
 import { mayDesignForms } from '../../../common/rights';
 import {
   type BusinessContext,
@@ -13,7 +15,7 @@ import {
 import { notAllowed, Refusal } from '../../http/refusal';
 import { findTemplate, printByTemplate, printTemplate, templateRow } from '../../print/designed/stored';
 import { anyRecord, inClosedYear } from '../../records/define-record';
-import { fieldFault } from '../../records/faults';
+import { askFirst, fieldFault, textOf } from '../../records/faults';
 import { nextId } from '../../store/book';
 
 function needDesigner({ member }: BusinessContext): void {
@@ -25,6 +27,12 @@ function posted(context: BusinessContext, json: unknown) {
   const template = readTemplate(json);
   if (!template) throw new Refusal('Invalid-Template');
   return template;
+}
+
+/** The question whether a form may get the title of another: who prints chooses by the titles alone. */
+function findNamesake({ db, language }: BusinessContext, { id, type, name }: PrintTemplate): string | undefined {
+  const sql = 'SELECT 1 FROM printTemplate WHERE type = ? AND nameFolded = ? AND id <> ?';
+  return db.get(sql, type, fold(name), id) ? textOf(language, 'Form-x-Exists', name) : undefined;
 }
 
 // Whoever may print a record may print it by a template.
@@ -53,6 +61,7 @@ businessAction(
     const isStored = printTemplate.rows(context, [template.id]).has(template.id);
     const id = printTemplate.saveBy(context, { ...body, id: isStored ? template.id : 0 }, (_, old) => {
       if (old && old.type !== template.type) throw new Refusal('Invalid-Template');
+      askFirst(body, () => (old?.name === template.name ? undefined : findNamesake(context, template)));
       const row = templateRow({ ...template, id: old?.id ?? nextId(context.db) });
       printTemplate.write(context.db, row, context.user.id);
       return { row };

@@ -176,12 +176,13 @@ export class FormDesignerComponent extends UnsavedChangesTracker {
     const { canvas } = this;
     const [{ revision }, name] = [canvas, this.filename];
     this.popup = null;
-    this.storedName = name;
     // The form bears its title from now on, also when this save fails.
     canvas.reportFile.name = name;
     canvas.isDirty = true;
-    const request = this.formDesignerService.save(this.business, { ...canvas.createReportFile(), ...this.mark });
-    runRequest(this.follow(request), this.setLoading, ({ id, stateMark }) => {
+    const form = { ...canvas.createReportFile(), ...this.mark, asksFirst: true };
+    const saving = this.follow(this.formDesignerService.save(this.business, form));
+    runRequest(saving, this.setLoading, ({ id, stateMark }) => {
+      this.storedName = name;
       canvas.reportFile.id = id;
       this.mark = marked({ stateMark });
       canvas.isDirty = canvas.revision !== revision;
