@@ -35,6 +35,7 @@ export const masterdata = {
     link,
   ),
   'receipt/sendPaymentLinkViaEmail': post(linkMail),
-  'print/contacts': post({ ...list, ...layout }),
+  // With `allOfTab`, the ids are all that a tab shows, and not rows that somebody has chosen.
+  'print/contacts': post({ ...list, ...layout, allOfTab: Type.Optional(Type.Boolean()) }),
   'export/contacts': post({}),
 };

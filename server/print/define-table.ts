@@ -61,9 +61,13 @@ const membersOf = (path: Path) => (schemaOf(path) as unknown as { properties: Me
 
 const longestFilterName = 200;
 
-/** A table that says by what the request has filtered its grid or list. */
+/** A table that says by what the request has filtered its grid or list, or that its rows were chosen one by one. */
 export function filteredBy(table: Table, body: unknown): Table {
-  const { gridOptions, loadOptions } = (body ?? {}) as Partial<Record<string, object>>;
+  const { gridOptions, loadOptions, idList, allOfTab } = (body ?? {}) as Partial<Record<string, object>>;
+  // Chosen rows of a list are no longer all that its filter has found. Other ids are narrowed by the filter.
+  if (!gridOptions && !allOfTab && Array.isArray(idList) && idList.length > 0) {
+    return { ...table, about: [...(table.about ?? []), { message: 'Selected-Rows' }] };
+  }
   // The card of a contact is sent its grid's options by the other name.
   const asked: Partial<ExportOptions> = { ...loadOptions, ...gridOptions };
   const names = (asked.filteredBy ?? []).map((name) =>

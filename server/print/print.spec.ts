@@ -91,7 +91,11 @@ describe('a table', () => {
       tableSetting: setting('contactList', { columns }),
     });
     expect(text).toContain('Code | # | Sara | 1 | Ali | 2 | Printed');
-    expect((await printed(owner, 'print/contacts', { idList: [contacts[2].id] })).text).not.toContain('Ali');
+    const asked = { idList: [contacts[2].id], loadOptions: { filteredBy: ['City: Yazd'] } };
+    const chosen = (await printed(owner, 'print/contacts', asked)).text;
+    expect(chosen).toContain('Selected rows');
+    expect(chosen).not.toMatch(/Ali|City: Yazd/);
+    expect((await printed(owner, 'print/contacts', { ...asked, allOfTab: true })).text).toContain('City: Yazd');
   });
 
   it('gives narrow columns room for their figures, and breaks a row of barcodes only between them', async () => {

@@ -141,6 +141,16 @@ it.each([
   expect(text.match(/Approved/g)).toHaveLength(1);
 });
 
+it('calls rows that were ticked in a list so, and not all that its filter has found', async () => {
+  const loadOptions = { filter: ['status', '=', 1], filteredBy: ['Status: Approved'] };
+  const body = { loadOptions, tableSetting: defaultTableSetting('salesList', { payTitle: 'Received' }) };
+  const all = await printed(owner, 'print/salesList', body);
+  expect(all.text).toMatch(/Status: Approved .*Total of this filter/);
+  const ticked = await printed(owner, 'print/salesList', { ...body, idList: [sale.id] });
+  expect(ticked.text).toMatch(/Selected rows .*\| Sum \|/);
+  expect(ticked.text).not.toContain('Status: Approved');
+});
+
 it('exports a list, one invoice, and the products of several', async () => {
   expect((await exported(owner, 'export/sales'))[1]).toEqual(expect.arrayContaining(['Customer', 3300, 1300]));
   expect(await exported(owner, 'export/sales', [bill.id])).toEqual([]);

@@ -211,7 +211,8 @@ export class ContactsListComponent {
     this.printSettingService
       .showTemplate('contactList', businessUser, financialYear, PrintFormType.Contact, ids)
       .subscribe((tableSetting) => {
-        const asked = { title, loadOptions: this.list.lastLoadOptions, tableSetting, idList: ids };
+        const { lastLoadOptions: loadOptions } = this.list;
+        const asked = { title, loadOptions, tableSetting, idList: ids, allOfTab: !rows.length };
         const request = this.printService.contacts(business, financialYear, asked);
         deliver(request, { target: 'print', name: 'contacts.pdf', loading: this.busy });
       });
