@@ -19,6 +19,9 @@ export const madeText = (text: string) => text as MadeText;
 /** A name that people gave, where keys are translated: the sign at its end, which nobody sees, tells it from a key. */
 export const givenName = (name: string) => madeText(`${name}\u200c`);
 
+/** A shown text without that sign, where other programs look it up by its letters. */
+export const withoutSign = (shown: string) => shown.replace(/\u200c$/, '');
+
 /**
  * The type of a parameter that takes any text that is made at run time, but none that is written in the code, for that
  * must be a key. A template with gaps passes: a record by such names needs no member, one by a written name does.

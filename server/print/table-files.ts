@@ -1,7 +1,7 @@
 import { currencyName } from '../../common/localization/currency-name';
 import { currencyPrecision } from '../../common/localization/currency-precision';
 import { toLatinDigits } from '../../common/localization/digits';
-import { madeText } from '../../common/localization/message';
+import { madeText, withoutSign } from '../../common/localization/message';
 import type { Translator } from '../../common/localization/translator';
 import { columnWidths, longestColumnTitle, type TableSettingRecord } from '../../common/print/table-setting';
 import { FileAnswer } from '../http/file-answer';
@@ -120,7 +120,7 @@ export async function tableSheet(scope: PrintScope, ...tables: Table[]): Promise
   const t = translatorOf(scope);
   const sheets = tables
     .filter(({ rows }) => rows.length > 0)
-    .map((table) => ({ ...sheetOf(t, table), name: tables.length > 1 ? t.translate(table.title) : '' }));
+    .map((table) => ({ ...sheetOf(t, table), name: tables.length > 1 ? withoutSign(t.translate(table.title)) : '' }));
   return sheets.length > 0 ? sheetAnswer(await writeSheets(sheets, scope.language === 'fa')) : nothing();
 }
 
@@ -129,7 +129,7 @@ function sheetOf(t: Translator, table: Table): Sheet {
   const leaves = entriesOf(table.columns)
     .filter(([key]) => key !== rowNumberKey)
     .flatMap(([key, column]): [string, Column<unknown>][] => {
-      const title = t.translate(column.title ?? key);
+      const title = withoutSign(t.translate(column.title ?? key));
       if (column.band)
         return entriesOf(column.band).map(([name, part]) => [`${title} - ${t.translate(part.title ?? name)}`, part]);
       // A number can't name its currency: the column beside it does.

@@ -538,6 +538,8 @@ describe('inventories and prints', () => {
     expect(await text('allInventory', { tab: 3, showSubUnit: true })).toMatch(
       /Shop.*piece \| 0 \| 240 \| 84 \| 36 \| 120/,
     );
+    // "Shop" is also the key of a text, but here a name, and without a sign that nobody sees.
+    expect((await exported(owner, 'export/allInventory', { tab: 0 }))[0]).toContain('Shop');
     const period = { warehouseId: central.id, tab: 1, start: day('05-03'), end: day('06-01') };
     expect((await exported(owner, 'export/warehouseInventory', period)).flat().join()).toMatch(/^(?!.*Nails).*Screws/);
     expect((await exported(owner, 'export/warehouseReceiptSingle', { id: receipt.id })).flat()).toContain('Nails');
