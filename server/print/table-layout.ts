@@ -150,12 +150,18 @@ export class TableLayout {
   private write(
     marks: Mark[],
     value: Value,
-    style: TextStyle,
+    style: TextStyle & { size: number },
     { x, width }: { x: number; width: number },
     y: number,
     indent = 0,
   ) {
-    const side = sideOf(width, isFigure(value));
+    const figure = isFigure(value);
+    let side = sideOf(width, figure);
+    if (!figure && side < sidePadding) {
+      // A short word has the usual room beside it also in a narrow cell. Figures don't, for they stand in line.
+      const text = this.print.widthOf(show(this.print.t, value), style.font ?? 'regular', style.size);
+      side = Math.min(sidePadding, Math.max(side, (width - text) / 2));
+    }
     const inset = Math.min(indent, width / 2);
     return setText(this.print, marks, value, style, x + side + inset, y, width - 2 * side - inset);
   }
