@@ -91,11 +91,27 @@ test('a sale is scanned, saved, paid and printed by keys alone; saving it again 
   await expect(total(page)).toHaveText('0');
   await expect(page.getByRole('textbox', { name: 'Barcode' })).toBeFocused();
   await expect(page.locator('app-print-panel')).toBeHidden();
+});
 
-  // Practised fingers don't wait for the panels.
-  await scan(page);
-  for (const key of ['F8', 'Enter', 'F4']) await keyboard.press(key);
-  await expect.poll(async () => (await list('sales')).map((sale: any) => sale.remaining)).toEqual([0, 0]);
+test('practised fingers are ahead of a slow line, and each sale gets its goods and its money', async ({ page }) => {
+  const { open, list } = await shop(page);
+  await open('quick-invoice');
+  await expect(page.locator('app-quick-product-select-fragment')).toBeFocused();
+  await page.route('**/api/**', async (route) => {
+    await new Promise((done) => setTimeout(done, 200));
+    await route.continue();
+  });
+  for (const goods of [1, 3, 2]) {
+    await scan(page, goods);
+    for (const key of ['F8', 'Enter', 'F4']) await page.keyboard.press(key);
+  }
+  const sales = async () => (await list('sales')).map((sale: any) => [sale.totalAmount, sale.remaining]);
+  await expect.poll(sales).toEqual([
+    [1000, 0],
+    [3000, 0],
+    [2000, 0],
+  ]);
+  await page.unrouteAll({ behavior: 'ignoreErrors' });
 });
 
 test('a rule is written, taken at the counter, and used up by the full editor’s save', async ({ page }) => {

@@ -9,7 +9,7 @@ import type { Notification } from '@core/models/notification';
 import { tellMissingPart } from '@core/missing-part';
 import { navigateBy } from '@core/navigation';
 import { PageUrl } from '@core/page-url';
-import { afterSaves, isSaving } from '@core/saving';
+import { afterSaves, isSavingAll } from '@core/saving';
 import { SessionService } from '@core/session.service';
 import { takeTyped } from '@core/typed-work';
 import { UiHelperService } from '@core/ui-helper.service';
@@ -74,16 +74,12 @@ export class RootComponent {
     });
   }
 
-  /** The key of the latest command. */
-  private latest = '';
-
   @HostListener('document:keydown', ['$event'])
   onKeydownHandler(event: KeyboardEvent): boolean {
     const handled = event.key in commands || event.key === 'F10';
     // A key that is held down repeats itself; the command is meant once. Nor is there more to save while a save runs,
-    // unless the next record has been asked for since.
-    if (handled && !event.repeat && !(event.key === 'F8' && isSaving() && this.latest !== 'F4')) {
-      this.latest = event.key;
+    // unless something else has been asked for since.
+    if (handled && !event.repeat && !(event.key === 'F8' && isSavingAll())) {
       if (event.key === 'F10') this.closeTop();
       else afterSaves(() => this.command(commands[event.key]));
     }

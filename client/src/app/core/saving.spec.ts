@@ -17,9 +17,13 @@ it('takes no input until the answer is there, and does in turn what was asked fo
   button.focus();
   save(0);
   button.blur(); // Browsers take the focus from a disabled button.
-  afterSaves(() => done.push('new'));
-  afterSaves(() => (done.push('save'), save(1), afterSaves(() => done.push('its next step'), true)));
-  afterSaves(() => done.push('close'));
+  afterSaves(() => void done.push('new'));
+  afterSaves(() => {
+    done.push('save');
+    save(1);
+    afterSaves(() => void done.push('its next step'), true);
+  });
+  afterSaves(() => void done.push('close'));
   expect([isTaken('7'), isTaken('F8'), done]).toEqual([false, true, []]);
 
   answers[0].complete();
@@ -29,7 +33,7 @@ it('takes no input until the answer is there, and does in turn what was asked fo
   vi.runAllTimers();
   expect([isTaken('7'), done.slice(3)]).toEqual([true, ['saved 1', 'its next step', 'close']]);
   expect(document.activeElement).toBe(button);
-  afterSaves(() => done.push('at once'));
+  afterSaves(() => void done.push('at once'));
   expect(done.at(-1)).toBe('at once');
   vi.useRealTimers();
 });

@@ -1,13 +1,16 @@
-import { BehaviorSubject, first, Observable } from 'rxjs';
+import { BehaviorSubject, defer, EMPTY, first, Observable } from 'rxjs';
 import { isReachable } from './closable-window';
+
+/** What a key, a click or a scan does. A step that answers with a stream has ended when that has. */
+type Step = () => Observable<unknown> | void;
 
 /** The number of saves that wait for their answers. */
 const running = new BehaviorSubject(0);
-/** The steps that have been asked for meanwhile, in their order, and those that go on with one that has begun. */
-const waiting: (() => void)[] = [];
-const next: (() => void)[] = [];
-/** Whether a step is being taken, or one waits for the next turn. */
-let taking = false;
+/** The steps that have been asked for, in their order, and those that go on with one that has begun. */
+const waiting: Step[] = [];
+const next: Step[] = [];
+/** The number of saves and steps for which the next step waits. */
+let held = 0;
 let header: Element | undefined;
 let unlock = () => {};
 
@@ -19,19 +22,16 @@ export function followSave<T>(save: Observable<T>): Observable<T> {
   return new Observable((subscriber) => {
     if (!running.value) unlock = lockForm();
     running.next(running.value + 1);
+    const release = hold();
     const sent = save.subscribe(subscriber);
     return () => {
       sent.unsubscribe();
       running.next(running.value - 1);
-      if (running.value) return;
-      unlock();
-      // The next step waits for the next turn: the screen must show the answer first.
-      giveTurn();
+      if (!running.value) unlock();
+      release();
     };
   });
 }
-
-export const isSaving = () => running.value > 0;
 
 /** Answers once no save is under way: only then it is known what is left unsaved. */
 export function settled(): Observable<unknown> {
@@ -39,35 +39,42 @@ export function settled(): Observable<unknown> {
 }
 
 /**
- * Takes a step at once, or in its turn when the saves that run have been answered. A step that goes on with an earlier
- * one is `following`: it comes ahead of all that has been asked for since.
+ * Takes a step at once, or in its turn: when the steps before it have ended, and the saves that they have begun. A step
+ * that goes on with an earlier one is `following`: it comes ahead of all that has been asked for since.
  */
-export function afterSaves(step: () => void, following = false): void {
+export function afterSaves(step: Step, following = false): void {
   // A question that the server has raised lies above the form, and is answered at once.
-  if (running.value && header && !isReachable(header)) return step();
+  if (running.value && header && !isReachable(header)) return void begin(step);
   (following ? next : waiting).push(step);
-  if (!taking) goOn();
+  goOn();
 }
 
-/** Whether a step that is asked for now has to wait. */
-export const isBusy = () => isSaving() || taking;
+/** Forgets what has been asked for. */
+export const forgetSteps = () => void waiting.splice(0);
 
-/** Takes one step in each turn, for the next one depends on what the screen then shows. */
+/** Whether a save runs or a step waits: what is pressed now is meant for a screen that is still to come. */
+export const isBusy = () => running.value + next.length + waiting.length > 0;
+
+/** Whether a save runs that takes in all that has been asked for. */
+export const isSavingAll = () => running.value > 0 && !waiting.length;
+
 function goOn(): void {
-  taking = false;
-  const step = running.value ? null : (next.shift() ?? waiting.shift());
+  const step = held ? null : (next.shift() ?? waiting.shift());
   if (!step) return;
-  taking = true;
-  try {
-    step();
-  } finally {
-    giveTurn();
-  }
+  const release = hold();
+  begin(step).add(release);
 }
 
-function giveTurn(): void {
-  taking = next.length + waiting.length > 0;
-  if (taking) setTimeout(goOn);
+const begin = (step: Step) => defer(() => step() ?? EMPTY).subscribe();
+
+/** Holds up the steps. Who waits then gets the next turn, for a step depends on what the screen shows by now. */
+function hold(): () => void {
+  const release = () => {
+    held--;
+    goOn();
+  };
+  held++;
+  return () => (next.length + waiting.length ? void setTimeout(release) : release());
 }
 
 const inputs = ['keydown', 'beforeinput', 'paste', 'cut', 'drop', 'pointerdown', 'mousedown', 'click'] as const;

@@ -12,7 +12,7 @@ import type { InvoiceSetting } from '@core/models/settings';
 import { notifyWarning } from '@kit/layers/notify';
 import { HtmlEscapePipe } from '@kit/localization/html-escape.pipe';
 import { RecordEditor, type RecordEditorConfig } from '@shared/records/record-editor';
-import { catchError, EMPTY, forkJoin, map, type Observable, of } from 'rxjs';
+import { catchError, EMPTY, forkJoin, map, Observable, of, switchMap } from 'rxjs';
 import type { InvoiceForm } from './invoice-form';
 
 /** The base of the pages on which invoices are written: they open with the business's settings, and save. */
@@ -134,14 +134,20 @@ export abstract class InvoiceEditor extends RecordEditor<Invoice> {
 
   private checkPricesBeforeSave(sent: Invoice, goOn: () => void): void {
     if (!this.form.checksPrices) return goOn();
-    this.run(this.invoiceService.checkSalesPrices(this.business, this.financialYear, sent), (lines) => {
-      if (!lines.length) return goOn();
-      // The names are escaped last: the digits of a character reference must stay Latin.
-      const names = HtmlEscapePipe.fix(translator().convertDigits(lines.join(', ')));
-      const html = translator()
-        .translate('Invoice-Check-Sales-Price')
-        .replace('{0}', () => names);
-      this.messageBox.show({ title: 'Warning', html, type: 2, onYes: goOn });
+    const check = this.invoiceService.checkSalesPrices(this.business, this.financialYear, sent).asObservable();
+    // The question is part of the save, so that commands wait for its answer.
+    this.run(check.pipe(switchMap((lines) => (lines.length ? this.askForPrices(lines) : of(true)))), goOn);
+  }
+
+  private askForPrices(lines: string[]): Observable<true> {
+    // The names are escaped last: the digits of a character reference must stay Latin.
+    const names = HtmlEscapePipe.fix(translator().convertDigits(lines.join(', ')));
+    const html = translator()
+      .translate('Invoice-Check-Sales-Price')
+      .replace('{0}', () => names);
+    return new Observable((asked) => {
+      const [onYes, onClose] = [() => asked.next(true), () => asked.complete()];
+      this.messageBox.show({ title: 'Warning', html, type: 2, onYes, onClose });
     });
   }
 }

@@ -1,8 +1,12 @@
 import { HttpFailure } from '@core/http-request';
 import type { Product } from '@core/models/product';
+import { afterSaves } from '@core/saving';
 import { of, Subject } from 'rxjs';
 import { tea } from '../testing';
 import { BarcodeLookup, type Scan } from './barcode-lookup';
+
+beforeEach(() => void vi.useFakeTimers());
+afterEach(() => void vi.useRealTimers());
 
 it('asks once for a code, counts every scan that waits, and asks again after a failure', () => {
   const asked: Subject<Product>[] = [];
@@ -14,7 +18,35 @@ it('asks once for a code, counts every scan that waits, and asks again after a f
   ['456', '456'].forEach(scan);
   asked[1].next(tea);
   scan('0123');
+  vi.runAllTimers();
   expect([asked.length, scans.length]).toEqual([2, 3]);
+});
+
+it('lets each command wait for the scans before it, and asks for their products side by side', () => {
+  const asked = new Map<string, Subject<Product>>();
+  const lookup = new BarcodeLookup((code) => asked.set(code, new Subject()).get(code)!);
+  const sales: string[][] = [[]];
+  const scan = (code: string) => lookup.find(code).subscribe({ next: () => sales.at(-1)!.push(code), error: () => {} });
+  const begin = () => {
+    sales.push([]);
+    lookup.forget();
+  };
+  ['1', '2', 'unknown'].forEach(scan);
+  afterSaves(begin);
+  scan('1');
+  afterSaves(begin);
+  const answer = (code: string) => {
+    asked.get(code)!.next(tea);
+    vi.runAllTimers();
+  };
+  answer('2');
+  asked.get('unknown')!.error(new HttpFailure(404, ''));
+  expect(sales).toEqual([[]]);
+  answer('1');
+  // The next sale asks anew, for the last one may have changed the price.
+  expect(sales).toEqual([['1', '2'], []]);
+  answer('1');
+  expect(sales).toEqual([['1', '2'], ['1'], []]);
 });
 
 it('reads the quantity of a barcode by its template, and finds the product by its code', () => {

@@ -1,6 +1,7 @@
 import { BarcodeTemplateCodec } from '@app/products/barcode/barcode-template-codec';
 import type { Product } from '@core/models/product';
-import { defer, map, Observable, of, shareReplay, tap } from 'rxjs';
+import { afterSaves } from '@core/saving';
+import { catchError, EMPTY, map, Observable, ReplaySubject, take, tap } from 'rxjs';
 
 /** A scanned product, with what its barcode carried besides. */
 export interface Scan {
@@ -14,70 +15,67 @@ export interface Scan {
 type Find = (code: string) => Observable<Product>;
 
 /**
- * Finds the products of scanned codes, for as long as an invoice is written. Each code is asked for once: scans that come
- * while the answer is on its way wait for it, and all of them count.
+ * Finds the products of scanned codes, for as long as an invoice is written. Each code is asked for once, and all of its
+ * scans count.
  */
 export class BarcodeLookup {
   /** The business's templates of barcodes that carry a quantity or a price; they need `byCode`. */
   templates: string[] = [];
-  /** The number of scans that wait for their product. */
-  pending = 0;
-  private waiting: (() => void)[] = [];
-  private readonly barcodes = new Map<string, Observable<Product>>();
-  private readonly codes = new Map<string, Observable<Product>>();
+  private known = new KnownProducts();
 
   constructor(
     private readonly byBarcode: Find,
     private readonly byCode?: Find,
   ) {}
 
+  /**
+   * Finds a scan's product. It is asked for at once, but comes in its turn among the commands, and they wait for it:
+   * what is scanned before F8 is saved, and what is scanned after F4 is on the next sale.
+   */
   find(text: string): Observable<Scan> {
     const read = this.byCode && BarcodeTemplateCodec.parse(this.templates, text);
-    const product = read
-      ? this.once(this.codes, read.code, this.byCode)
-      : this.once(this.barcodes, text, this.byBarcode);
-    return defer(() => {
-      this.pending++;
-      return product.pipe(
-        map((product) => ({ ...read, product })),
-        tap({ error: () => (this.waiting = []), finalize: () => this.answered() }),
+    const ask = () =>
+      read
+        ? this.once(this.known.codes, read.code, this.byCode!)
+        : this.once(this.known.barcodes, text, this.byBarcode);
+    return new Observable((subscriber) => {
+      const { known } = this;
+      const asked = ask();
+      afterSaves(() =>
+        // Another invoice may have begun since, with other prices and another stock.
+        (known === this.known ? asked : ask()).pipe(
+          take(1),
+          map((product) => ({ ...read, product })),
+          tap(subscriber),
+          catchError(() => EMPTY),
+        ),
       );
     });
   }
 
   /** Forgets the products, for a new invoice: prices and stock may have changed. */
   forget(): void {
-    this.barcodes.clear();
-    this.codes.clear();
-  }
-
-  /** Whether something waits for the scans. */
-  get isAwaited(): boolean {
-    return this.waiting.length > 0;
-  }
-
-  /** Goes on when every scan has its product, and not at all when one of them is not found. */
-  whenFound(goOn: () => void): void {
-    if (this.pending) this.waiting.push(goOn);
-    else goOn();
-  }
-
-  private answered(): void {
-    if (--this.pending === 0) for (const goOn of this.waiting.splice(0)) goOn();
+    this.known = new KnownProducts();
   }
 
   private once(known: Map<string, Observable<Product>>, code: string, find: Find): Observable<Product> {
-    let answer = known.get(code);
-    if (answer) return answer;
-    // The answer is a plain stream: its failure is told once, not for each scan that waits.
-    answer = new Observable<Product>((subscriber) => find(code).subscribe(subscriber)).pipe(
-      tap({
-        next: (product) => product.getBarcodes().forEach((barcode) => this.barcodes.set(barcode, of(product))),
-        error: () => known.delete(code),
-      }),
-      shareReplay(1),
-    );
+    const earlier = known.get(code);
+    if (earlier) return earlier;
+    const { barcodes } = this.known;
+    // Its failure is told once, not for each scan that waits.
+    const answer = new ReplaySubject<Product>(1);
     known.set(code, answer);
+    answer.subscribe({
+      next: (product) => product.getBarcodes().forEach((barcode) => barcodes.set(barcode, answer)),
+      error: () => known.delete(code),
+    });
+    find(code).subscribe(answer);
     return answer;
   }
+}
+
+/** The answers by barcode and by the code that a barcode carries. */
+class KnownProducts {
+  readonly barcodes = new Map<string, Observable<Product>>();
+  readonly codes = new Map<string, Observable<Product>>();
 }

@@ -19,7 +19,7 @@ export interface MessageBoxOptions {
   onCancel?: () => void;
   onYes?: () => void;
   onNo?: () => void;
-  /** Is called after the box has gone, whichever way. */
+  /** Is called after the box has gone, whichever way, and when it can't be fetched. */
   onClose?: () => void;
 }
 
@@ -44,7 +44,10 @@ export class MessageBoxService {
           options.onClose?.();
         });
       },
-      () => notifyError('Connection-Error'),
+      () => {
+        notifyError('Connection-Error');
+        options.onClose?.();
+      },
     );
   }
 

@@ -31,7 +31,6 @@ import type { BusinessUser } from '@core/models/business-user';
 import type { Category } from '@core/models/category';
 import type { FinancialYear } from '@core/models/financial-year';
 import type { Product } from '@core/models/product';
-import { afterSaves } from '@core/saving';
 import { UiHelperService } from '@core/ui-helper.service';
 import { TabDirective, TabPanelComponent } from '@kit/layers/tab-panel.component';
 import type { DataSource } from '@kit/types';
@@ -114,6 +113,8 @@ export class QuickProductSelectFragmentComponent implements OnInit {
   @Output() readonly productSelected = new EventEmitter<Product>();
   /** Tells a scan, with what its barcode carried besides. */
   @Output() readonly quantityProductSelected = new EventEmitter<Scan>();
+  /** Tells that a scan has found nothing; the user has been told. */
+  @Output() readonly productMissed = new EventEmitter<void>();
   @Output() readonly productRemoved = new EventEmitter<Product>();
   /** Tells the quantity of a product that the invoice is to hold. */
   @Output() readonly selectionChange = new EventEmitter<{ product: Product; quantity: number }>();
@@ -172,19 +173,6 @@ export class QuickProductSelectFragmentComponent implements OnInit {
     if (this.dataSource.totalCount() >= 0) void this.dataSource.reload().catch(() => {});
   }
 
-  get isScanning(): boolean {
-    return this.lookup.pending > 0;
-  }
-
-  get isAwaited(): boolean {
-    return this.lookup.isAwaited;
-  }
-
-  /** Goes on when no scan waits for its product any longer; not at all when one of them is not found. */
-  afterScans(goOn: () => void): void {
-    this.lookup.whenFound(goOn);
-  }
-
   protected readonly scanned = (scan: Scan): void => {
     this.barcodeProduct = scan.product;
     this.quantityProductSelected.emit(scan);
@@ -203,15 +191,14 @@ export class QuickProductSelectFragmentComponent implements OnInit {
     afterNextRender(() => box()?.focus(), { injector: this.injector });
   }
 
-  /**
-   * Hears the scanner in every tab and everywhere else on the page, also while a field has the focus. A code takes its
-   * turn among the commands: what is scanned after F4 is on the next sale.
-   */
+  /** Hears the scanner in every tab and everywhere else on the page, also while a field has the focus. */
   private hearScanner(): void {
     this.barcodeService
       .listenWhile(() => isReachable(this.element) || this.hearsPopup())
       .pipe(takeUntilDestroyed(this.destroyRef))
-      .subscribe((code) => afterSaves(() => this.lookup.find(code).subscribe(this.scanned)));
+      .subscribe((code) =>
+        this.lookup.find(code).subscribe({ next: this.scanned, error: () => this.productMissed.emit() }),
+      );
   }
 
   // ------------------------------------------------------------------------------------ Trees

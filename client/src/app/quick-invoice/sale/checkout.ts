@@ -43,9 +43,10 @@ export interface CheckoutHost {
   run<A>(request: Observable<A>, done: (answer: A) => void): void;
   /** Makes a change of the invoice that is not the user's. */
   preset(change: () => void): void;
-  /** Takes a step once the saves that run have been answered, ahead of later commands. */
-  goOn(step: () => void): void;
-  /** Takes a step with the sale as it stands on the screen: what has changed since its save is saved first. */
+  /**
+   * Takes a step once the saves that run have been answered, ahead of later commands, and with the sale as it stands on
+   * the screen: what has changed since its save is saved first.
+   */
   whenStored(step: () => void): void;
 }
 
@@ -118,7 +119,7 @@ export class Checkout {
 
   /** Takes a step of the panels, which all speak of the sale that is on the screen. */
   whenStored(step: () => void): void {
-    if (!this.loading) this.host.whenStored(step);
+    this.host.whenStored(step);
   }
 
   invoiceSaved(): void {
@@ -215,8 +216,7 @@ export class Checkout {
    */
   saveReceipt(done: () => void = () => {}): void {
     // The sale may have come down to what is paid already.
-    const pay = () => (this.saveReceiptVisible ? this.sendReceipt(done) : done());
-    this.host.goOn(() => this.host.whenStored(pay));
+    this.whenStored(() => (this.saveReceiptVisible ? this.sendReceipt(done) : done()));
   }
 
   private sendReceipt(done: () => void): void {

@@ -81,7 +81,6 @@ export class QuickInvoiceFragmentComponent extends InvoiceEditor {
       isLoading: () => this.loading,
       run: (request, done) => this.run(request, done),
       preset: (change) => this.preset(change),
-      goOn: (step) => this.goOn(step),
       whenStored: (step) => this.whenStored(step),
     },
   );
@@ -94,8 +93,8 @@ export class QuickInvoiceFragmentComponent extends InvoiceEditor {
   protected readonly printouts = printouts;
   protected productSelectVisible = false;
   protected readonly isPopupOnTop = () => !!this.ownPopups?.isOnTop;
-  /** Whether F8 was the latest command: Enter then means the money, also before its panel is there. */
-  private isPaidNext = false;
+  /** Whether the next commands were given before a scan has found nothing. */
+  private isIncomplete = false;
   private readonly productService = inject(ProductService);
   private readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
 
@@ -137,15 +136,16 @@ export class QuickInvoiceFragmentComponent extends InvoiceEditor {
   // ------------------------------------------------------------------------------------ Picking
 
   protected productPicked(product: Product): void {
-    this.whenIdle(() => this.productSelected({ product }));
+    this.inTurn(() => this.productSelected({ product }));
   }
 
-  /** Takes a scan, which has had its turn when it was asked for. */
-  protected productScanned(scan: Scan): void {
-    this.goOn(() => this.productSelected(scan));
+  /** Holds back an F8 that came before anybody could know that a scan finds nothing: the sale would lack an article. */
+  protected productMissed(): void {
+    this.isIncomplete = true;
+    this.inTurn(() => (this.isIncomplete = false));
   }
 
-  private productSelected(scan: Scan): void {
+  protected productSelected(scan: Scan): void {
     if (!this.form.selection.has(scan.product.id)) this.lookForSerials(scan.product);
     this.grid.refresh(this.form.productSelected(scan));
   }
@@ -161,7 +161,7 @@ export class QuickInvoiceFragmentComponent extends InvoiceEditor {
   }
 
   protected setQuantity(product: Product, quantity: number): void {
-    this.whenIdle(() => {
+    this.inTurn(() => {
       this.form.setQuantity(product, quantity);
       if (!this.mobile) this.form.lines.pad();
       this.grid.refresh();
@@ -170,38 +170,33 @@ export class QuickInvoiceFragmentComponent extends InvoiceEditor {
 
   // ------------------------------------------------------------------------------------ Saving
 
-  /** Saving stays possible while a scan waits for its line: a key that follows the scan at once must not be lost. */
   override get disableSave(): boolean {
-    return !this.form.allowApprove || (super.disableSave && !this.picker?.isScanning);
+    return !this.form.allowApprove || super.disableSave;
   }
 
   override saveClick(): void {
-    this.isPaidNext = true;
-    this.afterScans(() => this.store(() => this.nextStep()));
+    if (!this.isIncomplete) this.store(() => this.nextStep());
   }
 
-  /** The next sale waits for the save of this one, and that for its scans. */
   override newClick(): void {
-    this.afterScans(() => super.newClick());
+    this.isIncomplete = false;
+    super.newClick();
   }
 
-  /** Lets an Enter that follows F8 at once wait for its turn, as F4 does: the panel that it means is still to come. */
+  /** Lets an Enter that comes ahead of its panel take its turn: it presses what then has the focus. */
   private hearEnter(): void {
-    const heard = (event: KeyboardEvent | PointerEvent) => {
-      const key = event instanceof KeyboardEvent ? event.key : '';
-      if (event.defaultPrevented || !isReachable(this.element) || !['', 'Enter', 'F4', 'F8'].includes(key)) return;
-      const isPaid = key === 'Enter' && this.isPaidNext && (isBusy() || this.picker!.isAwaited);
-      this.isPaidNext = key === 'F8';
-      if (!isPaid) return;
-      event.preventDefault();
-      event.stopImmediatePropagation();
-      this.whenIdle(() => this.afterScans(() => this.receivePanel?.enter()));
+    const press = () => {
+      const { activeElement } = document;
+      if (this.panels?.nativeElement.contains(activeElement)) (activeElement as HTMLElement).click();
     };
-    for (const type of ['keydown', 'pointerdown'] as const) {
-      fromEvent<KeyboardEvent | PointerEvent>(document, type, { capture: true })
-        .pipe(takeUntilDestroyed(this.destroyRef))
-        .subscribe(heard);
-    }
+    fromEvent<KeyboardEvent>(document, 'keydown', { capture: true })
+      .pipe(takeUntilDestroyed(this.destroyRef))
+      .subscribe((event) => {
+        if (event.key !== 'Enter' || event.defaultPrevented || !isBusy() || !isReachable(this.element)) return;
+        event.preventDefault();
+        event.stopImmediatePropagation();
+        if (!event.repeat) this.inTurn(press);
+      });
   }
 
   private store(done: () => void): void {
@@ -222,17 +217,17 @@ export class QuickInvoiceFragmentComponent extends InvoiceEditor {
     this.checkout.settleReceipt(() => this.saveAs(InvoiceStatus.Approved, saved));
   }
 
-  /** Takes a step of the checkout once the sale is stored as the screen shows it, with what is scanned meanwhile too. */
+  /** Takes a step of the checkout with the sale as the screen shows it: what has changed since its save is saved first. */
   private whenStored(step: () => void): void {
-    this.afterScans(() => {
+    this.inTurn(() => {
       if (!this.tracker.hasChangedDiscardTime()) step();
-      else this.store(() => this.goOn(() => this.whenStored(step)));
-    });
+      else this.store(() => this.whenStored(step));
+    }, true);
   }
 
   /** Focuses the next step: Enter then records the money, and after that prints. */
   protected nextStep(): void {
-    if (!this.mobile) this.goOn(() => (this.receivePanel ?? this.printPanel)?.focus());
+    if (!this.mobile) this.inTurn(() => (this.receivePanel ?? this.printPanel)?.focus(), true);
   }
 
   protected switchToAdvancedMode(): void {
@@ -243,22 +238,9 @@ export class QuickInvoiceFragmentComponent extends InvoiceEditor {
     this.openPage(`${PageUrl.Sales}?action=quick`);
   }
 
-  /**
-   * Takes a step in line with the commands: a product picked during a save is on the next sale, if "New" came before
-   * it.
-   */
-  private whenIdle(step: () => void): void {
-    afterSaves(() => this.destroyRef.destroyed || step());
-  }
-
-  /** Goes on with a command as soon as nothing is being saved, ahead of those that came after it. */
-  private goOn(step: () => void): void {
-    afterSaves(() => this.destroyRef.destroyed || step(), true);
-  }
-
-  /** Goes on when all that was scanned before stands on the sale. */
-  private afterScans(step: () => void): void {
-    this.picker!.afterScans(() => this.goOn(step));
+  /** Takes a step in line with the keys and scans, or ahead of them as the next one of a step that has begun. */
+  private inTurn(step: () => void, following = false): void {
+    afterSaves(() => void (this.destroyRef.destroyed || step()), following);
   }
 
   private afterRender(step: () => void): void {

@@ -1,4 +1,4 @@
-import { Component, ElementRef, EventEmitter, Input, Output, ViewChild } from '@angular/core';
+import { Component, EventEmitter, Input, Output, ViewChild } from '@angular/core';
 import { InvoiceReceiptPopupComponent } from '@app/invoices/view/invoice-receipt-popup.component';
 import { HolderSelectComponent } from '@app/treasury/fields/holder-select.component';
 import { type HolderKind, holderTitles } from '@app/treasury/fields/holders';
@@ -48,7 +48,7 @@ import type { Checkout } from './checkout';
       />
     </div>
     @if (checkout.isOneSum) {
-      <form #sum lgValidationGroup novalidate (submit)="save()">
+      <form lgValidationGroup novalidate (submit)="save()">
         <app-holder-select
           required
           showNewButton
@@ -104,7 +104,6 @@ export class ReceivePanelComponent {
   @Input({ required: true }) checkout!: Checkout;
   @Output() readonly received = new EventEmitter<void>();
 
-  @ViewChild('sum') private readonly sum?: ElementRef<HTMLFormElement>;
   @ViewChild('saveButton') private readonly saveButton?: ButtonComponent;
   @ViewChild('advanced') private readonly advanced!: ButtonComponent;
   protected readonly titles = holderTitles;
@@ -118,12 +117,6 @@ export class ReceivePanelComponent {
 
   focus(): void {
     (this.saveButton ?? this.advanced).focus();
-  }
-
-  /** Does what Enter does in the focused panel. */
-  enter(): void {
-    if (this.sum) this.sum.nativeElement.requestSubmit();
-    else this.showReceipt();
   }
 
   protected save(): boolean {

@@ -111,8 +111,7 @@ function checkoutOf(form: QuickInvoiceForm) {
   const checkout = new Checkout(form, calls, {
     isLoading: () => loading,
     preset: (change) => change(),
-    goOn: (step) => (loading ? waiting.push(step) : step()),
-    whenStored: (step) => step(),
+    whenStored: (step) => (loading ? waiting.push(step) : step()),
     run: (request, done) => {
       loading = true;
       request.subscribe({ next: (answer) => ended(() => done(answer)), error: () => ended() });

@@ -20,6 +20,7 @@ import { translator } from '@common/localization/translator';
 import { closableWindow, isReachable } from '@core/closable-window';
 import { TranslatePipe } from '@core/localization/pipes';
 import { PageUrl } from '@core/page-url';
+import { afterSaves } from '@core/saving';
 import { SessionService } from '@core/session.service';
 import { UiHelperService } from '@core/ui-helper.service';
 import { goingBack } from '@core/way-back';
@@ -339,6 +340,11 @@ export class AppHeaderComponent implements OnChanges, OnDestroy {
 
   protected isMain(command: Command): boolean {
     return command === this.groups[2].findLast((one) => one.main && one.shown());
+  }
+
+  /** A click takes its turn as the command's key does: what has been scanned before comes first. */
+  protected clicked(command: Command, event: MouseEvent): void {
+    afterSaves(() => command.click(event));
   }
 
   protected collapse(): void {

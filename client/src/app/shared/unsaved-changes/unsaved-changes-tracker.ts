@@ -1,6 +1,6 @@
 import { DestroyRef, inject } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
-import { followSave } from '@core/saving';
+import { followSave, forgetSteps } from '@core/saving';
 import { watchWork } from '@core/typed-work';
 import { MessageBoxService } from '@kit/layers/message-box.service';
 import { fromEvent, merge, Observable, of } from 'rxjs';
@@ -78,18 +78,29 @@ export class UnsavedChangesTracker {
     }));
   }
 
-  /** Yields once when a new record may be started; completes without a value when the user stays. */
+  /**
+   * Yields once when a new record may be started; completes without a value when the user stays. What is asked for
+   * meanwhile is meant for the new record: it waits for the answer, and goes when the user stays.
+   */
   requestNew(): Observable<true> {
     if (!this.hasChangedDiscardTime()) return of(true);
-    return new Observable((asked) => {
+    const question = new Observable<true>((asked) => {
+      let leaves = false;
       this.messageBox.show({
         title: 'Warning',
         text: 'New-Are-You-Sure',
         type: 2,
-        onYes: () => asked.next(true),
-        onClose: () => asked.complete(),
+        onYes: () => {
+          leaves = true;
+          asked.next(true);
+        },
+        onClose: () => {
+          if (!leaves) forgetSteps();
+          asked.complete();
+        },
       });
     });
+    return this.follow(question);
   }
 
   /** Leaves a popup, which goes without its page: closes at once, or when the user gives up what is typed there. */
