@@ -3,6 +3,7 @@ import { Router } from '@angular/router';
 import type { UserProfile } from '@common/calls/account';
 import { translator } from '@common/localization/translator';
 import { CloudUserService } from '@core/api/cloud-user.service';
+import { TranslatePipe } from '@core/localization/pipes';
 import { PageUrl } from '@core/page-url';
 import { SessionService } from '@core/session.service';
 import { UiHelperService } from '@core/ui-helper.service';
@@ -39,6 +40,7 @@ const keptPin = '****';
     TabDirective,
     TabPanelComponent,
     TextBoxComponent,
+    TranslatePipe,
     ValidationGroupDirective,
   ],
   templateUrl: './profile.component.html',
