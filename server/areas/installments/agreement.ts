@@ -185,6 +185,10 @@ export const restOf = ({ currency }: { currency: string }, item: Pick<Installmen
 
 export const invoicesOf = (row: Pick<Agreement, 'invoices'>) => row.invoices.map((line) => line.invoice!);
 
+/** Whether all goods of an agreement were given back: its contact is asked for no more, until somebody ends it. */
+export const isGivenBack = (row: Pick<Agreement, 'invoices'>) =>
+  row.invoices.length > 0 && invoicesOf(row).every(({ returned }) => returned);
+
 export const nameOf = (scope: SaveScope, row: AgreementHead) =>
   `${sentence(scope, agreementTitle(row))} ${row.number} - ${row.contact!.displayName}`;
 

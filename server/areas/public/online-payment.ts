@@ -24,7 +24,7 @@ import { findPicture } from '../../pictures/stored';
 import { bookColumn, bookTables } from '../../store/book';
 import { findPublicLink, hashOfKey } from '../../store/public-links';
 import { translators } from '../../texts';
-import { agreement, findAgreement, restOf } from '../installments/agreement';
+import { agreement, findAgreement, isGivenBack, restOf } from '../installments/agreement';
 import { payInstallment } from '../installments/agreement-steps';
 import { invoice } from '../invoices/invoice';
 import { rateOf } from '../settings/rates';
@@ -197,7 +197,7 @@ function askedPayment(context: OpenContext, key: string) {
   const { link, books } = openLink(context, key, 'payment');
   if (link.installment) refuseOthers(link, stillThere(agreement.rows(books, [link.installment.agreementId])));
   const due = dueInstallment(books, link);
-  const owed = !link.installment || (due && restOf(due.row, due.item) === link.amount);
+  const owed = !link.installment || (due && restOf(due.row, due.item) === link.amount && !isGivenBack(due.row));
   const enablePayment = !!owed && takesPayments(books, books.business.currency);
   return { link, books, enablePayment, payer: stillThere(contact.rows(books, [link.contactId])) };
 }

@@ -2,7 +2,7 @@ import { InstallmentAgreementStatus, InstallmentPaymentMethod, CheckStatus } fro
 import { type OpenContext, openRead } from '../../http/calls';
 import { refuse } from '../../http/refusal';
 import { addLinkFrom } from '../../store/public-links';
-import { findAgreement, restOf, shownAgreement } from '../installments/agreement';
+import { findAgreement, isGivenBack, restOf, shownAgreement } from '../installments/agreement';
 import { linkedAgreement } from '../installments/agreement-calls';
 import { takesPayments } from './online-payment';
 import { invalidKey, letterhead, openLink, refuseOthers, shown } from './outsider';
@@ -12,9 +12,10 @@ function openAgreement(context: OpenContext) {
   const { link, books } = openLink(context, key, 'installment');
   const id = linkedAgreement(books.db, key);
   if (!id) throw invalidKey();
-  const row = shownAgreement(findAgreement(books, id));
+  const found = findAgreement(books, id);
+  const row = shownAgreement(found);
   refuseOthers(link, row);
-  const running = row.status === InstallmentAgreementStatus.InProgress;
+  const asks = row.status === InstallmentAgreementStatus.InProgress && !isGivenBack(found);
   // An instalment with a cheque that may still be cleared can't be paid online, or it would be paid twice.
   const payable = row.items.filter(
     (item) =>
@@ -22,7 +23,7 @@ function openAgreement(context: OpenContext) {
       (item.paymentMethod !== InstallmentPaymentMethod.Check || item.checkStatus === CheckStatus.Refunded),
   );
   const next = row.items.find(({ paid }) => !paid);
-  const enablePayment = running && payable.includes(next!) && takesPayments(books, books.business.currency);
+  const enablePayment = asks && payable.includes(next!) && takesPayments(books, books.business.currency);
   return { link, books, row, payable, enablePayment };
 }
 

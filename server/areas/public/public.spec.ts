@@ -64,8 +64,18 @@ it('books the payment of an invoice once, however often the gateway comes back',
 it('asks no money for goods that were given back', async () => {
   const { sale, key } = await sell();
   expect(await read(`invoice/${key}`)).toMatchObject({ enablePayment: true });
-  await owner.post('sales/changeReturnStatus', { idList: [sale.id], returned: true });
+  const agreed = await sell();
+  const { ofAgreement, key: ofInstallment } = await lend({ contact: customer, invoices: [agreed.sale], loan: 12_000 });
+  const pages = [`installmentAgreement/${ofAgreement}`, `payment/${ofInstallment}`];
+  const offers = () => Promise.all(pages.map(async (path) => (await read(path)).enablePayment));
+  expect(await offers()).toEqual([true, true]);
+  const unpaid = async () => (await read(`contact/${await statementKey()}`)).card.salesInvoiceCount;
+  const before = await unpaid();
+
+  await owner.post('sales/changeReturnStatus', { idList: [sale.id, agreed.sale.id], returned: true });
   expect(await read(`invoice/${key}`)).toMatchObject({ enablePayment: false });
+  expect(await offers()).toEqual([false, false]);
+  expect(await unpaid()).toBe(before - 1);
 });
 
 it('keeps money for an invoice that has gone meanwhile, and books none when the payer gives up', async () => {
@@ -233,14 +243,15 @@ it('gives a statement by year, on paper too, with a link to pay', async () => {
   });
 });
 
-async function lend() {
+async function lend({ contact = vendor, invoices = [] as object[], loan = 10_000 } = {}) {
+  const installmentAmount = loan / 2;
   const items = ['06', '07'].map((month, place) => ({
     number: place + 1,
     date: `2026-${month}-01T00:00:00`,
-    amount: 5000,
+    amount: installmentAmount,
   }));
-  const terms = { loan: 10_000, installmentCount: 2, installmentPeriod: 30, installmentAmount: 5000, items };
-  const { id } = await owner.post('installment/save', { date: '2026-05-01T00:00:00', contact: vendor, ...terms });
+  const terms = { loan, installmentCount: 2, installmentPeriod: 30, installmentAmount, items, contact, invoices };
+  const { id } = await owner.post('installment/save', { date: '2026-05-01T00:00:00', ...terms });
   const { key: ofAgreement } = await owner.post('installment/getPublicUrl', { agreementId: id });
   expect((await read(`installmentAgreement/${ofAgreement}`)).enablePayment).toBe(false);
   await owner.post('installment/setInProgress', { id });

@@ -15,7 +15,7 @@ import { contact, realBalance } from '../../kinds/contact';
 import { smsSetting } from '../../kinds/settings';
 import type { Row } from '../../records/fields';
 import { allOf, type Sql } from '../../records/query';
-import { installment } from '../installments/agreement';
+import { agreement, installment, isGivenBack } from '../installments/agreement';
 import { type Invoice, invoice } from '../invoices/invoice';
 import { invoicePlaceholders } from '../invoices/sending';
 import { wholeYear } from '../reports/cards/card';
@@ -181,7 +181,12 @@ function keeperOfChecks(sender: Sender, audience: Audience): Recipient[] {
 function borrowers(sender: Sender, audience: Audience): Recipient[] {
   need(sender, Permission.Installment_View);
   const running: Filter = ['agreement.status', '=', InstallmentAgreementStatus.InProgress];
-  const rows = installment.all(sender, joinFilters(['paid', '=', false], onDays('date', audience), running));
+  const due = installment.all(sender, joinFilters(['paid', '=', false], onDays('date', audience), running));
+  const agreements = agreement.rows(
+    sender,
+    due.map((row) => row.agreement!.id),
+  );
+  const rows = due.filter((row) => !isGivenBack(agreements.get(row.agreement!.id)!));
   return addressed(sender, rows, (row) => row.agreement!.contact!, installmentPlaceholders);
 }
 

@@ -152,14 +152,18 @@ function transactionsOf(reader: CardReader, contactId: number, period: Period) {
   return transactions;
 }
 
-/** The contact's invoices of the year that the member may see, with what is unpaid of each in the business's currency. */
+/**
+ * The contact's unpaid invoices of the year that the member may see, with the rest of each in the business's currency.
+ * For returned goods nobody pays.
+ */
 function invoicesOf(reader: CardReader, contactId: number) {
   const { text, values } = invoice.where(reader);
   type Figures = Record<'id' | 'invoiceType' | 'status' | 'projectId' | 'rest', number>;
   const found = reader.db.all<Figures & { day: string; due: string | null }>(
     `SELECT t.id, invoiceType, status, ifnull(projectId, -1) AS projectId, dateTime AS day, dueDate AS due,
        remaining * currencyRate AS rest
-     FROM invoice t INDEXED BY "invoice: contactId" WHERE t.contactId = ? AND NOT paid AND ${text} ORDER BY dateTime, t.id`,
+     FROM invoice t INDEXED BY "invoice: contactId" WHERE t.contactId = ? AND NOT paid AND NOT returned AND ${text}
+     ORDER BY dateTime, t.id`,
     contactId,
     ...values,
   );

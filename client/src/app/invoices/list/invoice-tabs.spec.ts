@@ -13,12 +13,13 @@ const invoices = [
   { id: 2, contact: { id: 12 }, status: Approved, paid: true, project: null, dateTime: may(2) },
   { id: 3, contact: { id: 12 }, status: Draft, paid: false, project: { id: 5 }, dateTime: may(3) },
   { id: 4, contact: { id: 13 }, status: Approved, paid: false, project: { id: 5 }, dateTime: may(4) },
-];
+  { id: 5, contact: { id: 12 }, status: Approved, paid: false, project: null, dateTime: may(1), returned: true },
+].map((one) => ({ returned: false, ...one }));
 
 it.each([
   [{ 'not-paid': '12' }, [1]],
-  [{ project: '-1' }, [2]],
-  [{ project: 'abc', status: 'draft' }, [1, 2, 3, 4]],
+  [{ project: '-1' }, [2, 5]],
+  [{ project: 'abc', status: 'draft' }, [1, 2, 3, 4, 5]],
   [{ 'date-range': `${+may(2, 15)}-${+may(3, 9)}` }, [2, 3]],
   [{ project: '5', 'date-range': 'unreadable', status: 'approved' }, [4]],
 ])('the address %j shows the invoices %j', (query, ids) => {

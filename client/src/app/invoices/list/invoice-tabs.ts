@@ -49,7 +49,7 @@ export function addressFilter(query: ParamMap, year: Pick<FinancialYear, 'startD
   const range = query.get('date-range');
   const [start, end] = [Utils.parseStartDateRange(range, year.startDate), Utils.parseEndDateRange(range, year.endDate)];
   return joinFilters(
-    query.has('not-paid') ? [['contact.id', '=', contact], 'and', ['paid', '=', 0], 'and', approved] : null,
+    query.has('not-paid') ? [['contact.id', '=', contact], 'and', standing(0)] : null,
     project > 0 ? ['project.id', '=', project] : null,
     project === -1 ? ['project', '=', null] : null,
     range === null
