@@ -108,8 +108,8 @@ export const frame = {
   'Feature-Updated': ['این بخش به‌روز شده است', 'This part was updated'],
   'Feature-Updated-badge': ['به‌روز', 'Updated'],
   'Former-Address-Until-Verified': [
-    'تا نشانی تازه تأیید نشود، با {0} وارد حساب می‌شوید و کدها به آن هم فرستاده می‌شود. اگر این نشانی دیگر در اختیار شما نیست، نشانی تازه را زودتر تأیید کنید.',
-    'Until a new address is verified, you sign in with {0}, and codes are sent there, too. If it is no longer yours, verify the new one soon.',
+    'تا نشانی تازه تأیید نشود، با {0} وارد حساب می‌شوید و کدها تا چند هفته به آن هم فرستاده می‌شود. اگر این نشانی دیگر در اختیار شما نیست، نشانی تازه را زودتر تأیید کنید.',
+    'Until a new address is verified, you sign in with {0}, and for a few weeks codes are sent there, too. If it is no longer yours, verify the new one soon.',
   ],
   'Google-Sign-In-Title': ['در حال ورود با گوگل', 'Signing in with Google'],
   Hello: ['سلام، {0}', 'Hello, {0}'],

@@ -125,12 +125,13 @@ it('sends codes to no address that somebody else has confirmed, and to the old o
 });
 
 it.each([
-  ['still hers', false, [own, nameOnly]],
-  ["another account's by now", true, ['', nameOnly]],
-])('opens older accounts by the address that their businesses know: %s', (_, isTaken, expected) => {
+  ['the one that she has changed, only with the password', phone, false, [nameOnly, nameOnly]],
+  ["that one, another account's by now", phone, true, ['', nameOnly]],
+  ['the one that she still gives', newPhone, false, [nothing, own]],
+])('opens older accounts by the address that their businesses know: %s', (_, known, isTaken, expected) => {
   add(given(null, newPhone));
   accounts.exec(`INSERT INTO business (key, createdAt) VALUES ('first', '');
-    INSERT INTO membership (businessKey, userId, address, status) VALUES ('first', ${sara}, '${phone}', 1);
+    INSERT INTO membership (businessKey, userId, address, status) VALUES ('first', ${sara}, '${known}', 1);
     DROP INDEX userByFormerAddress; ALTER TABLE user DROP COLUMN formerAddress; ALTER TABLE user DROP COLUMN formerUntil`);
   if (isTaken) add(proved(null, phone));
   accounts.close();

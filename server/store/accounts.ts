@@ -147,10 +147,11 @@ export function openAccounts(dataFolder: string, readOnly = false): Database {
   const userColumns = db.all<{ name: string }>("SELECT name FROM pragma_table_info('user')").map(({ name }) => name);
   if (!userColumns.includes('formerAddress')) db.exec('ALTER TABLE user ADD COLUMN formerAddress TEXT COLLATE NOCASE');
   if (!userColumns.includes('formerUntil')) {
-    // Businesses know their members by an address that was confirmed: by it gets back in who has changed it already. If
-    // it is another account's by now, an empty one still tells that addresses that aren't confirmed don't count.
+    // Businesses know their members by an address that was confirmed: by it and the password gets back in who has changed
+    // it already. No codes go there, for that may be years ago. Where it is another account's by now, an empty one still
+    // tells that addresses that aren't confirmed don't count.
     db.exec(`ALTER TABLE user ADD COLUMN formerUntil INTEGER NOT NULL DEFAULT 0;
-      UPDATE user SET formerUntil = (unixepoch() + 30 * 86400) * 1000, formerAddress = coalesce(formerAddress, (SELECT address FROM membership
+      UPDATE user SET formerAddress = coalesce(formerAddress, (SELECT address FROM membership
         WHERE userId = user.id AND address NOT IN
           (SELECT email FROM user WHERE emailConfirmed UNION SELECT phone FROM user WHERE phoneConfirmed)
         ORDER BY id DESC LIMIT 1), '')
