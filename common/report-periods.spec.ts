@@ -14,8 +14,13 @@ const end = '2026-05-10T00:00:00';
 
 it('sums the journal by months: the opening first, the closing last, debits before credits, accounts by their paths', () => {
   const item = (day: string, documentType: DocumentType, number: number, accountId: number, amount: number) => ({
-    ...{ date: `${day}T00:00:00`, documentType, number, lastNumber: number, accountId },
-    ...{ amount: Math.abs(amount), type: sideOf(amount) },
+    date: `${day}T00:00:00`,
+    documentType,
+    number,
+    lastNumber: number,
+    accountId,
+    amount: Math.abs(amount),
+    type: sideOf(amount),
   });
   const chart = [
     [1, 0, 1],
@@ -81,7 +86,9 @@ it.each([
   ).map(([day, amount], place) => ({
     id: place,
     document: { id: 50 + place, number: place + 1, dateTime: `2026-${day}T00:00:00`, documentType: Normal },
-    ...{ description: 'Text', type: sideOf(amount), amount: Math.abs(amount) },
+    description: 'Text',
+    type: sideOf(amount),
+    amount: Math.abs(amount),
   }));
   const rows = LedgerPeriodAggregator.apply(lines, period, '2026-04-01T00:00:00', end, words);
   const signed = rows.map((row) => [

@@ -65,8 +65,15 @@ test('a customer pays an invoice by its link, reads the statement and pays the r
   const dayOf = (days: number) =>
     `${new Date(Date.parse(`${financialYears[0].endDate.slice(0, 10)}Z`) + days * 864e5).toISOString().slice(0, 10)}T00:00:00`;
   const next = await ask('closeFinancialYear/close', {
-    ...{ newYearName: 'سال بعد', newYearStartDate: dayOf(1), newYearEndDate: dayOf(365), useInventorySystem: false },
-    ...{ inventoryMethod: 0, tax: 0, profitDivision: 0, accountType: -1, createContactBalanceDocument: false },
+    newYearName: 'سال بعد',
+    newYearStartDate: dayOf(1),
+    newYearEndDate: dayOf(365),
+    useInventorySystem: false,
+    inventoryMethod: 0,
+    tax: 0,
+    profitDivision: 0,
+    accountType: -1,
+    createContactBalanceDocument: false,
   });
   await press(phone, 'پرداخت آنلاین');
   await expect(phone.getByLabel('مبلغ')).toHaveValue(/۴۰٬۰۰۰/);

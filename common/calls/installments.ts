@@ -20,7 +20,10 @@ export const installments = {
    */
   'installment/changeInstallmentStatus': post({
     ...ofInstallment,
-    ...{ receiptId: id, paid: Type.Boolean(), payDate: day, surplusOf: Type.Optional(id) },
+    receiptId: id,
+    paid: Type.Boolean(),
+    payDate: day,
+    surplusOf: Type.Optional(id),
   }),
   'installment/updateInstallmentNote': post({ ...ofInstallment, note: Type.String({ maxLength: 2000 }) }),
   'installment/getPublicUrl': post({ agreementId: id }, answer<{ url: string; key: string }>()),

@@ -7,7 +7,10 @@ const naming = optional(Type.String({ maxLength: 2000 }));
 const rule = {
   type: Type.Integer(),
   oneTime: optional(Type.Boolean()),
-  ...{ productCode: naming, contactCode: naming, productCategoryPath: naming, contactCategoryPath: naming },
+  productCode: naming,
+  contactCode: naming,
+  productCategoryPath: naming,
+  contactCategoryPath: naming,
 };
 
 export const quickInvoice = {

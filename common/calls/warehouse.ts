@@ -67,7 +67,9 @@ export const warehouse = {
   'print/stockTakingList': post({ loadOptions, idList, ...layout }),
   'print/warehouseInventory': post({
     ...inventory,
-    ...{ loadOptions, gridOptions, ...layout },
+    loadOptions,
+    gridOptions,
+    ...layout,
     // The page offers no choice of columns.
     tableSetting: Type.Optional(layout.tableSetting),
   }),

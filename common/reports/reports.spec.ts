@@ -17,8 +17,15 @@ describe('the tax report', () => {
     amount: number,
     tax = 0,
   ) => ({
-    ...{ invoice: { id, number, contactTitle: 'Ali' }, invoiceType, contact, product: {} },
-    ...{ quantity: 1, amount, discount: 10, tax, totalAmount: amount - 10 + tax },
+    invoice: { id, number, contactTitle: 'Ali' },
+    invoiceType,
+    contact,
+    product: {},
+    quantity: 1,
+    amount,
+    discount: 10,
+    tax,
+    totalAmount: amount - 10 + tax,
   });
   const lines = [
     line(4, '1000', InvoiceType.Sales, ali, 110, 9),
@@ -82,7 +89,10 @@ it.each([
 
 describe('the trial balance', () => {
   const account = (remainingDebit: number, debit: number, credit: number) => ({
-    ...{ remainingDebit, remainingCredit: 0, debit, credit },
+    remainingDebit,
+    remainingCredit: 0,
+    debit,
+    credit,
   });
 
   it.each([

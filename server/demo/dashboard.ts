@@ -58,7 +58,10 @@ export function addDashboard({ books: { db, user } }: Demo): void {
   writeDashboard(
     db,
     tiles.map(([x, y, rows, cols, name, settings]) => ({
-      ...{ x, y, rows, cols },
+      x,
+      y,
+      rows,
+      cols,
       data: { type: DashboardWidgetType[name], settings: { id: `demo${name}`, ...settings } },
     })),
   );

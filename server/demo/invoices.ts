@@ -149,7 +149,13 @@ class Trade {
     const discount = percentOf(gross, percent, 0);
     return {
       ...this.emptyLine,
-      ...{ id: 0, product: one, description: one.name, unit: one.mainUnit, quantity, unitPrice, discount },
+      id: 0,
+      product: one,
+      description: one.name,
+      unit: one.mainUnit,
+      quantity,
+      unitPrice,
+      discount,
       discountFormula: percent ? `${percent}%` : '',
       tax: percentOf(gross - discount, vat, 0),
     };
@@ -162,8 +168,17 @@ class Trade {
     this.numbers.set(type, numberValue);
     const head: Invoice = {
       ...this.emptyInvoice,
-      ...{ id: nextId(books.db), year: books.year.number, invoiceType: type, status: InvoiceStatus.Approved },
-      ...{ number: String(numberValue), numberValue, dateTime: date, dueDate: date, currency, currencyRate: 1, items },
+      id: nextId(books.db),
+      year: books.year.number,
+      invoiceType: type,
+      status: InvoiceStatus.Approved,
+      number: String(numberValue),
+      numberValue,
+      dateTime: date,
+      dueDate: date,
+      currency,
+      currencyRate: 1,
+      items,
       contact: party as never,
       contactTitle: party?.displayName ?? '',
       ...more,

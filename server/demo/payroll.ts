@@ -78,7 +78,9 @@ function paySalaries(demo: Demo, scope: BookScope, staff: { id: number }[]): voi
       return {
         contact,
         amounts: Object.fromEntries(items.map(({ id }, column) => [id, earned[column]])),
-        ...{ employerPortionOfInsurance: percent(23), employeePortionOfInsurance: percent(7), tax: percent(2) },
+        employerPortionOfInsurance: percent(23),
+        employeePortionOfInsurance: percent(7),
+        tax: percent(2),
       };
     });
     const saved = saveSalary(scope, { dateTime, description, setting, rows });
@@ -159,8 +161,10 @@ function lend(demo: Demo, scope: BookScope, borrower: { id: number }): void {
     guarantors: demo.cast.shareHolders[0].displayName,
   };
   const row = agree(scope, date, loan, 12, more, (place) => ({
-    ...{ checkNumber: String(514_201 + place), checkSayyad: demo.random.digits(16) },
-    ...{ checkBank: 'ملت', checkBranch: 'مرکزی' },
+    checkNumber: String(514_201 + place),
+    checkSayyad: demo.random.digits(16),
+    checkBank: 'ملت',
+    checkBranch: 'مرکزی',
   }));
   for (const { id, date: due } of check.all(scope, ['agreementId', '=', row.id])) {
     if (due! < demo.today)

@@ -70,7 +70,10 @@ export function addProducts(demo: Demo): void {
     endDate: books.year.endDate,
     active: true,
     priceList: priceLists[0][0],
-    ...{ showImage: true, showCode: true, showPrice: true, showAvailable: true },
+    showImage: true,
+    showCode: true,
+    showPrice: true,
+    showAvailable: true,
     secret: newSecret(),
     items: demo.cast.products.slice(0, 12).map(({ id }) => ({ id: 0, product: { id } as never })),
   });

@@ -32,17 +32,39 @@ afterAll(async () => {
 
 const never = Symbol('left out');
 const bad = [
-  ...[never, null, '', 'x', '۳', true, -1, 0, 0.5, 1e9, 2 ** 53, -1e300, 1e308, [], {}, [null], [[]], { id: -1 }],
-  ...[
-    { id: 1e20 },
-    { id: 'x' },
-    { id: 2 ** 40 },
-    '2026-02-31T00:00:00',
-    '0000-00-00',
-    '9999-12-31T00:00:00',
-    '1000-01-01',
-  ],
-  ...['x'.repeat(30_000), '\u0000', '\ud800', '__proto__', '%', "'", '-', 'a pit'],
+  never,
+  null,
+  '',
+  'x',
+  '۳',
+  true,
+  -1,
+  0,
+  0.5,
+  1e9,
+  2 ** 53,
+  -1e300,
+  1e308,
+  [],
+  {},
+  [null],
+  [[]],
+  { id: -1 },
+  { id: 1e20 },
+  { id: 'x' },
+  { id: 2 ** 40 },
+  '2026-02-31T00:00:00',
+  '0000-00-00',
+  '9999-12-31T00:00:00',
+  '1000-01-01',
+  'x'.repeat(30_000),
+  '\u0000',
+  '\ud800',
+  '__proto__',
+  '%',
+  "'",
+  '-',
+  'a pit',
 ];
 /** Too deep for whoever reads it by going down. */
 const pit = `${'['.repeat(5000)}${']'.repeat(5000)}`;
@@ -101,7 +123,9 @@ async function fault(call: Call): Promise<string | null> {
   const version = () => watcher.get<{ data_version: number }>('PRAGMA data_version')!.data_version;
   const before = version();
   const answer = await app.inject({
-    ...{ method: call.method, url: `/api/${path}`, payload },
+    method: call.method,
+    url: `/api/${path}`,
+    payload,
     headers: { ...owner.inYear(work.years[0].key).headers, ...type },
   });
   const told = `${call.method} ${path} ${payload?.slice(0, 500)}: ${answer.statusCode} ${answer.body.slice(0, 100)}`;

@@ -115,7 +115,10 @@ const edited: Record<string, Edited> = {
     (read, phone) => ({ ...read, legalName: 'Pars', phone }),
   ),
   'business/updateSetting': whole(opened, ({ business, financialYears, basisMark }, text) => ({
-    ...{ ...business, ...financialYears[0], tax: Number(text) / 100, stateMark: basisMark },
+    ...business,
+    ...financialYears[0],
+    tax: Number(text) / 100,
+    stateMark: basisMark,
   })),
   'financialYear/updateSetting': whole(
     async () => (await opened()).financialYears[0],
@@ -179,8 +182,18 @@ async function record(): Promise<void> {
     [customer, vendor].map((contact) => ({ contact, sharePercent: 50 })),
   );
   const loginTime = {
-    ...{ enable: false, enableHour: false, fromHour: 0, fromMinute: 0, toHour: 0, toMinute: 0, enableWeekday: false },
-    ...{ weekdays: [], enableDateRange: false, from: date, to: date, editTime: 0 },
+    enable: false,
+    enableHour: false,
+    fromHour: 0,
+    fromMinute: 0,
+    toHour: 0,
+    toMinute: 0,
+    enableWeekday: false,
+    weekdays: [],
+    enableDateRange: false,
+    from: date,
+    to: date,
+    editTime: 0,
   };
   const member = { emailOrPhone: 'a@example.com', userType: UserType.Standard, permissions: [], limitations: [] };
   await fresh.post('business/inviteUser', { ...member, salesmanCode: '', loginTime });

@@ -71,7 +71,9 @@ export class RandomWork {
     for (const [productId, own] of numbers) {
       const moves = this.db.all<{ quantity: number }>(
         'SELECT quantity FROM stockMove WHERE year = ? AND productId = ? AND warehouseId = 0 AND (quantity > 0 OR kind = ?)',
-        ...[year, productId, MoveKind.Shortage],
+        year,
+        productId,
+        MoveKind.Shortage,
       );
       // A product's second unit may have had another size when they came; twelve is the most that there is.
       const pieces = moves.reduce((sum, { quantity }) => sum + numberedPieces(quantity, 12), 0);

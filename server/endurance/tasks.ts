@@ -56,7 +56,9 @@ const masterData: Record<string, (work: RandomWork) => Body> = {
       category: rootOf(work, isService ? 2 : 1),
       purchaseCost: work.amount(),
       trackQuantity: work.random.chance(90),
-      ...{ mainUnit: 'box', subUnit: 'piece', conversionFactor: work.random.one([12, 3, 1]) },
+      mainUnit: 'box',
+      subUnit: 'piece',
+      conversionFactor: work.random.one([12, 3, 1]),
     };
   },
   bank: holder,
@@ -161,7 +163,10 @@ const lines = (work: RandomWork) => {
   const currencyAmount = work.amount();
   return [TransactionType.Debit, TransactionType.Credit].map((type) => ({
     ...work.account(),
-    ...{ type, currency, currencyAmount, amount: currencyAmount * currencyRate },
+    type,
+    currency,
+    currencyAmount,
+    amount: currencyAmount * currencyRate,
     project: work.perhaps(work.some('project')),
   }));
 };
@@ -298,9 +303,14 @@ function transaction(work: RandomWork, isPayment: boolean) {
     return { type, check: spent, amount };
   }
   return {
-    ...{ type, amount, transactionFee: work.random.one([0, 0, 3]) },
-    ...{ cash: work.some('cash'), pettyCash: work.some('pettyCash'), bank: work.some('bank') },
-    ...{ contact: work.some('contact'), ...(type === Account ? work.account() : {}) },
+    type,
+    amount,
+    transactionFee: work.random.one([0, 0, 3]),
+    cash: work.some('cash'),
+    pettyCash: work.some('pettyCash'),
+    bank: work.some('bank'),
+    contact: work.some('contact'),
+    ...(type === Account ? work.account() : {}),
     ...(type === Check && { check: { id: 0, ...face, ...party } }),
   };
 }
@@ -330,7 +340,9 @@ for (const [area, isPayment, ofContacts, ofAccounts, invoices] of sides) {
           dateTime: work.day(),
           ...work.money(),
           project: work.perhaps(work.some('project')),
-          ...{ transactions, receiptType2, items: [first, ...(first < total ? [total - first] : [])].map(item) },
+          transactions,
+          receiptType2,
+          items: [first, ...(first < total ? [total - first] : [])].map(item),
           invoice: work.perhaps(invoice),
         };
         const together = ['transactions', 'items', 'receiptType2', 'invoice'];
@@ -371,7 +383,9 @@ for (const [area, paidCheck, steps] of [
 const transferSide = (work: RandomWork, side: 'from' | 'to') => {
   const kind = work.random.one(['Bank', 'Cash', 'PettyCash']);
   return {
-    ...{ [`${side}Bank`]: null, [`${side}Cash`]: null, [`${side}PettyCash`]: null },
+    [`${side}Bank`]: null,
+    [`${side}Cash`]: null,
+    [`${side}PettyCash`]: null,
     [`${side}${kind}`]: work.some(kind[0].toLowerCase() + kind.slice(1)),
     [`${side}CurrencyRate`]: work.money().currencyRate,
     [`${side}TransactionFee`]: work.random.one([0, 0, 1]),
@@ -424,7 +438,9 @@ tasks.push(
       }
       const fresh = {
         receiptType: WarehouseReceiptType.Transfer,
-        ...{ dateTime: work.day(), warehouse, destinationWarehouse: work.some('warehouse') },
+        dateTime: work.day(),
+        warehouse,
+        destinationWarehouse: work.some('warehouse'),
         items: several(work, goods),
       };
       return [
@@ -492,8 +508,10 @@ tasks.push(
       if (held.statusCode !== 200) return null;
       const items = (JSON.parse(held.body) as { productId: number; quantity: number }[]).map(
         ({ productId, quantity }) => ({
-          ...{ product: { id: productId }, unitPrice: 50 },
-          ...{ initialQuantity: quantity, finalQuantity: Math.max(quantity, 0) },
+          product: { id: productId },
+          unitPrice: 50,
+          initialQuantity: quantity,
+          finalQuantity: Math.max(quantity, 0),
         }),
       );
       const whole = items.filter(({ initialQuantity }) => initialQuantity >= 0);
@@ -539,12 +557,17 @@ tasks.push(
       const row = () => ({
         contact: work.some('contact'),
         amounts: { [wages.id]: work.amount(), [fines.id]: work.random.one([0, 50]) },
-        ...{ tax: work.random.one([0, 10]), loan: work.random.one([0, 20]), employerPortionOfInsurance: 3 },
+        tax: work.random.one([0, 10]),
+        loan: work.random.one([0, 20]),
+        employerPortionOfInsurance: 3,
       });
       const fresh = {
-        ...{ dateTime: work.day(), description: 'Wages', rows: several(work, row) },
+        dateTime: work.day(),
+        description: 'Wages',
+        rows: several(work, row),
         setting: {
-          ...{ items: [wages], deductions: [fines] },
+          items: [wages],
+          deductions: [fines],
           ...Object.fromEntries(salaryAccounts.map((name) => [name, work.some('account', plain)])),
         },
       };
@@ -574,7 +597,8 @@ tasks.push(
         contact: work.some('contact'),
         invoices: sold ? [sold] : [],
         loan: owed?.loan ?? work.amount(),
-        ...{ formula: work.random.whole(1, 2), annualInterestRate: work.random.one([0, 12, 33]) },
+        formula: work.random.whole(1, 2),
+        annualInterestRate: work.random.one([0, 12, 33]),
         installmentCount: count,
         paymentMethod: work.random.one([InstallmentPaymentMethod.Online, InstallmentPaymentMethod.Check]),
         items: Array.from({ length: count }, (_, place) => ({ date: work.day(), checkNumber: `7${place}` })),
@@ -613,8 +637,11 @@ tasks.push(
         return [
           'installment/changeInstallmentStatus',
           {
-            ...{ agreementId, installmentId: id, receiptId: receipt?.id ?? 0 },
-            ...{ paid: work.random.chance(70), payDate: work.day() },
+            agreementId,
+            installmentId: id,
+            receiptId: receipt?.id ?? 0,
+            paid: work.random.chance(70),
+            payDate: work.day(),
           },
         ];
       },
@@ -687,7 +714,8 @@ async function saveOpeningAgain(work: RandomWork): Promise<void> {
   for (const [itemType, lines] of sections) {
     const items = lines.map((line) => ({
       ...line,
-      ...{ balance: line.currencyAmount, currencyRate: line.currencyAmount ? line.amount / line.currencyAmount : 1 },
+      balance: line.currencyAmount,
+      currencyRate: line.currencyAmount ? line.amount / line.currencyAmount : 1,
       serialNumbers: serialNumbers.flatMap((one: any) => (one.productCode === line.product?.code ? one.serial : [])),
     }));
     const section = { itemType, items, currencyTable: null };
@@ -697,8 +725,18 @@ async function saveOpeningAgain(work: RandomWork): Promise<void> {
 
 /** What changes around stored records while they stay as they are. */
 const surroundings = [
-  ...['save product', 'save salesman', 'save warehouse', 'save contact', 'save account', 'share holders'],
-  ...['default accounts', 'move lines', 'rates', 'invoice setting', 'warehouse setting', 'taxes'],
+  'save product',
+  'save salesman',
+  'save warehouse',
+  'save contact',
+  'save account',
+  'share holders',
+  'default accounts',
+  'move lines',
+  'rates',
+  'invoice setting',
+  'warehouse setting',
+  'taxes',
 ];
 tasks.push(
   [
@@ -742,8 +780,12 @@ function openingItem(work: RandomWork, section: Section) {
   return {
     ...work.account(section),
     type: isDebt ? TransactionType.Credit : TransactionType.Debit,
-    ...{ balance, currencyRate, currency, quantity: work.quantity() },
-    ...{ warehouse: work.some('warehouse'), serialNumbers: work.random.chance(10) ? ['A', 'B'] : [] },
+    balance,
+    currencyRate,
+    currency,
+    quantity: work.quantity(),
+    warehouse: work.some('warehouse'),
+    serialNumbers: work.random.chance(10) ? ['A', 'B'] : [],
   };
 }
 
@@ -846,7 +888,8 @@ tasks.push(
       'business/updateSetting',
       {
         ...updateSetting(work),
-        ...{ inventoryMethod: work.random.whole(0, 2), accountingMethod: work.random.whole(0, 1) },
+        inventoryMethod: work.random.whole(0, 2),
+        accountingMethod: work.random.whole(0, 1),
         useInventorySystem: work.random.chance(80),
       },
     ],
@@ -859,10 +902,7 @@ tasks.push(
       const day = addDays(startDate, work.random.whole(-3, 3));
       return [
         'financialYear/updateSetting',
-        {
-          ...year,
-          ...{ startDate: `${day}T00:00:00`, endDate: `${year.endDate}T00:00:00`, allowEditOpeningBalance: true },
-        },
+        { ...year, startDate: `${day}T00:00:00`, endDate: `${year.endDate}T00:00:00`, allowEditOpeningBalance: true },
       ];
     },
   ],
@@ -889,10 +929,15 @@ tasks.push(
 function closing(work: RandomWork): Body {
   const start = addDays(work.years[0].endDate, 1);
   return {
-    ...{ newYearName: work.name(), newYearStartDate: `${start}T00:00:00` },
+    newYearName: work.name(),
+    newYearStartDate: `${start}T00:00:00`,
     newYearEndDate: `${addDays(start, 364)}T00:00:00`,
-    ...{ useInventorySystem: work.random.chance(80), inventoryMethod: work.random.whole(0, 2) },
-    ...{ tax: 0, profitDivision: 0, accountType: -1, createContactBalanceDocument: work.random.chance(50) },
+    useInventorySystem: work.random.chance(80),
+    inventoryMethod: work.random.whole(0, 2),
+    tax: 0,
+    profitDivision: 0,
+    accountType: -1,
+    createContactBalanceDocument: work.random.chance(50),
   };
 }
 

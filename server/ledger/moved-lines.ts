@@ -41,7 +41,11 @@ interface Line {
 export function keepMove(db: Database, documentId: number, { fromId, fromDetailId, toId, toDetailId }: Move): void {
   db.run(
     'INSERT INTO movedLine (documentId, fromId, fromDetailId, toId, toDetailId) VALUES (?, ?, ?, ?, ?)',
-    ...[documentId, fromId, fromDetailId, toId, toDetailId],
+    documentId,
+    fromId,
+    fromDetailId,
+    toId,
+    toDetailId,
   );
 }
 

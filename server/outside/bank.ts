@@ -132,13 +132,21 @@ export class BankStandIn implements OpenBank {
     const lines = db.all<Omit<StatementLine, 'id'> & { id: number }>(
       `SELECT id, dateTime, amount, description, reference FROM (${movements})
         WHERE listed AND dateTime >= ?3 AND dateTime < ?4 ORDER BY dateTime ${order}, id ${order} LIMIT ?5 OFFSET ?6`,
-      ...[account.id, toDay(clock.now()), from, `${to}T24`, length, offset],
+      account.id,
+      toDay(clock.now()),
+      from,
+      `${to}T24`,
+      length,
+      offset,
     );
     if (lines.length === 0) return [];
     const rising = asc ? lines : lines.toReversed();
     let { balance } = db.get<{ balance: number }>(
       `SELECT total(amount) AS balance FROM (${movements}) WHERE NOT listed OR (dateTime, id) < (?3, ?4)`,
-      ...[account.id, toDay(clock.now()), rising[0].dateTime, rising[0].id],
+      account.id,
+      toDay(clock.now()),
+      rising[0].dateTime,
+      rising[0].id,
     )!;
     for (const line of rising) line.balance = balance += line.amount;
     return lines.map((line) => ({ ...line, id: String(line.id) }));

@@ -18,7 +18,10 @@ export function pageOfQuery(
   const values = [...query.values, ...filter.values];
   const rows = scope.db.all<Record<string, any>>(
     `SELECT * ${from} ORDER BY ${order.text} LIMIT ? OFFSET ?`,
-    ...[...values, ...order.values, options.take ?? -1, options.skip ?? 0],
+    ...values,
+    ...order.values,
+    options.take ?? -1,
+    options.skip ?? 0,
   );
   const data = rows.map((row) => Object.fromEntries(Object.entries(row).filter(([name]) => !name.endsWith('Folded'))));
   if (!options.requireTotalCount) return { data };

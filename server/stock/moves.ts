@@ -178,7 +178,12 @@ export function insertMove(db: Database, move: CalledMove): void {
      VALUES (?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?)`,
     ...shelfValues(move),
     ...placeValues(move),
-    ...[id, kind, projectId, quantity, amount, purchaseCost],
+    id,
+    kind,
+    projectId,
+    quantity,
+    amount,
+    purchaseCost,
   );
 }
 

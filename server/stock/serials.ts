@@ -100,7 +100,11 @@ export function foundSerials(
          SELECT date, sourceId FROM stockSerial AS s JOIN stockMove AS lost ON lost.id = moveId
          WHERE s.year = ?1 AND s.productId = ?2 AND kind = ${MoveKind.Shortage}
            AND serial IN (SELECT value FROM json_each(?5)) ORDER BY date, sourceId LIMIT 1)`,
-    ...[year, productId, day, countId, JSON.stringify(missed)],
+    year,
+    productId,
+    day,
+    countId,
+    JSON.stringify(missed),
   );
   const unnumbered = earlier.reduce(
     (sum, { quantity, numbered }) => sum + numberedPieces(quantity, piecesInUnit(units)) - numbered,

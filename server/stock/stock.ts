@@ -232,7 +232,9 @@ function replaceSerials(books: StockBooks, called: Map<CalledMove, Move>, old: R
     `SELECT 1 FROM stockSerial AS s JOIN stockMove ON stockMove.id = moveId
      WHERE s.year = ? AND s.productId = ? AND serial = ? AND kind = ${MoveKind.Sale}
        AND date IN (SELECT value FROM json_each(?))`,
-    ...[year.number, doubled.productId, doubled.serial],
+    year.number,
+    doubled.productId,
+    doubled.serial,
     JSON.stringify([...called.keys()].flatMap(({ kind, date }) => (kind === MoveKind.Bill ? date : []))),
   );
   const isIn = soldSince ? 'Serial-Number-Was-Sold-That-Day' : 'Serial-Number-Is-In-Stock';

@@ -36,7 +36,11 @@ export function sumShelf(db: Database, shelf: Shelf, changes: Change[], last: St
      ON CONFLICT DO UPDATE SET opening = opening + excluded.opening, increase = increase + excluded.increase,
        decrease = decrease + excluded.decrease, quantity = excluded.quantity, value = excluded.value`,
     ...key,
-    ...[sums.opening, sums.increase, sums.decrease, last.quantityAfter, last.valueAfter],
+    sums.opening,
+    sums.increase,
+    sums.decrease,
+    last.quantityAfter,
+    last.valueAfter,
   );
 }
 

@@ -9,7 +9,11 @@ export default async function ({ call, url, data }: Bench) {
     newYearName: 'Next',
     newYearStartDate: addDays(endDate.slice(0, 10), 1),
     newYearEndDate: addDays(endDate.slice(0, 10), 365),
-    ...{ useInventorySystem: true, inventoryMethod: 0, tax: 0, profitDivision: 0, accountType: -1 },
+    useInventorySystem: true,
+    inventoryMethod: 0,
+    tax: 0,
+    profitDivision: 0,
+    accountType: -1,
     createContactBalanceDocument: true,
   };
   let key = '';

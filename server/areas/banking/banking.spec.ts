@@ -32,8 +32,19 @@ const answerLogin = (address: string, ending: string) =>
 const connect = async () => answerLogin((await call('startLogin')).data, 'allow');
 const bankBalance = async () => (await call('depositInfo')).data.balance;
 const order = (more = {}) => ({
-  ...{ dstBankId: 0, dstContactId: 0, note: 'Rent', amount: 1000, projectId: 0, saveDoc: false, invoiceId: 0 },
-  ...{ accountNumber: '777', iban, name: 'Sara', firstName: 'Sara', lastName: 'Rad', phone: '021' },
+  dstBankId: 0,
+  dstContactId: 0,
+  note: 'Rent',
+  amount: 1000,
+  projectId: 0,
+  saveDoc: false,
+  invoiceId: 0,
+  accountNumber: '777',
+  iban,
+  name: 'Sara',
+  firstName: 'Sara',
+  lastName: 'Rad',
+  phone: '021',
   ...more,
 });
 const trade = (area: string, contact: { id: number }, amount: number, more = {}) =>
@@ -112,7 +123,10 @@ it('matches the statement with the books, and a line once it is recorded', async
   // What somebody has written by hand is recorded, too.
   const account = (role: Role) => ({ account: { id: accountOf(server.db, role) } });
   const written = await owner.post('document/save', {
-    ...{ id: 0, dateTime: lines[4].dateTime, status: 1, description: 'Rent' },
+    id: 0,
+    dateTime: lines[4].dateTime,
+    status: 1,
+    description: 'Rent',
     transactions: [
       { ...account(AccountType.BankFees), type: 0, amount: 120_000, currencyAmount: 120_000 },
       { ...account(AccountType.Bank), bank, type: 1, currencyAmount: 120_000, info: lines[4].reference },

@@ -31,8 +31,12 @@ export function bookTransfer(context: YearContext, sent: Sent, to: BankAccount):
   const { amount, reference } = sent;
   const { id } = moneyTransfer.save(context, {
     ...headOf(context, sent),
-    ...{ fromBank: sent.from, fromAmount: amount, fromReference: reference },
-    ...{ toBank: to, toAmount: amount, toReference: reference },
+    fromBank: sent.from,
+    fromAmount: amount,
+    fromReference: reference,
+    toBank: to,
+    toAmount: amount,
+    toReference: reference,
   });
   return { type: 'transfer', id };
 }

@@ -8,8 +8,15 @@ import { refusal } from '../treasury/testing';
 let server: TestServer;
 const iban = ibanOf('017', '555');
 const sara = {
-  ...{ nationalCode: '0499370899', birthDate: '1990-02-03T00:00:00', nationalId: '0499370899', mobile: '09121234567' },
-  ...{ postalCode: '1234567890', cardNumber: '6037-9911-1111-1112', iban: iban.slice(2), account: '555', bank: '017' },
+  nationalCode: '0499370899',
+  birthDate: '1990-02-03T00:00:00',
+  nationalId: '0499370899',
+  mobile: '09121234567',
+  postalCode: '1234567890',
+  cardNumber: '6037-9911-1111-1112',
+  iban: iban.slice(2),
+  account: '555',
+  bank: '017',
 };
 const ask = async (name: string, more = {}) =>
   JSON.parse((await server.owner.send('POST', `inquiry/${name}`, { ...sara, ...more }, { language: 'en' })).body);

@@ -67,7 +67,10 @@ function bookedNear(context: YearContext, account: BankAccount, lines: Statement
       WHERE year IN (SELECT number FROM financialYear) AND (sourceId > 0 OR isManual) AND +line.detailId = ?
         AND dateTime BETWEEN date(?, '-${nearDays} days') AND date(?, '+${nearDays} days')
         AND currencyAmount IN (SELECT abs(value) FROM json_each(?))`,
-    ...[account.id, days[0], days.at(-1)!, JSON.stringify(lines.map(({ amount }) => amount))],
+    account.id,
+    days[0],
+    days.at(-1)!,
+    JSON.stringify(lines.map(({ amount }) => amount)),
   );
   // All years are searched, for a statement may reach back into the year before.
   const suggestions = suggestionsOf({ ...context, year: null }, [...new Set(booked.map(({ sourceId }) => sourceId))]);

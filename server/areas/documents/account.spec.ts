@@ -63,7 +63,9 @@ it('two accounts below one parent have different names', async () => {
   const { owner } = server;
   const [top, other] = (await owner.get('account/list')).filter(({ parentId }: any) => parentId === 0);
   const named = (name: string, parent: { id: number }, id = 0) => ({
-    ...{ id, name, parentId: parent.id },
+    id,
+    name,
+    parentId: parent.id,
     detailType: DetailType.Account,
   });
   const { id } = await owner.post('account/save', named('Kiosk', top));

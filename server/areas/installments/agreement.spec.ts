@@ -37,7 +37,13 @@ const sell = (contact: { id: number }, price: number) =>
 
 /** 3000 at a flat 10 % a month: three times 1300, of which 300 are interest. */
 const body = (more = {}) => ({
-  ...{ id: 0, date: day, contact: cast.ali, loan: 3000, formula: 2, annualInterestRate: 120, installmentCount: 3 },
+  id: 0,
+  date: day,
+  contact: cast.ali,
+  loan: 3000,
+  formula: 2,
+  annualInterestRate: 120,
+  installmentCount: 3,
   items: ['06', '07', '08'].map((month) => ({ date: `2026-${month}-01T00:00:00`, checkNumber: month })),
   ...more,
 });
@@ -47,7 +53,11 @@ async function running(more = {}): Promise<Stored> {
   return get(row);
 }
 const payment = ({ id, items }: Stored, number: number, paid = true, receiptId = 0) => ({
-  ...{ agreementId: id, installmentId: items[number - 1].id, receiptId, paid, payDate: day },
+  agreementId: id,
+  installmentId: items[number - 1].id,
+  receiptId,
+  paid,
+  payDate: day,
 });
 const receive = (contact: { id: number } = cast.ali, amount = 1300) =>
   server.owner.post('receipt/save', receiptBody('receipt', contact, amount, [byBank(cast.bank, amount)]));

@@ -208,7 +208,13 @@ export const shownHead = ({ invoices: _, document: _start, endDocument: _end, ..
 
 export function shownAgreement(row: Agreement) {
   const invoices = invoicesOf(row).map(({ id, number, dateTime, contactTitle, currency, totalAmount, paidAmount }) => ({
-    ...{ id, number, dateTime, contactTitle, currency, totalAmount, paidAmount },
+    id,
+    number,
+    dateTime,
+    contactTitle,
+    currency,
+    totalAmount,
+    paidAmount,
     contact: row.contact,
   }));
   return { ...shownHead(row), invoices, items: row.items.map(shownItem) };

@@ -101,7 +101,9 @@ function payeeOfSale(db: Database, { invoiceType, reference, contact, salesman }
     `SELECT commissionContact, commissionAccount FROM invoice WHERE contactId = ? AND +salesmanId = ?
        AND invoiceType = ${InvoiceType.Sales} AND status = ${InvoiceStatus.Approved} AND numberFolded = ?
        AND commissionContact > 0 ORDER BY dateTime DESC LIMIT 1`,
-    ...[contact!.id, salesman!.id, fold(reference)],
+    contact!.id,
+    salesman!.id,
+    fold(reference),
   );
 }
 

@@ -103,10 +103,7 @@ describe('what an invoice books', () => {
     const saved = await owner.post(`${area}/saveApproved`, body(customer, [], { ...priced(), note: 'Why' }));
     // Wastage is worth what it cost.
     const [totalAmount, first] = area === 'wastage' ? [1000, 1000] : [3360, 2200];
-    expect(saved).toMatchObject({
-      ...{ totalAmount, profit },
-      items: [{ totalAmount: first, product: { quantity } }, {}],
-    });
+    expect(saved).toMatchObject({ totalAmount, profit, items: [{ totalAmount: first, product: { quantity } }, {}] });
     expect(booked(saved)).toEqual(lines);
     expect(await owner.get(`document/getReferenceObject/${saved.document.id}`)).toMatchObject({
       type: 'invoice',

@@ -36,7 +36,9 @@ export function refuseOwnPrices(context: YearContext, row: Invoice, storedId = 0
   const wasTraded = ({ product }: InvoiceLine, condition: string, ...values: (string | number)[]) =>
     db.get(
       `SELECT 1 FROM "invoice.items" WHERE productId = ? AND ${condition} AND ownerId IN (SELECT id FROM ${sources})`,
-      ...[product!.id, ...values, ...ofSources],
+      product!.id,
+      ...values,
+      ...ofSources,
     );
   const refuseLine = (key: Message, isOwn: (line: InvoiceLine) => boolean) => {
     const line = row.items.find(isOwn);
@@ -70,7 +72,8 @@ export function refuseOwnPrices(context: YearContext, row: Invoice, storedId = 0
   if (!can(discount) && deducted > 0) {
     const known = db.all<{ id: number; invoiceType: InvoiceType; amount: number; others: string }>(
       `SELECT id, invoiceType, amount, others FROM ${sources} AND currency = ? AND others <> '[]'`,
-      ...[...ofSources, row.currency],
+      ...ofSources,
+      row.currency,
     );
     // A copy may be of less than its source; a return may be of a part, with all that was taken off the whole.
     const isKnown = known.some(({ id, invoiceType, amount, others }) => {

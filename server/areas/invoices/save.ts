@@ -154,7 +154,10 @@ const factorOf = (db: Database, type: InvoiceType, contactId: number, productId:
     `SELECT unitFactor FROM "invoice.items" AS line JOIN invoice ON invoice.id = ownerId
      WHERE productId = ? AND line.invoiceType = ? AND tradedOn IS NOT NULL AND +contactId = ? AND unit = ?
      ORDER BY tradedOn DESC, ownerId DESC LIMIT 1`,
-    ...[productId, type, contactId, unit],
+    productId,
+    type,
+    contactId,
+    unit,
   )?.unitFactor ?? 0;
 
 export const valueOfNumber = (number: string) => (/^\d{1,15}$/.test(number) ? Number(number) : 0);

@@ -66,7 +66,9 @@ describe('contacts', () => {
     const seen = await save('Seen', { category: vip });
     const hidden = await save('Hidden');
     const member = server.member(
-      ...[Permission.Contact_Save, Permission.ShareHolders_Save, Permission.Contact_Category_Limit],
+      Permission.Contact_Save,
+      Permission.ShareHolders_Save,
+      Permission.Contact_Category_Limit,
     );
     server.services.accounts.run(
       'UPDATE membership SET limitations = ? WHERE userId = ?',

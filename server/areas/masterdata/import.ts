@@ -40,7 +40,10 @@ interface Column {
 /** The columns of the exported list, in the order of the sample file, whose examples stand in `own`. */
 function columnsOf(kind: RecordKind, heads: string, own: Record<string, Partial<Column>>): Column[] {
   return Object.entries(inOrder(listedFields(kind), heads)).map(([field, about]) => ({
-    ...{ field, kind: about.kind, typed: about.options.typed, example: ['', ''] },
+    field,
+    kind: about.kind,
+    typed: about.options.typed,
+    example: ['', ''],
     labels: [labelOf(field, about), titleOf(field, about)],
     ...own[field],
   }));

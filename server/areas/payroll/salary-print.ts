@@ -76,7 +76,9 @@ function paySlip(
   type Line = (typeof lines)[number];
   const side = (deducted: boolean): Column<Line> => ({
     amount: ({ isDeduction, amount }) => (isDeduction === deducted ? amount : 0),
-    ...{ sum: true, blankZero: true, width: 40 },
+    sum: true,
+    blankZero: true,
+    width: 40,
   });
   const { code, displayName, nationalCode } = row.contact!;
   const net = netPay(payroll, row, business.currency);

@@ -49,8 +49,15 @@ it('books each row balanced, writes the same document anew, and takes it along w
   const { owner } = server;
   const saved = await owner.post('salary/save', body());
   expect(booked(server, saved.document)).toEqual([
-    ...['General 1000', 'General 200', 'General 70', 'General -120', 'General -100', 'General -30'],
-    ...['AccountsPayable -1020', 'AccountsReceivable 40', 'OtherRevenue -40'],
+    'General 1000',
+    'General 200',
+    'General 70',
+    'General -120',
+    'General -100',
+    'General -30',
+    'AccountsPayable -1020',
+    'AccountsReceivable 40',
+    'OtherRevenue -40',
   ]);
   const [ali, sara] = [cast.ali.id, cast.sara.id];
   expect(
@@ -73,9 +80,12 @@ it('names the account to which its lines were moved, for all of its people alike
   const [payable, receivable] = [AccountType.AccountsPayable, AccountType.AccountsReceivable] as const;
   const move = (details: number[]) =>
     refusal(owner, 'document/changeTransactionsAccount', {
-      ...{ srcAccountId: accountOf(server.db, payable), srcSubAccountId: details[0] },
-      ...{ dstAccountId: accountOf(server.db, receivable), dstSubAccountId: details[1] },
-      ...{ documentNumbers: [number], documentReferences: [] },
+      srcAccountId: accountOf(server.db, payable),
+      srcSubAccountId: details[0],
+      dstAccountId: accountOf(server.db, receivable),
+      dstSubAccountId: details[1],
+      documentNumbers: [number],
+      documentReferences: [],
     });
   expect(await move([cast.ali.id, 0])).toBe('400 Lines-Follow-Record');
   expect(await move([0, 0])).toContain('200');

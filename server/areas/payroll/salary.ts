@@ -197,7 +197,11 @@ export function saveSalary(scope: BookScope, request: unknown): Salary {
 }
 
 const headOf = ({ id, stateMark, dateTime, description, project, document }: Salary & Marked) => ({
-  ...{ id, stateMark, dateTime, description, project },
+  id,
+  stateMark,
+  dateTime,
+  description,
+  project,
   document: { id: document!.id, number: document!.number },
 });
 

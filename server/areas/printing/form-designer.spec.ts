@@ -53,12 +53,20 @@ beforeAll(async () => {
   const day = '2000-01-01T00:00:00';
   const customer = await owner.post('contact/save', {
     ...textsOf(contactRecord),
-    ...{ category: await root(3), phoneList: '1,2,3', birthDate: day, weddingDate: day, membershipDate: day },
+    category: await root(3),
+    phoneList: '1,2,3',
+    birthDate: day,
+    weddingDate: day,
+    membershipDate: day,
     bankAccounts: [1, 2, 3].map((place) => ({ ...named('accountNumber cardNumber iban'), bank: `bank${place}` })),
   });
   const goods = await owner.post('product/save', {
     ...textsOf(productRecord),
-    ...{ category: await root(1), barcode: '111;222', conversionFactor: 12, salesPrice: 1200, trackQuantity: false },
+    category: await root(1),
+    barcode: '111;222',
+    conversionFactor: 12,
+    salesPrice: 1200,
+    trackQuantity: false,
   });
   contact.update(db, customer.id, { imageKey: addPicture(db, picture) });
   product.update(db, goods.id, { imageKey: addPicture(db, picture) });
@@ -240,17 +248,13 @@ it('gives every field of a warehouse receipt its value, but no amounts to who ma
   const dateTime = '2026-05-02T00:00:00';
   const received = await owner.post('warehouseReceipt/save', { ...begun, dateTime });
   const moved = await owner.post('warehouseReceipt/save', {
-    ...{
-      ...named('freight delivery notes'),
-      dateTime,
-      receiptType: WarehouseReceiptType.Transfer,
-      warehouse,
-      destinationWarehouse,
-    },
-    ...{
-      project: (await owner.get('project/list'))[0],
-      items: [{ product: goods, quantity: 2, ...named('reference notes') }],
-    },
+    ...named('freight delivery notes'),
+    dateTime,
+    receiptType: WarehouseReceiptType.Transfer,
+    warehouse,
+    destinationWarehouse,
+    project: (await owner.get('project/list'))[0],
+    items: [{ product: goods, quantity: 2, ...named('reference notes') }],
   });
   const valuesOf = (client: TestClient, record: { id: number }) =>
     printedFields(client, PrintFormType.WarehouseReceipt, record.id);

@@ -123,9 +123,18 @@ describe('price-list pages', () => {
 
 describe('labels', () => {
   const setting = {
-    ...{ heading: 'Shop', width: 50, height: 30, horizontalSpacing: 10, verticalSpacing: 10, template: 0 },
-    ...{ drawName: true, drawCode: false, drawPrice: true, drawBorder: true },
-    ...{ paperKind: 'Label', symbology: 'Code 128B' },
+    heading: 'Shop',
+    width: 50,
+    height: 30,
+    horizontalSpacing: 10,
+    verticalSpacing: 10,
+    template: 0,
+    drawName: true,
+    drawCode: false,
+    drawPrice: true,
+    drawBorder: true,
+    paperKind: 'Label',
+    symbology: 'Code 128B',
   };
 
   it('carry the chosen barcode and price, as often as asked, and once where nothing is in stock', async () => {

@@ -98,7 +98,10 @@ it('books money whose bank left the settings, or whose bank and payer were delet
     owner.post('setting/updateInvoiceSetting', { enableOnlineInvoice: true, onlineInvoiceBank });
   const start = async () => {
     const { key } = await owner.post('receipt/getOnlinePaymentKey', {
-      ...{ contactId: payer.id, amount: 5000, projectId: 0, days: 1 },
+      contactId: payer.id,
+      amount: 5000,
+      projectId: 0,
+      days: 1,
     });
     return (await read('startOnlinePayment', { key, amount: 0, callbackUrl: page('payment', key) })).url as string;
   };
@@ -120,7 +123,10 @@ it('books money on the contact that remains of a payer who was merged while it w
   const add = (displayName: string) => owner.post('contact/save', { displayName, category });
   const [old, twin, main] = [await add('Old name'), await add('Old name, again'), await add('Remaining')];
   const { key } = await owner.post('receipt/getOnlinePaymentKey', {
-    ...{ contactId: old.id, amount: 5000, projectId: 0, days: 1 },
+    contactId: old.id,
+    amount: 5000,
+    projectId: 0,
+    days: 1,
   });
   const { url } = await read('startOnlinePayment', { key, amount: 0, callbackUrl: page('payment', key) });
   await owner.post('contact/merge', { mainContactId: twin.id, contactsId: [old.id] });
@@ -156,7 +162,9 @@ it('says that a payment has arrived by the link that it was made by, and by no o
   const arrived = async (key: string, named: string | null) =>
     (await read(`payment/${key}?reference=${named}`)).paymentArrived;
   expect([await arrived(one, reference), await arrived(other, reference), await arrived(one, '123456789012')]).toEqual([
-    ...[true, false, false],
+    true,
+    false,
+    false,
   ]);
   expect(await read(`payment/x?reference=${reference}`)).toBe('Invalid-Key');
 });
@@ -210,8 +218,11 @@ it('names nobody else on a statement, though the books do, and keeps the words f
   );
   const received = (contact: object, description: string, transaction: object) =>
     owner.post('receipt/save', {
-      ...{ dateTime: '2026-05-01T00:00:00', receiptType2: ReceiptType.Receive, description },
-      ...{ items: [{ contact, amount: 10 }], transactions: [{ amount: 10, ...transaction }] },
+      dateTime: '2026-05-01T00:00:00',
+      receiptType2: ReceiptType.Receive,
+      description,
+      items: [{ contact, amount: 10 }],
+      transactions: [{ amount: 10, ...transaction }],
     });
   await received(agent, 'Thanks for Monday', { type: ReceiptTransactionType.Bank, bank });
   const last = await received(buyer, 'From the secret buyer', { type: ReceiptTransactionType.Contact, contact: agent });
@@ -265,7 +276,8 @@ it('shows an agreement that got another contact to that one alone', async () => 
   await owner.post('installment/setDraft', { id });
   await owner.post('installment/save', { ...(await owner.get(`installment/get/${id}`)), contact: customer });
   expect([await read(`installmentAgreement/${ofAgreement}`), await read(`payment/${key}`)]).toEqual([
-    ...['Invalid-Key', 'Invalid-Key'],
+    'Invalid-Key',
+    'Invalid-Key',
   ]);
   const { key: next } = await owner.post('installment/getPublicUrl', { agreementId: id });
   expect((await read(`installmentAgreement/${next}`)).agreement.contact.displayName).toBe('Customer');

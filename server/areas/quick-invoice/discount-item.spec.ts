@@ -20,7 +20,14 @@ afterEach(() => server.close());
 
 const day = (from: number) => `${addDays(toDay(new Date()), from)}T00:00:00`;
 const rule = (title: string, type: Scope, more = {}) => ({
-  ...{ id: 0, title, type, percent: 5, amount: 0, oneTime: false, validFrom: day(0), validTo: day(0) },
+  id: 0,
+  title,
+  type,
+  percent: 5,
+  amount: 0,
+  oneTime: false,
+  validFrom: day(0),
+  validTo: day(0),
   ...more,
 });
 const add = (title: string, type: Scope, more = {}) => owner.post('discountItem/save', rule(title, type, more));
@@ -44,8 +51,11 @@ it('offers the rules that hold today for the contact and the products', async ()
 
   expect(await offered(0, [])).toEqual(['everybody']);
   expect(await offered(customer.id, [goods.id, goods.id])).toEqual([
-    ...['goods', 'all goods'],
-    ...['customer', 'people', 'everybody'],
+    'goods',
+    'all goods',
+    'customer',
+    'people',
+    'everybody',
   ]);
   expect(await offered(vendor.id, [other, service.id])).toEqual(['all goods', 'people', 'everybody']);
 

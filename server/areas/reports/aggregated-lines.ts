@@ -31,7 +31,11 @@ export function aggregatedLines(context: YearContext, scope: ReportScope, accoun
        ${range.sql.map((condition) => `AND ${condition}`).join(' ')}
      ORDER BY document.dateTime, document.number, line.position`,
     ...seen.values,
-    ...[scope.start, scope.end, scope.projectId, Math.max(scope.projectId, 0), accountId],
+    scope.start,
+    scope.end,
+    scope.projectId,
+    Math.max(scope.projectId, 0),
+    accountId,
     ...range.values,
   );
   return lines.map(({ documentId, number, dateTime, documentDescription, description, ...line }) => ({

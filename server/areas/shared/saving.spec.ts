@@ -23,11 +23,7 @@ let marks = 0;
 const marked = (body: object) => ({ ...body, requestMark: `mark ${++marks}` });
 
 describe('a request that comes twice', () => {
-  const transfer = () => ({
-    ...{ dateTime: date, fromAmount: 5, toAmount: 5 },
-    fromBank: cast.bank,
-    toCash: cast.cash,
-  });
+  const transfer = () => ({ dateTime: date, fromAmount: 5, toAmount: 5, fromBank: cast.bank, toCash: cast.cash });
   it.each<[path: string, body: () => object, table: string]>([
     ['contact/save', () => ({ displayName: 'Reza', category: cast.customer.category }), 'contact'],
     ['sales/saveApproved', invoice, 'invoice'],

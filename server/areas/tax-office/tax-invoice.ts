@@ -150,7 +150,11 @@ export function handOver(scope: BookScope, invoiceId: number): void {
     {
       ...readFields(taxInvoice.fields, [{}], scope)[0],
       ...(corrected && { subject: TaxInvoiceSubject.Corrective, referenceInvoiceTaxId: corrected.taxId }),
-      ...{ id: nextId(db), year: year.number, invoice: sold, invoiceType, addDateTime: toWireDate(clock.now()) },
+      id: nextId(db),
+      year: year.number,
+      invoice: sold,
+      invoiceType,
+      addDateTime: toWireDate(clock.now()),
       type: typeFor(contact!),
       serial: nextSerial(db),
     },
@@ -166,7 +170,10 @@ const typeFor = ({ economicCode, nationalCode }: NonNullable<Invoice['contact']>
 /** What the tax office is told of an invoice's day, buyer and figures. */
 const declared = ({ dateTime, contact, currency, homeTotal, items }: Invoice) =>
   JSON.stringify([
-    ...[dateTime, contact!.id, currency, homeTotal],
+    dateTime,
+    contact!.id,
+    currency,
+    homeTotal,
     items.map(({ product, quantity, unit, amount, discount, tax }) => [
       product!.id,
       quantity,
@@ -217,8 +224,10 @@ export function changeStatus(scope: BookScope, row: TaxInvoice, status: TaxInvoi
 function store(scope: BookScope, row: TaxInvoice, changes: Partial<TaxInvoice>): void {
   const { dateTime, totalAmount, contact } = row.invoice!;
   const declared = {
-    ...{ declaredDate: dateTime, declaredTotal: totalAmount },
-    ...{ declaredBuyer: buyerName(row.invoice!), declaredContact: contact },
+    declaredDate: dateTime,
+    declaredTotal: totalAmount,
+    declaredBuyer: buyerName(row.invoice!),
+    declaredContact: contact,
   };
   const isSent = !isLocked(row) && isLocked({ ...row, ...changes });
   taxInvoice.update(scope.db, row.id, { ...changes, ...(isSent && declared) });

@@ -257,8 +257,12 @@ export function undoSteps(scope: BookScope, row: Check): Check {
     const spent = carriersOf(scope, row).some(({ type }) => type === ReceiptTransactionType.SpendCheck);
     return moveCheck(scope, row.id, {
       status: spent ? Spent : Normal,
-      ...{ depositBank: null, depositDate: never, depositBankReference: '' },
-      ...{ clearDate: never, clearReference: '', refundDate: never },
+      depositBank: null,
+      depositDate: never,
+      depositBankReference: '',
+      clearDate: never,
+      clearReference: '',
+      refundDate: never,
     });
   });
 }

@@ -259,8 +259,14 @@ describe('a cheque', () => {
     const { Receipt_Save, Receipt_Contact, Payment_Save, Payment_Contact } = Permission;
     const { ReceivedCheck_View, ReceivedCheck_Clear, ReceivedCheck_DeleteDocuments } = Permission;
     const clerk = server.member(
-      ...[Receipt_Save, Receipt_Contact, Payment_Save, Payment_Contact],
-      ...[ReceivedCheck_View, ReceivedCheck_Clear, ReceivedCheck_DeleteDocuments, ...limits],
+      Receipt_Save,
+      Receipt_Contact,
+      Payment_Save,
+      Payment_Contact,
+      ReceivedCheck_View,
+      ReceivedCheck_Clear,
+      ReceivedCheck_DeleteDocuments,
+      ...limits,
     );
     const shown = await clerk.get('receivedCheck/list2');
     expect(shown.map(({ id }: { id: number }) => id)).not.toContain(check.id);

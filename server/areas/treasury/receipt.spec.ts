@@ -51,8 +51,14 @@ describe('receipts and payments', () => {
     });
     expect(saved.transactions[0]).toMatchObject({ cash: null, bank: { balance: 93 } });
     expect(booked(server, saved.document)).toEqual([
-      ...['Bank 100', 'Cash 200', 'NotesReceivable 300', 'AccountsPayable 400', 'SalesDiscounts 500'],
-      ...['AccountsReceivable -1500', 'BankFees 7', 'Bank -7'],
+      'Bank 100',
+      'Cash 200',
+      'NotesReceivable 300',
+      'AccountsPayable 400',
+      'SalesDiscounts 500',
+      'AccountsReceivable -1500',
+      'BankFees 7',
+      'Bank -7',
     ]);
     expect(await owner.get(`document/getReferenceObject/${saved.document.id}`)).toMatchObject({
       id: saved.id,
@@ -151,8 +157,12 @@ describe('receipts and payments', () => {
     const [receivable, payable] = [AccountType.AccountsReceivable, AccountType.AccountsPayable];
     const usual = await owner.get('setting/getDefaultAccountSettings');
     await owner.post('setting/updateAccountSettings', {
-      ...{ salesReceipt: payable, salesReturnPayment: payable, contactReceipt: payable },
-      ...{ billPayment: receivable, purchaseReturnReceipt: receivable, contactPayment: receivable },
+      salesReceipt: payable,
+      salesReturnPayment: payable,
+      contactReceipt: payable,
+      billPayment: receivable,
+      purchaseReturnReceipt: receivable,
+      contactPayment: receivable,
     });
     const settled = async (area: 'receipt' | 'payment', invoiceArea: string) => {
       const invoice = await owner.post(
@@ -271,8 +281,12 @@ describe('receipts and payments', () => {
         documents.map(async ({ id }) => (await owner.get(`document/get/${id}`)).number),
       );
       return refusal(owner, 'document/changeTransactionsAccount', {
-        ...{ srcAccountId: role(from).id, srcSubAccountId: details[0] },
-        ...{ dstAccountId: role(to).id, dstSubAccountId: details[1], documentNumbers, documentReferences: [] },
+        srcAccountId: role(from).id,
+        srcSubAccountId: details[0],
+        dstAccountId: role(to).id,
+        dstSubAccountId: details[1],
+        documentNumbers,
+        documentReferences: [],
       });
     };
     const { Sales, OtherRevenue, FreightExpense, SalesDiscounts, BankFees, AccountsReceivable } = AccountType;

@@ -62,7 +62,10 @@ export function inventoryPage(context: YearContext, id: number, options: LoadOpt
   const values = [year.number, id, ...filter.values, ...(toOrder ? inBooks.values(context) : [])];
   const shelves = db.all<Shelf>(
     `SELECT productId, ${read} ${from} ORDER BY ${order.text} LIMIT ? OFFSET ?`,
-    ...[...values, ...order.values, options.take ?? -1, options.skip ?? 0],
+    ...values,
+    ...order.values,
+    options.take ?? -1,
+    options.skip ?? 0,
   );
   const { totalCount } = db.get<{ totalCount: number }>(`SELECT count(*) AS totalCount ${from}`, ...values)!;
   return { data: stockRows(context, place, shelves), totalCount };
@@ -81,7 +84,10 @@ export function inventoryBetween(context: YearContext, id: number, start: string
        total(move.quantity) AS quantity
      FROM stockSum AS shelf CROSS JOIN stockMove AS move USING (productId, year, warehouseId)
      WHERE shelf.year = ?1 AND shelf.warehouseId = ?2 AND date <= ?4 GROUP BY shelf.productId`,
-    ...[context.year.number, id, start.slice(0, 10), end.slice(0, 10)],
+    context.year.number,
+    id,
+    start.slice(0, 10),
+    end.slice(0, 10),
   );
   return stockRows(context, place, shelves).sort(byCode);
 }
@@ -100,7 +106,9 @@ export function inventoryAmount({ db, business, year }: StockBooks, id: number) 
      FROM stockSum AS shelf CROSS JOIN product ON product.id = shelf.productId
        LEFT JOIN stockSum AS books ON books.year = ?2 AND books.warehouseId = ${theBooks} AND books.productId = product.id
      WHERE shelf.year = ?2 AND shelf.warehouseId = ?3`,
-    ...[10 ** precision, year.number, id],
+    10 ** precision,
+    year.number,
+    id,
   );
   const amounts = rows.map(({ quantity, unitPrice }) => round(quantity * unitPrice, precision));
   return { amounts: rows.map(({ id, unitPrice }) => ({ id, unitPrice })), sum: sum(amounts, precision) };
@@ -159,7 +167,9 @@ warehouseQuery('warehouse/inventoryList', right, (context, ids) =>
     const shelves = context.db.all<Shelf>(
       `SELECT productId, ${read} FROM stockSum
        WHERE year = ? AND warehouseId = ? AND productId IN (SELECT value FROM json_each(?))`,
-      ...[context.year.number, place.id, JSON.stringify(ids)],
+      context.year.number,
+      place.id,
+      JSON.stringify(ids),
     );
     return stockRows(context, place, shelves).map((row) => ({ ...row, id: `${place.id}-${row.id}` }));
   }),

@@ -106,7 +106,10 @@ warehouseExport('export/warehouseReceiptSingle', Permission.WarehouseReceipt_Vie
       Code,
       Product: { text: (line) => line.product!.name },
       'Product-Code': { code: (line) => line.product!.productCode },
-      ...{ Unit, Quantity, Reference, Note },
+      Unit,
+      Quantity,
+      Reference,
+      Note,
     },
   });
 });

@@ -88,7 +88,11 @@ function storeChecked(context: YearContext, receipt: WarehouseReceipt): Warehous
 
 const { dateTime, freight, delivery, notes, invoice, project } = warehouseReceipt.fields;
 const quickFields = {
-  ...{ dateTime, freight, delivery, notes, project },
+  dateTime,
+  freight,
+  delivery,
+  notes,
+  project,
   invoice: { ...invoice, options: { required: true } },
   items: lines({ ...lineFields, warehouse: link(warehouse, { required: true }) }),
 };

@@ -25,8 +25,19 @@ type Link = { id: number };
 /** A new receipt whose linked records hold nothing but their ids. */
 export function newReceipt(receiptType: WarehouseReceiptType, warehouse: Link, dateTime: string): WarehouseReceipt {
   return {
-    ...{ id: 0, year: 0, number: 0, dateTime, receiptType, isReceiving: comesIn(moveKinds[receiptType]) },
-    ...{ freight: '', delivery: '', notes: '', destinationWarehouse: null, invoice: null, project: null, items: [] },
+    id: 0,
+    year: 0,
+    number: 0,
+    dateTime,
+    receiptType,
+    isReceiving: comesIn(moveKinds[receiptType]),
+    freight: '',
+    delivery: '',
+    notes: '',
+    destinationWarehouse: null,
+    invoice: null,
+    project: null,
+    items: [],
     warehouse: linkTo(warehouse),
   };
 }

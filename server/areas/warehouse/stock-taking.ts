@@ -128,23 +128,33 @@ export function newStockTaking(books: StockBooks, place: { id: number; name: str
      FROM product LEFT JOIN stockSum AS books
        ON books.year = ?2 AND books.warehouseId = ${theBooks} AND books.productId = product.id
      WHERE productType = ${ProductType.Product} AND trackQuantity ORDER BY code`,
-    ...[10 ** precision, year.number],
+    10 ** precision,
+    year.number,
   );
   const items = products
     .filter(({ id, active }) => active || held.get(id))
     .map(({ id, cost }) => ({
-      ...{
-        id: 0,
-        product: linkTo<Line['product']>({ id }),
-        initialQuantity: held.get(id) ?? 0,
-        unitPrice: round(cost, precision),
-        serialNumbers: [],
-      },
-      ...{ quantity1: notCounted, quantity2: notCounted, quantity3: notCounted, finalQuantity: notCounted },
+      id: 0,
+      product: linkTo<Line['product']>({ id }),
+      initialQuantity: held.get(id) ?? 0,
+      unitPrice: round(cost, precision),
+      serialNumbers: [],
+      quantity1: notCounted,
+      quantity2: notCounted,
+      quantity3: notCounted,
+      finalQuantity: notCounted,
     }));
   return {
-    ...{ id: nextId(db), year: year.number, number: numberIn(books, 'stockTaking', { id: 0, number: 0 }), dateTime },
-    ...{ person: '', notes: '', finished: false, project: null, document: null, items },
+    id: nextId(db),
+    year: year.number,
+    number: numberIn(books, 'stockTaking', { id: 0, number: 0 }),
+    dateTime,
+    person: '',
+    notes: '',
+    finished: false,
+    project: null,
+    document: null,
+    items,
     warehouse: linkTo(place),
   };
 }

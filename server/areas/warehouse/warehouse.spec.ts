@@ -59,8 +59,12 @@ async function create(invoice: any, place = central, more = {}, client = owner) 
 const receive = async (invoice: any, place = central) =>
   owner.post('warehouseReceipt/save', await create(invoice, place));
 const transfer = (product: any, quantity: number, more = {}) => ({
-  ...{ dateTime: day('06-01'), receiptType: WarehouseReceiptType.Transfer },
-  ...{ warehouse: central, destinationWarehouse: shop, items: [{ product, quantity }], ...more },
+  dateTime: day('06-01'),
+  receiptType: WarehouseReceiptType.Transfer,
+  warehouse: central,
+  destinationWarehouse: shop,
+  items: [{ product, quantity }],
+  ...more,
 });
 /** By the products' names. */
 const stockOf = async (place: any) =>
@@ -227,8 +231,13 @@ describe('warehouse receipts', () => {
     // What changes while the warehouses are switched off is made up when they are back.
     const switchTo = (useInventorySystem: boolean) =>
       owner.post('business/updateSetting', {
-        ...{ calendar: 'Persian', tax: 10, useInventorySystem, supportMultiCurrency: false, otherCurrencies: '' },
-        ...{ inventoryMethod: books.year.inventoryMethod, accountingMethod: books.business.accountingMethod },
+        calendar: 'Persian',
+        tax: 10,
+        useInventorySystem,
+        supportMultiCurrency: false,
+        otherCurrencies: '',
+        inventoryMethod: books.year.inventoryMethod,
+        accountingMethod: books.business.accountingMethod,
       });
     await switchTo(false);
     open(central.id, opening);
@@ -258,7 +267,12 @@ it('puts all that there was into the first warehouse, where it stays whatever be
   const account = (await stranger.get('account/list')).find((one: any) => one.accountType === AccountType.Inventory);
   const open = (price: number, more = {}) => {
     const row = (product: object, balance: number) => ({
-      ...{ account, product, quantity: 100, balance, currencyRate: 1, type: TransactionType.Debit },
+      account,
+      product,
+      quantity: 100,
+      balance,
+      currencyRate: 1,
+      type: TransactionType.Debit,
       ...more,
     });
     return stranger.post('openingBalance/update', {
@@ -382,7 +396,9 @@ describe('stock takings', () => {
       [{ quantity: 50 }],
     ]);
     const counted = (initialQuantity: number, finalQuantity: number) => ({
-      ...{ ...count, dateTime: day('05-08'), asksFirst: true },
+      ...count,
+      dateTime: day('05-08'),
+      asksFirst: true,
       items: [{ product: goods, initialQuantity, finalQuantity, unitPrice: 700 }],
     });
     // Who counted on a later day than that of the count would book as lost what had left by then.

@@ -206,7 +206,11 @@ const products = (context: YearContext, ids?: number[]) =>
 yearRead('inventory/getInventoryBalanceItems', 'admin', (context) => {
   const amount = (units: number) => amountOf(units, context.business.currency);
   return products(context).map(({ id, code, name, quantity, mainUnit, booked, value, ...row }) => ({
-    ...{ id, code, name, quantity, mainUnit },
+    id,
+    code,
+    name,
+    quantity,
+    mainUnit,
     category: { name: row.categoryName, path: row.categoryPath },
     amount: amount(booked),
     actualAmount: amount(value),

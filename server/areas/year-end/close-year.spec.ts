@@ -102,9 +102,16 @@ it.each([Periodic, Perpetual].flatMap((books) => [FIFO, LIFO, Average].map((meth
     const opening = await next.get('openingBalance/get');
     expect(told(opening).filter((line) => !line.startsWith('Inventory'))).toEqual(
       [
-        ...['AccountsPayable Vendor -750', 'AccountsReceivable Customer 1450', 'Bank 10', 'Bank 250'],
-        ...['ChecksInCollection Customer 20', 'NotesPayable -5', 'NotesReceivable Customer 30'],
-        ...['OpeningCapital Ali -423', 'OpeningCapital Sara -282', ...divided],
+        'AccountsPayable Vendor -750',
+        'AccountsReceivable Customer 1450',
+        'Bank 10',
+        'Bank 250',
+        'ChecksInCollection Customer 20',
+        'NotesPayable -5',
+        'NotesReceivable Customer 30',
+        'OpeningCapital Ali -423',
+        'OpeningCapital Sara -282',
+        ...divided,
       ].sort(),
     );
     expect(server.db.all('SELECT warehouseId, quantity FROM stockSum WHERE year = 2 ORDER BY 1')).toEqual([
@@ -275,8 +282,12 @@ it('tells all obstacles at once', async () => {
   const draft = await write([...overdrawn, on(Inventory, 7, { product: goods })], { status: 0 });
   await owner.post('sales/saveApproved', invoiceBody(customer, [invoiceLine(goods, 1, 500)]));
   expect((await refusal(owner, close, closingBody())).split('\n')).toEqual([
-    ...['400 Balance-Sheet-Is-Not-Balance', 'Bank-Balance-Is-Credit', 'Petty-Cash-Balance-Is-Credit'],
-    ...['Cash-Balance-Is-Credit', 'Product-Quantity-Is-Negative', 'Inventory-Differs-From-Stock'],
+    '400 Balance-Sheet-Is-Not-Balance',
+    'Bank-Balance-Is-Credit',
+    'Petty-Cash-Balance-Is-Credit',
+    'Cash-Balance-Is-Credit',
+    'Product-Quantity-Is-Negative',
+    'Inventory-Differs-From-Stock',
     `Documents that do not balance: ${draft.number}`,
     'Accounts with a credit balance: Mellat, Purse, Desk',
     'Products whose stock is below zero: Nails',
@@ -320,8 +331,11 @@ it('divides a loss as asked, and refuses a division or a new year that cannot be
 
   await owner.post(close, closingBody({ tax: 100, profitDivision: -900, accountType: DivisionAccount.OwnBalance }));
   expect((await closingDocuments())[1]).toEqual([
-    ...['AccountsReceivable Ali 540', 'AccountsReceivable Sara 360'],
-    ...['IncomeSummary -1000', 'IncomeTax -100', 'RetainedEarnings 200'],
+    'AccountsReceivable Ali 540',
+    'AccountsReceivable Sara 360',
+    'IncomeSummary -1000',
+    'IncomeTax -100',
+    'RetainedEarnings 200',
   ]);
 });
 

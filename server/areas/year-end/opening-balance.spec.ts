@@ -43,8 +43,14 @@ it('replaces one section at a time, and the capital takes the rest by percent', 
   // A rate goes with the last line in its currency: the next one begins with the business's.
   expect(last).toMatchObject({ id: first.id, dateTime: '2026-03-21T00:00:00', currencyConversionTable: { items: [] } });
   expect(told(last)).toEqual([
-    ...['AccountsPayable Vendor -200', 'AccountsReceivable Customer 300', 'General -30', 'General 50'],
-    ...['LegalReserve -40', 'OpeningCapital Ali -60', 'OpeningCapital Sara -40', 'Withdrawals Ali 20'],
+    'AccountsPayable Vendor -200',
+    'AccountsReceivable Customer 300',
+    'General -30',
+    'General 50',
+    'LegalReserve -40',
+    'OpeningCapital Ali -60',
+    'OpeningCapital Sara -40',
+    'Withdrawals Ali 20',
   ]);
 });
 
@@ -166,7 +172,8 @@ it('keeps the rates with which foreign money was valued, and values it anew wher
   const inDollars = { currency: 'USD', currencyRate: 1 };
   const update = (itemType: Section, items: object[], rate: number | null = null) =>
     owner.post('openingBalance/update', {
-      ...{ itemType, items },
+      itemType,
+      items,
       currencyTable: { items: rate ? [{ from: 'IRR', to: 'USD', rate: 1 / rate }] : [] },
     });
   const ofBank = [on(Bank, 2, { bank: dollars, ...inDollars })];
@@ -206,7 +213,10 @@ it('is changed only with the right, and in a later year only when allowed: then 
   expect(await refusal(next, 'document/changeTransactionsAccount', land)).toBe('400 Opening-Balance-Is-Fixed');
   await next.post('financialYear/updateSetting', { ...year, allowEditOpeningBalance: true });
   expect(told(await next.post('openingBalance/update', body))).toEqual([
-    ...['Bank 1100', 'LegalReserve -10', 'OpeningCapital Ali -694', 'OpeningCapital Sara -396'],
+    'Bank 1100',
+    'LegalReserve -10',
+    'OpeningCapital Ali -694',
+    'OpeningCapital Sara -396',
   ]);
   await next.post('document/changeTransactionsAccount', land);
 });
@@ -241,7 +251,8 @@ it('takes rates from two people one after the other, and leaves them alone where
   const line = on(Bank, 2, { bank: dollars, currency: 'USD', currencyRate: 100 });
   const { currencyConversionTable } = await save(Section.Bank, line);
   const rates = (rate: number, stateMark: string | undefined) => ({
-    ...{ itemType: Section.Bank, items: [line] },
+    itemType: Section.Bank,
+    items: [line],
     currencyTable: { items: [{ from: 'USD', to: 'IRR', rate }], stateMark },
   });
   const { stateMark } = currencyConversionTable;

@@ -29,8 +29,12 @@ export async function addCompany(server: TestServer) {
   };
   const write = (transactions: object[], more = {}) =>
     owner.post('document/save', {
-      ...{ id: 0, dateTime: '2026-05-01T00:00:00', status: 1, transactions },
-      ...{ currencyConversionTable: ratesIn(transactions), ...more },
+      id: 0,
+      dateTime: '2026-05-01T00:00:00',
+      status: 1,
+      transactions,
+      currencyConversionTable: ratesIn(transactions),
+      ...more,
     });
   return { ...cast, central, shop, accountId, on, write };
 }
@@ -67,7 +71,11 @@ export const closingBody = (more = {}) => ({
   newYearName: '1406',
   newYearStartDate: '2027-03-21T00:00:00',
   newYearEndDate: '2028-03-20T00:00:00',
-  ...{ useInventorySystem: true, inventoryMethod: 0, tax: 0, profitDivision: 0, accountType: -1 },
+  useInventorySystem: true,
+  inventoryMethod: 0,
+  tax: 0,
+  profitDivision: 0,
+  accountType: -1,
   createContactBalanceDocument: true,
   ...more,
 });

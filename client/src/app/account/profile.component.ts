@@ -129,8 +129,18 @@ export class ProfileComponent extends UnsavedChangesTracker {
     const image = imageChanged && this.profileImage !== profile.emptyProfileImage ? this.profileImage : '';
     this.follow(
       this.cloudUserService.saveProfile({
-        ...{ name, firstName, lastName, email, phone, autoLogout, agentCode, useOtp },
-        ...{ image, imageChanged, changeKey, privacyPin },
+        name,
+        firstName,
+        lastName,
+        email,
+        phone,
+        autoLogout,
+        agentCode,
+        useOtp,
+        image,
+        imageChanged,
+        changeKey,
+        privacyPin,
       }),
     ).subscribe({
       next: (user) => {

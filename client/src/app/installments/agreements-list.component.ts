@@ -166,7 +166,10 @@ export class InstallmentAgreementsListComponent {
       caption,
     });
     const count = (dataField: string, caption: Message, format = '0'): Column => ({
-      ...{ ...plain, dataField, caption, format },
+      ...plain,
+      dataField,
+      caption,
+      format,
       dataType: 'number',
       width: 120,
     });

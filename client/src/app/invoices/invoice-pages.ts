@@ -3,7 +3,10 @@ import { PageUrl } from '@core/page-url';
 import type { HistoryType } from '@shared/app-header/history-areas';
 
 const pages = (editUrl: string, listUrl: string, viewUrl: string, historyType: HistoryType) => ({
-  ...{ editUrl, listUrl, viewUrl, historyType },
+  editUrl,
+  listUrl,
+  viewUrl,
+  historyType,
 });
 
 /** The pages of each type of invoice, and the name of its history. */

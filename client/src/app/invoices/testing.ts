@@ -10,16 +10,17 @@ export const business = new Business({ currency: 'IRR' });
 
 /** Tea is sold by the box of twelve, and taxed at 10 % when sold and at 5 % when bought. */
 export const tea = new Product({
-  ...{
-    id: 1,
-    code: '000012',
-    name: 'Tea',
-    barcode: '0123;456',
-    mainUnit: 'box',
-    subUnit: 'piece',
-    conversionFactor: 12,
-  },
-  ...{ salesPrice: 1000, purchaseCost: 600, salesTax: 10, purchaseTax: 5 },
+  id: 1,
+  code: '000012',
+  name: 'Tea',
+  barcode: '0123;456',
+  mainUnit: 'box',
+  subUnit: 'piece',
+  conversionFactor: 12,
+  salesPrice: 1000,
+  purchaseCost: 600,
+  salesTax: 10,
+  purchaseTax: 5,
   priceList: [
     { title: 'trade', price: 900, currency: 'IRR' },
     { title: 'export', price: 2.5, currency: 'USD' },

@@ -9,7 +9,11 @@ type Column = EditableColumn<SalaryRow>;
 /** The columns of a payroll: the employee, what is earned, what is held back, and what is left. */
 export function salaryColumns(setting: SalarySetting, format: NumberFormat): Column[] {
   const amount = (dataField: string, caption: Message, tone: string): Column => ({
-    ...{ dataField, caption, format, width: 150, allowEditing: true },
+    dataField,
+    caption,
+    format,
+    width: 150,
+    allowEditing: true,
     dataType: 'number',
     cssClass: `salary-${tone}`,
   });

@@ -16,7 +16,9 @@ interface Report {
 }
 
 const report = (id: Permission, link: string, load?: Report['load'], more?: Pick<Report, 'data' | 'card'>): Report => ({
-  ...{ id, link, load },
+  id,
+  link,
+  load,
   ...more,
 });
 

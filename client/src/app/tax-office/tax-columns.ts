@@ -15,12 +15,17 @@ import type { Column } from '@kit/types';
 
 export function taxColumns(business: Business, year: FinancialYear): Column<TaxInvoice>[] {
   const text = (dataField: string, caption: Message, width: number, more: Column<TaxInvoice> = {}) => ({
-    ...{ dataField, caption, width, allowHeaderFiltering: false },
+    dataField,
+    caption,
+    width,
+    allowHeaderFiltering: false,
     ...more,
   });
   const choice = (field: string, caption: Message, texts: Record<number, string>, cellTemplate?: string) => ({
     ...choiceColumn(field, caption, texts),
-    ...{ width: 140, allowHeaderFiltering: true, cellTemplate },
+    width: 140,
+    allowHeaderFiltering: true,
+    cellTemplate,
   });
   return [
     text('invoice.number', 'Invoice', 88, { cellTemplate: 'invoice' }),

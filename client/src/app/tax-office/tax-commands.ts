@@ -37,12 +37,19 @@ export interface TaxCommand {
 
 export function taxCommands(service: TaxCollectService, ...books: [Business, FinancialYear]): TaxCommand[] {
   const change = (text: Message, choices: Record<number, string>, call: TaxCommand['call']) => ({
-    ...{ text, choices, call },
-    ...{ tabs: unsent, most: 100 },
+    text,
+    choices,
+    call,
+    tabs: unsent,
+    most: 100,
   });
   return [
     {
-      ...{ text: 'Delete', icon: 'trash', tone: 'danger', tabs: unsent, most: 100 },
+      text: 'Delete',
+      icon: 'trash',
+      tone: 'danger',
+      tabs: unsent,
+      most: 100,
       question: 'Delete-Are-You-Sure-Multiple',
       call: (ids) => service.delete(...books, ids),
     },
@@ -50,7 +57,9 @@ export function taxCommands(service: TaxCollectService, ...books: [Business, Fin
       ...change('Change-Status', taxStatusTexts, (idList, status) =>
         service.changeInvoiceStatus(...books, { idList, status }),
       ),
-      ...{ tabs: [...unsent, Sent], most: 50, question: 'Are-You-Sure' },
+      tabs: [...unsent, Sent],
+      most: 50,
+      question: 'Are-You-Sure',
     },
     change('Change-Invoice-Type', taxTypeTexts, (idList, code) =>
       service.changeInvoiceType(...books, { idList, type: String(code) }),
@@ -67,7 +76,11 @@ export function taxCommands(service: TaxCollectService, ...books: [Business, Fin
     { text: 'Change-Reference', tabs: unsent, most: 1, popup: 'reference' },
     { text: 'Change-Serial', tabs: unsent, most: 1, popup: 'serial' },
     {
-      ...{ text: 'Send', icon: 'send', tone: 'success', tabs: unsent, most: 50 },
+      text: 'Send',
+      icon: 'send',
+      tone: 'success',
+      tabs: unsent,
+      most: 50,
       question: 'Send-To-Tax-Office-Are-You-Sure',
       call: (ids) => service.send(...books, ids),
     },

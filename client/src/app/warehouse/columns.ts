@@ -37,7 +37,11 @@ export function numberAndDateColumns(number: Column = {}): Column[] {
   const { business } = session.getCurrentBusinessUser().value!;
   return [
     {
-      ...{ dataField: 'number', caption: 'Number', dataType: 'number', width: 80, format: '#0' },
+      dataField: 'number',
+      caption: 'Number',
+      dataType: 'number',
+      width: 80,
+      format: '#0',
       allowHeaderFiltering: false,
       ...number,
     } as Column,

@@ -28,8 +28,11 @@ const owing = ({ balance, balanceType }: Balance) => owed({ type: balanceType },
 const year = { start: '2026-03-21T00:00:00', end: '2027-03-20T00:00:00', projectId: 0 };
 const fromSummer = { ...year, start: '2026-06-10T00:00:00' };
 const wholeLedger = {
-  ...{ accountId: 0, detailId: 0, afterClosingTemporaryAccounts: true },
-  ...{ includeOpeningDocument: true, includeClosingDocument: true },
+  accountId: 0,
+  detailId: 0,
+  afterClosingTemporaryAccounts: true,
+  includeOpeningDocument: true,
+  includeClosingDocument: true,
 };
 const summer = { ...fromSummer, end: '2026-07-15T00:00:00' };
 

@@ -320,7 +320,8 @@ describe('prints', () => {
     expect(text).toContain('1405-12-29, Debit: 3,000');
     expect(text).toContain('Total of this filter | 8,500 | 0 | Printed');
     const rows = await exported(server.owner, 'export/bankTransactions', {
-      ...{ ...year, id: cast.dollars.id },
+      ...year,
+      id: cast.dollars.id,
       gridOptions: { filter: [{ field: 'debit', operation: '=', value: 7 }] },
     });
     expect(rows.at(-1)).toEqual(['Total of this filter', null, null, 7, 0, null, null]);
@@ -340,14 +341,17 @@ describe('prints', () => {
 describe('members', () => {
   const everything = () => ({
     ...year,
-    ...{
-      contactId: cast.customer.id,
-      productId: cast.goods.id,
-      id: cast.bank.id,
-      salesmanId: 0,
-      invoiceType: InvoiceType.Sales,
-    },
-    ...{ sales: true, byAmount: true, type: 1, count: 5, userId: '', loadOptions: {} },
+    contactId: cast.customer.id,
+    productId: cast.goods.id,
+    id: cast.bank.id,
+    salesmanId: 0,
+    invoiceType: InvoiceType.Sales,
+    sales: true,
+    byAmount: true,
+    type: 1,
+    count: 5,
+    userId: '',
+    loadOptions: {},
   });
 
   it.each([

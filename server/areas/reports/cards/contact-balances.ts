@@ -101,8 +101,13 @@ function debtorsCreditors(reader: CardReader, asked: Asked, { view, loadOptions 
        (SELECT CAST(json_group_array(json_array(${columns}, debitUnits, creditUnits, -owed)) AS BLOB)
         FROM (SELECT * ${from} ORDER BY ${order.text} LIMIT ? OFFSET ?)) AS rows,
        iif(?, (SELECT json_array(count(*), total(debitUnits), total(creditUnits), -total(owed)) ${from}), '[]') AS "all"`,
-    ...[...sums.values, ...found.values, ...order.values, take ?? -1, skip ?? 0],
-    ...[Number(!!requireTotalCount), ...found.values],
+    ...sums.values,
+    ...found.values,
+    ...order.values,
+    take ?? -1,
+    skip ?? 0,
+    Number(!!requireTotalCount),
+    ...found.values,
   )!;
   const categories = category
     .all(reader, ['type', '=', CategoryType.Contact])

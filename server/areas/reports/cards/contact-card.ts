@@ -175,7 +175,12 @@ function checksOf(reader: CardReader, contactId: number, { start, end, projectId
   const found = reader.db.all<{ id: number }>(
     `SELECT id FROM "check" WHERE payerId = ?1 AND +year = ?2 AND max(receiptDate, ?3) BETWEEN ?4 AND ?5
        AND ?6 IN (0, ifnull(projectId, -1)) ORDER BY date, id`,
-    ...[contactId, reader.year.number, reader.year.startDate, start, end, projectId],
+    contactId,
+    reader.year.number,
+    reader.year.startDate,
+    start,
+    end,
+    projectId,
   );
   const written = ['number', 'date', 'amount', 'currency', 'payerBank', 'payerBankBranch', 'status'] as const;
   const seen = check.seen(
@@ -227,8 +232,14 @@ export function contactCard(reader: CardReader, contactId: number, period = whol
   );
 
   return {
-    ...{ salesInvoiceCount, salesInvoiceSum, dueDateSalesInvoiceCount, dueDateSalesInvoiceSum },
-    ...{ billInvoiceCount, billInvoiceSum, dueDateBillInvoiceCount, dueDateBillInvoiceSum },
+    salesInvoiceCount,
+    salesInvoiceSum,
+    dueDateSalesInvoiceCount,
+    dueDateSalesInvoiceSum,
+    billInvoiceCount,
+    billInvoiceSum,
+    dueDateBillInvoiceCount,
+    dueDateBillInvoiceSum,
     balance: balanceType === TransactionType.Debit ? -balance : balance,
     transactions,
     otherAccounts: otherAccountsOf(reader, contactId).map(({ id, name }) => ({ id, name })),

@@ -43,7 +43,10 @@ function stocksOf({ db, year }: CardReader, { start, end, projectId }: Period): 
      FROM stockSum AS shelf LEFT JOIN stockMove AS move ON move.productId = shelf.productId AND move.year = ?1
        AND move.warehouseId = ${theBooks} AND date BETWEEN iif(?4, '', ?2) AND ?3 AND (?4 = 0 OR projectId = max(?4, 0))
      WHERE ${shelves} GROUP BY shelf.productId`,
-    ...[year.number, start, end, projectId],
+    year.number,
+    start,
+    end,
+    projectId,
   );
   if (projectId !== 0) return stocks;
   const atEnd = stockAt(db, year.number, end);

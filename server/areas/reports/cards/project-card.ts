@@ -52,7 +52,10 @@ yearQuery('report/getProjectCard', Permission.Reports_ProjectCard, (context, bod
     salesReturn: invoicesOf(context, period, InvoiceType.SalesReturn),
     purchaseReturn: invoicesOf(context, period, InvoiceType.PurchaseReturn),
     wastage: invoicesOf(context, period, InvoiceType.Wastage),
-    ...{ revenue, revenueAccountId, expense, expenseAccountId },
+    revenue,
+    revenueAccountId,
+    expense,
+    expenseAccountId,
     ...debtsIn(context, period),
     profitOrLoss: amountOf(profitOf(context, period).profit, context.business.currency),
     inventory: amountOf(

@@ -106,8 +106,15 @@ export class InquiryComponent {
   protected loading = false;
   /** The typed values, which stay for the next inquiry that asks for them. */
   protected readonly values: InquiryValues = {
-    ...{ nationalCode: '', birthDate: null, nationalId: '', postalCode: '', mobile: '' },
-    ...{ cardNumber: '', iban: '', account: '', bank: '' },
+    nationalCode: '',
+    birthDate: null,
+    nationalId: '',
+    postalCode: '',
+    mobile: '',
+    cardNumber: '',
+    iban: '',
+    account: '',
+    bank: '',
   };
 
   constructor() {

@@ -13,7 +13,10 @@ import { caller } from './caller';
 /** The audience of a message to numbers that are typed or listed. */
 export const toNumbers = {
   filterType: SmsFilterType.Numbers,
-  ...{ dateTime1: null, dateTime2: null, operator: null, contactIds: null },
+  dateTime1: null,
+  dateTime2: null,
+  operator: null,
+  contactIds: null,
 };
 
 /** Sends text messages and lists them. */

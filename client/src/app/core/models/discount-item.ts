@@ -79,9 +79,20 @@ export class DiscountItem {
     const { percent, amount, oneTime, validFrom, validTo } = this;
     const { requestMark, stateMark } = this as Json;
     return {
-      ...{ requestMark, stateMark },
-      ...{ id, title, type, productCode, contactCode, productCategoryPath, contactCategoryPath },
-      ...{ percent, amount, oneTime, validFrom, validTo },
+      requestMark,
+      stateMark,
+      id,
+      title,
+      type,
+      productCode,
+      contactCode,
+      productCategoryPath,
+      contactCategoryPath,
+      percent,
+      amount,
+      oneTime,
+      validFrom,
+      validTo,
     };
   }
 }

@@ -91,7 +91,12 @@ export class OpeningBalanceItem {
     const { line, balance, currencyRate, serialNumbers } = this;
     const { type, currency, description, project, quantity } = line;
     return {
-      ...{ balance, type, account: line.account?.toIdObject() ?? null, currency, currencyRate, description },
+      balance,
+      type,
+      account: line.account?.toIdObject() ?? null,
+      currency,
+      currencyRate,
+      description,
       ...Object.fromEntries(linked.flatMap((name) => (line[name] ? [[name, line[name].toIdObject()]] : []))),
       ...(project && { project }),
       ...(quantity !== 0 && { quantity }),

@@ -114,7 +114,11 @@ export class SalaryRow {
     return {
       contact: this.contact?.toIdObject() ?? null,
       amounts: Object.fromEntries(accounts.map((account) => [account.id, this[amountKey(account)]])),
-      ...{ employerPortionOfInsurance, employeePortionOfInsurance, loan, tax, note },
+      employerPortionOfInsurance,
+      employeePortionOfInsurance,
+      loan,
+      tax,
+      note,
     };
   }
 }
@@ -159,7 +163,9 @@ export class SalaryDocument {
   toIdObject() {
     const { stateMark, requestMark } = this as Json;
     return {
-      ...{ id: this.id, stateMark, requestMark },
+      id: this.id,
+      stateMark,
+      requestMark,
       description: this.description,
       project: this.project?.toIdObject() ?? null,
       setting: this.setting.toIdObject(),

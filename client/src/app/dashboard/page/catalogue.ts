@@ -91,6 +91,10 @@ export function widgetCatalogue(businessUser: BusinessUser, mobile: boolean): Wi
     .filter(({ kind, settings = {} }) => maySeeTile(businessUser, DashboardWidgetType[kind], settings))
     .map(({ kind, title, icon, settings = {}, rows = 3, cols = 1 }) => ({
       type: DashboardWidgetType[kind],
-      ...{ title, icon, settings, rows, cols },
+      title,
+      icon,
+      settings,
+      rows,
+      cols,
     }));
 }

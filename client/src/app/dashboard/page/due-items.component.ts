@@ -25,7 +25,9 @@ interface DueLink {
 export function dueLinks(due: AppNotifications, year: FinancialYear, years: FinancialYear[]): DueLink[] {
   const days = due.setting ?? new AppNotificationsSetting();
   const link = (count: number, text: Message, page: string, query: Params) => ({
-    ...{ count, text, query },
+    count,
+    text,
+    query,
     address: PageUrl.getAppUrl(year, page),
   });
   const [lastYear = year] = years
@@ -33,7 +35,9 @@ export function dueLinks(due: AppNotifications, year: FinancialYear, years: Fina
     .sort((a, b) => +b.startDate - +a.startDate);
   // Another year is opened by way of the page that builds the frame anew.
   const ofLastYear = (count: number, text: Message, page: string) => ({
-    ...{ count, text, address: PageUrl.Refresh },
+    count,
+    text,
+    address: PageUrl.Refresh,
     query: { ret: PageUrl.getAppUrl(lastYear, `${page}?status=unpaid`) },
   });
   const [invoices, others] = ['due-date-range', 'date-range'];

@@ -102,7 +102,11 @@ export class BankingWidgetComponent extends ReadingWidget<Settings, MoneyHolder[
     this.lists(() => true).subscribe((lists) => {
       this.nodes = kinds.flatMap((kind, place) => {
         const node = (id: string | number, pid: string | 0, title: string, code: string) => ({
-          ...{ id, pid, title, kind, code },
+          id,
+          pid,
+          title,
+          kind,
+          code,
           selected: this.isSelected(kind, code),
           expanded: true,
         });

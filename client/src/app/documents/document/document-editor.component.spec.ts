@@ -31,7 +31,9 @@ function openWith(document: object) {
   TestBed.configureTestingModule({ providers: [provideRouter([])] });
   const items = ['USD', 'EUR'].map((from) => ({ from, to: 'IRR', rate: 1000 }));
   const business = {
-    ...{ key: 'B1', supportMultiCurrency: true, otherCurrencies: 'USD,EUR' },
+    key: 'B1',
+    supportMultiCurrency: true,
+    otherCurrencies: 'USD,EUR',
     currencyConversionTable: { items },
   };
   TestBed.inject(SessionService).setCurrentBusinessUser(

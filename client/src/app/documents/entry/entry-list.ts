@@ -51,7 +51,11 @@ export function entryListColumns(business: Business, year: FinancialYear): Colum
 
 export function sortCommand(permission: Permission, call: () => HttpRequest<unknown>): RowsCommand {
   return {
-    ...{ text: 'Sort-Documents', icon: 'sorted', permission, separator: true, call },
+    text: 'Sort-Documents',
+    icon: 'sorted',
+    permission,
+    separator: true,
+    call,
     question: () => ({ title: 'Sort-Documents', text: 'Sort-Documents-Are-You-Sure' }),
   };
 }

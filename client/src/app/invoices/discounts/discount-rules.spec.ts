@@ -12,7 +12,9 @@ const take = (lines: InvoiceLines, rules: DiscountItem[]) => {
 };
 const line = (id: number, unitPrice: number, path = '', discount = 0) => ({
   product: new Product({ id, category: path ? { path } : null }),
-  ...{ quantity: 1, unitPrice, discount },
+  quantity: 1,
+  unitPrice,
+  discount,
 });
 
 it.each([

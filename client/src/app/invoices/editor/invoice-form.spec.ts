@@ -20,15 +20,15 @@ const business = {
 };
 const salesman = { id: 5, salesPercent: 3, salesReturnPercent: 2 };
 const sale = {
-  ...{
-    id: 9,
-    number: '77',
-    status: InvoiceStatus.Approved,
-    currency: 'IRR',
-    dateTime: '2020-01-01T00:00:00',
-    salesman,
-  },
-  ...{ totalAmount: 500, paidAmount: 200, contact: { id: 1, contactCredit: 1000, balance: 900 } },
+  id: 9,
+  number: '77',
+  status: InvoiceStatus.Approved,
+  currency: 'IRR',
+  dateTime: '2020-01-01T00:00:00',
+  salesman,
+  totalAmount: 500,
+  paidAmount: 200,
+  contact: { id: 1, contactCredit: 1000, balance: 900 },
   items: [{ product: tea, quantity: 1, unitPrice: 500, tax: 0 }],
 };
 

@@ -146,8 +146,16 @@ export class InvoiceForm {
   /** Nothing that has happened to the stored invoice comes along. */
   private beginAnew(invoice: Invoice): void {
     Object.assign(invoice, {
-      ...{ id: 0, number: '', status: InvoiceStatus.Draft, dateTime: DateHelper.today(), dueDate: DateHelper.today() },
-      ...{ paidAmount: 0, paid: false, sent: false, returned: false, document: null },
+      id: 0,
+      number: '',
+      status: InvoiceStatus.Draft,
+      dateTime: DateHelper.today(),
+      dueDate: DateHelper.today(),
+      paidAmount: 0,
+      paid: false,
+      sent: false,
+      returned: false,
+      document: null,
       warehouseReceiptStatus: WarehouseReceiptStatus.NoReceipt,
     });
   }

@@ -217,7 +217,16 @@ export class InvoiceItemRow {
     const { amount, discount, tax, totalAmount } = lineAmounts(this, this.precision);
     return Object.assign(new InvoiceItem(), {
       id: this.storedId,
-      ...{ product, project, quantity, unit, unitPrice, amount, discountFormula, discount, tax, totalAmount },
+      product,
+      project,
+      quantity,
+      unit,
+      unitPrice,
+      amount,
+      discountFormula,
+      discount,
+      tax,
+      totalAmount,
       description: this.description,
       serialNumbers: [...this.serialNumbers],
     });

@@ -95,13 +95,27 @@ export function importLines(
 
 export function exportLines({ filled }: InvoiceLines, request: ExcelExportRequest): void {
   request.columns = [
-    ...['Code', 'Product-Name', 'Description', 'Unit', 'Quantity'],
-    ...['Unit-Price', 'Discount', 'Tax', 'Total-Amount'],
+    'Code',
+    'Product-Name',
+    'Description',
+    'Unit',
+    'Quantity',
+    'Unit-Price',
+    'Discount',
+    'Tax',
+    'Total-Amount',
   ];
   request.format = ['', '', '', '', 'N', 'C', 'C', 'C', 'C'];
   request.rows = filled.map(({ product, description, unit, quantity, unitPrice, discount, tax, totalAmount }) => [
-    ...[product!.code, product!.name, description, unit, quantity],
-    ...[unitPrice, discount, tax, totalAmount],
+    product!.code,
+    product!.name,
+    description,
+    unit,
+    quantity,
+    unitPrice,
+    discount,
+    tax,
+    totalAmount,
   ]);
   request.handled = true;
 }

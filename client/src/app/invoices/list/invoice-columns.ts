@@ -31,7 +31,9 @@ export function invoiceColumns(
   });
   const flag = (dataField: string, caption: Message): Column => ({
     ...plain,
-    ...{ dataField, caption, cellTemplate: dataField },
+    dataField,
+    caption,
+    cellTemplate: dataField,
     dataType: 'boolean',
     width: 60,
   });

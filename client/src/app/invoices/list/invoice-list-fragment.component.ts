@@ -179,7 +179,9 @@ export class InvoiceListFragmentComponent {
     const giveBack: Change = (idList, returned) => service.changeReturnStatus(...books, type, { idList, returned });
     const pair = (on: MessageKey, off: MessageKey, icon: RowsCommand['icon'], change: Change) =>
       [true, false].map((flag): RowsCommand<Invoice> => ({
-        ...{ icon, permission, needsRows: true },
+        icon,
+        permission,
+        needsRows: true,
         text: flag ? on : off,
         tone: flag ? 'normal' : 'danger',
         call: (rows) =>
@@ -251,13 +253,19 @@ export class InvoiceListFragmentComponent {
 
   private sumCommands(): RowsCommand<Invoice>[] {
     const command = (text: Message, icon: RowsCommand['icon'], popup: 'average' | 'count'): RowsCommand<Invoice> => ({
-      ...{ text, icon, separator: true },
+      text,
+      icon,
+      separator: true,
       action: (rows) => this.show(popup, rows),
     });
     const taxCollectService = inject(TaxCollectService);
     const showTaxRecords = () => void this.router.navigateByUrl(PageUrl.getAppUrl(this.year, PageUrl.TaxCollect));
     const handOver: RowsCommand<Invoice> = {
-      ...{ text: 'Send-To-Tax-Office', icon: 'tax', separator: true, needsRows: true, most: 100 },
+      text: 'Send-To-Tax-Office',
+      icon: 'tax',
+      separator: true,
+      needsRows: true,
+      most: 100,
       permission: Permission.SaleInvoice_Change_Status,
       question: (rows) => ({ title: 'Warning', text: 'Send-To-Tax-Office-Are-You-Sure', textParams: [rows.length] }),
       action: (rows, loading) =>

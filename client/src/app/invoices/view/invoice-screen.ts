@@ -40,7 +40,10 @@ export abstract class InvoiceScreen extends RecordView<Invoice> {
     const { historyType, editUrl } = this.pages;
     const { business } = this;
     return {
-      ...{ id: this.invoiceId, title, historyType, editUrl },
+      id: this.invoiceId,
+      title,
+      historyType,
+      editUrl,
       archiveType: 'Invoice',
       notePrefix: 'invoice-',
       viewPermission: rights.view,

@@ -1,7 +1,12 @@
 import { coversAt, fitInto, type FittedColumn, widthOf } from './fit-columns';
 
 const column = (width: number, wants = width, least = wants, isFixed = false): FittedColumn => ({
-  ...{ id: '', width, wants, least, isFixed, isFigure: least === width },
+  id: '',
+  width,
+  wants,
+  least,
+  isFixed,
+  isFigure: least === width,
 });
 /** A number, a long and a short name, two amounts, and the commands at the end. */
 const columns = [

@@ -45,12 +45,17 @@ it.each([
   'tells what a scan would take otherwise than the label by %s for %d %s says: %j',
   (template, quantity, unit, wrong) => {
     const page = {
-      ...{ choice: { value: '', text: '', currency: 'IRR' }, barcodeTemplate: template },
+      choice: { value: '', text: '', currency: 'IRR' },
+      barcodeTemplate: template,
       barcodeTemplates: [template, '27CCCCCCCCCCCC'],
     };
     const item = new QuantityBarcodeItem(page);
     item.product = new Product({
-      ...{ code: '000042', mainUnit: 'box', subUnit: 'pc', conversionFactor: 12, salesPrice: 1200 },
+      code: '000042',
+      mainUnit: 'box',
+      subUnit: 'pc',
+      conversionFactor: 12,
+      salesPrice: 1200,
     });
     Object.assign(item, { unit, quantity });
     expect(item.misread).toEqual(wrong);

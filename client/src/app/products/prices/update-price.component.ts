@@ -241,14 +241,18 @@ export class UpdatePriceComponent extends UnsavedChangesTracker {
       allowSorting: false,
     }));
     this.columns = [
-      ...[code, category, name, productCode, barcode, { ...salesPrice, ...typed }, ...listed],
-      ...[
-        { ...purchaseCost, ...typed },
-        productType,
-        quantity,
-        { dataField: 'mainUnit', caption: 'Unit' as const, width: 100 },
-        active,
-      ],
+      code,
+      category,
+      name,
+      productCode,
+      barcode,
+      { ...salesPrice, ...typed },
+      ...listed,
+      { ...purchaseCost, ...typed },
+      productType,
+      quantity,
+      { dataField: 'mainUnit', caption: 'Unit' as const, width: 100 },
+      active,
     ];
     // The prices stand beside the name, or nothing on a phone's screen tells that they can be typed here.
     if (isPhone()) this.columns.sort((a, b) => Number(!!b.allowEditing) - Number(!!a.allowEditing));

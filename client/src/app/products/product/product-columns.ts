@@ -28,7 +28,11 @@ export function productColumns() {
     barcode: { dataField: 'barcode', caption: 'Barcode', width: 130 },
     salesPrice: { dataField: 'salesPrice', caption: 'Sales-Price', dataType: 'number', format, width: 120 },
     purchaseCost: {
-      ...{ dataField: 'purchaseCost', caption: 'Purchase-Cost', dataType: 'number', format, width: 120 },
+      dataField: 'purchaseCost',
+      caption: 'Purchase-Cost',
+      dataType: 'number',
+      format,
+      width: 120,
       available: allowCosts,
     },
     quantity: {

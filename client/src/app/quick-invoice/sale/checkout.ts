@@ -167,7 +167,9 @@ export class Checkout {
     const rowNumbers = stocked.map((row) => lines.items.indexOf(row) + 1);
     const receipt = Object.assign(new QuickWarehouseReceipt(), {
       ...this.mark,
-      ...{ invoice, dateTime: invoice.dateTime, project: invoice.project },
+      invoice,
+      dateTime: invoice.dateTime,
+      project: invoice.project,
       notes: `${translator().translate('Warehouse-Output-Receipt')} - ${invoice.displayName(InvoiceType.Sales)}`,
       items: stocked.map(({ product, warehouse, mainQuantity, net }) =>
         Object.assign(new QuickWarehouseReceiptItem(), { product, warehouse, quantity: mainQuantity, unitPrice: net }),

@@ -28,7 +28,9 @@ export function printouts({ form, warehouseReceipts, receipt }: Checkout): Print
     record?.id && form.businessUser.hasPermission(right)
       ? [
           {
-            ...{ kind, key: kind + more, record },
+            kind,
+            key: kind + more,
+            record,
             title: madeText(`${translator().translate(name)} # ${record.number}${more}`),
           },
         ]

@@ -13,7 +13,12 @@ import { ContactCardFragmentComponent } from './contact-card-fragment.component'
 
 const { Debit, Credit } = TransactionType;
 const line = (id: number, type: TransactionType, amount: number, more = {}) => ({
-  ...{ id, type, amount, currency: 'IRR', currencyAmount: amount, items: [] },
+  id,
+  type,
+  amount,
+  currency: 'IRR',
+  currencyAmount: amount,
+  items: [],
   document: { id, number: id, dateTime: '2026-05-01T00:00:00', description: `Line ${id}` },
   ...more,
 });

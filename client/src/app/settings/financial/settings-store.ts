@@ -79,7 +79,12 @@ export class SettingsStore extends UnsavedChangesTracker {
     const { accountingMethod, supportMultiCurrency, otherCurrencies, calendar, taxRate } = this.business;
     const { inventoryMethod, useInventorySystem } = this.year;
     return {
-      ...{ accountingMethod, inventoryMethod, supportMultiCurrency, useInventorySystem, calendar, taxRate },
+      accountingMethod,
+      inventoryMethod,
+      supportMultiCurrency,
+      useInventorySystem,
+      calendar,
+      taxRate,
       otherCurrencies: otherCurrencies.split(',').filter(Boolean),
     };
   }
@@ -112,7 +117,11 @@ export class SettingsStore extends UnsavedChangesTracker {
     const { business, year, basis } = this;
     const { useInventorySystem, inventoryMethod, accountingMethod } = basis;
     const request = this.businessService.updateSetting(business, year, {
-      ...{ calendar: basis.calendar, tax: basis.taxRate, useInventorySystem, inventoryMethod, accountingMethod },
+      calendar: basis.calendar,
+      tax: basis.taxRate,
+      useInventorySystem,
+      inventoryMethod,
+      accountingMethod,
       supportMultiCurrency: basis.supportMultiCurrency,
       otherCurrencies: basis.otherCurrencies.join(','),
       taxProducts,
@@ -129,7 +138,9 @@ export class SettingsStore extends UnsavedChangesTracker {
       this.refreshDue = true;
       if (!undelivered) return this.saved(basis);
       this.messageBox.show({
-        ...{ title: 'Enable-Warehouse-System', text: 'Undelivered-Invoices-Of-Before', textParams: [undelivered] },
+        title: 'Enable-Warehouse-System',
+        text: 'Undelivered-Invoices-Of-Before',
+        textParams: [undelivered],
         onClose: () => this.saved(basis),
       });
     });

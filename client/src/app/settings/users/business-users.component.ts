@@ -250,8 +250,14 @@ export class BusinessUsersComponent extends UnsavedChangesTracker {
     loginTime.to ??= new Date();
     const invite = status === BusinessUserStatus.Unknown || status === BusinessUserStatus.Rejected;
     const request = this.businessService[invite ? 'inviteUser' : 'updateUser'](this.business, {
-      ...{ emailOrPhone: address, userType, permissions, limitations, loginTime },
-      ...{ salesmanCode: salesman?.code ?? '', disabled: isDisabled, stateMark },
+      emailOrPhone: address,
+      userType,
+      permissions,
+      limitations,
+      loginTime,
+      salesmanCode: salesman?.code ?? '',
+      disabled: isDisabled,
+      stateMark,
     });
     runRequest(
       request,

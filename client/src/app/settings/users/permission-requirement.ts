@@ -37,7 +37,9 @@ export class PermissionRequirement {
             const [name, right, types] = item;
             const required = requiredBy(group, item);
             return {
-              ...{ name, types, required },
+              name,
+              types,
+              required,
               permissions: right ? [right] : [],
               requiredPermissions: neededRights(right),
               dependentPermissions: right ? dependentRights(right) : [],

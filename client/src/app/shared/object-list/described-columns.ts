@@ -15,7 +15,8 @@ export function describedColumns(fields: Fields, heads: string, own: Record<stri
     const { grid: width } = field.options;
     if (!width && !own[name]) return [];
     return {
-      ...{ dataField: name, caption: titleOf(name, field) },
+      dataField: name,
+      caption: titleOf(name, field),
       ...(width && { width }),
       ...(field.codeWidth ? { allowHeaderFiltering: false } : kinds[field.kind]),
       ...own[name],

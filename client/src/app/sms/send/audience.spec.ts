@@ -10,11 +10,15 @@ it('the options of today and of overdue records ignore the date boxes', () => {
   };
   expect(filterOf('Check-Date-Is-Date')).toEqual({
     filterType: SmsFilterType.CheckDate,
-    ...{ dateTime1: startDate, dateTime2: endDate, operator: '<>' },
+    dateTime1: startDate,
+    dateTime2: endDate,
+    operator: '<>',
   });
   expect(filterOf('Overdue-Checks')).toEqual({
     filterType: SmsFilterType.CheckDate,
-    ...{ dateTime1: DateHelper.today(), dateTime2: endDate, operator: '<' },
+    dateTime1: DateHelper.today(),
+    dateTime2: endDate,
+    operator: '<',
   });
 });
 

@@ -38,8 +38,12 @@ export const inventoryList = () => ({
   showDelete: false,
   showMore: false,
   listSearchColumns: [
-    ...['product.code', 'product.category.name', 'product.name'],
-    ...['product.quantity', 'product.barcode', 'quantity'],
+    'product.code',
+    'product.category.name',
+    'product.name',
+    'product.quantity',
+    'product.barcode',
+    'quantity',
   ],
   sortColumns: [
     { dataField: 'product.code', caption: 'Code' },

@@ -30,7 +30,10 @@ export class ExchangeDocumentComponent extends AdjustmentPage<ExchangeItem> {
   protected readonly settings = { stateKey: 'grid-exchange', showPager: true, pageSize: 15, key: '' };
   protected readonly gridColumns: Column<ExchangeItem>[] = [
     {
-      ...{ dataField: 'type', caption: 'Type', width: 100, allowHeaderFiltering: false },
+      dataField: 'type',
+      caption: 'Type',
+      width: 100,
+      allowHeaderFiltering: false,
       lookup: {
         dataSource: kinds.map((key, id) => ({ id, name: translator().translate(key) })),
         valueExpr: 'id',

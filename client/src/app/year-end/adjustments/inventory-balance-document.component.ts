@@ -23,7 +23,10 @@ export class InventoryBalanceDocumentComponent extends AdjustmentPage<InventoryB
     { dataField: 'category.path', caption: 'Category', width: 200 },
     { dataField: 'name', caption: 'Name', minWidth: 150 },
     {
-      ...{ dataField: 'quantity', caption: 'Quantity', width: 100, format: '#,##0.####' },
+      dataField: 'quantity',
+      caption: 'Quantity',
+      width: 100,
+      format: '#,##0.####',
       dataType: 'number',
       cellTemplate: 'quantity',
     },

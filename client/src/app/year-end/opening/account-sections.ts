@@ -30,13 +30,17 @@ const sideColumns = ({ business }: Opening) => [
 
 const sidesItem = ({ business }: Opening, { debit, credit }: Sides) =>
   ({
-    ...{ start: money(debit, business.currency), end: money(credit, business.currency) },
+    start: money(debit, business.currency),
+    end: money(credit, business.currency),
     startTone: 'green',
     endTone: 'red',
   }) as const;
 
 const accountColumn: SectionColumn<TransactionLine> = {
-  ...{ dataField: 'account', caption: 'Account', minWidth: 200, searchColumns: ['account.name'] },
+  dataField: 'account',
+  caption: 'Account',
+  minWidth: 200,
+  searchColumns: ['account.name'],
   calculateDisplayValue: ({ account }) => account?.name,
   validationRules: required,
 };
@@ -95,7 +99,10 @@ export function otherSection(opening: Opening, kind: keyof typeof free): Section
     columns: [
       { ...accountColumn, editor: 'account', filter },
       {
-        ...{ dataField: 'detail', caption: 'Sub-Account', width: 200, searchColumns: ['detailName'] },
+        dataField: 'detail',
+        caption: 'Sub-Account',
+        width: 200,
+        searchColumns: ['detailName'],
         editor: 'detail',
         calculateDisplayValue: ({ detailName }) => detailName,
       },

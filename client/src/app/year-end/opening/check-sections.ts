@@ -24,7 +24,10 @@ type Kind = 'NotesReceivable' | 'ChecksInCollection' | 'NotesPayable';
 const textColumn = (dataField: string, caption: Message, width: number, more: Partial<SectionColumn> = {}) =>
   ({ dataField, caption, width, editor: 'text', maxLength: 50, ...more }) satisfies SectionColumn;
 const dateColumn = (dataField: string, caption: Message): SectionColumn => ({
-  ...{ dataField, caption, editor: 'date', dataType: 'date' },
+  dataField,
+  caption,
+  editor: 'date',
+  dataType: 'date',
   width: 136,
 });
 const needed = { required: true, validationRules: required };
@@ -59,7 +62,10 @@ function checkSection(opening: Opening, kind: Kind, state: string, fresh: Partia
     lineOf: (check) => {
       const currency = (check.currency = currencyOf(check));
       return lineWith({
-        ...{ check, currency, contact: check.payer, currencyAmount: check.amount },
+        check,
+        currency,
+        contact: check.payer,
+        currencyAmount: check.amount,
         account: findAccount(opening, AccountType[kind]),
         type: paidCheck ? TransactionType.Credit : TransactionType.Debit,
         amount: openingWorth(opening, { currency, currencyAmount: check.amount }, stored.get(check.id)),

@@ -90,7 +90,12 @@ export function moneyColumn<R>(
   more: Partial<SectionColumn<R>> = {},
 ): SectionColumn<R> {
   return {
-    ...{ dataField, caption, currencyOf, editor: 'money', dataType: 'number', width: 150 },
+    dataField,
+    caption,
+    currencyOf,
+    editor: 'money',
+    dataType: 'number',
+    width: 150,
     customizeText: ({ value, data }) => money(value ?? 0, currencyOf(data)),
     validationRules: atLeast(0.01),
     ...more,
@@ -104,13 +109,20 @@ export function convertedColumn<R>({ currency }: Business, more: Partial<Section
 }
 
 export const currencyColumn: SectionColumn = {
-  ...{ dataField: 'currency', caption: 'Currency', editor: 'currency', width: 100 },
+  dataField: 'currency',
+  caption: 'Currency',
+  editor: 'currency',
+  width: 100,
   validationRules: required,
 };
 
 export function contactColumn(dataField: string, caption: Message, minWidth = 200): SectionColumn {
   return {
-    ...{ dataField, caption, minWidth, editor: 'contact', validationRules: required },
+    dataField,
+    caption,
+    minWidth,
+    editor: 'contact',
+    validationRules: required,
     calculateDisplayValue: (row) => row[dataField]?.getDisplayName(),
     searchColumns: [`${dataField}.displayName`, `${dataField}.code`],
   };
@@ -120,7 +132,11 @@ export function contactColumn(dataField: string, caption: Message, minWidth = 20
 export function recordColumn(editor: Select, caption: Message, searched: string[], more: Partial<SectionColumn> = {}) {
   const { dataField = editor } = more;
   return {
-    ...{ dataField, caption, editor, showNewButton: true, validationRules: required },
+    dataField,
+    caption,
+    editor,
+    showNewButton: true,
+    validationRules: required,
     ...(more.width ? {} : { minWidth: 200 }),
     calculateDisplayValue: (row) => row[dataField]?.displayName,
     searchColumns: searched.map((field) => `${dataField}.${field}`),

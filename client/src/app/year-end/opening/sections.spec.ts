@@ -36,13 +36,21 @@ it('sends a foreign balance with the record’s own rate, whichever of holder an
   const row = Object.assign(banks.newRow!(), { balance: 10 }, { bank: dollars });
   expect(row.amount).toBe(30);
   expect(sent(opening, banks, row)).toEqual({
-    ...{ balance: 10, currency: 'USD', currencyRate: 3, type: TransactionType.Debit, description: '' },
-    ...{ account: { id: AccountType.Bank }, bank: { id: 5 } },
+    balance: 10,
+    currency: 'USD',
+    currencyRate: 3,
+    type: TransactionType.Debit,
+    description: '',
+    account: { id: AccountType.Bank },
+    bank: { id: 5 },
   });
 
   const notes = notesPayableSection(opening);
   expect(sent(opening, notes, Object.assign(notes.newRow!(), { payBank: dollars, amount: 4 }))).toMatchObject({
-    ...{ balance: 4, currency: 'USD', currencyRate: 3, type: TransactionType.Credit },
+    balance: 4,
+    currency: 'USD',
+    currencyRate: 3,
+    type: TransactionType.Credit,
     check: { currency: 'USD', payBank: { id: 5 } },
   });
 });
@@ -85,8 +93,10 @@ it('counts every line on one tile, by its side', () => {
     amount: Math.abs(amount),
   });
   const transactions = [
-    ...[line(Assets, AccountType.Bank, 100), line(Assets, AccountType.General, -30)],
-    ...[line(Equity, AccountType.OpeningCapital, -75), line(Equity, AccountType.Withdrawals, 5)],
+    line(Assets, AccountType.Bank, 100),
+    line(Assets, AccountType.General, -30),
+    line(Equity, AccountType.OpeningCapital, -75),
+    line(Equity, AccountType.Withdrawals, 5),
   ];
   const shown = equationOf(openingOf({ transactions })).map(({ sum, tiles }) => [
     sum,
