@@ -26,7 +26,7 @@ function posted(context: BusinessContext, json: unknown) {
   needDesigner(context);
   const template = readTemplate(json);
   if (!template) throw new Refusal('Invalid-Template');
-  return template;
+  return { ...template, name: template.name.trim() };
 }
 
 /** The question whether a form may get the title of another: who prints chooses by the titles alone. */
@@ -56,7 +56,7 @@ businessAction(
   anyRecord,
   (context, body) => {
     const template = posted(context, body);
-    if (!template.name.trim()) throw fieldFault(context.language, 'Validation-Required', 'Title');
+    if (!template.name) throw fieldFault(context.language, 'Validation-Required', 'Title');
     // A form that somebody else has deleted meanwhile is saved as a new one.
     const isStored = printTemplate.rows(context, [template.id]).has(template.id);
     const id = printTemplate.saveBy(context, { ...body, id: isStored ? template.id : 0 }, (_, old) => {
