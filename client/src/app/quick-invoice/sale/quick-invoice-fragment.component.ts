@@ -180,7 +180,8 @@ export class QuickInvoiceFragmentComponent extends InvoiceEditor {
 
   override newClick(): void {
     this.isIncomplete = false;
-    super.newClick();
+    // A receipt without an answer may not be stored, and the next sale would leave this one unpaid.
+    this.checkout.settleReceipt(() => super.newClick());
   }
 
   /** Lets an Enter that comes ahead of its panel take its turn: it presses what then has the focus. */
