@@ -72,6 +72,10 @@ import { DocumentStatusComponent } from './document-status.component';
     .facts .lg-figures {
       margin-inline-start: auto;
     }
+    // Here the amounts end with the row, and the status has no need of their width.
+    :host-context([dir='ltr']) .facts .lg-figures {
+      min-width: 0;
+    }
   `,
 })
 export class DocumentListViewComponent {

@@ -44,7 +44,7 @@ import { bySign } from '../frame/report-columns';
           @for (detail of details; track detail[0]) {
             <div>
               <dt>{{ detail[0] | translate }}</dt>
-              <dd>{{ detail[1] }}</dd>
+              <dd [class.number]="isNumber(detail[1])">{{ detail[1] }}</dd>
             </div>
           }
         </dl>
@@ -75,7 +75,11 @@ import { bySign } from '../frame/report-columns';
       flex: 0 1 480px;
       columns: 190px;
       dt {
-        flex-basis: 110px;
+        flex: 0 1 110px;
+      }
+      // In two lines it would read as two.
+      .number {
+        flex: none;
       }
     }
     lg-chart {
@@ -127,6 +131,7 @@ export class ProductSummaryComponent implements OnChanges {
     { name: 'Quantity-Maximum', valueField: 'balance', type: 'spline', aggregate: 'max', color: '#5f86b3' },
   ];
 
+  protected readonly isNumber = (text: string) => !/\p{L}/u.test(text);
   protected readonly hint = ({ series, argumentText, valueText }: ChartPoint) => {
     const t = translator();
     const unit = this.inSubUnit ? this.product!.subUnit : this.product!.mainUnit;
