@@ -84,6 +84,7 @@ export const dashboard = {
     'Found: {0}. The latest {1} are listed.',
   ],
   Start: ['شروع', 'Start'],
+  'Stock-Change': ['تغییر موجودی کالا', 'Change in inventory'],
   'T-Chart-Of-Accounts': ['کدینگ حساب‌ها', 'Chart of accounts'],
   'T-Contact-Excel-Import': ['ورود اشخاص از اکسل', 'Importing contacts from Excel'],
   'T-Expense': ['ثبت هزینه', 'Recording expenses'],

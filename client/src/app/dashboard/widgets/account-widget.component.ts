@@ -44,7 +44,7 @@ interface Settings extends WidgetSettings {
             <button type="button" class="text lg-cut" [disabled]="!readsLedger" (click)="showTransactions(row.account)">
               {{ row.account.name | localDigits }}
             </button>
-            <span class="amount" [class.green]="row.balance && isDebit" [class.red]="row.balance && !isDebit">
+            <span class="amount" [class.green]="row.balance && isDebit" [class.blue]="row.balance && !isDebit">
               <span class="lg-figures">{{ row.balance | localCurrency: money }}</span>
               <small>
                 @if (row.balance) {
@@ -90,6 +90,9 @@ interface Settings extends WidgetSettings {
     .amount {
       display: flex;
       gap: 6px;
+    }
+    .blue {
+      color: var(--lg-blue);
     }
     small {
       width: 2.4em;

@@ -10,7 +10,7 @@ import { ReadingWidget } from '../frame/widget';
 import { WidgetFrameComponent } from '../frame/widget-frame.component';
 import { WidgetTotalComponent } from '../frame/widget-total.component';
 
-/** Shows the result of a period, and the four sums behind it. */
+/** Shows the result of a period, and the sums that add up to it. */
 @Component({
   selector: 'app-profit-loss-widget',
   imports: [
@@ -76,7 +76,7 @@ export class ProfitLossWidgetComponent extends ReadingWidget<WidgetSettings, Pro
     return this.reportService.profitAnsLossStatement(...this.books, this.scope);
   }
 
-  protected show({ accounts, profitOrLoss }: ProfitAndLoss): void {
+  protected show({ accounts, profitOrLoss, ...stock }: ProfitAndLoss): void {
     const totals = new Map(accounts.map(({ account, totalBalance }) => [account.mainAccountType, totalBalance]));
     const bar = (type: MainAccountType, caption: Message, color: string) => ({
       caption,
@@ -84,13 +84,17 @@ export class ProfitLossWidgetComponent extends ReadingWidget<WidgetSettings, Pro
       amount: totals.get(type) ?? 0,
     });
     const periodic = this.business.accountingMethod === AccountingMethod.Periodic;
+    const stockChange = periodic
+      ? stock.endingInventory - stock.beginningInventory + stock.inventoryAdjustment.totalBalance
+      : 0;
     this.profit = profitOrLoss;
-    this.max = Math.max(0, ...[...totals.values()].map(Math.abs));
+    this.max = Math.max(0, ...[...totals.values(), stockChange].map(Math.abs));
     this.bars = [
       bar(MainAccountType.Sales, 'Sales', '#2ca01c'),
       bar(MainAccountType.PurchaseOrCostOfGoodsSold, periodic ? 'Purchase' : 'CostOfGoodsSold', '#FF8000'),
       bar(MainAccountType.Revenue, 'Revenues', '#7cd200'),
       bar(MainAccountType.Expenses, 'Expenses', '#F95700'),
+      ...(periodic ? [{ caption: 'Stock-Change' as const, amount: stockChange, color: '#1db2f5' }] : []),
     ];
   }
 }
