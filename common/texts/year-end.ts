@@ -100,7 +100,7 @@ export const yearEnd = {
     'The fiscal year was not closed. Correct the following first:',
   ],
   'Stock-Below-Zero-Of': ['کالاهای با موجودی منفی: {0}', 'Products whose stock is below zero: {0}'],
-  'Unbalanced-Documents': ['سندهای ناتراز: {0}', 'Documents that do not balance: {0}'],
+  'Unbalanced-Documents': ['سندهای ناتراز: شمارهٔ {0}', 'Documents that do not balance: no. {0}'],
   'Undelivered-Invoices': ['فاکتورهای بدون رسید کامل انبار', 'Invoices without a complete warehouse receipt'],
   'Undelivered-Invoices-Info': [
     'کالاهای این فاکتورها در سال جدید تحویل‌شده به حساب می‌آید و دیگر نمی‌توان برایشان رسید انبار ثبت کرد.',

@@ -288,7 +288,7 @@ it('tells all obstacles at once', async () => {
     'Cash-Balance-Is-Credit',
     'Product-Quantity-Is-Negative',
     'Inventory-Differs-From-Stock',
-    `Documents that do not balance: ${draft.number}`,
+    `Documents that do not balance: no. ${draft.number}`,
     'Accounts with a credit balance: Mellat, Purse, Desk',
     'Products whose stock is below zero: Nails',
   ]);
