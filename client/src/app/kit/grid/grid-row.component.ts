@@ -10,6 +10,7 @@ import {
   OnChanges,
 } from '@angular/core';
 import { MatIcon } from '@angular/material/icon';
+import { WholeNumbersDirective } from '../whole-numbers.directive';
 import { CellEditorComponent } from './cell-editor.component';
 import type { GridBatch } from './grid-batch';
 import type { CellContent, GridColumn } from './grid-column';
@@ -22,7 +23,7 @@ import type { Branch } from './grid-tree';
  */
 @Component({
   selector: 'tr[lgRow]',
-  imports: [CellEditorComponent, MatIcon, NgTemplateOutlet],
+  imports: [CellEditorComponent, MatIcon, NgTemplateOutlet, WholeNumbersDirective],
   changeDetection: ChangeDetectionStrategy.OnPush,
   template: `
     @for (column of columns; track column.id) {
@@ -34,7 +35,9 @@ import type { Branch } from './grid-tree';
         [style.inset-inline-end]="column.end"
         [attr.data-tooltip]="batch?.fault(column, data)"
       >
-        {{ !plain ? '' : column.kind === 'number' ? numberText : column.text(data) }}
+        @let text = !plain ? '' : column.kind === 'number' ? numberText : column.text(data);
+        @let mixed = column.holdsText && numberBehindText.test(text);
+        {{ mixed ? '' : text }}
         <!-- Most cells are plain, and every block in them is paid for in hundreds. -->
         @if (!plain) {
           @if (column.id === edit()?.place?.id) {
@@ -78,6 +81,8 @@ import type { Branch } from './grid-tree';
               [attr.aria-label]="column.inWords(true)"
             />
           }
+        } @else if (mixed) {
+          <span [lgWholeNumbers]="text"></span>
         }
       </td>
     }
@@ -112,6 +117,7 @@ export class GridRowComponent<R = any> implements OnChanges {
   private readonly changeDetector = inject(ChangeDetectorRef);
   private readonly contents = new WeakMap<GridColumn, { $implicit: CellContent<R> }>();
   private shown: unknown[] = [];
+  protected readonly numberBehindText = /\p{L}.*\s\S*\p{Nd}/u;
   /** The cell being edited, when it is in this row. An edit ends before its row takes another place. */
   protected readonly edit = computed(() => {
     const edit = this.edits.edit();

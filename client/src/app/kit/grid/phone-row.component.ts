@@ -2,6 +2,7 @@ import { NgTemplateOutlet } from '@angular/common';
 import { ChangeDetectionStrategy, Component, Input } from '@angular/core';
 import { MatIcon } from '@angular/material/icon';
 import { translator } from '@common/localization/translator';
+import { WholeNumbersDirective } from '../whole-numbers.directive';
 import type { GridColumn } from './grid-column';
 import { GridRowComponent } from './grid-row.component';
 import type { RowPlaces } from './row-places';
@@ -12,7 +13,7 @@ const noteCount = 3;
 /** A row where there is no room for the table. It has two lines, and all else below them after a tap. */
 @Component({
   selector: 'tr[lgPhoneRow]',
-  imports: [MatIcon, NgTemplateOutlet],
+  imports: [MatIcon, NgTemplateOutlet, WholeNumbersDirective],
   changeDetection: ChangeDetectionStrategy.OnPush,
   providers: [{ provide: GridRowComponent, useExisting: PhoneRowComponent }],
   template: `
@@ -51,14 +52,16 @@ const noteCount = 3;
             <div class="line">
               <div class="notes">
                 @for (column of sorted.notes; track column.id) {
-                  <span class="lg-cut" [class.whole]="column.holdsFigures" [class.words]="!column.holdsFigures">
+                  <span class="lg-cut" [class.whole]="isNumber(column)" [class.words]="!column.holdsFigures">
                     <ng-container *ngTemplateOutlet="cells; context: { $implicit: [column] }" />
                   </span>
                 }
               </div>
-              <div class="second">
-                <ng-container *ngTemplateOutlet="cells; context: { $implicit: filled(places.second) }" />
-              </div>
+              @if (places.second.length) {
+                <div class="second">
+                  <ng-container *ngTemplateOutlet="cells; context: { $implicit: filled(places.second) }" />
+                </div>
+              }
             </div>
           }
           @for (band of places.bands; track band.name) {
@@ -92,6 +95,8 @@ const noteCount = 3;
           <span [className]="valueClass(column)">
             @if (column.template) {
               <ng-container [ngTemplateOutlet]="column.template" [ngTemplateOutletContext]="content(column)" />
+            } @else if (numberBehindText.test(column.text(data))) {
+              <span [lgWholeNumbers]="column.text(data)"></span>
             } @else {
               {{ column.text(data) }}
             }
@@ -152,6 +157,11 @@ export class PhoneRowComponent<R = any> extends GridRowComponent<R> {
   private has(column: GridColumn<R>) {
     const value = column.shown(this.data);
     return value !== null && value !== undefined && value !== '' && value !== false;
+  }
+
+  /** Whether the row has a number there: a cut code would be another one, too. */
+  protected isNumber(column: GridColumn<R>) {
+    return column.holdsFigures || (column.holdsText && !/\p{L}/u.test(column.text(this.data)));
   }
 
   protected valueClass(column: GridColumn<R>) {

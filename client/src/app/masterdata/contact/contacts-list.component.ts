@@ -56,11 +56,13 @@ const tabs: ListTab[] = [
       (openClick)="$event.handled = showCard($event.params!)"
     >
       <ng-template lgCell="displayName" let-cell>
-        @if (cardPage) {
-          <a [routerLink]="cardPage + '/' + cell.data.id">{{ cell.data.displayName | localDigits }}</a>
-        } @else {
-          <b>{{ cell.data.displayName | localDigits }}</b>
-        }
+        <div class="lg-cut">
+          @if (cardPage) {
+            <a [routerLink]="cardPage + '/' + cell.data.id">{{ cell.data.displayName | localDigits }}</a>
+          } @else {
+            <b>{{ cell.data.displayName | localDigits }}</b>
+          }
+        </div>
       </ng-template>
       <ng-template lgCell="email" let-cell>
         @if (cell.data.email) {

@@ -20,6 +20,7 @@ import { CellTemplateDirective } from '@kit/grid/cell-template.directive';
 import { ActionSheetComponent } from '@kit/layers/action-sheet.component';
 import type { MenuItem } from '@kit/layers/menu-item';
 import { notifyWarning } from '@kit/layers/notify';
+import { WholeNumbersDirective } from '@kit/whole-numbers.directive';
 import { describedColumns } from '@shared/object-list/described-columns';
 import { type EntityList, entityList } from '@shared/object-list/entity-list';
 import { firstIds } from '@shared/object-list/first-ids';
@@ -42,6 +43,7 @@ import { ProductListViewComponent } from './product-list-view.component';
     ObjectListComplexComponent,
     ProductListViewComponent,
     RouterLink,
+    WholeNumbersDirective,
   ],
   template: `
     <app-object-list-complex
@@ -52,11 +54,15 @@ import { ProductListViewComponent } from './product-list-view.component';
       (openClick)="$event.handled = showCard($event.params!)"
     >
       <ng-template lgCell="name" let-cell>
-        @if (cardPage) {
-          <a [routerLink]="cardPage + '/' + cell.data.id">{{ cell.data.name | localDigits }}</a>
-        } @else {
-          <b>{{ cell.data.name | localDigits }}</b>
-        }
+        <div class="lg-cut">
+          @if (cardPage) {
+            <a [routerLink]="cardPage + '/' + cell.data.id"
+              ><span [lgWholeNumbers]="cell.data.name | localDigits"></span
+            ></a>
+          } @else {
+            <b [lgWholeNumbers]="cell.data.name | localDigits"></b>
+          }
+        </div>
       </ng-template>
       <ng-template #listViewItemTemplate let-product>
         <app-product-list-view showPrices [product]="product" [business]="list.business" />

@@ -25,6 +25,7 @@ import { type GridOptions, GridSettingsDirective } from '@kit/grid/grid-settings
 import type { TreeShape } from '@kit/grid/grid-tree';
 import { GridComponent } from '@kit/grid/grid.component';
 import type { DataSource } from '@kit/types';
+import { WholeNumbersDirective } from '@kit/whole-numbers.directive';
 import { RecordLinkComponent } from '@shared/records/record-link.component';
 import { figureText, type ReportColumn } from './report-columns';
 
@@ -41,6 +42,7 @@ import { figureText, type ReportColumn } from './report-columns';
     RecordLinkComponent,
     RouterLink,
     TranslatePipe,
+    WholeNumbersDirective,
   ],
   encapsulation: ViewEncapsulation.None,
   templateUrl: './report-grid.component.html',

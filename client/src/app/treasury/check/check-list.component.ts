@@ -55,10 +55,6 @@ const details: Partial<Record<CheckStatus, number>> = {
     a {
       font-weight: 500;
     }
-    /* Where it has no room, no part of it may pass for another number. */
-    .whole {
-      display: inline-block;
-    }
     .overdue {
       color: var(--lg-red);
       font-weight: 600;
@@ -68,9 +64,6 @@ const details: Partial<Record<CheckStatus, number>> = {
 export class CheckListComponent {
   @Input({ required: true }) page!: CheckList;
   @ViewChild(ObjectListComplexComponent) readonly objectList!: ObjectListComplexComponent<Check>;
-
-  /** A bank's name ends with the number of its account, in brackets. */
-  protected readonly accountNumber = /\(.*\)$/;
 
   protected get rowType(): number {
     const { tabStatus = CheckStatus.Normal, config } = this.page;

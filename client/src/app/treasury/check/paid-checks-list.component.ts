@@ -37,7 +37,6 @@ export class PaidChecksListComponent extends CheckList {
         dataField: 'payBank.name',
         caption: 'Bank',
         minWidth: 210,
-        cellTemplate: 'bank',
         calculateDisplayValue: ({ payBank }) => payBank?.displayName,
         calculateFilterExpression: filterByAny(['payBank.name', 'payBank.code']),
       },

@@ -51,7 +51,6 @@ export class ReceivedChecksListComponent extends CheckList {
           dataField: 'depositBank.name',
           caption: 'Deposit-Bank',
           minWidth: 150,
-          cellTemplate: 'bank',
           calculateDisplayValue: ({ depositBank }) => depositBank?.displayName,
           calculateFilterExpression: filterByAny(['depositBank.name', 'depositBank.code']),
         },
