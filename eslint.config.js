@@ -15,6 +15,13 @@ export default tseslint.config(
       'house/circles': 'error',
       '@typescript-eslint/no-explicit-any': 'off', // JSON comes in as any; reviews look at the rest
       '@typescript-eslint/no-empty-function': 'off',
+      'no-restricted-syntax': [
+        'error',
+        ...['ObjectExpression', 'ArrayExpression'].map((literal) => ({
+          selector: `SpreadElement > ${literal}`,
+          message: 'Write the members out.',
+        })),
+      ],
       '@typescript-eslint/no-unused-vars': [
         'error',
         { argsIgnorePattern: '^_', caughtErrors: 'none', ignoreRestSiblings: true },

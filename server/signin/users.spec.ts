@@ -27,16 +27,23 @@ const sara = 1;
 function add({ email, phone, emailConfirmed, phoneConfirmed }: Addresses): void {
   accounts.run(
     `INSERT INTO user (email, phone, emailConfirmed, phoneConfirmed, name, createdAt) VALUES (?, ?, ?, ?, '', '')`,
-    ...[email, phone, emailConfirmed, phoneConfirmed],
+    email,
+    phone,
+    emailConfirmed,
+    phoneConfirmed,
   );
 }
 const given = (email: string | null, phone: string | null): Addresses => ({
-  ...{ email, phone },
-  ...{ emailConfirmed: 0, phoneConfirmed: 0 },
+  email,
+  phone,
+  emailConfirmed: 0,
+  phoneConfirmed: 0,
 });
 const proved = (email: string | null, phone: string | null): Addresses => ({
-  ...{ email, phone },
-  ...{ emailConfirmed: Number(email !== null), phoneConfirmed: Number(phone !== null) },
+  email,
+  phone,
+  emailConfirmed: Number(email !== null),
+  phoneConfirmed: Number(phone !== null),
 });
 /** Saves her profile with new addresses, none of which is confirmed. */
 function change(email: string | null, phone: string): void {
@@ -44,7 +51,10 @@ function change(email: string | null, phone: string): void {
   accounts.run(
     `UPDATE user SET email = ?, phone = ?, emailConfirmed = 0, phoneConfirmed = 0, formerAddress = ?, formerUntil = ?
         WHERE id = ${sara}`,
-    ...[email, phone, formerAddress, formerUntil],
+    email,
+    phone,
+    formerAddress,
+    formerUntil,
   );
 }
 const wait = (days: number) => (clock.now = () => new Date(now().getTime() + days * 86_400_000));

@@ -79,7 +79,11 @@ function nextYear({ year, language }: BookScope, body: Closing) {
   if (!endDate || endDate <= startDate) throw fieldFault(language, 'Validation-Date', 'End-Date');
   if (!name) throw fieldFault(language, 'Validation-Required', 'Financial-Year-Name');
   return {
-    ...{ name, startDate, endDate, firstYear: false, allowEditOpeningBalance: false },
+    name,
+    startDate,
+    endDate,
+    firstYear: false,
+    allowEditOpeningBalance: false,
     useInventorySystem: year.useInventorySystem || body.useInventorySystem,
     inventoryMethod: body.inventoryMethod,
   };

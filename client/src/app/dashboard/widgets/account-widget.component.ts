@@ -118,7 +118,10 @@ export class AccountWidgetComponent extends ReadingWidget<Settings, AccountBalan
     const { accounts } = this.setting;
     this.accountService.list(...this.books).subscribe((chart) => {
       this.nodes = chart.map(({ id, parentId, name, path }) => ({
-        ...{ id, pid: parentId, title: name, path },
+        id,
+        pid: parentId,
+        title: name,
+        path,
         selected: accounts.includes(path),
         expanded: accounts.some((chosen) => chosen.startsWith(`${path} : `)),
       }));

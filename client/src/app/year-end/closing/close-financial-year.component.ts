@@ -159,8 +159,12 @@ export class CloseFinancialYearComponent extends YearEndPage {
     const { tax, division, isLoss } = this.split!;
     const named = this.selectedAccount?.id ?? DivisionAccount.ProfitAndLoss;
     const request = this.closeFinancialYearService.close(this.business, this.financialYear, {
-      ...{ newYearName: name, newYearStartDate: startDate, newYearEndDate: endDate },
-      ...{ useInventorySystem, inventoryMethod, tax },
+      newYearName: name,
+      newYearStartDate: startDate,
+      newYearEndDate: endDate,
+      useInventorySystem,
+      inventoryMethod,
+      tax,
       profitDivision: isLoss ? 0 - division : division,
       accountType: this.selectedAccountType === other ? named : this.selectedAccountType,
       createContactBalanceDocument: this.createContactBalance,
