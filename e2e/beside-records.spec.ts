@@ -1,4 +1,5 @@
 import { expect, test } from '@playwright/test';
+import { ReceiptType } from '../common/enums';
 import { call } from './newcomer';
 import { demoYear, ownWord, speak } from './session';
 
@@ -29,6 +30,12 @@ const records: Record<string, string[]> = {
   'installment/list': ['installment-agreement/', 'installment-agreement-view/'],
   'salary/list': ['salary?id='],
 };
+/** Only these records of a list open on the screen. */
+const filters: Record<string, unknown> = {
+  'document/list': ['isManual', '=', true],
+  'receipt/list': ['receiptType2', '=', ReceiptType.Receive],
+  'payment/list': ['receiptType2', '=', ReceiptType.Pay],
+};
 const withoutHistory = /^(report|salary)/;
 
 test('records show their history, and their files and notes on each of their screens', async ({ page }) => {
@@ -47,7 +54,7 @@ test('records show their history, and their files and notes on each of their scr
 
   for (const [list, [first, ...others]] of Object.entries(records)) {
     await test.step(first, async () => {
-      const options = { take: 1, filter: list === 'document/list' ? ['isManual', '=', true] : null };
+      const options = { take: 1, filter: filters[list] ?? null };
       const answer = await call(page, list.replace('GET ', ''), list.startsWith('GET') ? undefined : options, year);
       const [{ id }] = answer.data ?? answer;
       await open(`${first}${id}`);

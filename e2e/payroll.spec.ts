@@ -148,13 +148,13 @@ test('an invoice is handed to the tax office, turned down, mended and accepted',
   await expect(page.getByText('Select a row first.')).toBeVisible();
   await row.getByRole('checkbox').click();
   await button(page, 'Change pattern').click();
-  await menuItem(page, 'پیمانکاری').click();
+  await menuItem(page, 'Contracting').click();
   const send = async () => (await button(page, 'Send').click(), button(page, 'Yes').click());
   await send();
   await button(row, 'Errors: 1').click();
   await expect(top(page).getByRole('textbox')).toHaveValue(/registration ID/);
   await page.keyboard.press('Escape');
-  await button(row, 'پیمانکاری').click();
+  await button(row, 'Contracting').click();
   await top(page).getByRole('textbox').fill('123');
   await page.keyboard.press('Enter');
   await expect(page.getByRole('dialog')).toHaveCount(0);
@@ -197,7 +197,7 @@ test.describe('on a phone', () => {
     await type(page.getByRole('textbox', { name: 'Description' }), name);
     await button(page, 'Add row').click();
     await top(page).getByRole('combobox').click();
-    await top(page).getByRole('textbox', { name: 'Contact' }).fill(name);
+    await top(page).getByRole('textbox', { name: 'Search' }).fill(name);
     await top(page).getByRole('listitem').filter({ hasText: name }).click();
     await top(page).getByLabel('حقوق پایه').click();
     await button(top(page), '8').click();
