@@ -106,12 +106,29 @@ test('practised fingers are ahead of a slow line, and each sale gets its goods a
     for (const key of ['F8', 'Enter', 'F4']) await page.keyboard.press(key);
   }
   const sales = async () => (await list('sales')).map((sale: any) => [sale.totalAmount, sale.remaining]);
-  await expect.poll(sales).toEqual([
+  const paid = [
     [1000, 0],
     [3000, 0],
     [2000, 0],
-  ]);
+  ];
+  await expect.poll(sales).toEqual(paid);
+
+  // A code that is typed into its box while a sale is being saved is taken there.
+  await page.getByRole('tab', { name: 'Barcode' }).click();
+  await scan(page);
+  for (const key of ['F8', 'Enter', 'F4']) await page.keyboard.press(key);
+  await page.keyboard.type('6260123\n', { delay: 60 });
+  await expect(total(page)).toHaveText('1,000');
+  await page.keyboard.press('F8');
+  await expect(receiveSave(page)).toBeFocused();
+
+  // A sale whose receipt fails is not left for the next one unasked.
+  await page.route('**/api/receipt/**', (route) => route.abort());
+  for (const key of ['Enter', 'F4']) await page.keyboard.press(key);
+  await button(page, 'No').click();
   await page.unrouteAll({ behavior: 'ignoreErrors' });
+  await page.keyboard.press('F8');
+  await expect.poll(sales).toEqual([...paid, [1000, 0], [1000, 0]]);
 });
 
 test('a rule is written, taken at the counter, and used up by the full editor’s save', async ({ page }) => {

@@ -164,6 +164,10 @@ export class QuickProductSelectFragmentComponent implements OnInit {
     else this.element.focus({ preventScroll: true });
   }
 
+  holds(place: Node): boolean {
+    return this.element.contains(place);
+  }
+
   /** Reads prices and stock anew, for a new sale. */
   renew(): void {
     this.barcodeProduct = null;

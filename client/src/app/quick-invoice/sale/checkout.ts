@@ -48,6 +48,8 @@ export interface CheckoutHost {
    * the screen: what has changed since its save is saved first.
    */
   whenStored(step: () => void): void;
+  /** Hears that the sale lacks a receipt: it counts as unsaved, so that nobody goes on to the next one unasked. */
+  stepFailed(): void;
 }
 
 /**
@@ -190,6 +192,7 @@ export class Checkout {
   /** After a broken line nobody knows what became of the receipt; saving the sale again doubles nothing. */
   private explain(rowOf?: (line: number) => number): ErrorHandler {
     return (failure) => {
+      this.host.stepFailed();
       const saved = isUnanswered(failure) ? 'Sale-Saved-Receipt-Unknown' : 'Sale-Saved-Without-Receipt';
       return explainRefusal(this.calls.http, rowOf, saved)(failure);
     };
@@ -239,6 +242,7 @@ export class Checkout {
     if (!this.unanswered) return done();
     const { sent, amount } = this.unanswered;
     const refused = (failure: unknown) => {
+      this.host.stepFailed();
       if (!isUnanswered(failure)) this.unanswered = null;
     };
     const request = this.calls.receipts.save(...this.books, sent).pipe(tap({ error: refused }));

@@ -82,6 +82,7 @@ export class QuickInvoiceFragmentComponent extends InvoiceEditor {
       run: (request, done) => this.run(request, done),
       preset: (change) => this.preset(change),
       whenStored: (step) => this.whenStored(step),
+      stepFailed: () => this.tracker.countAsChanged(),
     },
   );
   protected readonly tools = [
@@ -180,8 +181,7 @@ export class QuickInvoiceFragmentComponent extends InvoiceEditor {
 
   override newClick(): void {
     this.isIncomplete = false;
-    // A receipt without an answer may not be stored, and the next sale would leave this one unpaid.
-    this.checkout.settleReceipt(() => super.newClick());
+    super.newClick();
   }
 
   /** Lets an Enter that comes ahead of its panel take its turn: it presses what then has the focus. */
@@ -194,6 +194,9 @@ export class QuickInvoiceFragmentComponent extends InvoiceEditor {
       .pipe(takeUntilDestroyed(this.destroyRef))
       .subscribe((event) => {
         if (event.key !== 'Enter' || event.defaultPrevented || !isBusy() || !isReachable(this.element)) return;
+        // A code or a name that was typed into the picker is taken there.
+        const { nodeName, value } = event.target as HTMLInputElement;
+        if (nodeName === 'INPUT' && value && this.picker?.holds(event.target as Node)) return;
         event.preventDefault();
         event.stopImmediatePropagation();
         if (!event.repeat) this.inTurn(press);

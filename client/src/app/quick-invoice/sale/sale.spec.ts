@@ -108,7 +108,9 @@ function checkoutOf(form: QuickInvoiceForm) {
     done();
     if (!loading) for (const step of waiting.splice(0)) step();
   };
+  const stepFailed = vi.fn();
   const checkout = new Checkout(form, calls, {
+    stepFailed,
     isLoading: () => loading,
     preset: (change) => change(),
     whenStored: (step) => (loading ? waiting.push(step) : step()),
@@ -122,7 +124,7 @@ function checkoutOf(form: QuickInvoiceForm) {
     form.saved(new Invoice({ ...form.invoice, items, id: 7, number: '12', status: InvoiceStatus.Approved, remaining }));
     checkout.invoiceSaved();
   };
-  return { checkout, sent, save, last: () => sent.at(-1)! };
+  return { checkout, sent, save, stepFailed, last: () => sent.at(-1)! };
 }
 
 describe('what follows a saved sale', () => {
@@ -227,10 +229,11 @@ describe('what follows a saved sale', () => {
   });
 
   it('asks again for a receipt whose answer was lost, before the sale is saved anew', () => {
-    const { checkout, sent, save, last } = checkoutOf(counter());
+    const { checkout, sent, save, stepFailed, last } = checkoutOf(counter());
     save(3520);
     checkout.saveReceipt();
     last().answer.error(new HttpFailure(0, ''));
+    expect(stepFailed).toHaveBeenCalledOnce();
     const steps: string[] = [];
     checkout.settleReceipt(() => steps.push('save'));
     expect([steps, last().body]).toEqual([[], sent[0].body]);
