@@ -17,7 +17,9 @@ export const cutFigures = (page: Page): Promise<string[]> =>
     while (texts.nextNode()) {
       const node = texts.currentNode as Text;
       const around = node.parentElement!;
-      if (!isNumber(node.data) || !around.checkVisibility({ visibilityProperty: true })) continue;
+      // Where a text ends in dots, these leave such a number out whole.
+      if (!isNumber(node.data) || around.matches('.lg-whole')) continue;
+      if (!around.checkVisibility({ visibilityProperty: true })) continue;
       const range = document.createRange();
       range.selectNodeContents(node);
       const whole = range.getBoundingClientRect();
