@@ -20,9 +20,9 @@ End it first, or name another port in LEDGORA_PORT.`);
 
 // A new build would take the files away from a server that still runs, at whichever address it was started.
 const addressFile = join(root, 'dist/.address');
-if (existsSync(addressFile) && !isClientBuilt()) {
-  const last = readFileSync(addressFile, 'utf8');
-  const page = await fetch(last).catch(() => null);
+const last = existsSync(addressFile) ? readFileSync(addressFile, 'utf8') : address;
+if (last !== address && !isClientBuilt()) {
+  const page = await fetch(last, { signal: AbortSignal.timeout(2000) }).catch(() => null);
   if ((await page?.text())?.includes('Ledgora')) {
     refuse(`Ledgora still runs at ${last}, in the version from before this update. End it first.`);
   }
