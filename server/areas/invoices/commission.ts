@@ -94,18 +94,31 @@ export function commissionPayee(db: Database, row: Invoice, old: Invoice | null)
   return payeeOfSale(db, row) ?? { commissionContact: contact!.id, commissionAccount: expenseAccount!.id };
 }
 
-/** Who has got the commission of the sale that a return names as its reference. */
-function payeeOfSale(db: Database, { invoiceType, reference, contact, salesman }: Invoice): Payee | undefined {
+/** Finds the latest sale that a return names as its reference and that passes a condition. */
+function soldBefore<T>(db: Database, row: Invoice, columns: string, condition: string, ...values: number[]) {
+  const { invoiceType, reference, contact } = row;
   if (invoiceType !== InvoiceType.SalesReturn || !reference) return undefined;
-  return db.get<Payee>(
-    `SELECT commissionContact, commissionAccount FROM invoice WHERE contactId = ? AND +salesmanId = ?
-       AND invoiceType = ${InvoiceType.Sales} AND status = ${InvoiceStatus.Approved} AND numberFolded = ?
-       AND commissionContact > 0 ORDER BY dateTime DESC LIMIT 1`,
+  return db.get<T>(
+    `SELECT ${columns} FROM invoice WHERE contactId = ? AND invoiceType = ${InvoiceType.Sales}
+       AND status = ${InvoiceStatus.Approved} AND numberFolded = ? AND ${condition} ORDER BY dateTime DESC LIMIT 1`,
     contact!.id,
-    salesman!.id,
     fold(reference),
+    ...values,
   );
 }
+
+/** Who has got the commission of the sale that a return takes back. */
+const payeeOfSale = (db: Database, row: Invoice) =>
+  soldBefore<Payee>(
+    db,
+    row,
+    'commissionContact, commissionAccount',
+    '+salesmanId = ? AND commissionContact > 0',
+    row.salesman!.id,
+  );
+
+/** Whether a return takes back a sale that was nobody's. */
+export const wasSoldByNobody = (db: Database, row: Invoice) => !!soldBefore(db, row, 'id', '+salesmanId IS NULL');
 
 /** Whom the books owe the commission of an approved invoice now. */
 export function bookedPayee(db: Database, row: Invoice): Payee {

@@ -447,6 +447,12 @@ it('asks for a salesman as soon as the business wants one, but not for what was 
   await set({ salesmanRequired: true });
   expect(await sell({ id: old.id, note: 'Kept' })).toMatchObject({ salesman: null, note: 'Kept' });
   for (const id of [0, draft.id]) await expect(sell({ id })).rejects.toThrow('فروشنده');
+  const takeBack = (reference: string) =>
+    owner.post('salesReturn/saveApproved', body(customer, [line(goods, 1, 1200)], { reference }));
+  expect(await takeBack(old.number)).toMatchObject({ salesman: null });
+  await expect(takeBack('')).rejects.toThrow('فروشنده');
+  const salesman = await owner.post('salesman/save', { name: 'Sam' });
+  await expect(takeBack((await sell({ salesman })).number)).rejects.toThrow('فروشنده');
 });
 
 describe('a member', () => {

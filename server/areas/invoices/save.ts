@@ -24,7 +24,7 @@ import { clock } from '../../store/clock';
 import type { Database } from '../../store/database';
 import { moneyOf } from '../treasury/money-lines';
 import { workOut } from './amounts';
-import { bookedPayee, commissionPayee, withCommissionPercents } from './commission';
+import { bookedPayee, commissionPayee, wasSoldByNobody, withCommissionPercents } from './commission';
 import { postInvoice } from './entry';
 import { findInvoice, type Invoice, invoice, invoiceListeners } from './invoice';
 import { followPrices } from './last-prices';
@@ -63,9 +63,10 @@ export function saveInvoice(context: YearContext, type: InvoiceType, request: un
     refuseOwnPrices(context, row, stored?.id);
     const needsSalesman =
       setting.salesmanRequired && invoiceKinds[type].withCustomer && context.can(Permission.Salesman_View);
-    // An invoice that was approved without one is older than the rule: a salesman would now be owed a commission.
-    const isOlder = old?.status === Approved && !old.salesman;
-    if (needsSalesman && !isOlder && !row.salesman)
+    // An invoice that was approved without one is older than the rule: a salesman would now be owed a commission, and by
+    // its return he would owe one that nobody got.
+    const isOlder = () => (old?.status === Approved && !old.salesman) || wasSoldByNobody(db, row);
+    if (needsSalesman && !row.salesman && !isOlder())
       throw fieldFault(context.language, 'Validation-Required-Select', 'Salesman');
 
     const owed = row.contact ? realBalance(context, row.contact.id) : 0;

@@ -7,6 +7,7 @@ import { BusinessUser } from '@core/models/business-user';
 import { Contact } from '@core/models/contact';
 import { DiscountItem } from '@core/models/discount-item';
 import { Invoice } from '@core/models/invoice';
+import { Salesman } from '@core/models/salesman';
 import { InvoiceSetting } from '@core/models/settings';
 import { cup, tea } from '../testing';
 import { InvoiceForm } from './invoice-form';
@@ -51,6 +52,17 @@ it('makes of a paid sale an unpaid draft of its return, with the taxes that the 
     500,
   ]);
   expect(form.setContact(new Contact({ id: 2 }))).toBe('');
+});
+
+it('leaves the return of a sale without a salesman as it is', () => {
+  const defaults = { salesman: '0001' };
+  const form = formOf(InvoiceType.SalesReturn, { salesmanRequired: true }, { owner: true, defaults });
+  expect(form.salesmanRequired).toBe(true);
+  const invoice = new Invoice({ ...sale, salesman: null });
+  form.takeBack(invoice);
+  form.open(invoice);
+  form.selectDefaultSalesman([new Salesman({ ...salesman, code: defaults.salesman })]);
+  expect([form.salesmanRequired, invoice.salesman]).toEqual([false, null]);
 });
 
 it('copies at the present rate, and takes back at that of the sale', () => {

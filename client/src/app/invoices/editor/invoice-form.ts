@@ -30,11 +30,11 @@ export class InvoiceForm {
   selectedPriceList: PriceList | null = null;
   /** Whether the member sells as a salesman, and so in nobody else's name. */
   disableSalesman = false;
-  /** Whether the invoice needs a salesman. One that was approved without any is older than the rule, and stays so. */
-  salesmanRequired = false;
   /** The filter for the products that the selects offer. */
   productFilter: Filter | null = null;
 
+  /** Whether the invoice was approved without a salesman: it is older than the rule, and stays so. */
+  private isOlder = false;
   private defaultPriceList: PriceList[] = [];
   private defaultSalesman: Salesman | null = null;
   /** The contact in whose name the invoice's receipts or payments may stand. */
@@ -93,6 +93,15 @@ export class InvoiceForm {
 
   get showSalesman(): boolean {
     return this.kind.withCustomer && this.may(Permission.Salesman_View);
+  }
+
+  /** Whether the invoice can't do without a salesman. Of a return that names its sale only the server knows. */
+  get salesmanRequired(): boolean {
+    return this.showSalesman && this.setting.salesmanRequired && !this.isOlder && !this.takesBack;
+  }
+
+  private get takesBack(): boolean {
+    return this.kind.returnOf !== null && !!this.invoice.reference;
   }
 
   get allowSelectSalesman(): boolean {
@@ -174,8 +183,7 @@ export class InvoiceForm {
 
   open(invoice: Invoice): void {
     this.previousContact = invoice.id ? invoice.contact : null;
-    const isOlder = invoice.id > 0 && invoice.status === InvoiceStatus.Approved && !invoice.salesman;
-    this.salesmanRequired = this.showSalesman && this.setting.salesmanRequired && !isOlder;
+    this.isOlder = invoice.id > 0 && invoice.status === InvoiceStatus.Approved && !invoice.salesman;
     const preset = this.setting.userDefaultContact ?? this.setting.defaultContact;
     if (!invoice.id && !invoice.contact && preset && this.kind.withCustomer) {
       Object.assign(invoice, { contact: preset, contactTitle: preset.displayName });
@@ -185,12 +193,15 @@ export class InvoiceForm {
     this.selectPriceList(this.priceListOf(invoice.contact));
   }
 
-  /** Selects the default salesman from the list, for a member who has none of their own. */
+  /**
+   * Selects the default salesman from the list, for a member who has none of their own. A return has that of its sale.
+   */
   selectDefaultSalesman(salesmen: Salesman[] = []): void {
     const { salesman: own, defaults } = this.businessUser;
     if (own || !defaults.salesman) return;
     this.defaultSalesman = salesmen.find(({ code }) => code === defaults.salesman) ?? null;
-    if (!this.invoice.id && !this.invoice.salesman && this.defaultSalesman) this.setSalesman(this.defaultSalesman);
+    const isOpen = !this.invoice.id && !this.invoice.salesman && !this.takesBack;
+    if (isOpen && this.defaultSalesman) this.setSalesman(this.defaultSalesman);
   }
 
   // ------------------------------------------------------------------------------------ Changes
