@@ -257,12 +257,23 @@ it('reminds in the next year of what this one left unpaid, until the contact has
   const unpaid = { preYearSalesInvoicesCount: 4, preYearBillInvoicesCount: 1 };
   expect(await due()).toMatchObject({ ...unpaid, salesInvoicesCount: 0 });
   const { balance } = await next.get(`contact/get/${traders.customer.id}`);
+  // What the customer buys and gives back, or pays by instalments, is another debt.
+  const more = { dateTime: '2027-04-01T00:00:00' };
+  const trade = (area: string, price: number) =>
+    next.post(`${area}/saveApproved`, invoiceBody(traders.customer, [invoiceLine(traders.goods, 1, price)], more));
+  await trade('sales', 90_000);
+  await trade('salesReturn', 90_000);
+  expect(await due()).toMatchObject(unpaid);
+
   const cash = await next.post('cash/save', { name: 'Till', currency: 'IRR' });
   const transactions = [{ type: ReceiptTransactionType.Cash, cash, amount: balance }];
-  const more = { dateTime: '2027-04-01T00:00:00' };
   await next.post('receipt/save', receiptBody('receipt', traders.customer, balance, transactions, more));
-  // What the customer buys next is another debt.
-  const sale = invoiceBody(traders.customer, [invoiceLine(traders.goods, 1, 1000)], more);
-  await next.post('sales/saveApproved', sale);
-  expect(await due()).toMatchObject({ ...unpaid, preYearSalesInvoicesCount: 0 });
+  const sale = await trade('sales', 1000);
+  const isPaid = { ...unpaid, preYearSalesInvoicesCount: 0 };
+  expect(await due()).toMatchObject(isPaid);
+  const items = [{ number: 1, date: '2027-06-01T00:00:00', amount: 1000 }];
+  const terms = { loan: 1000, installmentCount: 1, installmentPeriod: 30, installmentAmount: 1000, items };
+  const agreement = { date: more.dateTime, contact: traders.customer, invoices: [sale], ...terms };
+  await next.post('installment/setInProgress', await next.post('installment/save', agreement));
+  expect(await due()).toMatchObject(isPaid);
 });

@@ -35,12 +35,12 @@ import { bookTables } from '../../store/book';
 import { clock } from '../../store/clock';
 import type { Database } from '../../store/database';
 import { addOrigin, document } from '../documents/document';
-import { invoice, settle } from '../invoices/invoice';
+import { invoice, settle, takesOver } from '../invoices/invoice';
 import { sentence } from '../treasury/money-lines';
 import { recordNumber } from '../treasury/numbering';
 import { receipt } from '../treasury/receipt';
 
-const { Draft, InProgress, Canceled, Settled } = InstallmentAgreementStatus;
+const { Draft, Canceled, Settled } = InstallmentAgreementStatus;
 const own = { own: true };
 const workedOut = () => number(0, own);
 const rights = {
@@ -275,7 +275,7 @@ bookTables((db) => db.run(`${recounting} WHERE status IN (${Canceled}, ${Settled
 /** SQL: the number of the agreement through which an invoice is owed, and no longer by itself. */
 const covering = (invoiceId: string) => `
   SELECT owner.number FROM "installmentAgreement.invoices" line JOIN installmentAgreement owner ON owner.id = line.ownerId
-  WHERE line.invoiceId = ${invoiceId} AND (owner.paidAmount > 0 OR owner.status IN (${InProgress}, ${Settled}))`;
+  WHERE line.invoiceId = ${invoiceId} AND ${takesOver('owner')}`;
 export const isCovered = (invoiceId: string) => `EXISTS (${covering(invoiceId)})`;
 export const coveringAgreement = (db: Database, invoiceId: number) =>
   db.get<{ number: number }>(covering('?'), invoiceId)?.number;

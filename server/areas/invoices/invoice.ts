@@ -1,5 +1,6 @@
 import {
   InstallmentAgreementStatus,
+  InstallmentPaymentMethod,
   InvoiceStatus,
   InvoiceType,
   ProductType,
@@ -112,17 +113,28 @@ const trackedLines = figure({
   values: () => [],
 });
 
+/** SQL: whether the agreement `row` has taken on its invoices, which are no longer owed by themselves. */
+export const takesOver = (row: string) => `(${row}.paidAmount > 0 OR ${row}.status IN (
+  ${InstallmentAgreementStatus.InProgress}, ${InstallmentAgreementStatus.Settled}))`;
+
+/** SQL: 1 for an invoice by which the contact owes us, -1 for one by which we owe the contact. */
+const sideOf = (row: string) =>
+  `iif(${row}.invoiceType IN (${invoiceTypes.filter((type) => invoiceKinds[type].isPayment).join()}), -1, 1)`;
+
 /**
  * 1 for an unpaid invoice of an earlier year that has been paid since. Its debt has come along in the contact's balance,
- * and of that nothing is left beside what the newest year's own invoices leave open.
+ * and of that nothing is left beside what the newest year's own invoices and the instalments leave open. Cheques are no
+ * part of the balance.
  */
 const paidSince = figure({
-  sql: (id) => `(SELECT CASE WHEN own.year = newest.number THEN 0 ELSE
-      iif(own.invoiceType = ${InvoiceType.Bill}, -1, 1) * ifnull((SELECT balance FROM recordBalance
+  sql: (id) => `(SELECT CASE WHEN own.year = newest.number THEN 0 ELSE ${sideOf('own')} * (
+      ifnull((SELECT balance FROM recordBalance
         WHERE year = newest.number AND detailId = own.contactId AND accountId = 0), 0)
-      < 0.5 + ? * (SELECT total(later.remaining * later.currencyRate) FROM invoice AS later
-        WHERE later.contactId = own.contactId AND +later.year = newest.number AND later.invoiceType = own.invoiceType
-          AND later.status = ${InvoiceStatus.Approved} AND NOT later.returned AND later.remaining > 0) END
+      - ? * ((SELECT total(${sideOf('later')} * remaining * currencyRate) FROM invoice AS later
+          WHERE contactId = own.contactId AND +year = newest.number AND status = ${InvoiceStatus.Approved}
+            AND remaining > 0)
+        + (SELECT total(remainingAmount) FROM installmentAgreement AS agreed WHERE contactId = own.contactId
+          AND paymentMethod <> ${InstallmentPaymentMethod.Check} AND ${takesOver('agreed')}))) < 0.5 END
     FROM invoice AS own, (SELECT number FROM financialYear ORDER BY startDate DESC LIMIT 1) AS newest
     WHERE own.id = ${id})`,
   values: ({ business }) => [10 ** currencyPrecision(business.currency)],
@@ -137,8 +149,7 @@ export const coveredRest = (row: string) => `iif(${row}.covered, max(${row}.tota
  */
 const takenOn = (row: string) => `ifnull((
   SELECT max(loan) FROM "installmentAgreement.invoices" JOIN installmentAgreement AS agreed ON agreed.id = ownerId
-  WHERE invoiceId = ${row}.id AND (agreed.paidAmount > 0 OR agreed.status IN (
-    ${InstallmentAgreementStatus.InProgress}, ${InstallmentAgreementStatus.Settled}))), ${row}.totalAmount)`;
+  WHERE invoiceId = ${row}.id AND ${takesOver('agreed')}), ${row}.totalAmount)`;
 const restFigure = (sql: string) =>
   figure({
     sql: (id) => `(SELECT ${sql} FROM invoice AS own WHERE own.id = ${id})`,
