@@ -96,7 +96,8 @@ export class BankStandIn implements OpenBank {
     const inOpenYear = `year IN (SELECT number FROM financialYear WHERE NOT closed) AND currency = 'IRR'`;
     const invoices = db.all<Open>(
       `SELECT remaining AS amount, contactTitle AS name FROM invoice WHERE ${inOpenYear}
-        AND invoiceType = ${InvoiceType.Sales} AND status = ${InvoiceStatus.Approved} AND paid = 0 AND remaining > 0
+        AND invoiceType = ${InvoiceType.Sales} AND status = ${InvoiceStatus.Approved} AND paid = 0 AND NOT returned
+        AND remaining > 0
         ORDER BY dueDate, id LIMIT 2`,
     );
     const checks = db.all<Open>(

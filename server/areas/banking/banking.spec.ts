@@ -92,7 +92,8 @@ it("connects by the bank's page, lasts while it is renewed, and is nobody else's
 
 it('matches the statement with the books, and a line once it is recorded', async () => {
   const { customer } = traders;
-  const sale = await trade('sales', customer, 7000);
+  const [sale, returned] = [await trade('sales', customer, 7000), await trade('sales', customer, 7000)];
+  await owner.post('sales/changeReturnStatus', { idList: [returned.id], returned: true });
   const cheque = await owner.post(
     'receipt/save',
     receiptBody('receipt', customer, 7000, [byCheck(7000, { payer: customer })]),

@@ -91,6 +91,7 @@ function openRecords(context: YearContext, account: BankAccount, amounts: number
       among('invoiceType', Object.values(settledBy).flat()),
       ['status', '=', InvoiceStatus.Approved],
       ['paid', '=', false],
+      ['returned', '=', false],
       ['currency', '=', account.currency],
       among('remaining', sizes),
     ),

@@ -151,6 +151,7 @@ export class InstallmentAgreementEditorComponent extends RecordEditor<Installmen
         customFilter: joinFilters(
           ['status', '=', InvoiceStatus.Approved],
           ['paid', '=', false],
+          ['returned', '=', false],
           ['currency', '=', business.currency],
         ),
         customSort: [{ selector: 'number', desc: false }],
