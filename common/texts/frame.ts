@@ -38,6 +38,10 @@ export const frame = {
     'Everything in this business will be copied under a new name. Enter your password to go on.',
   ],
   'Business-Deleted-Successfully': ['کسب‌وکار حذف شد.', 'The business was deleted.'],
+  'Business-Is-Damaged-Inside': [
+    'بخشی از فایل این کسب‌وکار آسیب دیده است و دیگر از آن نسخهٔ پشتیبان ساخته نمی‌شود. آخرین نسخهٔ پشتیبان را بازگردانید و آنچه را پس از آن ثبت کرده‌اید دوباره وارد کنید.',
+    'A part of this business’s file is damaged, and no more backups are made of it. Restore the last one, and enter again what you have recorded since.',
+  ],
   'Business-Line': ['زمینهٔ فعالیت', 'Line of business'],
   'Business-Name': ['نام کسب‌وکار', 'Business name'],
   'Business-Setup-Successful': ['کسب‌وکار ایجاد شد.', 'Your business is set up.'],

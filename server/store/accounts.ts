@@ -139,6 +139,7 @@ export function openAccounts(dataFolder: string, readOnly = false): Database {
   for (const [table, column] of [
     ['session', 'startedAt'],
     ['business', 'timesDamaged'],
+    ['business', 'damagedInside'],
     ['requestMark', 'keptAt'],
   ]) {
     if (db.get('SELECT 1 FROM pragma_table_info(?) WHERE name = ?', table, column)) continue;

@@ -212,18 +212,31 @@ it('tells a damaged backup from a damaged business, which stays as it was', asyn
   await close();
 });
 
-it('lets no copy of a file that is damaged inside push out the good backups', async () => {
-  const { owner, services, close } = await serverWithPassword();
-  const { businesses } = services;
-  await owner.post('business/backup');
-  const book = businesses.open(owner.business)!;
+async function damageInside(book: Database) {
   const sql = "SELECT rootpage AS page FROM sqlite_schema WHERE name = 'moneyTransfer'";
   const { page } = book.get<{ page: number }>(sql)!;
   // The log is emptied, or it would mend the file.
   book.exec('PRAGMA wal_checkpoint(TRUNCATE)');
-  const { file } = book;
-  businesses.close();
-  await (await openFile(file, 'r+')).write(Buffer.alloc(4096, 7), 0, null, (page - 1) * 4096);
+  await (await openFile(book.file, 'r+')).write(Buffer.alloc(4096, 7), 0, null, (page - 1) * 4096);
+}
+
+it('tells of a business that is damaged inside, until a backup is restored', async () => {
+  const { owner, services, restore, close } = await serverWithPassword();
+  await owner.post('business/backup');
+  await damageInside(services.businesses.open(owner.business)!);
+  await services.businesses.backUpDaily();
+  const state = async () => (await owner.get('business/list'))[0];
+  expect(await state()).toMatchObject({ damaged: false, damagedInside: true });
+  await restore();
+  expect(await state()).toMatchObject({ damaged: false, damagedInside: false });
+  await close();
+});
+
+it('lets no copy of a file that is damaged inside push out the good backups', async () => {
+  const { owner, services, close } = await serverWithPassword();
+  const { businesses } = services;
+  await owner.post('business/backup');
+  await damageInside(businesses.open(owner.business)!);
   await expect(owner.post('business/backup')).rejects.toThrow('Business-Is-Damaged');
   // An update copies a file before it changes its form.
   businesses.open(owner.business)!.exec('PRAGMA user_version = 1');

@@ -94,10 +94,15 @@ export class Businesses {
     }
   }
 
-  /** The business as lists show it. When its file can't be opened, its name is looked for there and in its backups. */
-  describe(key: string): { business: BusinessInfo; damaged: boolean } {
+  /**
+   * The business as lists show it. When its file can't be opened, its name is looked for there and in its backups. One
+   * that is damaged inside can be opened, but gets no more backups.
+   */
+  describe(key: string): { business: BusinessInfo; damaged: boolean; damagedInside?: boolean } {
     try {
-      return { business: readBusiness(this.open(key)!, key), damaged: false };
+      const business = readBusiness(this.open(key)!, key);
+      const sql = 'SELECT 1 FROM business WHERE key = ? AND damagedInside';
+      return { business, damaged: false, damagedInside: !!this.accounts.get(sql, key) };
     } catch (error) {
       console.error(`The file of business ${key} can't be read`, error);
       return {
@@ -234,6 +239,7 @@ export class Businesses {
       book.release();
       this.backupFiles(key, backupEntry.key).shareWith(this.files(key));
       renameSync(next, file);
+      this.noteDamage(key, false);
     } finally {
       remove(next);
     }
@@ -331,10 +337,19 @@ export class Businesses {
     const source = new Database(this.file(key));
     try {
       await source.backUp(file);
+      this.noteDamage(key, false);
+    } catch (error) {
+      if (fileFault(error) === 'damaged') this.noteDamage(key, true);
+      throw error;
     } finally {
       source.close();
     }
     this.files(key).shareWith(files);
+  }
+
+  /** Keeps for the list whether a file is damaged that can be opened: only a backup reads it to its end. */
+  private noteDamage(key: string, isDamaged: boolean): void {
+    this.accounts.run('UPDATE business SET damagedInside = ?1 WHERE key = ?2 AND damagedInside <> ?1', +isDamaged, key);
   }
 
   /** Closes a file that is to be replaced or deleted. Answers what it has given; null when it is damaged. */

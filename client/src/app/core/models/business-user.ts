@@ -25,6 +25,8 @@ export class BusinessUser {
   isDisabled = false;
   /** Whether the business's file can't be read: then only the owner's commands help. */
   damaged = false;
+  /** Whether a part of the file can't be read: the business opens, but gets no more backups. */
+  damagedInside = false;
   /** The salesman that the member is. */
   salesman: Salesman | null = null;
   /** The codes of the records with which the member's new records begin; for the project its title. */
