@@ -156,30 +156,25 @@ export class FormDesignerComponent extends UnsavedChangesTracker {
   protected save(): void {
     const { id } = this.canvas.reportFile;
     if (!id || this.filename === this.storedName) return this.send();
-    const text = 'Keep-Form-x-Too';
-    const onYes = () => {
-      this.canvas.reportFile.id = 0;
-      this.mark = marked({});
-      this.send();
-    };
     this.messageBox.show({
       title: 'Save',
-      text,
+      text: 'Keep-Form-x-Too',
       textParams: [this.storedName],
       type: 3,
-      onYes,
+      // The paper holds the stored form until the new one is saved.
+      onYes: () => this.send(0, marked({})),
       onNo: () => this.send(),
     });
   }
 
-  private send(): void {
+  private send(id = this.canvas.reportFile.id, mark = this.mark): void {
     const { canvas } = this;
     const [{ revision }, name] = [canvas, this.filename];
     this.popup = null;
     // The form bears its title from now on, also when this save fails.
     canvas.reportFile.name = name;
     canvas.isDirty = true;
-    const form = { ...canvas.createReportFile(), ...this.mark, asksFirst: true };
+    const form = { ...canvas.createReportFile(), id, ...mark, asksFirst: true };
     const saving = this.follow(this.formDesignerService.save(this.business, form));
     runRequest(saving, this.setLoading, ({ id, stateMark }) => {
       this.storedName = name;
