@@ -3,7 +3,7 @@ import { parseNumber, toLatinDigits } from '../localization/digits';
 /**
  * The sheet of a workbook that was open when it was saved, as the server reads it. Dates come as on the wire, percents as
  * they are shown ("10%"), and formulas without a result as the fault that they show ("#N/A"). Of cells that are merged
- * over several rows, each has the text; a number stands in the first, and "#MERGED!" in the others.
+ * over several rows, each has the text; a number stands in the first, and as "#MERGED!5" in the others.
  */
 export interface ExcelFile {
   /** The titles of the first row. */
@@ -23,6 +23,17 @@ const isUncertain = (text: string) =>
   /^\D*(0|\d{4})\d*[,٬،\s]|\d[,٬،\s]+(?!\d{3}(\D|$))\d|[.٫]\d*[,٬،\s]/.test(text) ||
   /^\D*[1-9]\d{0,2}[.٫]\d{3}$/.test(text);
 
+const merged = /^#MERGED!(?:"(.*)"|(.+))$/;
+
+/** Whether the cell repeats a number of several rows, which may be that of all together. */
+export const isMerged = (cell: unknown): boolean => merged.test(String(cell));
+
+/** What the cell holds in a column where a number of several rows is that of each, such as a code or a price. */
+export function ofEachRow(cell: unknown): unknown {
+  const [, text, number] = merged.exec(String(cell)) ?? [];
+  return text ?? (number ? Number(number) : cell);
+}
+
 /** The number that a cell holds or spells: null for an empty cell, NaN where it is something else. */
 export function numberInCell(cell: unknown): number | null {
   if (typeof cell === 'number') return cell;
@@ -31,16 +42,20 @@ export function numberInCell(cell: unknown): number | null {
   return isUncertain(text) ? NaN : (parseNumber(text) ?? NaN);
 }
 
+/** The price in a cell: of several rows it is that of each. */
+export const priceInCell = (cell: unknown): number | null => numberInCell(ofEachRow(cell));
+
 /** The same for an amount that may be written as a share: "10%". */
 export function amountInCell(cell: unknown): number | string | null {
   const share = /^(\d+(?:[.٫]\d+)?) *[%٪]$/.exec(toLatinDigits(String(cell ?? '')).trim());
   return share ? `${parseNumber(share[1])}%` : numberInCell(cell);
 }
 
-const faults = '#NULL! #DIV/0! #VALUE! #REF! #NAME? #NUM! #N/A #GETTING_DATA #SPILL! #CALC! #MERGED!'.split(' ');
+const faults = '#NULL! #DIV/0! #VALUE! #REF! #NAME? #NUM! #N/A #GETTING_DATA #SPILL! #CALC!'.split(' ');
 
 /** What a cell among texts holds: nothing where its formula has no result, and a date as people write it. */
-export const textInCell = (cell: unknown): unknown => (faults.includes(cell as string) ? null : withPlainDay(cell));
+export const textInCell = (cell: unknown): unknown =>
+  faults.includes(cell as string) ? null : withPlainDay(ofEachRow(cell));
 
 /** A cell with a date as people write it; among Persian words a day with dashes would stand the wrong way round. */
 export const withPlainDay = (cell: unknown): unknown =>

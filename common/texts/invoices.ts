@@ -111,6 +111,7 @@ export const invoices = {
   'Mark-As-Received': ['علامت دریافت‌شده', 'Mark as received'],
   'Mark-As-Returned': ['علامت برگشت‌شده', 'Mark as returned'],
   'Mark-As-Sent': ['علامت ارسال‌شده', 'Mark as sent'],
+  'Merged-Cell': ['خانهٔ ادغام‌شده', 'merged cell'],
   'Never-Sold': ['تاکنون فروخته نشده', 'Never sold'],
   'No-Product-In-Sheet': [
     'هیچ کالایی با کدها یا بارکدهای این فایل پیدا نشد.',

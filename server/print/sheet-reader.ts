@@ -44,8 +44,8 @@ export const reader = String.raw`
       return text ? '<' + tag + attributes.replace(/\st="\w+"/, '') + ' t="str"><' + inner + '>' + text + '</' + inner + '></' + tag + '>' : cell;
     });
 
-  // Cells that are merged over several rows stand beside each of them. A text holds for all; but of a number nobody can
-  // tell whether it is each row's or that of all together. Rows without anything of their own, as below tall titles, stay
+  // Cells that are merged over several rows stand beside each of them. A text holds for all; but a number may
+  // be each row's or that of all together, so it is marked, and a text in quotes. Rows without anything of their own, as below tall titles, stay
   // empty.
   const spreadMerged = (rows, xml) => {
     const filled = rows.map((row) => row.some((cell) => cell !== null));
@@ -54,7 +54,7 @@ export const reader = String.raw`
       const value = rows[first - 1]?.[column] ?? null;
       const isNumber = typeof value === 'number' || /^\s*[1-9۱-۹][\d۰-۹.,٬٫]*\s*$/.test(value);
       for (let place = Number(first); value !== null && place < last && place < rows.length; place++)
-        if (filled[place]) rows[place][column] = isNumber ? '#MERGED!' : value;
+        if (filled[place]) rows[place][column] = isNumber ? '#MERGED!' + JSON.stringify(value) : value;
     }
     return rows;
   };

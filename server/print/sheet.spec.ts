@@ -37,7 +37,7 @@ it('reads the sheet that was open, with what its cells show where they hold some
   expect((await readRows(Buffer.from(zipSync(files))))[0]).toEqual(['Share', 'Part']);
 });
 
-it('repeats a text that is merged over several rows, and no number', async () => {
+it('repeats what is merged over several rows, and marks a number, which may be that of all together', async () => {
   const rows = [
     ['Kilo', { value: 30 }, '250'],
     ['', '', '', 'Brown'],
@@ -52,7 +52,7 @@ it('repeats a text that is merged over several rows, and no number', async () =>
   files['xl/worksheets/sheet1.xml'] = strToU8(changed);
   expect((await readRows(Buffer.from(zipSync(files)))).slice(1)).toEqual([
     ['Kilo', 30, '250', null],
-    ['Kilo', '#MERGED!', '#MERGED!', 'Brown'],
+    ['Kilo', '#MERGED!30', '#MERGED!"250"', 'Brown'],
     [null, null, null, null],
     ['Kilo', null, null, 'White'],
     [null, null, null, 'Cubes'],

@@ -140,6 +140,15 @@ it('takes barcodes as a scan gives them, and none that has lost its digits', asy
   expect(data.map(({ barcode }: any) => barcode)).toEqual(['012345678905', '6260000000055', 'AB 12']);
 });
 
+it('gives each row the number that several have in one cell', async () => {
+  const titles = ['Name', 'Main unit', 'Second unit', 'Conversion factor'];
+  const rows = [['Sugar', 'Ton', 'Kilo', '#MERGED!1000']];
+  expect((await upload('products', await writeRows(titles, rows, false))).json()).toEqual([
+    { index: 1, success: true },
+  ]);
+  expect((await server.owner.post('product/list', {})).data).toMatchObject([{ conversionFactor: 1000 }]);
+});
+
 it('keeps what somebody types below the example as text', async () => {
   const files = unzipSync(await sample('products'));
   const [sheet, styles] = ['worksheets/sheet1', 'styles'].map((name) => strFromU8(files[`xl/${name}.xml`]));

@@ -3,7 +3,7 @@ import { ActionType, CategoryType, ProductType } from '../../../common/enums';
 import { calendars } from '../../../common/localization/calendar';
 import { toLatinDigits } from '../../../common/localization/digits';
 import { newProduct } from '../../../common/new-product';
-import { numberInCell, textInCell } from '../../../common/print/excel-file';
+import { numberInCell, ofEachRow, textInCell } from '../../../common/print/excel-file';
 import { provinces } from '../../../common/provinces';
 import { toWireDate } from '../../../common/wire-date';
 import { Permission } from '../../../common/permission';
@@ -328,7 +328,8 @@ function nextCode({ sheet: { kind }, named }: Upload, db: Database): string {
 
 async function importRows(context: BusinessContext, sheet: Sheet): Promise<Imported[]> {
   const { content } = await readUpload(context);
-  const rows = await readRows(content);
+  // Of a record each number is its own, also where several have one cell.
+  const rows = (await readRows(content)).map((row) => row.map((cell) => ofEachRow(cell) as CellValue | null));
   if (!turns.has(context.db)) turns.set(context.db, inTurn());
   return turns.get(context.db)!(() => saveRows(context, sheet, rows));
 }

@@ -1,5 +1,5 @@
 import { translator } from '@common/localization/translator';
-import { type ExcelFile, numberInCell, withPlainDay } from '@common/print/excel-file';
+import { type ExcelFile, isMerged, numberInCell, ofEachRow, withPlainDay } from '@common/print/excel-file';
 
 /** What the cells of a column hold; NaN where that can't be told. */
 type Reading = (cell: unknown) => unknown;
@@ -16,7 +16,8 @@ export interface ExcelMappingField {
 
 /** Names a row and what can't be read in it: "12 (Unit price: free)". */
 export function nameCells(rowNumber: number, cells: [title: string, cell: unknown][]): string {
-  const shown = (cell: unknown) => String(withPlainDay(cell)).trim().slice(0, 40);
+  const shown = (cell: unknown) =>
+    isMerged(cell) ? translator().translate('Merged-Cell') : String(withPlainDay(cell)).trim().slice(0, 40);
   return `${rowNumber} (${cells.map(([title, cell]) => `${title}: ${shown(cell)}`).join(', ')})`;
 }
 
@@ -31,7 +32,7 @@ export class ExcelMapping {
   readonly items: ExcelMappingField[] = [];
   file: ExcelFile | null = null;
 
-  addField(field: string, titleKey: string, required = false, read: Reading = (cell) => cell): void {
+  addField(field: string, titleKey: string, required = false, read: Reading = ofEachRow): void {
     this.items.push({ field, title: translator().translate(titleKey), required, read, columnIndex: -1 });
   }
 
@@ -44,7 +45,8 @@ export class ExcelMapping {
 
   /**
    * Finds the row of titles and guesses the columns by it: the one in which most fields find theirs, and where somebody
-   * has titles of his own, the one with most words. A field that no title fits keeps its column.
+   * has titles of his own, the one with most words and no numbers, but numbers below it. A field that no title fits keeps
+   * its column.
    */
   findColumns(): void {
     if (!this.file) return;
@@ -56,8 +58,12 @@ export class ExcelMapping {
     const fitting = heads.map((titles) =>
       titles.some(isNumber) ? 0 : placesIn(titles).filter((place) => place >= 0).length,
     );
-    // One known title counts for more than all words of a row.
-    const ranks = heads.map((titles, place) => fitting[place] * titles.length + titles.filter(isWord).length);
+    const numbers = heads.map((titles) => titles.filter(isNumber).length);
+    const ranks = heads.map((titles, place) => {
+      const likeness = titles.filter(isWord).length - numbers[place] + (numbers[place + 1] ?? 0);
+      // One known title counts for more than all of that.
+      return fitting[place] * 3 * titles.length + likeness;
+    });
     const above = ranks.indexOf(Math.max(...ranks));
     this.file = {
       columns: heads[above],

@@ -53,14 +53,17 @@ it('maps a sheet’s columns by their titles, whatever their blanks, digits and 
   });
 });
 
-it('finds the titles that somebody has made up, below what stands above them', () => {
+it.each([
+  ['an amount', ['Discount', 25000, null, null]],
+  ['as many words', ['Buyer:', 'Sample shop', 'City:', 'Tehran']],
+])('finds the titles that somebody has made up, below %s', (_, above) => {
   const mapping = new ExcelMapping();
   for (const field of ['Code', 'Discount', 'Quantity']) mapping.addField(field, field, true);
   const titles = ['No.', 'Our code', 'Name', 'Pieces'];
-  const rows = [['Discount', 25000, null, null], titles, [1, '000002', 'Tea', 4]];
-  mapping.file = { columns: ['Offer', '', '', ''], colCount: 4, rowCount: 3, rows, rowNumbers: [2, 3, 4] };
+  const rows = [above, titles, [1, '000002', 'Tea', 4], ['one', 'A2', 'Cup', 'red']];
+  mapping.file = { columns: ['Offer', '', '', ''], colCount: 4, rowCount: 4, rows, rowNumbers: [2, 3, 4, 5] };
   mapping.findColumns();
-  expect(mapping.file).toMatchObject({ columns: titles, rowCount: 1, rowNumbers: [4] });
+  expect(mapping.file).toMatchObject({ columns: titles, rowCount: 2, rowNumbers: [4, 5] });
 });
 
 describe('the options of an invoice’s print', () => {

@@ -253,6 +253,8 @@ it('says which rows are left out and why, of very many the first ones', () => {
     [tea.code, 'two', 90],
     [tea.code, 1, ' '],
     [tea.code, 1, '65.000'],
+    [`#MERGED!${Number(tea.code)}`, 3, '#MERGED!1.125'],
+    [tea.code, '#MERGED!"12"', 5],
     [cup.code, 1, 1],
     ...Array.from({ length: 30 }, (_, place) => [`A${place}`, 1, 1]),
   ];
@@ -272,11 +274,12 @@ it('says which rows are left out and why, of very many the first ones', () => {
     expect(found.lines.map(({ row }) => [row['quantity'], row['unitPrice']])).toEqual([
       [2, 1500],
       [1, null],
+      [3, 1.125],
     ]);
   });
   const notices = [...document.querySelectorAll('.lg-notice.warning')].map(({ textContent }) => textContent!.trim());
   expect(notices).toEqual([
-    expect.stringMatching(/^۲ .*: ۳ \(.+: two\)\u200f, ۵ \(.+: ۶۵\.۰۰۰\)$/),
+    expect.stringMatching(/^۳ .*: ۳ \(.+: two\)\u200f, ۵ \(.+: ۶۵\.۰۰۰\)\u200f, ۷ \(.+: خانهٔ ادغام‌شده\)$/),
     expect.stringMatching(/^۱ .*: ۰۰۰۰۱۳ - Cup X12$/),
     expect.stringMatching(/^۳۰ .*: A0\u200f, A1\u200f, .*, A19\u200f, …$/),
   ]);

@@ -2,7 +2,7 @@ import { averageCost } from '@app/invoices/entry/average-cost';
 import type { ExcelExportRequest } from '@app/invoices/entry/import-excel-button.component';
 import type { SheetLine } from '@app/invoices/entry/sheet-products';
 import { ExcelMapping } from '@app/printing/excel-mapping';
-import { numberInCell } from '@common/print/excel-file';
+import { numberInCell, priceInCell } from '@common/print/excel-file';
 import { exact } from '@common/quantities';
 import { notCounted, oneLineEach } from '@common/stock-count';
 import type { CogsResult } from '@common/calls/products';
@@ -99,7 +99,8 @@ export function countMapping(): ExcelMapping {
   mapping.addField('code', 'Code', true);
   mapping.addField('barcode', 'Barcode');
   mapping.addField('unit', 'Unit');
-  const numbers = { initial: 'Initial-Quantity', price: 'Unit-Price', ...counts };
+  mapping.addField('price', 'Unit-Price', false, priceInCell);
+  const numbers = { initial: 'Initial-Quantity', ...counts };
   for (const [field, title] of Object.entries(numbers)) mapping.addField(field, title, false, numberInCell);
   return mapping;
 }
