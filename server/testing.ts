@@ -177,6 +177,22 @@ function client(
   };
 }
 
+/** The times at which an invited member may come in: always. */
+export const anyTime = {
+  enable: false,
+  enableHour: false,
+  fromHour: 0,
+  fromMinute: 0,
+  toHour: 0,
+  toMinute: 0,
+  enableWeekday: false,
+  weekdays: [],
+  enableDateRange: false,
+  from: '2026-04-01T00:00:00',
+  to: '2026-04-01T00:00:00',
+  editTime: 0,
+};
+
 export const testYear: FirstYear = {
   name: '1405',
   startDate: '2026-03-21',

@@ -8,7 +8,7 @@ import { createNew } from '../../common/print/template-kinds';
 import { addTraders, invoiceBody, invoiceLine } from '../areas/invoices/testing';
 import { calls } from '../http/calls';
 import { accountOf } from '../kinds/account';
-import { type TestClient, testServer, type TestServer } from '../testing';
+import { anyTime, type TestClient, testServer, type TestServer } from '../testing';
 import { translators } from '../texts';
 import { type Linked, RandomWork } from './random-work';
 import { found, tasks } from './tasks';
@@ -181,22 +181,8 @@ async function record(): Promise<void> {
     'shareHolder/save',
     [customer, vendor].map((contact) => ({ contact, sharePercent: 50 })),
   );
-  const loginTime = {
-    enable: false,
-    enableHour: false,
-    fromHour: 0,
-    fromMinute: 0,
-    toHour: 0,
-    toMinute: 0,
-    enableWeekday: false,
-    weekdays: [],
-    enableDateRange: false,
-    from: date,
-    to: date,
-    editTime: 0,
-  };
   const member = { emailOrPhone: 'a@example.com', userType: UserType.Standard, permissions: [], limitations: [] };
-  await fresh.post('business/inviteUser', { ...member, salesmanCode: '', loginTime });
+  await fresh.post('business/inviteUser', { ...member, salesmanCode: '', loginTime: anyTime });
 }
 
 beforeAll(async () => {

@@ -4,7 +4,7 @@ import { Permission } from '../../../common/permission';
 import { hashPassword } from '../../signin/passwords';
 import { emptyBusiness } from '../../store/business';
 
-import { testServer, testYear, type TestClient, type TestServer } from '../../testing';
+import { anyTime, testServer, testYear, type TestClient, type TestServer } from '../../testing';
 
 let server: TestServer;
 const password = 'secret-1';
@@ -16,20 +16,6 @@ beforeAll(async () => {
 });
 afterAll(() => server.close());
 
-const anyTime = {
-  enable: false,
-  enableHour: false,
-  fromHour: 0,
-  fromMinute: 0,
-  toHour: 0,
-  toMinute: 0,
-  enableWeekday: false,
-  weekdays: [],
-  enableDateRange: false,
-  from: '2026-01-01T00:00:00',
-  to: '2026-01-01T00:00:00',
-  editTime: 0,
-};
 const memberData = (emailOrPhone: string, changes = {}) => ({
   emailOrPhone,
   userType: UserType.Standard,

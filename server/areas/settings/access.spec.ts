@@ -5,35 +5,20 @@ import { AccessLimitationType as Limit, CategoryType, UserType } from '../../../
 import { Permission } from '../../../common/permission';
 import { mayEnter } from '../../signin/login-time';
 import { dropUnmetRights } from '../../signin/member-rights';
-import { type TestClient, testServer } from '../../testing';
+import { anyTime, type TestClient, testServer } from '../../testing';
 import { invoiceBody, invoiceLine } from '../invoices/testing';
 
 const server = await testServer();
 const { owner, services } = server;
 afterAll(() => server.close());
 
-const day = '2026-04-01T00:00:00';
-const loginTime = {
-  enable: false,
-  enableHour: false,
-  fromHour: 0,
-  fromMinute: 0,
-  toHour: 0,
-  toMinute: 0,
-  enableWeekday: false,
-  weekdays: [],
-  enableDateRange: false,
-  from: day,
-  to: day,
-  editTime: 0,
-};
 const member = (emailOrPhone: string, more = {}) => ({
   emailOrPhone,
   userType: UserType.ReadOnly,
   permissions: [],
   limitations: [],
   salesmanCode: '',
-  loginTime,
+  loginTime: anyTime,
   ...more,
 });
 const addressOf = ({ userId }: TestClient) =>
@@ -82,7 +67,7 @@ it('gives no right without those that it needs, to members of old neither', asyn
 });
 
 it('holds a limit on the times of signing in by its own switch', () => {
-  expect(mayEnter({ ...loginTime, enableWeekday: true }, new Date())).toBe(false);
+  expect(mayEnter({ ...anyTime, enableWeekday: true }, new Date())).toBe(false);
 });
 
 it('follows a renamed project and a renamed category in what members are limited to', async () => {
