@@ -163,9 +163,8 @@ export class BillsFragmentComponent extends BankScreen implements OnInit {
   private loadBillHistory(kind: Kind): void {
     const { api, business, financialYear } = this;
     const { type } = kind;
-    const error = () => {};
     kind.history ??= [];
-    api.getBillHistory(business, financialYear, { type }).subscribe({ next: (list) => (kind.history = list), error });
-    api.getBillAccount(business, financialYear, { type }).subscribe({ next: (last) => (kind.account = last), error });
+    api.getBillHistory(business, financialYear, { type }).subscribe((list) => (kind.history = list));
+    api.getBillAccount(business, financialYear, { type }).subscribe((last) => (kind.account = last));
   }
 }

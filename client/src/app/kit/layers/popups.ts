@@ -1,6 +1,7 @@
-import { ApplicationRef, createComponent, inject, Injectable, type TemplateRef } from '@angular/core';
+import { ApplicationRef, inject, Injectable, type TemplateRef } from '@angular/core';
 import type { Length } from './length';
 import { PopupComponent } from './popup.component';
+import { showComponent } from './show-component';
 
 export interface PopupOptions {
   title?: Message;
@@ -21,10 +22,7 @@ export class Popups {
 
   /** Opens a popup. The answer closes it; `closed` is called whichever way it has gone. */
   open(template: TemplateRef<unknown>, options: PopupOptions, closed = () => {}): () => void {
-    const popup = createComponent(PopupComponent, { environmentInjector: this.app.injector });
-    popup.setInput('template', template);
-    for (const [name, value] of Object.entries(options)) popup.setInput(name, value);
-    this.app.attachView(popup.hostView);
+    const popup = showComponent(this.app, PopupComponent, { template, ...options });
     const close = () => {
       if (popup.hostView.destroyed) return;
       popup.destroy();

@@ -1,9 +1,10 @@
-import { ApplicationRef, createComponent, inject, Injectable } from '@angular/core';
+import { ApplicationRef, inject, Injectable } from '@angular/core';
 import type { PrintFormType } from '@common/print/form-type';
 import type { InvoiceListParameters } from '@common/print/table-columns';
 import type { BusinessUser } from '@core/models/business-user';
 import type { FinancialYear } from '@core/models/financial-year';
 import { UiHelperService } from '@core/ui-helper.service';
+import { showComponent } from '@kit/layers/show-component';
 import { Observable, of } from 'rxjs';
 import { PrintSettingFragmentComponent } from './print-setting-fragment.component';
 import { TableSetting } from './table-setting';
@@ -35,10 +36,8 @@ export class PrintSettingService {
     const tableSetting = TableSetting.load(language, id, extra);
     if (!tableSetting) return of(null);
     return new Observable((subscriber) => {
-      const dialog = createComponent(PrintSettingFragmentComponent, { environmentInjector: this.app.injector });
       const inputs = { tableSetting, tableSettingId: id, extra, ...more };
-      for (const [name, value] of Object.entries(inputs)) dialog.setInput(name, value);
-      this.app.attachView(dialog.hostView);
+      const dialog = showComponent(this.app, PrintSettingFragmentComponent, inputs);
       document.body.append(dialog.location.nativeElement);
       dialog.instance.close.subscribe((print) => {
         if (print) {

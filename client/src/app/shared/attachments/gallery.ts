@@ -1,5 +1,6 @@
-import { ApplicationRef, createComponent, inject, Injectable } from '@angular/core';
+import { ApplicationRef, inject, Injectable } from '@angular/core';
 import type { ArchiveFile } from '@core/models/archive-file';
+import { showComponent } from '@kit/layers/show-component';
 import type { Subject } from 'rxjs';
 
 /** Opens attached files over the whole screen. */
@@ -19,11 +20,8 @@ export class Gallery {
     onDelete?: Subject<ArchiveFile>,
   ): Promise<void> {
     const { ArchiveViewerComponent } = await import('./archive-viewer.component');
-    const viewer = createComponent(ArchiveViewerComponent, { environmentInjector: this.app.injector });
-    for (const [name, value] of Object.entries({ objects, index, objectId, objectType, onDelete })) {
-      viewer.setInput(name, value);
-    }
+    const inputs = { objects, index, objectId, objectType, onDelete };
+    const viewer = showComponent(this.app, ArchiveViewerComponent, inputs);
     viewer.instance.closeClick.subscribe(() => viewer.destroy());
-    this.app.attachView(viewer.hostView);
   }
 }

@@ -1,10 +1,11 @@
-import { ApplicationRef, createComponent, inject, Injectable } from '@angular/core';
+import { ApplicationRef, inject, Injectable } from '@angular/core';
 import { translator } from '@common/localization/translator';
 import { SettingService } from '@core/api/setting.service';
 import { CurrencyHelper } from '@core/currency-helper';
 import type { CurrencyConversionTable } from '@core/models/currency-conversion-table';
 import { SessionService } from '@core/session.service';
 import { notifyError } from '@kit/layers/notify';
+import { showComponent } from '@kit/layers/show-component';
 import { EMPTY, finalize, map, Observable, of, switchMap, take, tap } from 'rxjs';
 
 /** The settings of the popup of exchange rates; none of them is needed for the business's own table. */
@@ -75,16 +76,14 @@ export class ExchangeRatesService {
       let remove = () => {};
       void import('./currency-table-fragment.component').then(({ CurrencyTableFragmentComponent }) => {
         if (subscriber.closed) return;
-        const dialog = createComponent(CurrencyTableFragmentComponent, { environmentInjector: this.app.injector });
         const { table: localTable, ...inputs } = setting;
-        for (const [name, value] of Object.entries({ ...inputs, localTable, missing })) dialog.setInput(name, value);
+        const dialog = showComponent(this.app, CurrencyTableFragmentComponent, { ...inputs, localTable, missing });
         remove = () => {
           dialog.destroy();
           dialog.location.nativeElement.remove();
         };
         dialog.instance.currencyChanged.subscribe((rate) => subscriber.next(rate));
         dialog.instance.closeClick.subscribe(() => subscriber.complete());
-        this.app.attachView(dialog.hostView);
         document.body.append(dialog.location.nativeElement);
       });
       return () => remove();

@@ -1,5 +1,6 @@
-import { ApplicationRef, createComponent, inject, Injectable, type TemplateRef } from '@angular/core';
+import { ApplicationRef, inject, Injectable, type TemplateRef } from '@angular/core';
 import type { Length } from '@kit/layers/length';
+import { showComponent } from '@kit/layers/show-component';
 import { AdaptiveFragmentContainerComponent } from './adaptive-fragment-container.component';
 
 export interface FragmentOptions {
@@ -15,9 +16,7 @@ export class Fragments {
 
   /** Opens a container. The answer closes it; `closed` is called whichever way it has gone. */
   openContainer(template: TemplateRef<unknown>, options: FragmentOptions = {}, closed = () => {}): () => void {
-    const container = createComponent(AdaptiveFragmentContainerComponent, { environmentInjector: this.app.injector });
-    for (const [name, value] of Object.entries({ template, ...options })) container.setInput(name, value);
-    this.app.attachView(container.hostView);
+    const container = showComponent(this.app, AdaptiveFragmentContainerComponent, { template, ...options });
     const close = () => {
       if (container.hostView.destroyed) return;
       container.destroy();

@@ -1,4 +1,4 @@
-import { ApplicationRef, createComponent, type EventEmitter, inject, Injectable } from '@angular/core';
+import { ApplicationRef, type EventEmitter, inject, Injectable } from '@angular/core';
 import { GuardsCheckEnd, Router } from '@angular/router';
 import type { InvoiceType, ReceiptKind, ReceiptType } from '@common/enums';
 import type { ReferenceObject } from '@common/calls/documents';
@@ -12,6 +12,7 @@ import type { Detail } from '@core/models/transaction-line';
 import { PageUrl } from '@core/page-url';
 import { SessionService } from '@core/session.service';
 import { notifyError } from '@kit/layers/notify';
+import { showComponent } from '@kit/layers/show-component';
 import { isPhone } from '@kit/phone';
 import { filter, merge, type Observable, Subject, take } from 'rxjs';
 import { Gallery } from '../attachments/gallery';
@@ -164,14 +165,12 @@ export class ItemsViewService {
     this.opening.delete(name);
     if (!component) return null;
 
-    const view = createComponent(component, { environmentInjector: this.app.injector });
-    for (const [input, value] of Object.entries(inputs)) view.setInput(input, value);
+    const view = showComponent(this.app, component, inputs);
     const leaving = this.router.events.pipe(filter((event) => event instanceof GuardsCheckEnd && event.shouldActivate));
     merge(view.instance.closeClick, leaving)
       .pipe(take(1))
       // The view is closed in the next turn, for it may give up while it is first drawn.
       .subscribe(() => queueMicrotask(() => (view.destroy(), closed())));
-    this.app.attachView(view.hostView);
     return view.instance as V;
   }
 }

@@ -1,4 +1,5 @@
-import { ApplicationRef, type ComponentRef, createComponent, inject, Injectable } from '@angular/core';
+import { ApplicationRef, type ComponentRef, inject, Injectable } from '@angular/core';
+import { showComponent } from '@kit/layers/show-component';
 import { TutorialPlayerComponent } from './tutorial-player.component';
 
 /** Keeps the one film that is playing. It goes on when its page is left. */
@@ -9,11 +10,8 @@ export class TutorialPlayer {
 
   play(videoUrl: string, title: string): void {
     this.closeAll();
-    this.player = createComponent(TutorialPlayerComponent, { environmentInjector: this.app.injector });
-    this.player.setInput('videoUrl', videoUrl);
-    this.player.setInput('title', title);
+    this.player = showComponent(this.app, TutorialPlayerComponent, { videoUrl, title });
     this.player.instance.close.subscribe(() => this.closeAll());
-    this.app.attachView(this.player.hostView);
   }
 
   closeAll(): void {
