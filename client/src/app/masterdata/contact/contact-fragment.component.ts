@@ -27,11 +27,10 @@ import { TabDirective, TabPanelComponent } from '@kit/layers/tab-panel.component
 import { AutocompleteComponent } from '@kit/select/autocomplete.component';
 import { LocalizeSelectBoxDirective } from '@kit/select/localize-select-box.directive';
 import { SelectBoxComponent } from '@kit/select/select-box.component';
-import { CodeTextBoxComponent } from '@shared/code-text-box.component';
-import { PictureBoxComponent } from '@shared/pictures/picture-box.component';
 import type { EntityConfig } from '@shared/records/entity-editor';
 import { FieldsComponent } from '@shared/records/fields.component';
 import { RecordFrameComponent } from '@shared/records/record-frame.component';
+import { EntityHeadComponent } from '@shared/records/entity-head.component';
 import { TextBoxesComponent } from '@shared/records/text-boxes.component';
 import { buildContact } from '@shared/tours/tours';
 import { CategorizedEditor } from '../category/categorized-editor';
@@ -47,14 +46,13 @@ import { displayNames } from './display-names';
     ButtonComponent,
     CategorySelectComponent,
     CheckBoxComponent,
-    CodeTextBoxComponent,
     DateBoxComponent,
+    EntityHeadComponent,
     FieldComponent,
     FieldsComponent,
     LocalDigitsPipe,
     LocalizeSelectBoxDirective,
     NumberBoxComponent,
-    PictureBoxComponent,
     RecordFrameComponent,
     SelectBoxComponent,
     TabDirective,

@@ -5,24 +5,15 @@ import { HttpService } from '@core/http.service';
 import { LocalizationManager } from '@core/localization/localization-manager';
 import type { MoneyHolder } from '@core/models/money-holder';
 import { AutocompleteComponent } from '@kit/select/autocomplete.component';
-import { CheckBoxComponent } from '@kit/editors/check-box.component';
 import { SelectBoxComponent } from '@kit/select/select-box.component';
-import { SwitchComponent } from '@kit/editors/switch.component';
 import { TextAreaComponent } from '@kit/editors/text-area.component';
-import { CodeTextBoxComponent } from '@shared/code-text-box.component';
 import type { EntityEditor } from '@shared/records/entity-editor';
+import { EntityHeadComponent } from '@shared/records/entity-head.component';
 
 /** The form of everything that holds money; the fields that only a bank account or a cash desk has stand inside. */
 @Component({
   selector: 'app-holder-form',
-  imports: [
-    AutocompleteComponent,
-    CheckBoxComponent,
-    CodeTextBoxComponent,
-    SelectBoxComponent,
-    SwitchComponent,
-    TextAreaComponent,
-  ],
+  imports: [AutocompleteComponent, EntityHeadComponent, SelectBoxComponent, TextAreaComponent],
   templateUrl: './holder-form.component.html',
   styleUrl: './holder-form.component.scss',
 })

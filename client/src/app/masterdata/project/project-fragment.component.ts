@@ -4,27 +4,20 @@ import { ProjectService } from '@core/api/project.service';
 import { HttpService } from '@core/http.service';
 import { Project } from '@core/models/project';
 import { PageUrl } from '@core/page-url';
-import { CheckBoxComponent } from '@kit/editors/check-box.component';
-import { SwitchComponent } from '@kit/editors/switch.component';
 import { TextBoxComponent } from '@kit/editors/text-box.component';
 import { EntityEditor, type EntityConfig } from '@shared/records/entity-editor';
 import { FieldsComponent } from '@shared/records/fields.component';
 import { RecordFrameComponent } from '@shared/records/record-frame.component';
+import { EntityHeadComponent } from '@shared/records/entity-head.component';
 
 /** The editor of a project. */
 @Component({
   selector: 'app-project-fragment',
-  imports: [CheckBoxComponent, FieldsComponent, RecordFrameComponent, SwitchComponent, TextBoxComponent],
+  imports: [EntityHeadComponent, FieldsComponent, RecordFrameComponent, TextBoxComponent],
   template: `
     <app-record-frame padded [popup]="popup" [screen]="this">
       <ng-template #body>
-        <div class="head">
-          <img alt="" [src]="picture" />
-          <div class="flags">
-            <lg-check-box label="Active" [(value)]="record.active" />
-            <lg-switch label="Default" [(value)]="record.isDefault" />
-          </div>
-        </div>
+        <app-entity-head [editor]="this" [picture]="picture" />
         <app-fields columns="4">
           <lg-text-box lgFirst class="half" label="Name" required [maxLength]="100" [(value)]="record.title" />
         </app-fields>

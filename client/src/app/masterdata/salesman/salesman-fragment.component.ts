@@ -8,15 +8,14 @@ import type { HttpRequest } from '@core/http-request';
 import { Salesman } from '@core/models/salesman';
 import { PageUrl } from '@core/page-url';
 import { ButtonComponent } from '@kit/buttons/button.component';
-import { CheckBoxComponent } from '@kit/editors/check-box.component';
 import { NumberBoxComponent } from '@kit/editors/number-box.component';
 import { SwitchComponent } from '@kit/editors/switch.component';
 import { TextAreaComponent } from '@kit/editors/text-area.component';
 import { TextBoxComponent } from '@kit/editors/text-box.component';
-import { CodeTextBoxComponent } from '@shared/code-text-box.component';
 import { EntityEditor, type EntityConfig } from '@shared/records/entity-editor';
 import { FieldsComponent } from '@shared/records/fields.component';
 import { RecordFrameComponent } from '@shared/records/record-frame.component';
+import { EntityHeadComponent } from '@shared/records/entity-head.component';
 import { ContactSelectComponent } from '../contact/contact-select.component';
 import type { Percents } from './commissions';
 import { CommissionsComponent } from './commissions.component';
@@ -28,10 +27,9 @@ import { salesmanPicture } from './salesman-picture';
   imports: [
     AccountSelectComponent,
     ButtonComponent,
-    CheckBoxComponent,
-    CodeTextBoxComponent,
     CommissionsComponent,
     ContactSelectComponent,
+    EntityHeadComponent,
     FieldsComponent,
     NumberBoxComponent,
     RecordFrameComponent,
@@ -42,16 +40,7 @@ import { salesmanPicture } from './salesman-picture';
   template: `
     <app-record-frame padded [popup]="popup" [screen]="this">
       <ng-template #body>
-        <div class="head">
-          <img alt="" [src]="picture(record, business)" />
-          <app-code-text-box
-            title="Accounting-Code"
-            [initialValue]="initialNumber"
-            [(automatic)]="automaticCode"
-            [(value)]="record.code"
-          />
-          <lg-check-box label="Active" [(value)]="record.active" />
-        </div>
+        <app-entity-head [editor]="this" [picture]="picture(record, business)" />
         <app-fields columns="4">
           <lg-text-box lgFirst class="half" label="Name" required [maxLength]="100" [(value)]="record.name" />
           <lg-number-box

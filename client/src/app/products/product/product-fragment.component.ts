@@ -29,12 +29,11 @@ import { TabDirective, TabPanelComponent } from '@kit/layers/tab-panel.component
 import { AutocompleteComponent } from '@kit/select/autocomplete.component';
 import { LocalizeSelectBoxDirective } from '@kit/select/localize-select-box.directive';
 import { SelectBoxComponent } from '@kit/select/select-box.component';
-import { CodeTextBoxComponent } from '@shared/code-text-box.component';
 import { DuplicateValueWarningComponent } from '@shared/duplicate-value-warning.component';
-import { PictureBoxComponent } from '@shared/pictures/picture-box.component';
 import type { EntityConfig } from '@shared/records/entity-editor';
 import { FieldsComponent } from '@shared/records/fields.component';
 import { RecordFrameComponent } from '@shared/records/record-frame.component';
+import { EntityHeadComponent } from '@shared/records/entity-head.component';
 import { TextBoxesComponent } from '@shared/records/text-boxes.component';
 import { buildProduct, buildService } from '@shared/tours/tours';
 import { catchError, finalize, map, type Observable, of, share, take } from 'rxjs';
@@ -50,14 +49,13 @@ import { ProductPricesComponent } from './product-prices.component';
     ButtonComponent,
     CategorySelectComponent,
     CheckBoxComponent,
-    CodeTextBoxComponent,
     DuplicateValueWarningComponent,
+    EntityHeadComponent,
     FieldsComponent,
     LocalDigitsPipe,
-    LocalizeSelectBoxDirective,
     LocalNumberPipe,
+    LocalizeSelectBoxDirective,
     NumberBoxComponent,
-    PictureBoxComponent,
     PopoverComponent,
     ProductPricesComponent,
     RecordFrameComponent,
@@ -133,12 +131,9 @@ export class ProductFragmentComponent extends CategorizedEditor<Product> impleme
     for (const button of [...this.scanButtons, ...this.describeButtons]) button.disabled = !this.maySave;
 
     const { business } = this;
-    const error = () => {};
     this.money = Utils.getGridCurrencyFormat(business);
-    this.api.getUnits(business, this.financialYear).subscribe({ next: (units) => (this.units = units), error });
-    this.settingService
-      .getProductSetting(business)
-      .subscribe({ next: ({ priceList }) => (this.defaultPriceList = priceList), error });
+    this.api.getUnits(business, this.financialYear).subscribe((units) => (this.units = units));
+    this.settingService.getProductSetting(business).subscribe(({ priceList }) => (this.defaultPriceList = priceList));
   }
 
   /** A new product begins with the business's tax rate as it is now: others may have changed it since the app was opened. */

@@ -8,44 +8,22 @@ import { WarehouseService } from '@core/api/warehouse.service';
 import { HttpService } from '@core/http.service';
 import { Warehouse } from '@core/models/warehouse';
 import { PageUrl } from '@core/page-url';
-import { CheckBoxComponent } from '@kit/editors/check-box.component';
-import { SwitchComponent } from '@kit/editors/switch.component';
 import { TextBoxComponent } from '@kit/editors/text-box.component';
 import { notifySuccess } from '@kit/layers/notify';
-import { CodeTextBoxComponent } from '@shared/code-text-box.component';
 import { EntityEditor, type EntityConfig } from '@shared/records/entity-editor';
 import { FieldsComponent } from '@shared/records/fields.component';
 import { RecordFrameComponent } from '@shared/records/record-frame.component';
+import { EntityHeadComponent } from '@shared/records/entity-head.component';
 import { TextBoxesComponent } from '@shared/records/text-boxes.component';
 
 /** The editor of a warehouse. */
 @Component({
   selector: 'app-warehouse-fragment',
-  imports: [
-    CheckBoxComponent,
-    CodeTextBoxComponent,
-    FieldsComponent,
-    RecordFrameComponent,
-    SwitchComponent,
-    TextBoxComponent,
-    TextBoxesComponent,
-  ],
+  imports: [EntityHeadComponent, FieldsComponent, RecordFrameComponent, TextBoxComponent, TextBoxesComponent],
   template: `
     <app-record-frame padded [popup]="popup" [screen]="this">
       <ng-template #body>
-        <div class="head">
-          <img alt="" [src]="imageUrl" />
-          <app-code-text-box
-            title="Accounting-Code"
-            [initialValue]="initialNumber"
-            [(automatic)]="automaticCode"
-            [(value)]="record.code"
-          />
-          <div class="flags">
-            <lg-check-box label="Active" [(value)]="record.active" />
-            <lg-switch label="Default" [(value)]="record.isDefault" />
-          </div>
-        </div>
+        <app-entity-head [editor]="this" [picture]="imageUrl" />
         <app-fields columns="4">
           <lg-text-box
             lgFirst
