@@ -19,6 +19,7 @@ import type { MenuItem } from '@kit/layers/menu-item';
 import type { Column } from '@kit/types';
 import { type EntityList, entityList } from '@shared/object-list/entity-list';
 import { ObjectListComplexComponent } from '@shared/object-list/object-list-complex.component';
+import { CardLinkComponent } from '@shared/records/card-link.component';
 import { ItemsViewService } from '@shared/records/items-view.service';
 import { StatusMarkComponent } from '@shared/status-mark.component';
 import { InstallmentAgreementListViewComponent } from './agreement-list-view.component';
@@ -31,6 +32,7 @@ const { Installment_View, Installment_Save, Installment_Delete, Installment_Prin
   selector: 'app-installment-agreements-list',
   imports: [
     ActionSheetComponent,
+    CardLinkComponent,
     CellTemplateDirective,
     InstallmentAgreementListViewComponent,
     InstallmentAgreementSendFragmentComponent,
@@ -39,23 +41,13 @@ const { Installment_View, Installment_Save, Installment_Delete, Installment_Prin
     StatusMarkComponent,
   ],
   template: `
-    <app-object-list-complex
-      [config]="list"
-      (commandClick)="showCommands($event)"
-      (openClick)="$event.handled = true; open(pageUrl.InstallmentAgreementView, $event.params!)"
-    >
+    <app-object-list-complex [config]="list" (commandClick)="showCommands($event)">
       <ng-template lgCell="number" let-cell>
         <a tabindex="-1" [routerLink]="address(pageUrl.InstallmentAgreementView, cell.data)">{{ cell.text }}</a>
       </ng-template>
       <ng-template lgCell="status" let-cell><app-status-mark [status]="cell.data.statusText" /></ng-template>
       <ng-template lgCell="contact" let-cell>
-        @if (businessUser.allowContactCard) {
-          <a class="name" tabindex="-1" [routerLink]="address(pageUrl.RptContactCard, cell.data.contact)">{{
-            cell.text
-          }}</a>
-        } @else {
-          {{ cell.text }}
-        }
+        <app-card-link of="contact" class="quiet" [recordId]="cell.data.contact.id" [text]="cell.text" />
       </ng-template>
       <ng-template #listViewItemTemplate let-agreement>
         <app-installment-agreement-list-view [agreement]="agreement" [business]="list.business" />
@@ -73,7 +65,11 @@ const { Installment_View, Installment_Save, Installment_Delete, Installment_Prin
       />
     }
   `,
-  styleUrl: '../shared/records/links.scss',
+  styles: `
+    a {
+      font-weight: 600;
+    }
+  `,
 })
 export class InstallmentAgreementsListComponent {
   @ViewChild(ObjectListComplexComponent) private readonly body!: ObjectListComplexComponent;
@@ -95,6 +91,7 @@ export class InstallmentAgreementsListComponent {
     title: 'Installment-Agreement-List',
     nameOf: (record) => recordName(record, 'Installment-Agreement'),
     detailUrl: this.allowSave ? PageUrl.InstallmentAgreement : PageUrl.InstallmentAgreementView,
+    rowUrl: PageUrl.InstallmentAgreementView,
     stateKey: 'grid-installment-v1',
     addPermission: Installment_Save,
     viewPermission: Installment_View,

@@ -1,6 +1,5 @@
 import { Component, inject, ViewChild } from '@angular/core';
 import { MatIcon } from '@angular/material/icon';
-import { RouterLink } from '@angular/router';
 import { FormPopupComponent } from '@app/invoices/popups/form-popup.component';
 import { PrintSettingService } from '@app/printing/tables/print-setting.service';
 import { InvoiceType } from '@common/enums';
@@ -36,6 +35,7 @@ import { AppHeaderComponent } from '@shared/app-header/app-header.component';
 import { entityList } from '@shared/object-list/entity-list';
 import { tooMany } from '@shared/object-list/list-commands';
 import type { ListTab } from '@shared/object-list/object-list-config';
+import { CardLinkComponent } from '@shared/records/card-link.component';
 import { ItemsViewService } from '@shared/records/items-view.service';
 import { RecordLinkComponent } from '@shared/records/record-link.component';
 import { StatusMarkComponent } from '@shared/status-mark.component';
@@ -48,6 +48,7 @@ import { type TaxCommand, taxCommands } from './tax-commands';
   imports: [
     AppHeaderComponent,
     ButtonComponent,
+    CardLinkComponent,
     CellTemplateDirective,
     FormPopupComponent,
     GridComponent,
@@ -57,7 +58,6 @@ import { type TaxCommand, taxCommands } from './tax-commands';
     NumberBoxComponent,
     PopupComponent,
     RecordLinkComponent,
-    RouterLink,
     StatusMarkComponent,
     TabsComponent,
     TextAreaComponent,
@@ -65,7 +65,7 @@ import { type TaxCommand, taxCommands } from './tax-commands';
     TranslatePipe,
   ],
   templateUrl: './tax-collect-list.component.html',
-  styleUrls: ['../shared/records/links.scss', './tax-collect-list.component.scss'],
+  styleUrl: './tax-collect-list.component.scss',
 })
 export class TaxCollectListComponent {
   @ViewChild(GridComponent) private readonly grid!: GridComponent<TaxInvoice>;
@@ -144,10 +144,6 @@ export class TaxCollectListComponent {
       this.popup = null;
       void this.grid.refresh();
     });
-  }
-
-  protected contactCard({ invoice }: TaxInvoice): string {
-    return PageUrl.getAppUrl(this.list.financialYear, `${PageUrl.RptContactCard}/${invoice!.contact!.id}`);
   }
 
   protected editContact({ invoice }: TaxInvoice): void {

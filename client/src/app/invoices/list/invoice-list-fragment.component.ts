@@ -29,6 +29,7 @@ import type { SortColumn } from '@shared/object-list/object-list-config';
 import { deletedTogether, type EntityList, entityList } from '@shared/object-list/entity-list';
 import type { RowsCommand } from '@shared/object-list/list-commands';
 import { ObjectListComplexComponent } from '@shared/object-list/object-list-complex.component';
+import { CardLinkComponent } from '@shared/records/card-link.component';
 import { ItemsViewService } from '@shared/records/items-view.service';
 import { RecordLinkComponent } from '@shared/records/record-link.component';
 import { tap } from 'rxjs';
@@ -48,6 +49,7 @@ const mostCounted = 100;
   selector: 'app-invoice-list-fragment',
   imports: [
     AddressLabelsComponent,
+    CardLinkComponent,
     CellTemplateDirective,
     DueDateAverageComponent,
     InvoiceListViewComponent,
@@ -73,7 +75,6 @@ export class InvoiceListFragmentComponent {
   protected readonly businessUser = inject(SessionService).getCurrentBusinessUser().value!;
   protected readonly year = inject(SessionService).getCurrentFinancialYear().value!;
   protected readonly views = inject(ItemsViewService);
-  protected readonly pageUrl = PageUrl;
   protected readonly seesWarehouseReceipts = this.businessUser.hasPermission(Permission.WarehouseReceipt_View);
   /** The rows that were chosen when a popup was asked for. */
   protected chosen: Invoice[] = [];
@@ -111,6 +112,7 @@ export class InvoiceListFragmentComponent {
         : []),
     ],
     tabs: this.tabs,
+    rowUrl: this.pages.viewUrl,
     gridColumns: invoiceColumns(this.kind, this.businessUser, this.year),
     commands: [...this.statusCommands(), ...this.editCommands(), ...this.printCommands(), ...this.sumCommands()],
   });
@@ -236,7 +238,13 @@ export class InvoiceListFragmentComponent {
           idList,
         });
       },
-      { useInventorySystem, payTitle: this.traded ? settledTitle(kind) : '', salesman: kind.withCustomer },
+      {
+        parameters: {
+          useInventorySystem,
+          payTitle: this.traded ? settledTitle(kind) : '',
+          salesman: kind.withCustomer,
+        },
+      },
     );
     const labels: RowsCommand<Invoice> = {
       ...ofRows,

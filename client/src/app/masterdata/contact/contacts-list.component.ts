@@ -1,15 +1,11 @@
 import { Component, inject, ViewChild } from '@angular/core';
-import { Router, RouterLink } from '@angular/router';
-import { excelCommand } from '@app/printing/tables/list-commands';
-import { PrintSettingService } from '@app/printing/tables/print-setting.service';
+import { excelCommand, printCommand } from '@app/printing/tables/list-commands';
 import { anyFilter, type LoadOptions, type Page } from '@common/filter';
 import { Permission } from '@common/permission';
 import { PrintFormType } from '@common/print/form-type';
 import { ContactService } from '@core/api/contact.service';
 import { ExportService } from '@core/api/export.service';
 import { PrintService } from '@core/api/print.service';
-import { deliver } from '@core/deliver';
-import { LocalDigitsPipe } from '@core/localization/pipes';
 import type { Contact } from '@core/models/contact';
 import { PageUrl } from '@core/page-url';
 import { runRequest } from '@core/run-request';
@@ -21,7 +17,8 @@ import { firstIds } from '@shared/object-list/first-ids';
 import type { RowsCommand } from '@shared/object-list/list-commands';
 import type { ListTab } from '@shared/object-list/object-list-config';
 import { ObjectListComplexComponent } from '@shared/object-list/object-list-complex.component';
-import { ImportPopupComponent } from '../import/import-popup.component';
+import { CardLinkComponent, cardPage } from '@shared/records/card-link.component';
+import { importCommand } from '../import/import-command';
 import { contactColumns } from './contact-columns';
 import { ContactLinkComponent, linkKindsOf, linkTitles } from './contact-link.component';
 import { ContactListViewComponent } from './contact-list-view.component';
@@ -40,29 +37,17 @@ const tabs: ListTab[] = [
 @Component({
   selector: 'app-contacts-list',
   imports: [
+    CardLinkComponent,
     CellTemplateDirective,
     ContactLinkComponent,
     ContactListViewComponent,
     ContactMergeComponent,
-    ImportPopupComponent,
-    LocalDigitsPipe,
     ObjectListComplexComponent,
-    RouterLink,
   ],
   template: `
-    <app-object-list-complex
-      [config]="list"
-      [loading]="loading"
-      (openClick)="$event.handled = showCard($event.params!)"
-    >
+    <app-object-list-complex [config]="list">
       <ng-template lgCell="displayName" let-cell>
-        <div class="lg-cut">
-          @if (cardPage) {
-            <a [routerLink]="cardPage + '/' + cell.data.id">{{ cell.data.displayName | localDigits }}</a>
-          } @else {
-            <b>{{ cell.data.displayName | localDigits }}</b>
-          }
-        </div>
+        <app-card-link of="contact" [recordId]="cell.data.id" [text]="cell.data.displayName" />
       </ng-template>
       <ng-template lgCell="email" let-cell>
         @if (cell.data.email) {
@@ -83,43 +68,24 @@ const tabs: ListTab[] = [
         (close)="merging = null"
       />
     }
-    @if (importing) {
-      <app-import-popup
-        kind="contacts"
-        [business]="list.business"
-        [financialYear]="list.financialYear"
-        (imported)="objectList.refresh()"
-        (close)="importing = false"
-      />
-    }
-  `,
-  styles: `
-    a,
-    b {
-      font-weight: 500;
-    }
   `,
 })
 export class ContactsListComponent {
-  @ViewChild(ObjectListComplexComponent) protected readonly objectList!: ObjectListComplexComponent<Contact>;
+  @ViewChild(ObjectListComplexComponent) private readonly objectList!: ObjectListComplexComponent<Contact>;
   @ViewChild(ContactLinkComponent) private readonly link!: ContactLinkComponent;
   private readonly api = inject(ContactService);
   private readonly exportService = inject(ExportService);
-  private readonly router = inject(Router);
-  private readonly printService = inject(PrintService);
-  private readonly printSettingService = inject(PrintSettingService);
-  private readonly linkKinds = linkKindsOf(inject(SessionService).getCurrentBusinessUser().value!);
-  private readonly busy = (on: boolean) => (this.loading = on);
+  private readonly businessUser = inject(SessionService).getCurrentBusinessUser().value!;
+  private readonly linkKinds = linkKindsOf(this.businessUser);
   /** The ids of the contacts without transactions, which are asked for once. */
   private withoutTransactions: number[] | null = null;
-  protected loading = false;
-  protected importing = false;
   protected merging: Contact[] | null = null;
 
   protected readonly list: EntityList<Contact> = entityList<Contact>(this.api, {
     title: 'Contacts',
     stateKey: 'grid-contacts',
     detailUrl: PageUrl.Contact,
+    rowUrl: cardPage('contact', this.businessUser),
     addPermission: Permission.Contact_Save,
     viewPermission: Permission.Contact_Save,
     deletePermission: Permission.Contact_Save,
@@ -137,12 +103,7 @@ export class ContactsListComponent {
       excelCommand(Permission.Contact_Excel_Export, 'contacts.xlsx', () =>
         this.exportService.contacts(this.list.business, this.list.financialYear),
       ),
-      {
-        text: 'Excel-Import',
-        icon: 'exportxlsx',
-        permission: Permission.Contact_Excel_Import,
-        action: () => void (this.importing = true),
-      },
+      importCommand(Permission.Contact_Excel_Import, 'contacts', () => this.objectList.refresh()),
       ...this.linkKinds.map((kind, place): RowsCommand<Contact> => ({
         text: linkTitles[kind],
         icon: 'link',
@@ -150,20 +111,19 @@ export class ContactsListComponent {
         needsRows: true,
         action: ([contact]) => this.link.open(kind, contact),
       })),
-      {
-        text: 'Print',
-        icon: 'print',
-        permission: Permission.Contact_Print,
-        separator: true,
-        action: (rows) => this.print(rows),
-      },
+      { ...this.printCommand(), separator: true },
       {
         text: 'Merge-Transaction',
         icon: 'contacts',
         permission: Permission.Contact_Save,
         action: (rows) => this.merge(rows),
       },
-      { text: 'Duplicate-Codes', icon: 'tips', separator: true, action: () => this.showDuplicateCodes() },
+      {
+        text: 'Duplicate-Codes',
+        icon: 'tips',
+        separator: true,
+        action: (_, loading) => this.showDuplicateCodes(loading),
+      },
     ],
     extraListCommands: this.linkKinds.map((kind) => ({
       text: linkTitles[kind],
@@ -180,17 +140,6 @@ export class ContactsListComponent {
     load: (options) => this.load(options),
   });
 
-  /** The page of the contact's card, for members who may see it. */
-  protected readonly cardPage = this.list.businessUser.allowContactCard
-    ? PageUrl.getAppUrl(this.list.financialYear, PageUrl.RptContactCard)
-    : '';
-
-  /** Opens the contact's card from a phone's row, which has no link. */
-  protected showCard({ id }: Contact): boolean {
-    if (this.cardPage) void this.router.navigateByUrl(`${this.cardPage}/${id}`);
-    return !!this.cardPage;
-  }
-
   protected merged(): void {
     this.objectList.grid?.clearSelection();
     this.objectList.refresh();
@@ -201,32 +150,36 @@ export class ContactsListComponent {
     else notifyWarning('First-Check-Rows', 2000);
   }
 
-  private print(rows: Contact[]): void {
-    const { business, businessUser, financialYear } = this.list;
-    let ids = rows.map(({ id }) => id);
-    // The condition of this tab stands in no filter, and no ids would mean everybody.
-    if (!ids.length && this.list.tab === withoutTransaction) {
-      ids = this.withoutTransactions ?? [];
-      if (!ids.length) return notifyWarning('Nothing-To-Print');
-    }
-    const title = this.list.tab === tabs[0] ? 'Contacts' : this.list.tab!.text;
-    this.printSettingService
-      .showTemplate('contactList', businessUser, financialYear, PrintFormType.Contact, ids)
-      .subscribe((tableSetting) => {
-        const { lastLoadOptions: loadOptions } = this.list;
-        const asked = { title, loadOptions, tableSetting, idList: ids, allOfTab: !rows.length };
-        const request = this.printService.contacts(business, financialYear, asked);
-        deliver(request, { target: 'print', name: 'contacts.pdf', loading: this.busy });
-      });
+  private printCommand(): RowsCommand {
+    const service = inject(PrintService);
+    return printCommand(
+      Permission.Contact_Print,
+      'contactList',
+      (tableSetting, idList) => {
+        const { business, financialYear, tab, lastLoadOptions: loadOptions } = this.list;
+        const title = tab === tabs[0] ? 'Contacts' : tab!.text;
+        const allOfTab = idList === this.withoutTransactions;
+        return service.contacts(business, financialYear, { title, loadOptions, tableSetting, idList, allOfTab });
+      },
+      {
+        templates: PrintFormType.Contact,
+        name: 'contacts.pdf',
+        // The condition of this tab stands in no filter, and no ids would mean everybody.
+        allIds: () => {
+          if (this.list.tab !== withoutTransaction) return [];
+          return this.withoutTransactions?.length ? this.withoutTransactions : null;
+        },
+      },
+    );
   }
 
   /**
    * Shows contacts with the same code among all, whatever role the tab names. They stand on a tab of their own, which
    * goes once left.
    */
-  private showDuplicateCodes(): void {
+  private showDuplicateCodes(loading: (on: boolean) => void): void {
     const { list } = this;
-    runRequest(this.api.getDuplicateCodes(list.business, list.financialYear), this.busy, (codes) => {
+    runRequest(this.api.getDuplicateCodes(list.business, list.financialYear), loading, (codes) => {
       if (!codes.length) return notifyWarning('No-Duplicate-Code');
       list.tab = {
         text: 'Duplicate-Codes',

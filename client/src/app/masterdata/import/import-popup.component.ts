@@ -2,9 +2,8 @@ import { Component, EventEmitter, inject, Input, Output } from '@angular/core';
 import { type ImportedRow, ImportService } from '@core/api/import.service';
 import { HttpService } from '@core/http.service';
 import { LocalDigitsPipe, TranslatePipe } from '@core/localization/pipes';
-import type { Business } from '@core/models/business';
-import type { FinancialYear } from '@core/models/financial-year';
 import { runRequest } from '@core/run-request';
+import { SessionService } from '@core/session.service';
 import { UiHelperService } from '@core/ui-helper.service';
 import { ButtonComponent } from '@kit/buttons/button.component';
 import { FileInputComponent } from '@kit/editors/file-input.component';
@@ -78,8 +77,6 @@ const notes = { contacts: 'Contact-Import-Notes', products: 'Product-Import-Note
 })
 export class ImportPopupComponent {
   @Input({ required: true }) kind!: 'contacts' | 'products';
-  @Input({ required: true }) business!: Business;
-  @Input({ required: true }) financialYear!: FinancialYear;
   /** Tells that rows have become records. */
   @Output() readonly imported = new EventEmitter<void>();
   @Output() readonly close = new EventEmitter<void>();
@@ -91,9 +88,12 @@ export class ImportPopupComponent {
   protected importedCount = 0;
   protected loading = false;
   private readonly importService = inject(ImportService);
+  private readonly session = inject(SessionService);
 
   protected upload(): void {
-    const request = this.importService[this.kind](this.business, this.financialYear, this.file!);
+    const { business } = this.session.getCurrentBusinessUser().value!;
+    const year = this.session.getCurrentFinancialYear().value!;
+    const request = this.importService[this.kind](business, year, this.file!);
     this.file = null;
     runRequest(
       request,

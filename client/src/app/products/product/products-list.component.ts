@@ -1,8 +1,7 @@
 import { Component, inject, ViewChild } from '@angular/core';
-import { Router, RouterLink } from '@angular/router';
-import { ImportPopupComponent } from '@app/masterdata/import/import-popup.component';
-import { excelCommand } from '@app/printing/tables/list-commands';
-import { PrintSettingService } from '@app/printing/tables/print-setting.service';
+import { Router } from '@angular/router';
+import { importCommand } from '@app/masterdata/import/import-command';
+import { excelCommand, printCommand } from '@app/printing/tables/list-commands';
 import { anyFilter, type Filter } from '@common/filter';
 import { Permission } from '@common/permission';
 import { PrintFormType } from '@common/print/form-type';
@@ -10,8 +9,6 @@ import { productRecord } from '@common/records/product';
 import { ExportService } from '@core/api/export.service';
 import { PrintService } from '@core/api/print.service';
 import { ProductService } from '@core/api/product.service';
-import { deliver } from '@core/deliver';
-import { LocalDigitsPipe } from '@core/localization/pipes';
 import type { Product } from '@core/models/product';
 import { PageUrl } from '@core/page-url';
 import { runRequest } from '@core/run-request';
@@ -20,13 +17,13 @@ import { CellTemplateDirective } from '@kit/grid/cell-template.directive';
 import { ActionSheetComponent } from '@kit/layers/action-sheet.component';
 import type { MenuItem } from '@kit/layers/menu-item';
 import { notifyWarning } from '@kit/layers/notify';
-import { WholeNumbersDirective } from '@kit/whole-numbers.directive';
 import { describedColumns } from '@shared/object-list/described-columns';
 import { type EntityList, entityList } from '@shared/object-list/entity-list';
 import { firstIds } from '@shared/object-list/first-ids';
 import type { RowsCommand } from '@shared/object-list/list-commands';
 import { ObjectListComplexComponent } from '@shared/object-list/object-list-complex.component';
 import type { ListActionEvent } from '@shared/object-list/object-list-config';
+import { CardLinkComponent, cardPage } from '@shared/records/card-link.component';
 import { CalcCogsFragmentComponent } from '../cogs/calc-cogs-fragment.component';
 import { productColumns } from './product-columns';
 import { ProductListViewComponent } from './product-list-view.component';
@@ -37,32 +34,19 @@ import { ProductListViewComponent } from './product-list-view.component';
   imports: [
     ActionSheetComponent,
     CalcCogsFragmentComponent,
+    CardLinkComponent,
     CellTemplateDirective,
-    ImportPopupComponent,
-    LocalDigitsPipe,
     ObjectListComplexComponent,
     ProductListViewComponent,
-    RouterLink,
-    WholeNumbersDirective,
   ],
   template: `
     <app-object-list-complex
       [config]="list"
-      [loading]="loading"
       (addClick)="$event.handled = showActionSheet = true"
       (editClick)="editClick($event)"
-      (openClick)="$event.handled = showCard($event.params!)"
     >
       <ng-template lgCell="name" let-cell>
-        <div class="lg-cut">
-          @if (cardPage) {
-            <a [routerLink]="cardPage + '/' + cell.data.id"
-              ><span [lgWholeNumbers]="cell.data.name | localDigits"></span
-            ></a>
-          } @else {
-            <b [lgWholeNumbers]="cell.data.name | localDigits"></b>
-          }
-        </div>
+        <app-card-link of="product" [recordId]="cell.data.id" [text]="cell.data.name" />
       </ng-template>
       <ng-template #listViewItemTemplate let-product>
         <app-product-list-view showPrices [product]="product" [business]="list.business" />
@@ -85,27 +69,10 @@ import { ProductListViewComponent } from './product-list-view.component';
         (close)="selectedProduct = null"
       />
     }
-    @if (importing) {
-      <app-import-popup
-        kind="products"
-        [business]="list.business"
-        [financialYear]="list.financialYear"
-        (imported)="objectList.refresh()"
-        (close)="importing = false"
-      />
-    }
-  `,
-  styles: `
-    a,
-    b {
-      font-weight: 500;
-    }
   `,
 })
 export class ProductsListComponent {
-  @ViewChild(ObjectListComplexComponent) protected readonly objectList!: ObjectListComplexComponent<Product>;
-  protected loading = false;
-  protected importing = false;
+  @ViewChild(ObjectListComplexComponent) private readonly objectList!: ObjectListComplexComponent<Product>;
   protected showActionSheet = false;
   /** The product whose cost is being worked out. */
   protected selectedProduct: Product | null = null;
@@ -116,14 +83,12 @@ export class ProductsListComponent {
   private readonly api = inject(ProductService);
   private readonly exportService = inject(ExportService);
   private readonly printService = inject(PrintService);
-  private readonly printSettingService = inject(PrintSettingService);
   private readonly router = inject(Router);
   private readonly columns = productColumns();
   /** The products that the latest check has found; the list reads this at every load. */
   private readonly customFilter: Filter[] = [];
-  private readonly busy = (on: boolean) => (this.loading = on);
-  private readonly costCommands: RowsCommand<Product>[] = inject(SessionService).getCurrentBusinessUser().value!
-    .allowCosts
+  private readonly businessUser = inject(SessionService).getCurrentBusinessUser().value!;
+  private readonly costCommands: RowsCommand<Product>[] = this.businessUser.allowCosts
     ? [
         {
           text: 'CostOfGoodsSold',
@@ -138,6 +103,7 @@ export class ProductsListComponent {
   protected readonly list: EntityList<Product> = entityList<Product>(this.api, {
     title: 'Products-And-Services',
     stateKey: 'grid-products',
+    rowUrl: cardPage('product', this.businessUser),
     addPermission: Permission.Product_Save,
     deletePermission: Permission.Product_Delete,
     allowMultiSelect: true,
@@ -170,38 +136,40 @@ export class ProductsListComponent {
       excelCommand(Permission.Product_Excel_Export, 'products.xlsx', () =>
         this.exportService.products(this.list.business, this.list.financialYear),
       ),
+      importCommand(Permission.Product_Excel_Import, 'products', () => this.objectList.refresh()),
       {
-        text: 'Excel-Import',
-        icon: 'exportxlsx',
-        permission: Permission.Product_Excel_Import,
-        action: () => void (this.importing = true),
-      },
-      {
-        text: 'Print',
-        icon: 'print',
-        permission: Permission.Product_Print,
+        ...printCommand(
+          Permission.Product_Print,
+          'productList',
+          (tableSetting, idList) =>
+            this.printService.products(...this.books, { loadOptions: this.list.lastLoadOptions, tableSetting, idList }),
+          { templates: PrintFormType.Product, name: 'products.pdf' },
+        ),
         separator: true,
-        action: (rows) => this.print(rows),
       },
       ...this.costCommands,
-      { text: 'Duplicate-Codes', icon: 'tips', separator: true, action: () => this.showDuplicateCodes() },
-      { text: 'Without-Transaction', icon: 'tips', action: () => this.showWithoutTransactions() },
+      {
+        text: 'Duplicate-Codes',
+        icon: 'tips',
+        separator: true,
+        action: (_, loading) =>
+          runRequest(this.api.getDuplicateCodes(...this.books), loading, (codes) =>
+            this.narrow('code', codes, 'No-Duplicate-Code'),
+          ),
+      },
+      {
+        text: 'Without-Transaction',
+        icon: 'tips',
+        action: (_, loading) =>
+          runRequest(this.api.getWithoutTransactionProducts(...this.books), loading, (ids) =>
+            this.narrow('id', firstIds(ids), 'Nothing-To-Display'),
+          ),
+      },
     ],
     refusals: { 'Unable-To-Delete': 'Unable-To-Delete-Because-Transactions', 'Product-Not-Found': 'Product-Not-Found' },
     filter: this.customFilter as Filter,
     sort: [{ selector: 'code', desc: false }],
   });
-
-  /** The page of the product's card, for members who may see it. */
-  protected readonly cardPage = this.list.businessUser.allowProductCard
-    ? PageUrl.getAppUrl(this.list.financialYear, PageUrl.RptProductCard)
-    : '';
-
-  /** Opens the product's card from a phone's row, which has no link. */
-  protected showCard({ id }: Product): boolean {
-    if (this.cardPage) void this.router.navigateByUrl(`${this.cardPage}/${id}`);
-    return !!this.cardPage;
-  }
 
   protected editClick(event: ListActionEvent<Product>): void {
     const { id, isService } = event.params!;
@@ -213,29 +181,6 @@ export class ProductsListComponent {
     const address = PageUrl.getAppUrl(this.list.financialYear, page);
     if (newWindow) window.open(address, '_blank');
     else void this.router.navigateByUrl(address);
-  }
-
-  private print(rows: Product[]): void {
-    const { businessUser, financialYear } = this.list;
-    const idList = rows.map(({ id }) => id);
-    this.printSettingService
-      .showTemplate('productList', businessUser, financialYear, PrintFormType.Product, idList)
-      .subscribe((tableSetting) => {
-        const asked = { loadOptions: this.list.lastLoadOptions, tableSetting, idList };
-        const request = this.printService.products(...this.books, asked);
-        deliver(request, { target: 'print', name: 'products.pdf', loading: this.busy });
-      });
-  }
-
-  private showDuplicateCodes(): void {
-    runRequest(this.api.getDuplicateCodes(...this.books), this.busy, (codes) =>
-      this.narrow('code', codes, 'No-Duplicate-Code'),
-    );
-  }
-
-  private showWithoutTransactions(): void {
-    const request = this.api.getWithoutTransactionProducts(...this.books);
-    runRequest(request, this.busy, (ids) => this.narrow('id', firstIds(ids), 'Nothing-To-Display'));
   }
 
   /** Shows what a check has found. One that has found nothing says so, and the list is whole again. */

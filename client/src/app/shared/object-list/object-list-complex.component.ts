@@ -258,7 +258,9 @@ export class ObjectListComplexComponent<T extends { id?: unknown } = any> implem
     if ((!this.mobile && !opens) || (click.target as Element).closest('a, button')) return;
     const event = new ListActionEvent<T>(record);
     this.openClick.emit(event);
-    if (!event.handled && this.mayEdit) this.edit(record);
+    if (event.handled) return;
+    if (this.config.rowUrl) this.open(`${this.config.rowUrl}/${record.id}`, false);
+    else if (this.mayEdit) this.edit(record);
   }
 
   /** Opens the row's record on Enter, in a cell without a link or button of its own. */

@@ -61,6 +61,8 @@ export interface ObjectListConfig<T = any> {
   deletePermission?: Permission | Permission[];
   /** The page on which a record is edited. */
   detailUrl?: string;
+  /** The page that a tap on a phone's row opens, or Enter on the desktop, where that isn't the editor. */
+  rowUrl?: string;
   /** The next four commands are shown unless they are switched off. */
   showAdd?: boolean;
   showEdit?: boolean;

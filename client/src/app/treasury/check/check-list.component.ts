@@ -1,16 +1,15 @@
 import { Component, Input, ViewChild } from '@angular/core';
-import { RouterLink } from '@angular/router';
 import { DocumentsViewFragmentComponent } from '@app/documents/document/documents-view-fragment.component';
 import { CheckStatus } from '@common/enums';
-import { LocalDatePipe, LocalDigitsPipe } from '@core/localization/pipes';
+import { LocalDatePipe } from '@core/localization/pipes';
 import type { Check } from '@core/models/check';
-import { PageUrl } from '@core/page-url';
 import { ButtonComponent } from '@kit/buttons/button.component';
 import { CellTemplateDirective } from '@kit/grid/cell-template.directive';
 import { ActionSheetComponent } from '@kit/layers/action-sheet.component';
 import { TabsComponent } from '@kit/layers/tabs.component';
 import { ObjectListComplexComponent } from '@shared/object-list/object-list-complex.component';
 import { AdaptiveFragmentContainerComponent } from '@shared/popup/adaptive-fragment-container.component';
+import { CardLinkComponent } from '@shared/records/card-link.component';
 import { DueDateAverageComponent } from '../due-date/due-date-average.component';
 import { ReceiptsViewFragmentComponent } from '../receipt/receipts-view-fragment.component';
 import type { CheckList } from './check-list';
@@ -33,27 +32,23 @@ const details: Partial<Record<CheckStatus, number>> = {
     ActionSheetComponent,
     AdaptiveFragmentContainerComponent,
     ButtonComponent,
+    CardLinkComponent,
     CellTemplateDirective,
     CheckStatusComponent,
     CheckStepComponent,
     DocumentsViewFragmentComponent,
     DueDateAverageComponent,
     LocalDatePipe,
-    LocalDigitsPipe,
     ObjectListComplexComponent,
     PaidCheckListViewComponent,
     ReceiptsViewFragmentComponent,
     ReceivedCheckListViewComponent,
-    RouterLink,
     TabsComponent,
   ],
   templateUrl: './check-list.component.html',
   styles: `
     :host {
       display: contents;
-    }
-    a {
-      font-weight: 500;
     }
     .overdue {
       color: var(--lg-red);
@@ -69,11 +64,5 @@ export class CheckListComponent {
     const { tabStatus = CheckStatus.Normal, config } = this.page;
     if (config.paid) return tabStatus === CheckStatus.Cleared ? 2 : 0;
     return details[tabStatus] ?? 0;
-  }
-
-  protected get cardPage(): string {
-    const { businessUser, financialYear } = this.page;
-    const allowed = businessUser.allowContactCard;
-    return allowed ? PageUrl.getAppUrl(financialYear, PageUrl.RptContactCard) : '';
   }
 }

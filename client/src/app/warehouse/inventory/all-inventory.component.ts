@@ -40,7 +40,7 @@ type Row = AllInventoryItem;
         <lg-tabs [items]="tabs" [selectedIndex]="tab" (selectedIndexChange)="tabSelected($event)" />
       </ng-template>
       <ng-template lgCell="code" let-cell>
-        <app-card-link of="product" [recordId]="cell.data.product.id" [text]="cell.value" [newTab]="false" />
+        <app-card-link of="product" [recordId]="cell.data.product.id" [text]="cell.value" />
       </ng-template>
       <ng-template lgCell="stock" let-cell>
         <span [class.negative]="cell.value < 0">{{ cell.text }}</span>

@@ -19,7 +19,7 @@ import type { Column } from '@kit/types';
 import { chosenBefore } from '@shared/object-list/list-memory';
 import { ObjectListComplexComponent } from '@shared/object-list/object-list-complex.component';
 import type { ObjectListConfig, SortColumn } from '@shared/object-list/object-list-config';
-import { CardLinkComponent } from '../card-link.component';
+import { CardLinkComponent } from '@shared/records/card-link.component';
 import { quantityColumn } from '../columns';
 
 export const inventoryImports = [

@@ -5,11 +5,11 @@ import { LocalDatePipe, LocalNumberPipe, TranslatePipe } from '@core/localizatio
 import type { WarehouseReceipt } from '@core/models/warehouse-receipt';
 import { AdaptiveEditableGridComponent } from '@shared/editable-grid/adaptive-editable-grid.component';
 import type { EditableColumn } from '@shared/editable-grid/editable-column';
+import { CardLinkComponent } from '@shared/records/card-link.component';
 import { FactComponent } from '@shared/records/fact.component';
 import { FieldsComponent } from '@shared/records/fields.component';
 import { RecordView, type RecordViewConfig } from '@shared/records/record-view';
 import { RecordViewComponent } from '@shared/records/record-view.component';
-import { CardLinkComponent } from '../card-link.component';
 import { WarehouseLineListViewComponent } from '../line-list-view.component';
 import { receiptKind } from './receipt-kind';
 import { factsOf, lineColumns, rowsOf, totalQuantity } from './receipt-lines';
@@ -59,7 +59,7 @@ import type { WarehouseReceiptItemRow } from './warehouse-receipt-item-row';
           [allowListSearch]="false"
         >
           <ng-template #cellTemplate1 let-cell>
-            <app-card-link of="product" [recordId]="cell.value.id" [text]="cell.value.displayName" />
+            <app-card-link newTab of="product" [recordId]="cell.value.id" [text]="cell.value.displayName" />
           </ng-template>
           <ng-template #cellTemplate2 let-cell>{{ cell.text }}</ng-template>
           <ng-template #listItemTemplate let-row>

@@ -17,9 +17,9 @@ import { recordName } from '@core/record-name';
 import { CellTemplateDirective } from '@kit/grid/cell-template.directive';
 import { type EntityList, entityList } from '@shared/object-list/entity-list';
 import { ObjectListComplexComponent } from '@shared/object-list/object-list-complex.component';
+import { CardLinkComponent } from '@shared/records/card-link.component';
 import { ItemsViewService } from '@shared/records/items-view.service';
 import { RecordLinkComponent } from '@shared/records/record-link.component';
-import { CardLinkComponent } from '../card-link.component';
 import { numberAndDateColumns } from '../columns';
 import { WarehouseReceiptListViewComponent } from './warehouse-receipt-list-view.component';
 
@@ -52,7 +52,7 @@ import { WarehouseReceiptListViewComponent } from './warehouse-receipt-list-view
         }
       </ng-template>
       <ng-template lgCell="contact" let-cell>
-        <app-card-link of="contact" [recordId]="cell.data.invoice?.contact?.id" [text]="cell.value" [newTab]="false" />
+        <app-card-link of="contact" [recordId]="cell.data.invoice?.contact?.id" [text]="cell.value" />
       </ng-template>
       <ng-template #listViewItemTemplate let-receipt>
         <app-warehouse-receipt-list-view [receipt]="receipt" [business]="list.business" />
