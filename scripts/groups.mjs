@@ -44,19 +44,29 @@ export function groupScripts(outputs, main) {
 
   const next = (group) => new Set(group.files.flatMap(imports).map((file) => groupOf.get(file)));
   const leadsBack = (from, to) => [...next(from)].some((via) => via !== from && via !== to && reach(via, next).has(to));
+  const has = (step, { users, files }) => users.has(step) || files.some((file) => step.there.has(file));
+  /** What joining two groups costs beyond their own bytes: those who need just one now fetch what the other leads to. */
+  const dragged = (a, b) => {
+    const users = [...a.users].filter((step) => !b.users.has(step));
+    const others = users.length > 0 ? [...reach(b, next)].filter((group) => group !== a && group !== b) : [];
+    const fetched = others.flatMap((group) => users.map((step) => (has(step, group) ? 0 : step.weight * group.bytes)));
+    return fetched.reduce((sum, bytes) => sum + bytes, 0);
+  };
+  const isWorthIt = ({ a, b, spared }) => spared > dragged(a, b) + dragged(b, a);
   const [first, ...rest] = groups.values();
   const pairsOf = (a, others) => others.map((b) => ({ a, b, spared: spare(a, b) })).filter(({ spared }) => spared > 0);
   let pairs = rest.flatMap((group, place) => pairsOf(group, rest.slice(place + 1)));
   for (;;) {
     pairs.sort((one, other) => other.spared - one.spared);
     // Files that import each other in a circle could run in the wrong order.
-    const best = pairs.find(({ a, b }) => !leadsBack(a, b) && !leadsBack(b, a));
+    const best = pairs.find((pair) => !leadsBack(pair.a, pair.b) && !leadsBack(pair.b, pair.a) && isWorthIt(pair));
     if (!best) return [first, ...rest].map(({ files }) => files);
     const { a, b } = best;
     b.files.forEach((file) => groupOf.set(file, a));
     a.files.push(...b.files);
     a.bytes += b.bytes;
     b.users.forEach((step) => a.users.add(step));
+    for (const group of reach(a, next)) a.users.forEach((step) => has(step, group) || group.users.add(step));
     rest.splice(rest.indexOf(b), 1);
     const untouched = pairs.filter((pair) => ![pair.a, pair.b].some((group) => group === a || group === b));
     pairs = [
@@ -99,6 +109,7 @@ function findSteps(outputs, main) {
     // Whoever takes a step has taken those before it too.
     const followers = steps.filter((step) => before.get(step).has(file)).length;
     const weight = (1 + followers) * (forOutsiders.test(outputs[file].entryPoint) ? outsidersWeight : 1);
-    return { file, weight, needs: new Set([...reach(file, imports)].filter((one) => !before.get(file).has(one))) };
+    const there = before.get(file);
+    return { file, weight, there, needs: new Set([...reach(file, imports)].filter((one) => !there.has(one))) };
   });
 }

@@ -31,6 +31,19 @@ it('keeps the first page and large things apart, and joins what is small or shar
   expect(found.toSorted()).toEqual(['lp', 'mn', 'q', 'r', 'sxy']);
 });
 
+it('joins nothing that would lead a page to large things it has no use for', () => {
+  const found = groups({
+    m: [100, '', 'prstuv'],
+    p: [200, 'x'],
+    ...Object.fromEntries([...'rst'].map((page) => [page, [200, 'xy']])),
+    ...Object.fromEntries([...'uv'].map((page) => [page, [200, 'l']])),
+    x: [9],
+    y: [200, 'l'],
+    l: [900],
+  });
+  expect(found).toContain('x');
+});
+
 it('never lets two files need each other: their scripts could run in the wrong order', () => {
   const names = Array.from({ length: 60 }, (_, place) => (place ? String.fromCodePoint(0x4e00 + place) : 'm'));
   const pages = names.slice(1, 20).join('');
