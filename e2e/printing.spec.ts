@@ -119,6 +119,15 @@ test.describe('in a business of its own', () => {
     await page.keyboard.press('Enter');
     await press(page, 'بله');
     await expect(page.getByRole('dialog')).toBeHidden();
+    // Whoever then wants no second form of a title has still the one that was open.
+    await page.keyboard.press('F8');
+    await page.getByRole('textbox', { name: 'عنوان' }).fill('برچسب');
+    await page.keyboard.press('Enter');
+    for (const answer of ['بله', 'خیر']) await press(page, answer);
+    await page.keyboard.press('F8');
+    await page.getByRole('textbox', { name: 'عنوان' }).fill('برچسب بزرگ');
+    await page.keyboard.press('Enter');
+    await expect(page.getByText('ذخیره نشده')).toBeHidden();
     const stored = await call(page, 'formDesigner/list', { type: 'contact' }, year);
     expect(stored.map(({ name }: { name: string }) => name)).toEqual(['برچسب', 'برچسب بزرگ']);
   });
