@@ -48,7 +48,12 @@ test('from a project to its debtor, on to the product that was sold, and onto pa
   await page.getByRole('link', { name: 'Project card' }).click();
   await find(page, 'Project', project.title);
   await expect(page.getByRole('link', { name: /^Profit 3,500/ })).toBeVisible();
-  await page.getByRole('link', { name: /^Debtors 2,000/ }).click();
+  const debtors = page.getByRole('link', { name: /^Debtors 2,000/ });
+  await debtors.click();
+  await expect(row(page, /^Sum/)).toBeVisible();
+  await page.keyboard.press('F10');
+  await expect(debtors).toBeFocused();
+  await page.keyboard.press('Enter');
 
   await expect(select(page, 'Project')).toHaveAccessibleDescription(project.title);
   await expect(row(page, /^Sum/)).toHaveText(/7,000\s*5,000\s*2,000\s*Dr/);

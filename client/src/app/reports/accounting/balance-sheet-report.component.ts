@@ -98,6 +98,7 @@ export class BalanceSheetReportComponent extends ReportPage<AccountBalanceNode, 
       filters: ['dates'],
       read: () => this.reportService.balanceSheet(...this.books, this.period),
       answered: (sheet) => this.arrange(sheet),
+      own: ['halves'],
       file: 'balance-sheet',
       tableId: 'balanceSheet',
       print: (tableSetting) => this.printService.balanceSheet(...this.books, { ...asked(), tableSetting }),
@@ -118,9 +119,11 @@ export class BalanceSheetReportComponent extends ReportPage<AccountBalanceNode, 
 
   private arrange(sheet: BalanceSheet): void {
     const roots = balanceSheetRows(sheet, (key) => translator().translate(key));
+    const before = this.halves.flat();
     const [assets, ...others] = (['Assets', 'Liabilities', 'Equity'] as const).map((name, place): Side => {
       const root = sheet.accounts[place];
-      return { name, rows: [roots[place]], expanded: [root, ...root.children].map(({ account }) => account.id) };
+      const expanded = before[place]?.expanded ?? [root, ...root.children].map(({ account }) => account.id);
+      return { name, rows: [roots[place]], expanded };
     });
     this.halves = [[assets], others];
   }

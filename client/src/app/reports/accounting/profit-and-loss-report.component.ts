@@ -59,7 +59,10 @@ export class ProfitAndLossReportComponent extends ReportPage<AccountBalanceNode,
       title: 'Profit-And-Loss-Statement',
       filters: ['dates', 'project'],
       read: () => this.reportService.profitAnsLossStatement(...this.books, this.period),
-      answered: ({ accounts }) => (this.expanded = accounts.map(({ account }) => account.id)),
+      answered: ({ accounts }) => {
+        // Rows that somebody has opened stay so.
+        if (!this.expanded.length) this.expanded = accounts.map(({ account }) => account.id);
+      },
       rows: (statement) => profitAndLossRows(statement, periodic, (key) => translator().translate(key)),
       columns: () => this.columns,
       grid: statementGrid,

@@ -80,7 +80,13 @@ export interface ReportConfig<Row, Answer> {
 interface ReportState {
   filters: object;
   choices: number[];
+  place?: ReportPlace;
+}
+
+/** Where the keyboard was in a report: in the first grid, or at one of the other places of the body. */
+export interface ReportPlace {
   grid?: GridPlace;
+  other: number;
 }
 
 const valueOf = (text: string | ((ending: string) => string) = '', ending = '') =>
@@ -140,10 +146,9 @@ export abstract class ReportPage<Row, Answer = Row[]> implements OnInit {
    */
   readonly backUrl: string;
 
-  /** The place in the grid where the page was left, until the grid has taken it. */
-  gridLeft?: GridPlace;
-  /** Tells the present place in the grid, once there is one. */
-  gridPlace: () => GridPlace | undefined = () => undefined;
+  /** The place where the page was left. */
+  placeLeft?: ReportPlace;
+  place?: () => ReportPlace;
 
   private readonly url = inject(Router).url;
   private readonly memory = inject(ListMemory);
@@ -208,7 +213,7 @@ export abstract class ReportPage<Row, Answer = Row[]> implements OnInit {
     if (this.query('type')) this.config.type?.choose(this.idInQuery('type'));
     this.left = this.memory.recall(this.url);
     this.choices.forEach((choice, place) => this.left && choice.choose(this.left.choices[place]));
-    this.gridLeft = this.left?.grid;
+    this.placeLeft = this.left?.place;
     this.comeBack();
     this.destroyRef.onDestroy(this.memory.follow(this.url, () => this.state()));
     this.createGridColumns();
@@ -228,7 +233,7 @@ export abstract class ReportPage<Row, Answer = Row[]> implements OnInit {
     return {
       filters: Object.fromEntries(fields.map((field) => [field, this[field as keyof this]])),
       choices: this.choices.map(({ value }) => value),
-      grid: this.gridPlace(),
+      place: this.place?.(),
     };
   }
 

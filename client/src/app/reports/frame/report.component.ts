@@ -7,6 +7,7 @@ import {
   ElementRef,
   inject,
   Input,
+  type OnInit,
   type QueryList,
   type TemplateRef,
   ViewChild,
@@ -19,6 +20,7 @@ import { FieldComponent } from '@kit/editors/field.component';
 import { NumberBoxComponent } from '@kit/editors/number-box.component';
 import { SwitchComponent } from '@kit/editors/switch.component';
 import { CellTemplateDirective } from '@kit/grid/cell-template.directive';
+import type { GridComponent } from '@kit/grid/grid.component';
 import { StateComponent } from '@kit/layers/state.component';
 import { SelectBoxComponent } from '@kit/select/select-box.component';
 import type { ValidationRule } from '@kit/types';
@@ -27,7 +29,7 @@ import { DateRangeSelectorComponent } from '@shared/date-range-selector/date-ran
 import { LoadingComponent } from '@shared/loading.component';
 import { DocumentRangeSelectorComponent } from '../document-range/document-range-selector.component';
 import { ReportGridComponent } from './report-grid.component';
-import type { ReportPage } from './report-page';
+import type { ReportPage, ReportPlace } from './report-page';
 
 /** Draws a `ReportPage`: header, filters, and its grid or the page's own `#body`. */
 @Component({
@@ -51,7 +53,7 @@ import type { ReportPage } from './report-page';
   templateUrl: './report.component.html',
   styleUrl: './report.component.scss',
 })
-export class ReportComponent implements AfterViewChecked {
+export class ReportComponent implements AfterViewChecked, OnInit {
   @Input({ required: true }) page!: ReportPage<any, any>;
 
   @ContentChild('filters') protected readonly ownFilters?: TemplateRef<unknown>;
@@ -76,6 +78,10 @@ export class ReportComponent implements AfterViewChecked {
     return (this.grid ?? this.gridOfBody)?.gridOptions ?? null;
   }
 
+  ngOnInit(): void {
+    this.page.place = () => this.place();
+  }
+
   /** Gives a filter the focus back, which it loses while it is disabled. */
   ngAfterViewChecked(): void {
     this.resumeGrid();
@@ -91,21 +97,39 @@ export class ReportComponent implements AfterViewChecked {
     });
   }
 
-  /** Leads to the place in the rows where somebody left who has come back. */
-  private resumeGrid(): void {
-    const { page } = this;
-    const grid = (this.grid ?? this.gridOfBody)?.grid;
-    if (!grid) return;
-    if (page.gridLeft) grid.resume(page.gridLeft);
-    page.gridLeft = undefined;
-    page.gridPlace = () => grid.place();
+  private get firstGrid(): GridComponent | undefined {
+    return (this.grid ?? this.gridOfBody)?.grid;
   }
 
-  /** Begins with the keyboard in the rows, or in the box in which somebody must first choose whose rows they are. */
+  /** Leads to the place in the rows where somebody left who has come back. */
+  private resumeGrid(): void {
+    const { firstGrid, page } = this;
+    if (!firstGrid || !page.placeLeft?.grid) return;
+    firstGrid.resume(page.placeLeft.grid);
+    page.placeLeft.grid = undefined;
+  }
+
+  private place(): ReportPlace {
+    const { firstGrid } = this;
+    const { activeElement } = document;
+    // The button of a cell shows only while that is in use.
+    const place = (activeElement?.closest('td') ?? activeElement) as HTMLElement;
+    return { grid: firstGrid?.place(), other: firstGrid?.element.contains(place) ? -1 : this.places.indexOf(place) };
+  }
+
+  /** The places of the body that can have the focus. */
+  private get places(): HTMLElement[] {
+    return [...this.element.querySelectorAll<HTMLElement>('.body :is(a, button, td[tabindex])')];
+  }
+
+  /**
+   * Begins with the keyboard where the page was left, in the rows, or in the box in which somebody must first choose whose
+   * rows they are.
+   */
   private begin(): void {
-    const { config, printable } = this.page;
+    const { config, printable, placeLeft } = this.page;
     const place = config.choose && !printable ? '.filters input' : '.body :is(td, .item)[tabindex="0"]';
-    const first = this.element.querySelector<HTMLElement>(place);
+    const first = this.places[placeLeft?.other ?? -1] ?? this.element.querySelector<HTMLElement>(place);
     this.begun = !!first;
     queueMicrotask(() => document.activeElement === document.body && first?.focus());
   }
