@@ -150,7 +150,7 @@ test('aggregated documents are made for a project, viewed, changed and deleted',
   await panel.getByRole('button', { name: 'Create' }).click();
   await expect(page.getByText('Check the items you want')).toBeVisible();
   await button(page, 'Level 1').click();
-  await panel.getByRole('button', { name: 'Create' }).click();
+  await press(page, 'F8');
 
   const row = page.getByRole('row', { name: title });
   await row.getByRole('button').click();

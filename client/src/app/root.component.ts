@@ -2,6 +2,7 @@ import { Directionality } from '@angular/cdk/bidi';
 import { ApplicationRef, Component, HostListener, inject, NgZone, ViewContainerRef } from '@angular/core';
 import { NavigationEnd, NavigationError, Router, RouterOutlet } from '@angular/router';
 import { NotificationService } from '@core/api/notification.service';
+import { isReachable } from '@core/closable-window';
 import { DeviceEventsService } from '@core/device-events.service';
 import { environment } from '@core/environment';
 import type { Business } from '@core/models/business';
@@ -81,17 +82,21 @@ export class RootComponent {
     // unless something else has been asked for since.
     if (handled && !event.repeat && !(event.key === 'F8' && isSavingAll())) {
       if (event.key === 'F10') this.closeTop();
-      else afterSaves(() => this.command(commands[event.key]));
+      else afterSaves(() => this.command(event.key));
     }
     if (handled) stop(event);
     return !handled;
   }
 
-  private command(name: string): void {
+  private command(key: string): void {
     takeTyped();
     // The page is checked first, so that it judges anew what it allows.
     this.app.tick();
-    this.sessionService.getMessageBroadCast().next(name);
+    // A window without Save or OK in its header has a button of its own, which names the key.
+    const own = document.querySelectorAll<HTMLElement>('lg-button:not([data-command]) > [aria-keyshortcuts=F8]');
+    const button = key === 'F8' && [...own].findLast(isReachable);
+    if (button) return button.click();
+    this.sessionService.getMessageBroadCast().next(commands[key]);
     // The broadcast replays its latest message, and a screen that opens later must not hear this command.
     this.sessionService.getMessageBroadCast().next(null);
   }

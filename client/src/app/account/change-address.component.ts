@@ -34,6 +34,7 @@ import { CodeStepComponent } from './code-step.component';
             <p>{{ 'Change-Email-Phone-Hint' | translate }}</p>
             <lg-button
               text="Send-Verification-Code"
+              shortcut="F8"
               tone="success"
               look="filled"
               [disabled]="loading"

@@ -32,7 +32,7 @@ import { SelectBoxComponent } from '@kit/select/select-box.component';
             }
           </ul>
         </div>
-        <lg-button text="OK" look="filled" tone="success" [disabled]="loading" (click)="doMerge()" />
+        <lg-button text="OK" shortcut="F8" look="filled" tone="success" [disabled]="loading" (click)="doMerge()" />
       </div>
     </lg-popup>
   `,

@@ -43,6 +43,7 @@ const notes = { contacts: 'Contact-Import-Notes', products: 'Product-Import-Note
           <lg-button
             icon="upload"
             text="Upload"
+            shortcut="F8"
             look="filled"
             tone="success"
             [disabled]="!file || loading"

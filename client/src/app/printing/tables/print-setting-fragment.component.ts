@@ -4,7 +4,6 @@ import {
   afterNextRender,
   Component,
   ContentChild,
-  ElementRef,
   EventEmitter,
   inject,
   Injector,
@@ -12,20 +11,16 @@ import {
   type OnInit,
   Output,
   type TemplateRef,
-  ViewChild,
 } from '@angular/core';
-import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { translator } from '@common/localization/translator';
 import type { PrintFormType } from '@common/print/form-type';
 import { paperSizes } from '@common/print/paper';
 import type { InvoiceListParameters } from '@common/print/table-columns';
 import { columnWidths, longestColumnTitle, type PrintedColumn } from '@common/print/table-setting';
 import { PrintService } from '@core/api/print.service';
-import { isReachable } from '@core/closable-window';
 import { deliver } from '@core/deliver';
 import type { BusinessUser } from '@core/models/business-user';
 import type { FinancialYear } from '@core/models/financial-year';
-import { SessionService } from '@core/session.service';
 import { UiHelperService } from '@core/ui-helper.service';
 import { ButtonComponent } from '@kit/buttons/button.component';
 import { CheckBoxComponent } from '@kit/editors/check-box.component';
@@ -77,7 +72,6 @@ export class PrintSettingFragmentComponent implements OnInit {
 
   /** A template with the host's own inputs. */
   @ContentChild('template') protected readonly template?: TemplateRef<unknown>;
-  @ViewChild('printButton', { read: ElementRef }) private readonly printButton?: ElementRef<HTMLElement>;
   protected readonly paperSizes = [...paperSizes];
   protected readonly choice = new TemplateChoice();
   protected readonly longestTitle = longestColumnTitle;
@@ -89,17 +83,6 @@ export class PrintSettingFragmentComponent implements OnInit {
   private readonly injector = inject(Injector);
   private readonly printService = inject(PrintService);
   private readonly uiHelperService = inject(UiHelperService);
-
-  constructor() {
-    inject(SessionService)
-      .getMessageBroadCast()
-      .pipe(takeUntilDestroyed())
-      .subscribe((message) => message === 'Save' && this.isReady() && this.print());
-  }
-
-  private isReady(): boolean {
-    return !this.loading && !!this.printButton && isReachable(this.printButton.nativeElement);
-  }
 
   protected get designed(): boolean {
     return this.choice.reportFileId !== 0;
