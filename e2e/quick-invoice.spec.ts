@@ -113,6 +113,14 @@ test('practised fingers are ahead of a slow line, and each sale gets its goods a
   ];
   await expect.poll(sales).toEqual(paid);
 
+  // Keys in a search wait for what it finds, and F8 for them.
+  await expect(total(page)).toHaveText('0');
+  await page.getByRole('tab', { name: 'Search' }).click();
+  await page.keyboard.type('repair', { delay: 80 });
+  for (const key of ['ArrowDown', 'Enter', 'F8', 'Enter', 'F4']) await page.keyboard.press(key);
+  paid.push([500, 0]);
+  await expect.poll(sales).toEqual(paid);
+
   // A code that is typed into its box while a sale is being saved is taken there.
   await page.getByRole('tab', { name: 'Barcode' }).click();
   await scan(page);

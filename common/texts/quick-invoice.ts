@@ -54,6 +54,10 @@ export const quickInvoice = {
     'فاکتور ذخیره شد، اما رسید انبار آن ثبت نشد.',
     'The invoice is saved, but its warehouse receipt is not.',
   ],
+  'Scan-Not-Taken': [
+    'این اسکن ثبت نشد. اول پنجرهٔ باز را ببندید، بعد دوباره اسکن کنید.',
+    'This scan was not taken. Close the open window first, then scan again.',
+  ],
   'Select-Folder-To-Rename': ['پوشه را انتخاب کنید', 'Select a folder'],
   'Take-Off-Invoice': ['حذف {0} از فاکتور', 'Take {0} off the invoice'],
   'Up-To': ['تا سقف', 'up to'],

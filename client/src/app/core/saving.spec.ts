@@ -1,14 +1,21 @@
 import { Subject } from 'rxjs';
 import { afterSaves, followSave } from './saving';
 
-it('takes no input until the answer is there, and does in turn what was asked for meanwhile', () => {
+let input: HTMLInputElement;
+beforeEach(() => {
   vi.useFakeTimers();
   document.body.innerHTML = '<form><app-app-header><button>Save</button></app-app-header><input /></form>';
   // Nothing is laid out in tests, so the elements are given a place.
   vi.spyOn(Element.prototype, 'getClientRects').mockReturnValue([1] as unknown as DOMRectList);
-  const input = document.querySelector('input')!;
-  const isTaken = (key: string) =>
-    input.dispatchEvent(new KeyboardEvent('keydown', { key, bubbles: true, cancelable: true }));
+  input = document.querySelector('input')!;
+  document.execCommand = (_, __, text) => !!(input.value += text);
+});
+afterEach(() => void vi.useRealTimers());
+
+const isTaken = (key: string) =>
+  input.dispatchEvent(new KeyboardEvent('keydown', { key, bubbles: true, cancelable: true }));
+
+it('takes no input until the answer is there, and does in turn what was asked for meanwhile', () => {
   const done: string[] = [];
   const answers = [new Subject<void>(), new Subject<void>()];
   const save = (place: number) => followSave(answers[place]).subscribe({ complete: () => done.push(`saved ${place}`) });
@@ -35,5 +42,22 @@ it('takes no input until the answer is there, and does in turn what was asked fo
   expect(document.activeElement).toBe(button);
   afterSaves(() => void done.push('at once'));
   expect(done.at(-1)).toBe('at once');
-  vi.useRealTimers();
+});
+
+it('leads what is typed after a command to the screen to which that leads', () => {
+  const [answer, saved] = [new Subject<void>(), [] as string[]];
+  followSave(answer).subscribe();
+  input.focus();
+  input.value = 'Ali';
+  const begin = () => {
+    saved.push(input.value);
+    input.value = '';
+  };
+  afterSaves(begin);
+  expect([...'Reza'].map(isTaken)).toEqual(Array(4).fill(false));
+  afterSaves(begin);
+  answer.complete();
+  expect(isTaken('!')).toBe(false); // The record that was saved is still there.
+  vi.runAllTimers();
+  expect([saved, input.value, isTaken('7')]).toEqual([['Ali', 'Reza'], '!', true]);
 });

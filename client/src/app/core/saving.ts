@@ -1,3 +1,4 @@
+import { press } from '@kit/editors/early-keys';
 import { BehaviorSubject, defer, EMPTY, first, Observable } from 'rxjs';
 import { isReachable } from './closable-window';
 
@@ -11,23 +12,28 @@ const waiting: Step[] = [];
 const next: Step[] = [];
 /** The number of saves and steps for which the next step waits. */
 let held = 0;
+/** Whether a step is being taken: what it asks for goes on with it, and what it presses reaches a locked form. */
+let stepping = false;
+/** The header over the locked form, and the place that had the focus. */
 let header: Element | undefined;
+let focused: HTMLElement | null = null;
 let unlock = () => {};
 
 /**
- * Follows a save of what is on the screen. From now until its answer has been taken over, the form takes no input;
- * commands and whoever leaves wait for it.
+ * Follows a save of what is on the screen. From now until its answer has been taken over, and what was asked for
+ * meanwhile is done, the form takes no input; commands and whoever leaves wait for it.
  */
 export function followSave<T>(save: Observable<T>): Observable<T> {
   return new Observable((subscriber) => {
-    if (!running.value) unlock = lockForm();
+    if (!running.value) lockForm();
     running.next(running.value + 1);
     const release = hold();
     const sent = save.subscribe(subscriber);
     return () => {
       sent.unsubscribe();
       running.next(running.value - 1);
-      if (!running.value) unlock();
+      // A button is disabled meanwhile and loses the focus, so it gets that back.
+      if (!running.value) setTimeout(() => document.activeElement === document.body && focused?.focus());
       release();
     };
   });
@@ -45,7 +51,7 @@ export function settled(): Observable<unknown> {
 export function afterSaves(step: Step, following = false): void {
   // A question that the server has raised lies above the form, and is answered at once.
   if (running.value && header && !isReachable(header)) return void begin(step);
-  (following ? next : waiting).push(step);
+  (following || stepping ? next : waiting).push(step);
   goOn();
 }
 
@@ -65,13 +71,24 @@ function goOn(): void {
   begin(step).add(release);
 }
 
-const begin = (step: Step) => defer(() => step() ?? EMPTY).subscribe();
+function begin(step: Step) {
+  const take = () => {
+    stepping = true;
+    try {
+      return step() ?? EMPTY;
+    } finally {
+      stepping = false;
+    }
+  };
+  return defer(take).subscribe();
+}
 
 /** Holds up the steps. Who waits then gets the next turn, for a step depends on what the screen shows by now. */
 function hold(): () => void {
   const release = () => {
     held--;
     goOn();
+    if (!isBusy()) unlock();
   };
   held++;
   return () => (next.length + waiting.length ? void setTimeout(release) : release());
@@ -79,26 +96,37 @@ function hold(): () => void {
 
 const inputs = ['keydown', 'beforeinput', 'paste', 'cut', 'drop', 'pointerdown', 'mousedown', 'click'] as const;
 
-/** Locks the form below the header that is in use. The focus stays where it is, or returns to the button pressed. */
-function lockForm(): () => void {
-  const focused = document.activeElement as HTMLElement | null;
-  header = [...document.querySelectorAll('app-app-header')].findLast(isReachable);
-  const form = header?.parentElement;
-  if (!form) return () => {};
+/** Locks the form below the header that is in use, unless it still is. */
+function lockForm(): void {
+  focused = document.activeElement as HTMLElement | null;
+  const used = [...document.querySelectorAll('app-app-header')].findLast(isReachable);
+  if (header && header === used) return;
+  unlock();
+  const form = used?.parentElement;
+  if (!form) return;
+  header = used;
+  let clicked = false;
   const refuse = (event: Event) => {
     const target = event.target as Element;
-    // These keys pass: Tab changes nothing, and commands wait for the answer by themselves.
-    const isCommand = event instanceof KeyboardEvent && /^(F\d+|Escape|Tab|Shift|Control|Alt|Meta)$/.test(event.key);
-    if (isCommand || header!.contains(target) || target.closest('[data-while-saving]')) return;
+    const key = event instanceof KeyboardEvent ? event.key : '';
+    // Commands wait for the answer by themselves.
+    if (stepping || /^(F\d+|Escape|Shift|Control|Alt|Meta)$/.test(key)) return;
+    if (used.contains(target) || target.closest('[data-while-saving]')) return;
+    // What is typed after a command is meant for the screen to which that leads, unless a click would have led elsewhere
+    // or a part of the form, such as the counter's picker, goes on by itself.
+    clicked ||= event.type === 'pointerdown';
+    const follows = waiting.length > 0 && !clicked && !form.querySelector('[data-while-saving]');
+    if (key === 'Tab' && !follows) return;
     event.preventDefault();
     event.stopImmediatePropagation();
+    if (key && follows) waiting.push(() => press(event as KeyboardEvent));
   };
   form.classList.add('lg-saving');
   for (const type of inputs) form.addEventListener(type, refuse, true);
-  return () => {
+  unlock = () => {
     form.classList.remove('lg-saving');
     for (const type of inputs) form.removeEventListener(type, refuse, true);
-    // A button is disabled meanwhile and loses the focus, so it gets that back.
-    setTimeout(() => document.activeElement === document.body && focused?.focus());
+    header = undefined;
+    unlock = () => {};
   };
 }

@@ -1,3 +1,5 @@
+import { enterField } from './type-on';
+
 /**
  * Keys that were pressed while an editor still waited for the answer to the one before. They belong to whatever has the
  * focus then: who types on need not wait for a server.
@@ -22,12 +24,23 @@ export class EarlyKeys {
   }
 }
 
-function press(event: KeyboardEvent): void {
-  const { key, ctrlKey, altKey, metaKey } = event;
+/** Presses a key again, on whatever has the focus by now. */
+export function press(event: KeyboardEvent): void {
+  const { key, ctrlKey, altKey, metaKey, shiftKey } = event;
   const place = document.activeElement ?? document.body;
   const goesOn = place.dispatchEvent(new KeyboardEvent('keydown', event));
   if (!goesOn || ctrlKey || altKey || metaKey) return;
   // This is the one way to type as the browser itself does, with all its events and its undo.
   if (/^.$/u.test(key)) document.execCommand('insertText', false, key);
   else if (key === 'Backspace') document.execCommand('delete');
+  else if (key === 'Tab') leadOn(place, shiftKey ? -1 : 1);
+}
+
+/** Leads to the next place or the one before, as the browser does on Tab: it doesn't on a key that was made here. */
+function leadOn(from: Element, by: 1 | -1): void {
+  const places = [...document.querySelectorAll<HTMLElement>('a, button, input, select, textarea, [tabindex]')].filter(
+    (place) => place.tabIndex >= 0 && !place.matches(':disabled, [inert] *') && place.getClientRects().length > 0,
+  );
+  const next = places[places.indexOf(from as HTMLElement) + by];
+  if (next) enterField(next);
 }

@@ -170,8 +170,10 @@ export class ChoiceComponent<T> implements OnChanges, OnDestroy {
   private soughtText: string | null = null;
   private searches = 0;
   private timer: ReturnType<typeof setTimeout> | undefined;
-  /** Whether Enter or Tab came before the rows: then the first of them is meant. */
+  /** Whether Enter or Tab came before the rows: then the first of them is meant, or the one that arrow keys lead to. */
   private takeFirst = false;
+  /** The arrow keys that came before the rows, through which they lead: down counts as one, up as minus one. */
+  private steps = 0;
   /** Whether Enter and Tab take the first of the rows that were found for the text. */
   protected firstIsMeant = false;
   private readonly early = new EarlyKeys();
@@ -254,12 +256,14 @@ export class ChoiceComponent<T> implements OnChanges, OnDestroy {
     this.entered = this.isOpen && event.key === 'Enter';
     if (!this.isOpen) return event.key !== 'Escape' && event.key !== 'Tab';
     if (event.key !== 'Tab') event.stopPropagation(); // Neither the popup nor the grid around acts on the key too.
-    if (event.key !== 'Enter' && event.key !== 'Tab') return true;
+    const step = { ArrowDown: 1, ArrowUp: -1 }[event.key] ?? 0;
+    if (!step && event.key !== 'Enter' && event.key !== 'Tab') return true;
     if (this.text && (this.timer || this.searching || this.choices.awaited)) {
       // The rows on offer are those of an earlier text.
-      this.takeFirst = true;
+      this.steps += step;
+      this.takeFirst = !step;
       if (this.timer) void this.find();
-      if (event.key === 'Enter') event.preventDefault();
+      if (event.key !== 'Tab') event.preventDefault();
       // This key would take the editor of a cell away before the row is there.
       else if (this.host.closest('.lg-in-cell')) this.early.hold(event);
       return false;
@@ -292,6 +296,7 @@ export class ChoiceComponent<T> implements OnChanges, OnDestroy {
 
   private onTyped(text: string | null) {
     this.text = translator().convertDigits(text ?? '', true);
+    this.steps = 0;
     clearTimeout(this.timer);
     this.timer = undefined;
     if (text === null && !(this.multiple && this.isOpen)) return; // All rows are sought with the next opening.
@@ -333,7 +338,7 @@ export class ChoiceComponent<T> implements OnChanges, OnDestroy {
       await this.choices.search(text, this.editor);
     } catch {
       // The user has been told of the server's refusal; the old rows stay, and none of them is meant.
-      if (search === this.searches) this.takeFirst = false;
+      if (search === this.searches) [this.takeFirst, this.steps] = [false, 0];
     }
     if (search !== this.searches) return;
     this.searching = false;
@@ -344,11 +349,14 @@ export class ChoiceComponent<T> implements OnChanges, OnDestroy {
     const { itemsList } = this.select;
     if (this.firstIsMeant) itemsList.markItem(itemsList.filteredItems[0]);
     else if (text) itemsList.unmarkItem();
-    const first = this.takeFirst && this.firstIsMeant && itemsList.filteredItems[0];
-    this.takeFirst &&= this.choices.awaited;
-    if (first) {
+    const { awaited } = this.choices;
+    for (; this.steps > 0 && !awaited; this.steps--) itemsList.markNextItem();
+    for (; this.steps < 0 && !awaited; this.steps++) itemsList.markPreviousItem();
+    const meant = this.takeFirst && text && itemsList.markedItem;
+    this.takeFirst &&= awaited;
+    if (meant) {
       const typeOn = this.early.take();
-      this.select.select(first);
+      this.select.select(meant);
       queueMicrotask(typeOn); // A grid around the select has led on by then.
     } else if (!this.takeFirst) {
       this.early.forget();

@@ -181,6 +181,17 @@ it('waits for the answer when Enter comes before it, and never takes a row of th
   expect(typed).toHaveBeenCalledExactlyOnceWith('insertText', false, '5');
 });
 
+it('leads with arrow keys through the rows that are still to come', async () => {
+  const load = async ({ searchValue }: LoadOptions) => contacts.filter(({ name }) => name.includes(searchValue ?? ''));
+  await show({ items: dataSource({ store: customStore<Contact>({ load }) }) });
+  press('Contact', 'ArrowDown');
+  await settle();
+  type('Contact', 'رضا');
+  for (const key of ['ArrowDown', 'ArrowDown', 'ArrowUp', 'Enter']) press('Contact', key);
+  await settle();
+  expect(fixture.componentInstance.one).toBe(contacts[1]);
+});
+
 it('leaves the choice to the user when the first row is not meant by the text', async () => {
   await show({ isMeant: ({ name }, text) => name.startsWith(text) });
   type('Contact', '12');

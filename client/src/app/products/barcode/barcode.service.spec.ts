@@ -19,14 +19,14 @@ function open(page?: () => boolean) {
   vi.advanceTimersByTime(1000);
 
   /** Types a code and Enter; answers whether the Enter was left to the page. */
-  const type = (text: string, gap: number) =>
+  const type = (text: string, gap: number, place: HTMLElement = input) =>
     [...text, 'Enter']
       .map((key) => {
         vi.advanceTimersByTime(gap);
         const event = new KeyboardEvent('keydown', { key, bubbles: true, cancelable: true });
         Object.defineProperty(event, 'timeStamp', { value: Date.now() });
-        const free = input.dispatchEvent(event);
-        if (key !== 'Enter') input.value += key;
+        const free = place.dispatchEvent(event);
+        if (key !== 'Enter' && place === input) input.value += key;
         return free;
       })
       .at(-1);
@@ -61,4 +61,8 @@ it('hears on an open page only what no hand types into a field', () => {
   free = false;
   type('777', 20);
   expect([codes, box.text]).toEqual([['62601'], 'old150777']);
+  // What goes nowhere is told.
+  expect(type('62601', 20, document.body)).toBe(false);
+  expect(codes).toEqual(['62601']);
+  expect(document.querySelector('[role=alert]')?.textContent).toContain('Scan-Not-Taken');
 });

@@ -3,6 +3,7 @@ import { translator } from '@common/localization/translator';
 import { environment } from '@core/environment';
 import { SessionService } from '@core/session.service';
 import { shell } from '@core/shell-bridge';
+import { notifyWarning } from '@kit/layers/notify';
 import { Observable, type Subscriber, take } from 'rxjs';
 
 /** The milliseconds between two keys that only a scanner keeps up. */
@@ -44,7 +45,10 @@ export class BarcodeService {
     }).pipe(take(1));
   }
 
-  /** Gives the codes of a scanner wherever the focus is, while the page says that it is `open`. */
+  /**
+   * Gives the codes of a scanner wherever the focus is, while the page says that it is `open`. Under a question or another
+   * window it tells that a scan doesn't count.
+   */
   listenWhile(open: () => boolean): Observable<string> {
     return new Observable((subscriber) => this.startWeb(subscriber, open));
   }
@@ -73,7 +77,7 @@ export class BarcodeService {
     let buffer = '';
     let before: { field: TextField; text: string } | null = null;
 
-    const complete = (event: KeyboardEvent) => {
+    const complete = (event: KeyboardEvent, isOpen: boolean) => {
       event.preventDefault();
       event.stopPropagation();
       const code = translator().convertDigits(buffer, true);
@@ -81,7 +85,8 @@ export class BarcodeService {
       // A cell of a grid has opened its editor for the first character, so Escape closes that.
       else if (isTextField(event.target)) event.target.dispatchEvent(escape());
       [buffer, before] = ['', null];
-      const deliver = () => this.zone.run(() => subscriber.next(code));
+      const deliver = () =>
+        this.zone.run(() => (isOpen ? subscriber.next(code) : notifyWarning('Scan-Not-Taken', 6000)));
       // The page hears the scanner's Enter ahead of the fields.
       if (open) deliver();
       else setTimeout(deliver, deliveryDelay);
@@ -90,14 +95,15 @@ export class BarcodeService {
     const onKey = (event: KeyboardEvent) => {
       const { key, ctrlKey, altKey, target } = event;
       if (this.isControlKey(event.keyCode || event.charCode) || ctrlKey || altKey || key === 'Shift') return;
-      if (open && !open()) return void (buffer = '');
       // The time is that of the key press: the page may have been busy since.
       const now = event.timeStamp;
       const inField = isTextField(target);
+      const isOpen = !open || open();
+      if (!isOpen && inField) return void (buffer = '');
       const inTime = now - lastKey < (open && !inField ? burstGapOutside : burstGap);
       if (key === 'Enter') {
         const isScan = !open || !inField || now - firstKey < scannerPace * buffer.length;
-        if (inTime && isScan && buffer.length >= shortestCode) return complete(event);
+        if (inTime && isScan && buffer.length >= shortestCode) return complete(event, isOpen);
         buffer = '';
       } else if (!inTime || !buffer) {
         // The text is noted now, while the key's character is not in the field yet.

@@ -12,13 +12,16 @@ import {
   type TemplateRef,
   ViewChild,
 } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { LocalDigitsPipe } from '@core/localization/pipes';
+import { afterSaves } from '@core/saving';
 import { ListComponent } from '@kit/list/list.component';
 import type { DataSource } from '@kit/types';
 import type { SortColumn } from '@shared/object-list/object-list-config';
 import { SortButtonComponent } from '@shared/object-list/sort-button.component';
 import { searchByWords } from '@shared/object-list/word-search';
 import { TextSearchComponent } from '@shared/text-search/text-search.component';
+import { first, Observable, startWith } from 'rxjs';
 
 /**
  * A list of records to search, sort and choose from, each as the host's `#template` draws it. From the search box the
@@ -31,7 +34,7 @@ import { TextSearchComponent } from '@shared/text-search/text-search.component';
     <div class="bar">
       <app-text-search
         [value]="search"
-        (valueChange)="searchChange.emit((search = $event))"
+        (valueChange)="selectedIndex = -1; searchChange.emit((search = $event))"
         (keydown)="keyDown($event)"
       />
       @if (dataSource.totalCount() >= 0) {
@@ -109,6 +112,7 @@ export class AdvancedListComponent<T = any> implements OnInit {
   @Output() readonly itemDeleted = new EventEmitter<T>();
 
   @ViewChild(ListComponent, { static: true }) readonly list!: ListComponent<T>;
+  @ViewChild(TextSearchComponent, { static: true }) private readonly box!: TextSearchComponent;
   @ContentChild('template') protected readonly template: TemplateRef<unknown> | null = null;
   protected selectedIndex = -1;
   private readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
@@ -118,15 +122,28 @@ export class AdvancedListComponent<T = any> implements OnInit {
     if (this.mainSearchField) this.destroyRef.onDestroy(searchByWords(this.dataSource, this.mainSearchField));
   }
 
-  protected keyDown(event: KeyboardEvent): void {
-    const items = this.dataSource.items();
+  /** Lets a key act once the list belongs to what is typed. What is pressed after it waits as well. */
+  protected keyDown({ key }: KeyboardEvent): void {
+    if (!['ArrowDown', 'ArrowUp', 'Enter', 'Delete'].includes(key)) return;
+    this.box.tell();
+    afterSaves(() => this.found());
+    afterSaves(() => this.press(key));
+  }
+
+  private found(): Observable<unknown> {
+    const { dataSource } = this;
+    const isFound = () => !dataSource.isLoading() && dataSource.searchValue() === this.search;
+    const changes = new Observable<void>((subscriber) => dataSource.onChange(() => subscriber.next()));
+    return changes.pipe(startWith(null), first(isFound), takeUntilDestroyed(this.destroyRef));
+  }
+
+  private press(key: string): void {
+    const items = this.dataSource.error() ? [] : this.dataSource.items();
     const current = items[this.selectedIndex];
-    const step = { ArrowDown: 1, ArrowUp: -1 }[event.key];
+    const step = { ArrowDown: 1, ArrowUp: -1 }[key];
     if (step && items.length) this.moveCursor(Math.max(0, Math.min(this.selectedIndex + step, items.length - 1)));
-    else if (event.key === 'Enter' && current) this.itemSelected.emit(current);
-    else if (event.key === 'Delete' && current) this.itemDeleted.emit(current);
-    else return;
-    if (step) event.preventDefault();
+    else if (key === 'Enter' && current) this.itemSelected.emit(current);
+    else if (key === 'Delete' && current) this.itemDeleted.emit(current);
   }
 
   private moveCursor(place: number): void {

@@ -190,13 +190,15 @@ export class QuickInvoiceFragmentComponent extends InvoiceEditor {
       const { activeElement } = document;
       if (this.panels?.nativeElement.contains(activeElement)) (activeElement as HTMLElement).click();
     };
+    let isCommanded = false;
     fromEvent<KeyboardEvent>(document, 'keydown', { capture: true })
       .pipe(takeUntilDestroyed(this.destroyRef))
       .subscribe((event) => {
-        if (event.key !== 'Enter' || event.defaultPrevented || !isBusy() || !isReachable(this.element)) return;
-        // A code or a name that was typed into the picker is taken there.
+        if (event.key !== 'Enter') return void (isCommanded = /^F\d/.test(event.key));
+        if (event.defaultPrevented || !isBusy() || !isReachable(this.element)) return;
+        // A code or a name that was typed into the picker is taken there, unless a command has come since.
         const { nodeName, value } = event.target as HTMLInputElement;
-        if (nodeName === 'INPUT' && value && this.picker?.holds(event.target as Node)) return;
+        if (!isCommanded && nodeName === 'INPUT' && value && this.picker?.holds(event.target as Node)) return;
         event.preventDefault();
         event.stopImmediatePropagation();
         if (!event.repeat) this.inTurn(press);

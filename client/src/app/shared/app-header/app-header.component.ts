@@ -20,7 +20,7 @@ import { translator } from '@common/localization/translator';
 import { closableWindow, isReachable } from '@core/closable-window';
 import { TranslatePipe } from '@core/localization/pipes';
 import { PageUrl } from '@core/page-url';
-import { afterSaves } from '@core/saving';
+import { afterSaves, isBusy } from '@core/saving';
 import { SessionService } from '@core/session.service';
 import { UiHelperService } from '@core/ui-helper.service';
 import { goingBack } from '@core/way-back';
@@ -345,6 +345,15 @@ export class AppHeaderComponent implements OnChanges, OnDestroy {
   /** A click takes its turn as the command's key does: what has been scanned before comes first. */
   protected clicked(command: Command, event: MouseEvent): void {
     afterSaves(() => command.click(event));
+  }
+
+  protected backClicked(): void {
+    afterSaves(() => this.back());
+  }
+
+  /** Whether work on the screen puts a command out of use. Those that lead on from a save wait for it, as their keys do. */
+  protected isHeldUp(shortcut = ''): boolean {
+    return this.loading && !(isBusy() && /^F(2|4|10)$/.test(shortcut));
   }
 
   protected collapse(): void {

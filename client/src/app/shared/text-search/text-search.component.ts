@@ -36,6 +36,14 @@ export class TextSearchComponent {
   protected typed(text: string): void {
     this.value = text;
     clearTimeout(this.timer);
-    this.timer = setTimeout(() => this.valueChange.emit(text), this.debounceTime);
+    this.timer = setTimeout(() => this.tell(), this.debounceTime);
+  }
+
+  /** Tells the text now, if it still waits for the pause: for a key that acts on what is found. */
+  tell(): void {
+    if (!this.timer) return;
+    clearTimeout(this.timer);
+    this.timer = undefined;
+    this.valueChange.emit(this.value);
   }
 }
