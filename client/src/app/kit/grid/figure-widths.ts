@@ -79,7 +79,13 @@ export class FigureWidths {
     this.layout.fitFigures(neededWidths(table, columns, this.isTyped() ? this.layout.grown() : []));
     // Where figures are typed, their columns keep the room for that.
     const measured = (column: GridColumn) => column.holdsText || (column.kind === 'data' && !this.isTyped());
-    if (this.layout.isTight()) this.layout.fitContents(contentWidths(table, columns, measured));
+    const { isTight, takesRest } = this.layout;
+    if (isTight()) return this.layout.fitContents(contentWidths(table, columns, measured));
+    // Where there is room for all, only what is cut can need more of it: most tables are whole.
+    const cut = cutColumns(table, columns).filter((column) => !takesRest(column));
+    if (!cut.length) return;
+    const isMeant = (column: GridColumn) => measured(column) && (cut.includes(column) || takesRest(column));
+    this.layout.fitContents(contentWidths(table, columns, isMeant));
   };
 }
 
@@ -107,6 +113,14 @@ function neededWidths(table: HTMLTableElement, columns: GridColumn[], grown: str
       needed[column.id] = Math.ceil(Math.max(...widths.map(({ needs }) => needs)));
   });
   return needed;
+}
+
+/** The columns in which a text ends in "…". */
+function cutColumns(table: HTMLTableElement, columns: GridColumn[]): GridColumn[] {
+  const texts = [...table.querySelectorAll('.lg-cut')];
+  const cut = texts.filter(({ clientWidth, scrollWidth }) => clientWidth && scrollWidth > clientWidth);
+  const places = new Set(cut.map((text) => text.closest<HTMLTableCellElement>('td, th')?.cellIndex));
+  return columns.filter((_, place) => places.has(place));
 }
 
 /** The widths that the columns' heads, longest cells and totals need, by the columns' ids. */

@@ -3,10 +3,12 @@ import { coversAt, fitInto, type FittedColumn, widthOf } from './fit-columns';
 const column = (width: number, wants = width, least = wants, isFixed = false): FittedColumn => ({
   id: '',
   width,
+  whole: width,
   wants,
   least,
   isFixed,
   isFigure: least === width,
+  takesRest: false,
 });
 /** A number, a long and a short name, two amounts, and the commands at the end. */
 const columns = [
@@ -29,6 +31,18 @@ it.each([
     [50, 190, 100, 140, 140, 50],
   ],
 ])('%s', (_, room, expected) => expect(widths(room)).toEqual(expected));
+
+it.each([
+  ['what the name leaves free, first to those that lack least', 660, [120, 140, 250]],
+  ['nothing that the name needs', 590, [100, 100, 250]],
+])('gives columns that would be cut %s', (_, room, expected) => {
+  const name = { ...column(250), whole: 400, takesRest: true };
+  const cut = [
+    { ...column(100), whole: 120 },
+    { ...column(100), whole: 180 },
+  ];
+  expect(fitInto(room, [...cut, name]).map(({ width }) => width)).toEqual(expected);
+});
 
 it('never shows a part of a column, however far it is scrolled', () => {
   const room = 400;

@@ -2,6 +2,8 @@
 export interface FittedColumn {
   id: string;
   width: number;
+  /** The width in which all that it shows is whole, if that is more. */
+  whole: number;
   /** The width that a text needs: what lies beyond gives way first. For figures it is the whole width. */
   wants: number;
   /** The width that a figure needs, for a cut one would be another. A text ends in "…" and may be narrower. */
@@ -10,6 +12,8 @@ export interface FittedColumn {
   isFigure: boolean;
   /** Whether it stays at an edge while the others scroll. */
   isFixed: boolean;
+  /** Whether it shares the room that the others leave free. */
+  takesRest: boolean;
 }
 
 /** The width down to which a text gives way. */
@@ -23,11 +27,11 @@ const sumOf = (columns: FittedColumn[], width: (column: FittedColumn) => number)
 export const widthOf = (columns: FittedColumn[]) => sumOf(columns, ({ width }) => width);
 
 /**
- * Gives the columns of a table that is too wide the room that there is. Where the texts can't give way that far, the
- * table ends between two columns, and the others follow when it is scrolled.
+ * Gives the columns the room that there is. Where the texts of a table that is too wide can't give way that far, it ends
+ * between two columns, and the others follow when it is scrolled.
  */
 export function fitInto(room: number, columns: FittedColumn[]): FittedColumn[] {
-  if (widthOf(columns) <= room) return columns;
+  if (widthOf(columns) <= room) return widen(room, columns);
   // A text that gives a fifth can still be read.
   const readable = ({ least, wants }: FittedColumn) => Math.max(least, 0.8 * wants);
   const asNeeded = columns.map((column) => ({ ...column, width: column.wants }));
@@ -37,6 +41,22 @@ export function fitInto(room: number, columns: FittedColumn[]): FittedColumn[] {
   const hidesFigure = asNeeded.some((column) => column.isFigure && !inSight.includes(column));
   const neededRoom = sumOf(columns, hidesFigure ? ({ least }) => least : readable);
   return neededRoom <= room ? shareOut(room, columns, columns) : shareOut(room - rest, asNeeded, inSight);
+}
+
+/** Gives columns that would be cut what the takers of the rest don't need, beginning with those that lack least. */
+function widen(room: number, columns: FittedColumn[]): FittedColumn[] {
+  const takers = columns.filter(({ takesRest }) => takesRest);
+  const others = columns.filter(({ takesRest }) => !takesRest);
+  // The takers are all of one width.
+  let free = room - widthOf(others) - takers.length * Math.max(0, ...takers.map(({ whole }) => whole));
+  const lacks = ({ whole, width }: FittedColumn) => whole - width;
+  const widths = new Map<FittedColumn, number>();
+  for (const column of others.sort((a, b) => lacks(a) - lacks(b))) {
+    const more = Math.max(0, Math.min(free, lacks(column)));
+    widths.set(column, column.width + more);
+    free -= more;
+  }
+  return columns.map((column) => ({ ...column, width: widths.get(column) ?? column.width }));
 }
 
 /** Lets some of the columns fill a width together. The widest give way first, and none gives what its texts need. */

@@ -41,7 +41,7 @@ export class GridLayout<R = any> {
   private readonly chosen = signal<Record<string, boolean>>({});
   /** The widths that figures have needed beyond what their columns had. */
   private readonly needed = signal<Record<string, number>>({});
-  /** The widths that what the columns have shown needs. They are known once the table was too wide for its box. */
+  /** The widths that what the columns have shown needs. */
   private readonly contents = signal<Record<string, number>>({});
 
   readonly table = injectTable(() => ({
@@ -72,19 +72,20 @@ export class GridLayout<R = any> {
     return data.find(({ options }) => options.caption) ?? data[0];
   });
 
-  /** The one column that takes the room the others leave: a name, rather than a figure. */
-  private readonly taker = computed(() => {
+  /** The columns that share the room the others leave: those without a width, else one, a name rather than a figure. */
+  private readonly takers = computed(() => {
     const sizes = this.table.atoms.columnSizing.get();
-    const unsized = this.shown().filter(({ id, kind }) => kind === 'data' && !sizes[id]);
-    if (unsized.some(({ options }) => !options.width)) return null;
-    const free = unsized.filter(({ start, end }) => !start && !end);
+    const visible = this.ordered().filter(({ id }) => this.isVisible(id));
+    const unsized = visible.filter(({ id }) => !sizes[id]);
+    const open = unsized.filter(({ id, options }) => !options.width && !this.needed()[id]);
+    if (open.length) return open;
+    const free = unsized.filter(({ options }) => !options.fixed);
     const texts = free.filter(({ type }) => type === 'string');
     const widest = (texts.length ? texts : free).reduce<GridColumn | null>(
       (best, column) => (best && pixels(best.options) >= pixels(column.options) ? best : column),
       null,
     );
-    const taker = widest ?? this.shown().at(-1);
-    return taker && !sizes[taker.id] ? taker.id : null;
+    return [widest ?? unsized.at(-1)];
   });
 
   /** The size of the box in which the table stands. A phone's is as wide as the window until it is measured. */
@@ -96,14 +97,18 @@ export class GridLayout<R = any> {
   private readonly asked = computed(() => {
     const byId = new Map(this.columns().map((column) => [column.id, column]));
     const sizes = this.table.atoms.columnSizing.get();
+    const takers = this.takers().map((column) => column?.id);
     return (['start', 'center', 'end'] as const).flatMap((side) =>
       this.table.getPinnedVisibleLeafColumns(side).map(({ id }): FittedColumn => {
         const figures = this.needed()[id] ?? 0;
         const width = Math.max(this.table.getColumn(id)?.getSize() ?? 0, figures);
-        const shows = Math.min(width, this.contents()[id] ?? width);
+        const content = this.contents()[id] ?? width;
+        const shows = Math.min(width, content);
         const { type, holdsText, holdsFigures } = byId.get(id) ?? {};
         const isFigure = type === 'number' && !!holdsFigures;
-        const column = { id, width, wants: width, least: width, isFigure, isFixed: side !== 'center' };
+        const whole = sizes[id] ? width : Math.max(width, content);
+        const [isFixed, takesRest] = [side !== 'center', takers.includes(id)];
+        const column = { id, width, whole, wants: width, least: width, isFigure, isFixed, takesRest };
         // The width that the user has chosen is left alone, and that of a phone's fixed names, which take several lines.
         if (sizes[id] || (isPhone() && column.isFixed)) return column;
         if (!holdsText) return { ...column, least: shows };
@@ -115,9 +120,9 @@ export class GridLayout<R = any> {
   /** Whether a phone has room for the table as it is. */
   readonly fits = computed(() => !isPhone() || widthOf(this.asked()) <= this.room().width);
 
-  /** The columns with the widths that they have, if these add up to more than the table may be squeezed to. */
   private readonly sized = computed(() => fitInto(this.room().width, this.asked()));
-  readonly isTight = computed(() => this.sized() !== this.asked());
+  /** Whether the columns ask for more room than there is. */
+  readonly isTight = computed(() => widthOf(this.asked()) > this.room().width);
   private readonly widths = computed(() => new Map(this.sized().map(({ id, width }) => [id, width])));
 
   /** The width below which the grid scrolls sideways instead of squeezing its columns. */
@@ -259,7 +264,7 @@ export class GridLayout<R = any> {
     if (others.length) this.needed.update((needed) => ({ ...needed, ...Object.fromEntries(others) }));
   }
 
-  /** Tells what the columns need: in a table that is too wide, they give the room that they leave free. */
+  /** Tells what the columns need: what one leaves free goes to others that are too narrow. */
   fitContents(widths: Record<string, number>) {
     const longer = Object.entries(widths).filter(([id, width]) => width > (this.contents()[id] ?? 0));
     if (longer.length) this.contents.update((contents) => ({ ...contents, ...Object.fromEntries(longer) }));
@@ -270,12 +275,10 @@ export class GridLayout<R = any> {
     return Object.keys(this.needed());
   }
 
-  width({ id, options }: GridColumn<R>) {
-    if (!this.isTight() && id === this.taker()) return null;
-    if (this.isTight() || this.table.atoms.columnSizing.get()[id] || this.needed()[id])
-      return `${this.widths().get(id)}px`;
-    if (!options.width) return null;
-    return typeof options.width === 'number' ? `${options.width}px` : options.width;
+  readonly takesRest = (column: GridColumn<R>) => this.takers().includes(column);
+
+  width(column: GridColumn<R>) {
+    return !this.isTight() && this.takesRest(column) ? null : `${this.widths().get(column.id)}px`;
   }
 
   resize(id: string, width: number) {
