@@ -30,7 +30,9 @@ export class GridTotals<R> {
       const totals = (this.texts()[column.id] ?? []).map((text) => ({ text, column }));
       const name = column.band ? translator().translate(column.band) : column.caption;
       const last = lines.at(-1);
-      if (last && (place === 'behind' || last.name === name)) last.totals.push(...totals);
+      if (last && place === 'behind')
+        last.totals.forEach((total, line) => (total.text += ` ${totals[line]?.text ?? ''}`));
+      else if (last?.name === name) last.totals.push(...totals);
       else if (totals.length && column.holdsFigures) lines.push({ name, totals });
     }
     return lines;
