@@ -1,13 +1,11 @@
 import { NgTemplateOutlet } from '@angular/common';
 import {
-  afterNextRender,
   booleanAttribute,
   Component,
   DestroyRef,
   ElementRef,
   EventEmitter,
   inject,
-  Injector,
   Input,
   type OnChanges,
   type OnInit,
@@ -109,11 +107,10 @@ export class AccountSelectComponent implements OnChanges, OnInit {
   protected rules: ValidationRule[] = [];
   protected opened = false;
   protected searchValue = '';
-  /** Whether the focus is coming back from a list that closes: that must not open it again. */
-  private returning = false;
+  /** Whether it is the page that gives the focus, and not the user who comes: then the list stays closed. */
+  private isGiven = false;
   private readonly input = () => this.host.querySelector('input')!;
   private readonly host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
-  private readonly injector = inject(Injector);
   private readonly api = inject(AccountService);
   private readonly builder = inject(SelectDataSourceBuilder);
   private readonly destroyed = inject(DestroyRef);
@@ -122,13 +119,13 @@ export class AccountSelectComponent implements OnChanges, OnInit {
 
   ngOnChanges({ disabled }: SimpleChanges): void {
     this.rules = requiredSelect(this.required, 'Account');
-    if (!disabled?.previousValue) return;
     // A page that has loaded what was chosen gives the focus back.
-    this.returning = true;
-    setTimeout(() => (this.returning = false));
+    if (disabled?.previousValue) this.stayClosed();
   }
 
   ngOnInit(): void {
+    // A form begins with its first field, whose list would cover the others.
+    if (!this.gridCellInfo) this.stayClosed();
     this.builder
       .createCacheDataSource<Account>({
         cacheKey: SelectDataSourceBuilder.AccountsDataSource,
@@ -176,13 +173,12 @@ export class AccountSelectComponent implements OnChanges, OnInit {
     this.opened = opened;
     if (opened && this.applyInitialFilter) this.searchValue = this.box.text;
     if (opened || this.mobile) return;
-    this.returning = true;
+    this.stayClosed();
     if (this.isInList(document.activeElement)) this.input().focus();
-    afterNextRender(() => (this.returning = false), { injector: this.injector });
   }
 
   protected focusIn({ target }: FocusEvent): void {
-    if (!this.mobile && !this.returning && target === this.input()) this.box.open();
+    if (!this.mobile && !this.isGiven && target === this.input()) this.box.open();
   }
 
   protected focusOut({ relatedTarget }: FocusEvent): void {
@@ -221,6 +217,12 @@ export class AccountSelectComponent implements OnChanges, OnInit {
     if (folds || !this.canBeSelected(account)) return;
     this.box.pick(account);
     if ((event as KeyboardEvent).key === 'Enter') tellEntered(this.host);
+  }
+
+  /** Lets the page give the focus once it has been drawn, without opening the list. */
+  private stayClosed(): void {
+    this.isGiven = true;
+    setTimeout(() => (this.isGiven = false));
   }
 
   /** Ends the typing. A name means the first account that bears it and can be picked; any other text, none. */
