@@ -1,4 +1,5 @@
 import { booleanAttribute, Component, Input } from '@angular/core';
+import { MatIcon } from '@angular/material/icon';
 import { InvoiceType, WarehouseReceiptStatus } from '@common/enums';
 import { invoiceKinds } from '@common/invoice-kinds';
 import { Permission } from '@common/permission';
@@ -12,7 +13,7 @@ import { InvoiceStatusComponent } from './invoice-status.component';
 /** One invoice in a list. */
 @Component({
   selector: 'app-invoice-list-view',
-  imports: [InvoiceStatusComponent, LocalCurrencyPipe, LocalDatePipe, LocalDigitsPipe, TranslatePipe],
+  imports: [InvoiceStatusComponent, LocalCurrencyPipe, LocalDatePipe, LocalDigitsPipe, MatIcon, TranslatePipe],
   template: `
     @let money = { currency: invoice.currency };
     @let foreign = business && invoice.currency !== business.currency ? invoice.currency : '';
@@ -32,22 +33,30 @@ import { InvoiceStatusComponent } from './invoice-status.component';
         @if (invoice.project; as project) {
           <span>{{ project.title | localDigits }}</span>
         }
-        @if (financialYear?.useInventorySystem && invoice.isDeliverable) {
-          <span [class]="delivery.toLowerCase()"
-            >{{ 'Warehouse-Receipt' | translate }}: {{ delivery | translate }}</span
-          >
-        }
       </span>
-      @if (!wastage) {
-        <span class="lg-figures"><app-invoice-status [invoice]="invoice" [type]="invoiceType" /></span>
-      }
+      <span class="lg-figures">
+        <span class="states">
+          @if (!wastage) {
+            <app-invoice-status [invoice]="invoice" [type]="invoiceType" />
+          }
+          @if (delivery; as delivery) {
+            @let inWords = ('Warehouse-Receipt' | translate) + ': ' + (delivery | translate);
+            <span [class]="delivery.toLowerCase()">
+              <mat-icon svgIcon="warehouse" role="img" aria-hidden="false" [attr.aria-label]="inWords" />
+              @if (delivery === 'Incomplete') {
+                <span aria-hidden="true">{{ delivery | translate }}</span>
+              }
+            </span>
+          }
+        </span>
+      </span>
     </div>
-    @if (!wastage && !compact) {
+    @if (!wastage && !compact && invoice.remaining) {
       <div>
         <span [class]="invoice.dueDatePassed ? 'overdue' : 'in-time'">
           {{ 'Due-Date' | translate }}: {{ invoice.dueDate | localDate }}
         </span>
-        @if (showInvoiceAmount && invoice.remaining) {
+        @if (showInvoiceAmount && invoice.remaining !== invoice.totalAmount) {
           <span class="lg-figures">
             <span
               >{{ 'Remaining' | translate }}: <bdi>{{ invoice.remaining | localCurrency: money }}</bdi></span
@@ -81,8 +90,11 @@ import { InvoiceStatusComponent } from './invoice-status.component';
     .lg-figures:dir(ltr):not(b) {
       min-width: 0;
     }
-    app-invoice-status {
+    .states {
+      display: flex;
+      gap: 8px;
       justify-content: right;
+      white-space: nowrap;
     }
     b {
       font-weight: 600;
@@ -91,6 +103,10 @@ import { InvoiceStatusComponent } from './invoice-status.component';
       display: flex;
       flex-wrap: wrap;
       gap: 0 12px;
+    }
+    mat-icon {
+      --lg-icon: 16px;
+      vertical-align: middle;
     }
     .overdue {
       color: var(--lg-red);
@@ -124,8 +140,11 @@ export class InvoiceListViewComponent {
     return this.businessUser.hasPermission(Permission.WarehouseReceipt_InvoicePrice);
   }
 
-  protected get delivery(): string {
-    const status = this.invoice.warehouseReceiptStatus;
-    return status === WarehouseReceiptStatus.NoReceipt ? '-' : WarehouseReceiptStatus[status];
+  /** How much of the goods has a warehouse receipt, if there is one. */
+  protected get delivery(): 'Incomplete' | 'Complete' | null {
+    const { isDeliverable, warehouseReceiptStatus: status } = this.invoice;
+    if (!this.financialYear?.useInventorySystem || !isDeliverable || status === WarehouseReceiptStatus.NoReceipt)
+      return null;
+    return status === WarehouseReceiptStatus.Complete ? 'Complete' : 'Incomplete';
   }
 }
