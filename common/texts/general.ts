@@ -20,6 +20,7 @@ export const general = {
   AccountsReceivable: ['حساب‌های دریافتنی', 'Accounts receivable'],
   Active: ['فعال', 'Active'],
   Add: ['افزودن', 'Add'],
+  'Add-First': ['ثبت اولین مورد', 'Add the first one'],
   'Add-n-Row': ['افزودن {0} ردیف', 'Add {0} rows'],
   'Add-Receive-Item': ['افزودن دریافت', 'Add receipt'],
   'Add-Row': ['افزودن ردیف', 'Add row'],

@@ -226,6 +226,11 @@ export class ObjectListComplexComponent<T extends { id?: unknown } = any> implem
     return this.config.showAdd !== false && this.may(this.config.addPermission);
   }
 
+  /** Whether an empty list is one that has no records yet, and not only a tab without any. */
+  protected get mayBegin(): boolean {
+    return this.mayAdd && !this.config.tab?.filter;
+  }
+
   protected get mayEdit(): boolean {
     return this.config.showEdit !== false && this.may(this.config.viewPermission);
   }
