@@ -1,5 +1,6 @@
 import { booleanAttribute, Component, Input } from '@angular/core';
 import { LocalDigitsPipe, TranslatePipe } from '@core/localization/pipes';
+import { WholeNumbersDirective } from '@kit/whole-numbers.directive';
 
 /**
  * A record as the row of a list: its picture and name, the facts that stand inside below the name, and what is marked
@@ -7,7 +8,7 @@ import { LocalDigitsPipe, TranslatePipe } from '@core/localization/pipes';
  */
 @Component({
   selector: 'app-record-row',
-  imports: [LocalDigitsPipe, TranslatePipe],
+  imports: [LocalDigitsPipe, TranslatePipe, WholeNumbersDirective],
   host: { '[class.compact]': 'compact' },
   template: `
     <img loading="lazy" [class.round]="round" [src]="picture" [alt]="name" />
@@ -16,7 +17,7 @@ import { LocalDigitsPipe, TranslatePipe } from '@core/localization/pipes';
         @if (code) {
           <span class="code">{{ code + ' - ' | localDigits }}</span>
         }
-        <bdi class="lg-cut">{{ name | localDigits }}</bdi>
+        <bdi class="lg-cut" [lgWholeNumbers]="name | localDigits"></bdi>
         @if (isDefault) {
           <span class="default">{{ 'Default' | translate }}</span>
         }

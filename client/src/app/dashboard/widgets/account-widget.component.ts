@@ -10,6 +10,7 @@ import { ButtonComponent } from '@kit/buttons/button.component';
 import { TextBoxComponent } from '@kit/editors/text-box.component';
 import { StateComponent } from '@kit/layers/state.component';
 import { TreeComponent } from '@kit/tree/tree.component';
+import { WholeNumbersDirective } from '@kit/whole-numbers.directive';
 import { ItemsViewService } from '@shared/records/items-view.service';
 import type { TickNode } from '../frame/ticks';
 import { ReadingWidget } from '../frame/widget';
@@ -33,6 +34,7 @@ interface Settings extends WidgetSettings {
     TextBoxComponent,
     TranslatePipe,
     TreeComponent,
+    WholeNumbersDirective,
     WidgetFrameComponent,
   ],
   template: `
@@ -42,7 +44,7 @@ interface Settings extends WidgetSettings {
           @let isDebit = row.balanceType === debit;
           <div class="row">
             <button type="button" class="text lg-cut" [disabled]="!readsLedger" (click)="showTransactions(row.account)">
-              {{ row.account.name | localDigits }}
+              <span [lgWholeNumbers]="row.account.name | localDigits"></span>
             </button>
             <span class="amount" [class.green]="row.balance && isDebit" [class.blue]="row.balance && !isDebit">
               <span class="lg-figures">{{ row.balance | localCurrency: money }}</span>

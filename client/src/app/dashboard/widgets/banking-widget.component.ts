@@ -13,6 +13,7 @@ import type { MoneyHolder } from '@core/models/money-holder';
 import { PageUrl } from '@core/page-url';
 import { StateComponent } from '@kit/layers/state.component';
 import { TreeComponent } from '@kit/tree/tree.component';
+import { WholeNumbersDirective } from '@kit/whole-numbers.directive';
 import { forkJoin, type Observable, of } from 'rxjs';
 import { type TickNode, ticked } from '../frame/ticks';
 import { ReadingWidget } from '../frame/widget';
@@ -44,7 +45,15 @@ type Kind = (typeof kinds)[number];
 /** Shows the balances of the chosen bank accounts, cash desks and petty cashes. */
 @Component({
   selector: 'app-banking-widget',
-  imports: [DueAmountComponent, LocalDigitsPipe, RouterLink, StateComponent, TreeComponent, WidgetFrameComponent],
+  imports: [
+    DueAmountComponent,
+    LocalDigitsPipe,
+    RouterLink,
+    StateComponent,
+    TreeComponent,
+    WholeNumbersDirective,
+    WidgetFrameComponent,
+  ],
   template: `
     <app-widget-frame heading="Banking" [widget]="this">
       <ng-template #body>
@@ -53,13 +62,13 @@ type Kind = (typeof kinds)[number];
             <img [src]="row.picture" [alt]="row.holder.name" />
             <div class="text">
               <div class="name">
-                <a class="lg-cut" [routerLink]="row.address" [queryParams]="{ id: row.holder.id }">
-                  {{ row.holder.name | localDigits }}
-                </a>
+                <a class="lg-cut" [routerLink]="row.address" [queryParams]="{ id: row.holder.id }"
+                  ><span [lgWholeNumbers]="row.holder.name | localDigits"></span
+                ></a>
               </div>
               <div class="facts">
                 @for (fact of row.facts; track $index) {
-                  <bdi class="lg-cut">{{ fact | localDigits }}</bdi>
+                  <bdi class="lg-cut" [lgWholeNumbers]="fact | localDigits"></bdi>
                 }
               </div>
             </div>

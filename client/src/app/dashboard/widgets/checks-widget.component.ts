@@ -16,6 +16,7 @@ import { PageUrl } from '@core/page-url';
 import { NumberBoxComponent } from '@kit/editors/number-box.component';
 import { PopoverDirective } from '@kit/layers/popover.directive';
 import { StateComponent } from '@kit/layers/state.component';
+import { WholeNumbersDirective } from '@kit/whole-numbers.directive';
 import { CountedTotalComponent } from '../frame/counted-total.component';
 import { type CountedTotal, totalsByCurrency } from '../frame/figures';
 import { ReadingWidget } from '../frame/widget';
@@ -42,6 +43,7 @@ interface Settings extends WidgetSettings {
     RouterLink,
     StateComponent,
     TranslatePipe,
+    WholeNumbersDirective,
     WidgetFrameComponent,
   ],
   templateUrl: './checks-widget.component.html',

@@ -7,6 +7,7 @@ import { LocalCurrencyPipe, LocalDigitsPipe } from '@core/localization/pipes';
 import { PageUrl } from '@core/page-url';
 import { LocalizeSelectBoxDirective } from '@kit/select/localize-select-box.directive';
 import { SelectBoxComponent } from '@kit/select/select-box.component';
+import { WholeNumbersDirective } from '@kit/whole-numbers.directive';
 import { CountBoxComponent } from '../frame/count-box.component';
 import { CountedTotalComponent } from '../frame/counted-total.component';
 import type { CountedTotal } from '../frame/figures';
@@ -32,6 +33,7 @@ interface Settings extends WidgetSettings {
     MatIcon,
     RouterLink,
     SelectBoxComponent,
+    WholeNumbersDirective,
     WidgetFrameComponent,
   ],
   template: `
@@ -48,7 +50,7 @@ interface Settings extends WidgetSettings {
             <div class="text">
               <div class="name">
                 <a class="text lg-cut" [routerLink]="businessUser.allowContactCard ? address(card, contact.id) : null">
-                  {{ contact.code | localDigits }} - <b>{{ contact.displayName | localDigits }}</b>
+                  {{ contact.code | localDigits }} - <b [lgWholeNumbers]="contact.displayName | localDigits"></b>
                 </a>
               </div>
               <div class="name">

@@ -7,6 +7,7 @@ import { PageUrl } from '@core/page-url';
 import { NumberBoxComponent } from '@kit/editors/number-box.component';
 import { SwitchComponent } from '@kit/editors/switch.component';
 import { StateComponent } from '@kit/layers/state.component';
+import { WholeNumbersDirective } from '@kit/whole-numbers.directive';
 import { CountedTotalComponent } from '../frame/counted-total.component';
 import { type CountedTotal, totalsByCurrency } from '../frame/figures';
 import { ReadingWidget } from '../frame/widget';
@@ -32,6 +33,7 @@ interface Settings extends WidgetSettings {
     StateComponent,
     SwitchComponent,
     TranslatePipe,
+    WholeNumbersDirective,
     WidgetFrameComponent,
   ],
   template: `
@@ -49,9 +51,8 @@ interface Settings extends WidgetSettings {
                 <a
                   class="lg-cut"
                   [routerLink]="businessUser.allowContactCard ? address(pageUrl.RptContactCard, contact.id) : null"
-                >
-                  {{ contact.displayName | localDigits }}
-                </a>
+                  ><span [lgWholeNumbers]="contact.displayName | localDigits"></span
+                ></a>
               </div>
               <div class="facts">
                 <a [routerLink]="address(pageUrl.InstallmentAgreementView, row.agreement.id)">

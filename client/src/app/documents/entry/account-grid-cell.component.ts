@@ -1,16 +1,17 @@
 import { Component, Input } from '@angular/core';
 import { LocalDigitsPipe } from '@core/localization/pipes';
 import type { Account } from '@core/models/account';
+import { WholeNumbersDirective } from '@kit/whole-numbers.directive';
 
 /** Shows an account under the names of those above it. */
 @Component({
   selector: 'app-account-grid-cell',
-  imports: [LocalDigitsPipe],
+  imports: [LocalDigitsPipe, WholeNumbersDirective],
   template: `
     @if (account?.parentPath; as path) {
-      <div class="path lg-cut">{{ path | localDigits }}</div>
+      <div class="path lg-cut" [lgWholeNumbers]="path | localDigits"></div>
     }
-    <div class="name lg-cut">{{ account?.name | localDigits }}</div>
+    <div class="name lg-cut" [lgWholeNumbers]="account?.name | localDigits"></div>
   `,
   styles: `
     :host {

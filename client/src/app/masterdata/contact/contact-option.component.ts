@@ -2,14 +2,15 @@ import { Component, Input } from '@angular/core';
 import { LocalCurrencyPipe, LocalDigitsPipe, TranslatePipe } from '@core/localization/pipes';
 import type { Business } from '@core/models/business';
 import type { Contact } from '@core/models/contact';
+import { WholeNumbersDirective } from '@kit/whole-numbers.directive';
 
 /** One contact in a select's list: the name and what is open, and below them how to tell namesakes apart. */
 @Component({
   selector: 'app-contact-option',
-  imports: [LocalCurrencyPipe, LocalDigitsPipe, TranslatePipe],
+  imports: [LocalCurrencyPipe, LocalDigitsPipe, TranslatePipe, WholeNumbersDirective],
   template: `
     <div>
-      <b class="lg-cut">{{ contact.displayName | localDigits }}</b>
+      <b class="lg-cut" [lgWholeNumbers]="contact.displayName | localDigits"></b>
       <span>
         <bdi>{{ contact.absoluteBalance | localCurrency: { currency: business.currency } }}</bdi>&ngsp;<span
           [class]="contact.balance > 0 ? 'debit' : 'credit'"

@@ -2,6 +2,7 @@ import { Component, Input } from '@angular/core';
 import { LocalDigitsPipe } from '@core/localization/pipes';
 import type { Business } from '@core/models/business';
 import type { Product } from '@core/models/product';
+import { WholeNumbersDirective } from '@kit/whole-numbers.directive';
 import { productPicture } from './product-picture';
 
 /** What a row needs of a product: lists hold light ones, too. */
@@ -13,7 +14,7 @@ export type RowProduct = Partial<Product> & Pick<Product, 'name' | 'code'>;
  */
 @Component({
   selector: 'app-product-row',
-  imports: [LocalDigitsPipe],
+  imports: [LocalDigitsPipe, WholeNumbersDirective],
   template: `
     <img loading="lazy" [src]="picture(product, business)" [alt]="product.name" />
     <div class="text">
@@ -24,7 +25,7 @@ export type RowProduct = Partial<Product> & Pick<Product, 'name' | 'code'>;
       <div>
         <span class="notes">
           @for (note of notes; track $index) {
-            <bdi class="lg-cut">{{ note | localDigits }}</bdi>
+            <bdi class="lg-cut" [lgWholeNumbers]="note | localDigits"></bdi>
           }
         </span>
         <ng-content select="[lgSecond]" />
