@@ -94,10 +94,15 @@ for (const type of invoiceTypes) {
       invoice.update(context.db, id, { sent }),
     ),
   );
-  yearAction(`${area}/changeReturnStatus`, changeStatus, (context, { idList: ids, returned }) =>
-    mark(context, type, ids, returned ? 'Mark-As-Returned' : 'Mark-As-Not-Returned', (id) =>
-      invoice.update(context.db, id, { returned }),
-    ),
+  yearAction(
+    `${area}/changeReturnStatus`,
+    changeStatus,
+    (context, { idList: ids, returned }) =>
+      mark(context, type, ids, returned ? 'Mark-As-Returned' : 'Mark-As-Not-Returned', (id) =>
+        invoice.update(context.db, id, { returned }),
+      ),
+    // The mark books nothing, and an agreement goes on asking for its instalments without it.
+    inClosedYear,
   );
 }
 

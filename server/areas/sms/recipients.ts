@@ -6,6 +6,7 @@ import {
   SmsFilterType,
 } from '../../../common/enums';
 import { type Filter, joinFilters } from '../../../common/filter';
+import { groupBy } from '../../../common/group-by';
 import { calendars } from '../../../common/localization/calendar';
 import { Permission } from '../../../common/permission';
 import { mobileOf } from '../../../common/sms';
@@ -15,7 +16,7 @@ import { contact, realBalance } from '../../kinds/contact';
 import { smsSetting } from '../../kinds/settings';
 import type { Row } from '../../records/fields';
 import { allOf, type Sql } from '../../records/query';
-import { agreement, installment, isGivenBack } from '../installments/agreement';
+import { type Agreement, agreement, installment, isGivenBack } from '../installments/agreement';
 import { type Invoice, invoice } from '../invoices/invoice';
 import { invoicePlaceholders } from '../invoices/sending';
 import { wholeYear } from '../reports/cards/card';
@@ -182,11 +183,10 @@ function borrowers(sender: Sender, audience: Audience): Recipient[] {
   need(sender, Permission.Installment_View);
   const running: Filter = ['agreement.status', '=', InstallmentAgreementStatus.InProgress];
   const due = installment.all(sender, joinFilters(['paid', '=', false], onDays('date', audience), running));
-  const agreements = agreement.rows(
-    sender,
-    due.map((row) => row.agreement!.id),
-  );
-  const rows = due.filter((row) => !isGivenBack(agreements.get(row.agreement!.id)!));
+  const ids = due.map((row) => row.agreement!.id);
+  const lines = agreement.linesOf(sender, 'invoices', ids) as (Agreement['invoices'][number] & { ownerId: number })[];
+  const invoices = groupBy(lines, ({ ownerId }) => ownerId);
+  const rows = due.filter((row) => !isGivenBack({ invoices: invoices.get(row.agreement!.id) ?? [] }));
   return addressed(sender, rows, (row) => row.agreement!.contact!, installmentPlaceholders);
 }
 

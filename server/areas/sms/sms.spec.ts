@@ -341,12 +341,20 @@ describe('automatic messages', () => {
     expect(await list(owner, ['status', '=', SmsStatus.FailedToCommunicationCenter])).toMatchObject([{ cost: 0 }]);
   });
 
-  it('reminds in the next year of an invoice that fell due, while its buyer owes anything', async () => {
+  it('reminds in the next year of what fell due, while its buyer owes anything and has not given the goods back', async () => {
     await owner.post('shareHolder/save', [{ contact: silent, sharePercent: 100 }]);
+    const sale = await sell(ali);
+    const terms = { date: on('05-01'), loan: 5000, installmentCount: 1, installmentAmount: 5000 };
+    const lent = { ...terms, contact: ali, invoices: [sale], items: [{ date: on('11-01') }] };
+    await owner.post('installment/setInProgress', await owner.post('installment/save', lent));
     const { key } = await owner.post('closeFinancialYear/close', closingBody({ createContactBalanceDocument: false }));
     const next = owner.inYear(key);
     const count = () => next.post('sms/recipientsCount', body(To.InvoiceDueDate, { dateTime1: on('06-10') }));
     expect(await count()).toBe(1);
+    const borrowers = () => next.post('sms/recipientsCount', body(To.InstallmentDate, { dateTime1: on('11-01') }));
+    expect(await borrowers()).toBe(1);
+    await owner.post('sales/changeReturnStatus', { idList: [sale.id], returned: true });
+    expect(await borrowers()).toBe(0);
     const { balance } = await next.get(`contact/get/${ali.id}`);
     const bank = await next.post('bank/save', { name: 'Till', currency: 'IRR' });
     const money = receiptBody('receipt', ali, balance, [byBank(bank, balance)], { dateTime: '2027-04-01T00:00:00' });

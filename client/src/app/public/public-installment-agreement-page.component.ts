@@ -4,7 +4,6 @@ import { translator } from '@common/localization/translator';
 import type { PublicInstallmentAgreementData } from '@core/api/public.service';
 import type { Installment } from '@core/models/installment-agreement';
 import { PageUrl } from '@core/page-url';
-import { runRequest } from '@core/run-request';
 import { ButtonComponent } from '@kit/buttons/button.component';
 import { LocalCurrencyPipe, LocalDatePipe, LocalDigitsPipe, TranslatePipe } from '@kit/localization/pipes';
 import { FactComponent } from '@shared/records/fact.component';
@@ -177,7 +176,7 @@ export class PublicInstallmentAgreementPageComponent extends PublicPage<PublicIn
 
   protected startPayment({ id: installmentId }: Installment): void {
     const asked = { key: this.key, installmentId };
-    runRequest(this.publicService.getInstallmentPaymentKey(asked), this.busy, ({ key }) => {
+    this.toPayment(this.publicService.getInstallmentPaymentKey(asked), ({ key }) => {
       if (key) location.assign(this.addressOf(PageUrl.PublicPayment, key));
     });
   }

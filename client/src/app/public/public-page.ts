@@ -108,15 +108,20 @@ export abstract class PublicPage<T extends { business: object } & Pick<PublicDat
     return `${PageUrl.getPublicAppUrl(page)}/${encodeURIComponent(key)}`;
   }
 
-  /** Sends the whole window to the gateway. What was paid in another way meanwhile is read again. */
+  /** Sends the whole window to the gateway. */
   protected pay(start: HttpRequest<{ url?: string }>): void {
-    runRequest(
-      start.handleError((failure) => {
-        if (failure.error === ('Online-Payment-Not-Offered' satisfies MessageKey)) this.tryAgain();
-        return this.http.defaultErrorHandler(failure);
-      }),
-      this.busy,
+    this.toPayment(
+      start,
       ({ url }) => url && location.assign(new URL(url, new URL(HttpService.apiUrl, location.href))),
     );
+  }
+
+  /** Asks for the next step of a payment. What can't be paid any more, as it was open too long, is read again. */
+  protected toPayment<R>(request: HttpRequest<R>, done: (answer: R) => void): void {
+    const orAgain = request.handleError((failure) => {
+      if (failure.error === ('Online-Payment-Not-Offered' satisfies MessageKey)) this.tryAgain();
+      return this.http.defaultErrorHandler(failure);
+    });
+    runRequest(orAgain, this.busy, done);
   }
 }
