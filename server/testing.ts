@@ -97,7 +97,7 @@ export async function testServer(settings: Partial<Settings> = {}): Promise<Test
 
 /** Without a password: tests of signing in set one. */
 function addUser({ accounts, clock }: Services, email: string): number {
-  const sql = 'INSERT INTO user (email, emailConfirmed, name, createdAt) VALUES (?, 1, ?, ?) RETURNING id';
+  const sql = 'INSERT INTO user (email, confirmedEmail, name, createdAt) VALUES (?1, ?1, ?2, ?3) RETURNING id';
   return accounts.get<{ id: number }>(sql, email, email.split('@')[0], clock.now().toISOString())!.id;
 }
 

@@ -112,8 +112,8 @@ export const frame = {
   'Feature-Updated': ['این بخش به‌روز شده است', 'This part was updated'],
   'Feature-Updated-badge': ['به‌روز', 'Updated'],
   'Former-Address-Until-Verified': [
-    'تا نشانی تازه تأیید نشود، با {0} وارد حساب می‌شوید و کدها تا چند هفته به آن هم فرستاده می‌شود. اگر این نشانی دیگر در اختیار شما نیست، نشانی تازه را زودتر تأیید کنید.',
-    'Until a new address is verified, you sign in with {0}, and for a few weeks codes are sent there, too. If it is no longer yours, verify the new one soon.',
+    'تا نشانی تازه تأیید نشود، حساب و کسب‌وکارهای شما همچنان با \u200e{0}\u200e باز می‌شود. اگر این نشانی دیگر در اختیار شما نیست، نشانی تازه را همین حالا تأیید کنید.',
+    'Until the new address is verified, {0} still opens your account and your businesses. If it is no longer yours, verify the new one now.',
   ],
   'Google-Sign-In-Title': ['در حال ورود با گوگل', 'Signing in with Google'],
   Hello: ['سلام، {0}', 'Hello, {0}'],
@@ -215,6 +215,10 @@ export const frame = {
     'To keep your account safe, verify your email and mobile number.<br>If you forget your password, the reset code goes only to an address that you have verified.<br>Once one of them is verified, you can set up a business; invitations sent to an address show once that address is verified.',
   ],
   'Verify-Account-Title': ['تأیید حساب کاربری', 'Verify your account'],
+  'Verify-Mobile-First': [
+    'ابتدا شمارهٔ موبایل را تأیید کنید. تا آن زمان این ایمیل باید بماند تا بتوانید وارد حساب شوید.',
+    'Verify your mobile number first. Until then this email address has to stay, so that you can get into your account.',
+  ],
   'Verify-Rest-Later': ['ادامه؛ بقیه را بعداً تأیید می‌کنم', 'Continue, verify the rest later'],
   Void: ['ابطال', 'Void'],
   Wallet: ['کیف پول', 'Wallet'],

@@ -45,6 +45,10 @@ export const start = {
     'Your password is changed. You can sign in now.',
   ],
   'Forgotten-Password': ['رمز عبور را فراموش کرده‌ام', 'Forgot your password?'],
+  'Google-Address-Not-Verified': [
+    'حسابی با این ایمیل هست که آن را تأیید نکرده است. اگر حساب شماست با رمز عبور وارد شوید، وگرنه با رمز عبور ثبت‌نام کنید.',
+    'An account names this email address but has not verified it. If it is yours, sign in with your password; if not, register with one.',
+  ],
   'Google-Sign-In': ['ورود با گوگل', 'Sign in with Google'],
   Help: ['راهنما', 'Help'],
   Home: ['صفحهٔ اصلی', 'Home'],

@@ -22,8 +22,8 @@ export async function demoAccount(services: Services): Promise<{ username: strin
 
   const password = randomBytes(12).toString('base64url');
   const { id } = services.accounts.get<{ id: number }>(
-    `INSERT INTO user (email, emailConfirmed, phone, phoneConfirmed, name, passwordHash, createdAt)
-      VALUES (?, 1, ?, 1, ?, ?, ?) ON CONFLICT DO UPDATE SET passwordHash = excluded.passwordHash RETURNING id`,
+    `INSERT INTO user (email, confirmedEmail, phone, confirmedPhone, name, passwordHash, createdAt)
+      VALUES (?1, ?1, ?2, ?2, ?3, ?4, ?5) ON CONFLICT DO UPDATE SET passwordHash = excluded.passwordHash RETURNING id`,
     email,
     // No such number is given out. Who has none is asked for one.
     '09000000000',

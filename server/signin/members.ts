@@ -14,7 +14,7 @@ export interface Invitation {
 export function invitationsOf(accounts: Database, userId: number): Invitation[] {
   return accounts.all(
     `SELECT invited.id, businessKey, userType FROM membership AS invited JOIN user
-        ON (address = email AND emailConfirmed) OR (address = phone AND phoneConfirmed)
+        ON address IN (confirmedEmail, confirmedPhone)
       WHERE user.id = ?1 AND status = ?2 AND userId IS NULL
         AND businessKey NOT IN (SELECT businessKey FROM membership WHERE userId = ?1)
       GROUP BY businessKey ORDER BY invited.id`,
@@ -23,15 +23,29 @@ export function invitationsOf(accounts: Database, userId: number): Invitation[] 
   );
 }
 
-/** With a membership go the invitations to the member's other addresses: they would be a way back in. */
+/** Takes back the business's invitations to all addresses of a member: they would be a way back in. */
+function dropInvitations(accounts: Database, businessKey: string, userId: number): void {
+  accounts.run(
+    `DELETE FROM membership WHERE businessKey = ? AND userId IS NULL AND EXISTS
+      (SELECT 1 FROM user WHERE id = ? AND address IN (email, phone, confirmedEmail, confirmedPhone))`,
+    businessKey,
+    userId,
+  );
+}
+
+/** Makes the user a member. The other invitations go now, for later they may be to an address that was changed. */
+export function acceptInvitation(accounts: Database, { id, businessKey }: Invitation, userId: number): void {
+  accounts.transaction(() => {
+    const sql = 'UPDATE membership SET status = ?, userId = ? WHERE id = ?';
+    accounts.run(sql, BusinessUserStatus.Accepted, userId, id);
+    dropInvitations(accounts, businessKey, userId);
+  });
+}
+
 export function endMembership(accounts: Database, id: number): void {
   accounts.transaction(() => {
-    accounts.run(
-      `DELETE FROM membership WHERE userId IS NULL AND EXISTS (
-        SELECT 1 FROM membership AS ended JOIN user ON user.id = ended.userId
-          WHERE ended.id = ? AND ended.businessKey = membership.businessKey AND membership.address IN (email, phone))`,
-      id,
-    );
-    accounts.run('DELETE FROM membership WHERE id = ?', id);
+    const sql = 'DELETE FROM membership WHERE id = ? RETURNING businessKey, userId';
+    const { businessKey, userId } = accounts.get<{ businessKey: string; userId: number | null }>(sql, id)!;
+    if (userId) dropInvitations(accounts, businessKey, userId);
   });
 }

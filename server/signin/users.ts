@@ -4,21 +4,18 @@ import { isStrongPassword } from '../../common/password';
 import { addressOf } from '../../common/phone';
 import type { OpenContext, UserContext } from '../http/calls';
 import { refuse, Refusal } from '../http/refusal';
-import { clock } from '../store/clock';
 import type { Database } from '../store/database';
 import { translators } from '../texts';
 import { passwordFits } from './passwords';
 
 export interface User {
   id: number;
+  /** The addresses as the user gave them last. */
   email: string | null;
   phone: string | null;
-  emailConfirmed: number;
-  phoneConfirmed: number;
-  /** The last address that was confirmed, for `ownAddresses`; null for who never had one. */
-  formerAddress: string | null;
-  /** The time until which it counts as the user's, in milliseconds. */
-  formerUntil: number;
+  /** Those that codes have shown to be the user's. Each holds until the one that was given in its place is confirmed. */
+  confirmedEmail: string | null;
+  confirmedPhone: string | null;
   /** The name that others see. */
   name: string;
   firstName: string;
@@ -35,49 +32,49 @@ export interface User {
 
 /** Whose the address is; while it is nobody's, those who gave it, the first ones first. */
 export function usersOf(accounts: Database, address: string): User[] {
-  const sql = `SELECT * FROM user WHERE email = ?1 OR phone = ?1
-    OR (formerAddress = ?1 AND NOT emailConfirmed AND NOT phoneConfirmed) ORDER BY id`;
+  const sql = `SELECT * FROM user
+    WHERE email = ?1 OR phone = ?1 OR confirmedEmail = ?1 OR confirmedPhone = ?1 ORDER BY id`;
   const users = accounts.all<User>(sql, addressOf(address));
-  const owner = users.find((user) => ownAddresses(user).includes(addressOf(address)));
+  const owner = users.find((user) => confirmedAddresses(user).includes(addressOf(address)));
   return owner ? [owner] : users;
 }
 
-export function confirmedAddresses({ email, emailConfirmed, phone, phoneConfirmed }: User): string[] {
-  return [emailConfirmed ? email : null, phoneConfirmed ? phone : null].filter((address) => address !== null);
-}
-
-/** A mistyped number is noticed by then, and one that was given up doesn't belong to somebody else yet. */
-const formerTime = 30 * 24 * 60 * 60 * 1000;
-
 /**
- * The addresses that are the user's for certain: codes go there, also for a new password, and nobody else can take them.
- * Who replaces the only one keeps it for a while, until a new one is confirmed: with a slip in that, the account would be
- * out of reach. Later the old one still names the account beside its password, as long as nobody else has confirmed it.
+ * The addresses that are the user's for certain: they sign in, codes go there, and nobody else can take them. An address
+ * that was only given does none of this beside them, for it may be mistyped, or a stranger's.
  */
-export function ownAddresses(user: User): string[] {
-  const confirmed = confirmedAddresses(user);
-  const { formerAddress: former, formerUntil } = user;
-  if (confirmed.length > 0 || !former) return confirmed;
-  return clock.time() < formerUntil || [user.email, user.phone].includes(former) ? [former] : [];
+export function confirmedAddresses({ confirmedEmail, confirmedPhone }: User): string[] {
+  return [confirmedEmail, confirmedPhone].filter((address) => address !== null);
 }
 
-/** What `ownAddresses` needs to know of a user whose addresses are about to change. */
-export function keptAddress(user: User, newEmail: string | null): Pick<User, 'formerAddress' | 'formerUntil'> {
-  const last = confirmedAddresses(user).at(-1);
-  if (!last) return user;
-  // A mail address can be removed, not only replaced: it may be that of a firm that the user has left.
-  const isRemoved = !user.phoneConfirmed && !newEmail;
-  return { formerAddress: last, formerUntil: isRemoved ? 0 : clock.time() + formerTime };
+/** Whether the mail address or number that the user gave last is confirmed. */
+export function areConfirmed(user: User) {
+  return {
+    emailConfirmed: user.email !== null && user.email === user.confirmedEmail,
+    phoneConfirmed: user.phone !== null && user.phone === user.confirmedPhone,
+  };
+}
+
+/** For somebody who has repeated a code that went to the address. The one that it replaces counts for nothing now. */
+export function confirmAddress(accounts: Database, userId: number, address: string): void {
+  accounts.run(
+    `UPDATE user SET confirmedEmail = iif(email = ?2, email, confirmedEmail),
+        confirmedPhone = iif(phone = ?2, phone, confirmedPhone) WHERE id = ?1`,
+    userId,
+    address,
+  );
 }
 
 /**
- * Who may set a new password by a code to the address. Once an address has proved to be the user's, one that hasn't
- * doesn't count: it may be mistyped, or a stranger's.
+ * Who may set a new password by a code to the address. Older accounts can have businesses and no confirmed address: they
+ * are opened only by the one under which a business knows them.
  */
 export function userToReset(accounts: Database, address: string): number | undefined {
   return usersOf(accounts, address).find((user) => {
-    const isNew = confirmedAddresses(user).length === 0 && user.formerAddress === null;
-    return isNew || ownAddresses(user).includes(address);
+    const confirmed = confirmedAddresses(user);
+    if (confirmed.length > 0) return confirmed.includes(address);
+    const known = accounts.all<{ address: string }>('SELECT address FROM membership WHERE userId = ?', user.id);
+    return known.length === 0 || known.some((member) => member.address === address);
   })?.id;
 }
 
@@ -87,20 +84,20 @@ export function readUser(accounts: Database, id: number): User {
 
 /**
  * Where the codes go of a user whose password or session has been shown: to all confirmed addresses, for one of them may
- * be lost. Without any, to the phone first, and to the address that was confirmed before; but to no other account's.
+ * be lost. Without any, to those that the user gave and that are no other account's.
  */
 export function addressesOf(accounts: Database, user: User): string[] {
   const confirmed = confirmedAddresses(user);
   if (confirmed.length > 0) return confirmed;
-  const given = new Set([(user.phone ?? user.email)!, ...ownAddresses(user)]);
-  return [...given].filter((address) => usersOf(accounts, address).some(({ id }) => id === user.id));
+  const given = [user.email, user.phone].filter((address) => address !== null);
+  return given.filter((address) => usersOf(accounts, address).some(({ id }) => id === user.id));
 }
 
 /** Refuses an address that belongs to another account. */
 export function refuseTaken(accounts: Database, userId: number, ...addresses: (string | null)[]): void {
   for (const address of addresses) {
     const [other] = address ? usersOf(accounts, address) : [];
-    refuse(other && other.id !== userId && ownAddresses(other).includes(address!) && 'User-Already-Exists');
+    refuse(other && other.id !== userId && confirmedAddresses(other).includes(address!) && 'User-Already-Exists');
   }
 }
 
@@ -142,14 +139,16 @@ export async function checkPassword({ accounts, attempts, user }: UserContext, p
 /** The signed-in person, as clients know him or her. */
 export function cloudUser({ accounts, user: { id } }: UserContext) {
   const user = readUser(accounts, id);
+  const { emailConfirmed, phoneConfirmed } = areConfirmed(user);
+  const confirmed = confirmedAddresses(user);
   return {
     id,
     name: user.name,
     profileImage: imageAddress(user.image),
     lastLoginDate: user.lastLoginAt,
-    confirmed: (!user.email || user.emailConfirmed === 1) && (!user.phone || user.phoneConfirmed === 1),
-    addressConfirmed: confirmedAddresses(user).length > 0,
-    formerAddress: ownAddresses(user).find((address) => ![user.email, user.phone].includes(address)) ?? '',
+    confirmed: (!user.email || emailConfirmed) && (!user.phone || phoneConfirmed),
+    addressConfirmed: confirmed.length > 0,
+    formerAddress: confirmed.filter((address) => ![user.email, user.phone].includes(address)).join(' / '),
     mobileRequired: !user.phone,
     privacyPinRequired: user.privacyPinHash !== null,
     autoLogout: user.autoLogout,

@@ -17,10 +17,11 @@ export function openAccounts(dataFolder: string, readOnly = false): Database {
   const userTable = `
     CREATE TABLE IF NOT EXISTS user (
       id INTEGER PRIMARY KEY,
+      -- Anybody can give any address; it belongs to the one who confirms it.
       email TEXT COLLATE NOCASE,
       phone TEXT,
-      emailConfirmed INTEGER NOT NULL DEFAULT 0,
-      phoneConfirmed INTEGER NOT NULL DEFAULT 0,
+      confirmedEmail TEXT COLLATE NOCASE UNIQUE,
+      confirmedPhone TEXT UNIQUE,
       name TEXT NOT NULL,
       firstName TEXT NOT NULL DEFAULT '',
       lastName TEXT NOT NULL DEFAULT '',
@@ -34,17 +35,9 @@ export function openAccounts(dataFolder: string, readOnly = false): Database {
       createdAt TEXT NOT NULL,
       lastLoginAt TEXT
     ) STRICT;`;
-  if (db.get(`SELECT 1 FROM pragma_index_list('user') WHERE origin = 'u'`)) {
-    // This changes an older file, in which whoever gave an address first kept all others from it.
-    db.exec(`PRAGMA foreign_keys = OFF; PRAGMA legacy_alter_table = ON; BEGIN;
-      ALTER TABLE user RENAME TO oldUser; ${userTable} INSERT INTO user SELECT * FROM oldUser; DROP TABLE oldUser;
-      COMMIT; PRAGMA legacy_alter_table = OFF; PRAGMA foreign_keys = ON`);
-  }
+  if (db.get("SELECT 1 FROM pragma_table_info('user') WHERE name = 'emailConfirmed'")) renewUsers(db, userTable);
   db.exec(`
     ${userTable}
-    -- Anybody can give any address; it belongs to the one who confirms it.
-    CREATE UNIQUE INDEX IF NOT EXISTS userByConfirmedEmail ON user (email) WHERE emailConfirmed;
-    CREATE UNIQUE INDEX IF NOT EXISTS userByConfirmedPhone ON user (phone) WHERE phoneConfirmed;
     CREATE INDEX IF NOT EXISTS userByEmail ON user (email);
     CREATE INDEX IF NOT EXISTS userByPhone ON user (phone);
 
@@ -145,20 +138,41 @@ export function openAccounts(dataFolder: string, readOnly = false): Database {
     if (db.get('SELECT 1 FROM pragma_table_info(?) WHERE name = ?', table, column)) continue;
     db.exec(`ALTER TABLE ${table} ADD COLUMN ${column} INTEGER NOT NULL DEFAULT 0`);
   }
-  const userColumns = db.all<{ name: string }>("SELECT name FROM pragma_table_info('user')").map(({ name }) => name);
-  if (!userColumns.includes('formerAddress')) db.exec('ALTER TABLE user ADD COLUMN formerAddress TEXT COLLATE NOCASE');
-  if (!userColumns.includes('formerUntil')) {
-    // Businesses know their members by an address that was confirmed: by it and the password gets back in who has changed
-    // it already. No codes go there, for that may be years ago. Where it is another account's by now, an empty one still
-    // tells that addresses that aren't confirmed don't count.
-    db.exec(`ALTER TABLE user ADD COLUMN formerUntil INTEGER NOT NULL DEFAULT 0;
-      UPDATE user SET formerAddress = coalesce(formerAddress, (SELECT address FROM membership
-        WHERE userId = user.id AND address NOT IN
-          (SELECT email FROM user WHERE emailConfirmed UNION SELECT phone FROM user WHERE phoneConfirmed)
-        ORDER BY id DESC LIMIT 1), '')
-        WHERE NOT emailConfirmed AND NOT phoneConfirmed AND id IN (SELECT userId FROM membership)`);
-  }
-  db.exec('CREATE INDEX IF NOT EXISTS userByFormerAddress ON user (formerAddress)');
   raiseForm(db);
   return db;
+}
+
+/**
+ * Brings the users of an older file into the present table. There an address that was replaced counted for nothing, or
+ * for some time: it is the user's again, until the new one is confirmed. Where it isn't kept, businesses know it.
+ */
+function renewUsers(db: Database, userTable: string): void {
+  db.exec('PRAGMA foreign_keys = OFF; PRAGMA legacy_alter_table = ON');
+  db.transaction(() => {
+    const same = `id, email, phone, name, firstName, lastName, passwordHash, privacyPinHash, useOtp, autoLogout, image,
+      agentCode, campaign, createdAt, lastLoginAt`;
+    db.exec(`ALTER TABLE user RENAME TO oldUser; ${userTable}
+      INSERT INTO user (${same}, confirmedEmail, confirmedPhone)
+        SELECT ${same}, iif(emailConfirmed, email, NULL), iif(phoneConfirmed, phone, NULL) FROM oldUser`);
+    if (!db.get("SELECT 1 FROM pragma_table_info('oldUser') WHERE name = 'formerAddress'")) {
+      db.exec('ALTER TABLE oldUser ADD COLUMN formerAddress TEXT');
+    }
+    const replaced = db.all<{ userId: number; address: string }>(`
+      SELECT userId, address FROM (
+        SELECT id AS userId, formerAddress AS address, NULL AS membershipId FROM oldUser WHERE formerAddress <> ''
+        UNION ALL SELECT userId, address, id FROM membership WHERE userId IS NOT NULL)
+      ORDER BY membershipId DESC NULLS FIRST`);
+    for (const { userId, address } of replaced) {
+      const [given, confirmed] = address.includes('@') ? ['email', 'confirmedEmail'] : ['phone', 'confirmedPhone'];
+      // Nothing is done where the address is another user's by now.
+      db.run(
+        `UPDATE OR IGNORE user SET ${confirmed} = ?1, ${given} = coalesce(${given}, ?1)
+          WHERE id = ?2 AND coalesce(confirmedEmail, confirmedPhone) IS NULL AND ?1 IS NOT email AND ?1 IS NOT phone`,
+        address,
+        userId,
+      );
+    }
+    db.exec('DROP TABLE oldUser');
+  });
+  db.exec('PRAGMA legacy_alter_table = OFF; PRAGMA foreign_keys = ON');
 }

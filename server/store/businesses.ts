@@ -310,7 +310,7 @@ export class Businesses {
   private addOwner(key: string, userId: number): void {
     this.accounts.run(
       `INSERT INTO membership (businessKey, userId, address, status, owner, userType)
-        SELECT ?, id, coalesce(iif(emailConfirmed, email, phone), email), ?, 1, ? FROM user WHERE id = ?`,
+        SELECT ?, id, coalesce(confirmedEmail, confirmedPhone, email, phone), ?, 1, ? FROM user WHERE id = ?`,
       key,
       BusinessUserStatus.Accepted,
       UserType.Admin,

@@ -147,7 +147,7 @@ it('keeps the only confirmed address as the way in until the new one is confirme
   };
   await call('SendVerificationSms', { phone });
   await call('VerifyPhone', { code: codeTo(phone) });
-  expect(await change(mistyped)).toMatchObject({ confirmed: false, addressConfirmed: false, formerAddress: phone });
+  expect(await change(mistyped)).toMatchObject({ confirmed: false, addressConfirmed: true, formerAddress: phone });
   // Another save leaves it so, and the one-time code finds her, too.
   await change(mistyped, { useOtp: true });
   const { otpKey } = await login(phone, password);
@@ -164,6 +164,11 @@ it('keeps the only confirmed address as the way in until the new one is confirme
 
   const { otpKey: again } = await login(phone, 'new-secret-2');
   const { token: next } = await post('validateOtp', { otpKey: again, otp: codeTo(phone) });
+  // A code to a number that was corrected meanwhile confirms nothing, and another one can be asked for at once.
+  await post('SendVerificationSms', { phone: mistyped }, next);
+  await post('saveProfile', { ...(await profile(next)), phone: right }, next);
+  expect(await read('GetVerificationData', next)).toMatchObject({ phone: right, remainingPhone: 0 });
+  expect(await post('VerifyPhone', { code: codeTo(mistyped) }, next)).toBe('400 Code-Expired');
   await post('SendVerificationSms', { phone: right }, next);
   expect(await post('VerifyPhone', { code: codeTo(right) }, next)).toMatchObject({
     confirmed: true,
@@ -221,8 +226,13 @@ it('confirms addresses by codes and changes a confirmed one only with a change k
   await call('sendChangeEmailOrPhoneVerificationCode', {});
   const { key: changeKey } = await call('getChangeKey', { code: codeTo(sara.email) });
   expect(await call('saveProfile', { ...changed, changeKey })).toMatchObject({ confirmed: false });
-  expect(await call('removePhone', {})).toMatchObject({ mobileRequired: true });
-  expect(await call('removeEmail', {})).toBe('400 Last-Address');
+  // The mail address can go when the new number is confirmed; without that, the old one comes back.
+  const withoutMail = async () => call('saveProfile', { ...(await profile(sara.token)), email: '', changeKey });
+  expect(await withoutMail()).toBe('400 Verify-Mobile-First');
+  expect(await call('removePhone', {})).toMatchObject({ confirmed: true, formerAddress: '' });
+  expect(await profile(sara.token)).toMatchObject({ phone: sara.phone, phoneConfirmed: true });
+  expect(await withoutMail()).toMatchObject({ confirmed: true });
+  expect(await login(sara.email, sara.password)).toBe('400 Wrong-User-Or-Password');
 });
 
 it('takes a new address or a first password only soon after the sign-in, or with the session’s change key', async () => {

@@ -6,16 +6,18 @@ import { refuse } from '../../http/refusal';
 import { codeSeconds, countMessage, randomDigits, randomKey, sendCode, sendOwnCode } from '../../signin/codes';
 import { hashPassword, passwordFits } from '../../signin/passwords';
 import {
+  areConfirmed,
   checkPassword,
   cloudUser,
+  confirmAddress,
   emptyImage,
   findAgent,
   imageAddress,
-  keptAddress,
   knownAgent,
   readUser,
   refuseTaken,
   refuseWeak,
+  type User,
 } from '../../signin/users';
 
 /** For so many seconds after a right code was typed, changes are allowed. */
@@ -33,14 +35,18 @@ function refuseStale({ codes, session, sessions, user }: UserContext): void {
 userRead('user/GetCurrentUser', null, cloudUser);
 
 userRead('user/GetVerificationData', null, ({ accounts, codes, user }) => {
-  const { email, phone, emailConfirmed, phoneConfirmed } = readUser(accounts, user.id);
+  const stored = readUser(accounts, user.id);
+  // A code to an address that was changed meanwhile confirms nothing any more, so a new one can be asked for at once.
+  const remaining = (column: 'email' | 'phone') => {
+    const sent = codes[column].peek(String(user.id));
+    return sent?.data.address === stored[column] ? codes[column].remaining(String(user.id)) : 0;
+  };
   return {
-    email: email ?? '',
-    phone: phone ?? '',
-    emailConfirmed: emailConfirmed === 1,
-    phoneConfirmed: phoneConfirmed === 1,
-    remainingEmail: codes.email.remaining(String(user.id)),
-    remainingPhone: codes.phone.remaining(String(user.id)),
+    email: stored.email ?? '',
+    phone: stored.phone ?? '',
+    ...areConfirmed(stored),
+    remainingEmail: remaining('email'),
+    remainingPhone: remaining('phone'),
   };
 });
 
@@ -48,20 +54,22 @@ userRead('user/GetVerificationData', null, ({ accounts, codes, user }) => {
 const channels = [
   {
     column: 'email',
+    confirmed: 'confirmedEmail',
     send: 'user/SendVerificationEmail',
     verify: 'user/VerifyEmail',
     remove: 'user/removeEmail',
   },
   {
     column: 'phone',
+    confirmed: 'confirmedPhone',
     send: 'user/SendVerificationSms',
     verify: 'user/VerifyPhone',
     remove: 'user/removePhone',
   },
 ] as const;
 
-for (const { column, send, verify, remove } of channels) {
-  const confirmedColumn = `${column}Confirmed` as const;
+for (const { column, confirmed, send, verify, remove } of channels) {
+  const isConfirmed = (user: User) => areConfirmed(user)[`${column}Confirmed`];
 
   userAction(send, null, (context, body) => {
     const { accounts, codes, user } = context;
@@ -70,7 +78,7 @@ for (const { column, send, verify, remove } of channels) {
     const stored = readUser(accounts, user.id);
     refuseTaken(accounts, user.id, address);
     // A confirmed address changes on the profile, which asks for a code sent to it.
-    refuse(stored[confirmedColumn] && stored[column] !== address && 'Change-Email-Phone-Hint');
+    refuse(isConfirmed(stored) && stored[column] !== address && 'Change-Email-Phone-Hint');
     if (stored[column] !== address) refuseStale(context);
     countMessage(context, address);
     accounts.run(`UPDATE user SET ${column} = ? WHERE id = ?`, address, user.id);
@@ -83,18 +91,20 @@ for (const { column, send, verify, remove } of channels) {
   userAction(verify, null, (context, { code }) => {
     const { accounts, codes, user } = context;
     const { address } = codes[column].use(String(user.id), code);
+    // The address may have been changed after the code was sent.
+    refuse(readUser(accounts, user.id)[column] !== address && 'Code-Expired');
     refuseTaken(accounts, user.id, address);
-    // Confirms nothing if the address was changed after the code was sent.
-    accounts.run(`UPDATE user SET ${confirmedColumn} = 1 WHERE id = ? AND ${column} = ?`, user.id, address);
+    confirmAddress(accounts, user.id, address);
     return cloudUser(context);
   });
 
   userAction(remove, null, null, (context) => {
     const { accounts, user } = context;
     const stored = readUser(accounts, user.id);
-    refuse((!stored.email || !stored.phone) && 'Last-Address');
-    refuse(stored[confirmedColumn] && 'Change-Email-Phone-Hint');
-    accounts.run(`UPDATE user SET ${column} = NULL WHERE id = ?`, user.id);
+    refuse(isConfirmed(stored) && 'Change-Email-Phone-Hint');
+    refuse(!stored[confirmed] && (!stored.email || !stored.phone) && 'Last-Address');
+    // An address that was to be replaced stays.
+    accounts.run(`UPDATE user SET ${column} = ${confirmed} WHERE id = ?`, user.id);
     return cloudUser(context);
   });
 }
@@ -108,8 +118,7 @@ userRead('user/getProfile', null, ({ accounts, user }) => {
     lastName: stored.lastName,
     email: stored.email ?? '',
     phone: stored.phone ?? '',
-    emailConfirmed: stored.emailConfirmed === 1,
-    phoneConfirmed: stored.phoneConfirmed === 1,
+    ...areConfirmed(stored),
     profileImage: imageAddress(stored.image),
     emptyProfileImage: emptyImage,
     needOldPassword: stored.passwordHash !== null,
@@ -128,32 +137,30 @@ userAction('user/saveProfile', null, async (context, body) => {
   const stored = readUser(accounts, user.id);
   const [email, phone] = [addressOf(body.email) || null, body.phone];
   const [newEmail, newPhone] = [email !== stored.email, phone !== stored.phone];
-  if ((newEmail && stored.emailConfirmed) || (newPhone && stored.phoneConfirmed)) {
+  const { emailConfirmed, phoneConfirmed } = areConfirmed(stored);
+  if ((newEmail && emailConfirmed) || (newPhone && phoneConfirmed)) {
     refuse(codes.changeKeys.peek(String(user.id))?.code !== body.changeKey && 'Change-Email-Phone-Hint');
   }
-  if ((newEmail && email) || newPhone) refuseStale(context);
+  if (newEmail || newPhone) refuseStale(context);
+  // A number that is being replaced may be lost, and the new one mistyped.
+  refuse(stored.confirmedEmail && !email && phone !== stored.confirmedPhone && 'Verify-Mobile-First');
   refuseTaken(accounts, user.id, newEmail ? email : null, newPhone ? phone : null);
   const agent = findAgent(accounts, user.id);
   const newAgentCode = stored.agentCode ? '' : body.agentCode;
   const agentCode = stored.agentCode || knownAgent(accounts, newAgentCode);
   refuse(newAgentCode && (!agentCode || agentCode === agent?.code) && 'Wrong-Code');
   const image = body.image ? readJpeg(body.image, 200_000) : null;
-  const { formerAddress, formerUntil } = keptAddress(stored, email);
   const pinHash = body.privacyPin && body.privacyPin !== keptPin ? await hashPassword(body.privacyPin) : null;
   accounts.run(
-    `UPDATE user SET name = ?, firstName = ?, lastName = ?, email = ?, phone = ?, emailConfirmed = ?,
-        phoneConfirmed = ?, formerAddress = ?, formerUntil = ?, autoLogout = ?, image = ?, privacyPinHash = ?,
-        agentCode = ?, useOtp = ? WHERE id = ?`,
+    `UPDATE user SET name = ?, firstName = ?, lastName = ?, email = ?, phone = ?, confirmedEmail = ?,
+        autoLogout = ?, image = ?, privacyPinHash = ?, agentCode = ?, useOtp = ? WHERE id = ?`,
     body.name,
     // An approved agent's names were checked, so they stay as they are.
     agent?.approved ? stored.firstName : body.firstName,
     agent?.approved ? stored.lastName : body.lastName,
     email,
     phone,
-    newEmail ? 0 : stored.emailConfirmed,
-    newPhone ? 0 : stored.phoneConfirmed,
-    formerAddress,
-    formerUntil,
+    email && stored.confirmedEmail,
     body.autoLogout,
     body.imageChanged ? image : stored.image,
     body.privacyPin === keptPin ? stored.privacyPinHash : pinHash,

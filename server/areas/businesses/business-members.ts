@@ -9,7 +9,7 @@ import { publicAddress } from '../../http/own-address';
 import { notAllowed, notFound, refuse } from '../../http/refusal';
 import { keptWhole } from '../../records/kept-whole';
 import { grantsTooMuch, isLimit } from '../../signin/member-rights';
-import { endMembership, invitationsOf } from '../../signin/members';
+import { acceptInvitation, endMembership, invitationsOf } from '../../signin/members';
 import { checkPassword, imageAddress } from '../../signin/users';
 import { writeLog } from '../../store/action-log';
 import { translators } from '../../texts';
@@ -172,11 +172,13 @@ userAction('business/setInvitationResult', null, (context, { accepted }) => {
   const key = businessHeader(request);
   const invitation = invitationsOf(accounts, user.id).find(({ businessKey }) => businessKey === key);
   if (!invitation) throw notAllowed();
-  const status = accepted ? BusinessUserStatus.Accepted : BusinessUserStatus.Rejected;
-  const userId = accepted ? user.id : null;
+  if (!accepted) {
+    accounts.run('UPDATE membership SET status = ? WHERE id = ?', BusinessUserStatus.Rejected, invitation.id);
+    return;
+  }
   // The log is written first: if the business's file is damaged, nobody can join it.
-  if (accepted) writeLog(businesses.open(key)!, user, ActionType.JoinBusiness, 0, '');
-  accounts.run('UPDATE membership SET status = ?, userId = ? WHERE id = ?', status, userId, invitation.id);
+  writeLog(businesses.open(key)!, user, ActionType.JoinBusiness, 0, '');
+  acceptInvitation(accounts, invitation, user.id);
 });
 
 userAction('business/quit', null, null, ({ accounts, businesses, request, user }) => {

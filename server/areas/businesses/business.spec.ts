@@ -47,11 +47,11 @@ async function newBusiness(owner: TestClient, changes = {}) {
 
 it('creates a business that its owner can open, with its year', async () => {
   const { owner } = server;
-  const confirm = (confirmed: number) =>
-    server.services.accounts.run('UPDATE user SET emailConfirmed = ? WHERE id = ?', confirmed, owner.userId);
-  confirm(0);
+  const confirm = (email: string | null) =>
+    server.services.accounts.run('UPDATE user SET confirmedEmail = ? WHERE id = ?', email, owner.userId);
+  confirm(null);
   await expect(newBusiness(owner)).rejects.toThrow('Confirm-Address-First');
-  confirm(1);
+  confirm('owner@example.com');
   const { key } = await newBusiness(owner, { currency: 'USD' });
   // Clients find a year's business by the part before the only "y".
   expect(key).toMatch(/^[a-xz0-9]{10}$/);
@@ -76,13 +76,18 @@ it('invites by address, and only who has confirmed the address can answer', asyn
   expect(await list(guest)).toEqual([]);
   expect(await answer(guest, 'business/setInvitationResult', { accepted: true })).toBe('401 Object-Access-Denied');
 
-  services.accounts.run('UPDATE user SET phoneConfirmed = 1 WHERE id = ?', guest.userId);
+  // The other address may be changed before the guest leaves, so its invitation must not outlive the joining.
+  const { email } = services.accounts.get<{ email: string }>('SELECT email FROM user WHERE id = ?', guest.userId)!;
+  await owner.post('business/inviteUser', memberData(email));
+  services.accounts.run('UPDATE user SET confirmedPhone = phone WHERE id = ?', guest.userId);
   expect(await list(guest)).toMatchObject([{ status: BusinessUserStatus.Invited, business: { name: 'First' } }]);
   expect((await guest.send('GET', 'business/loadBusinessAndYears')).statusCode).toBe(401);
   expect(await answer(guest, 'business/setInvitationResult', { accepted: true })).toBe('200 null');
   expect(await list(guest)).toMatchObject([
     { status: BusinessUserStatus.Accepted, permissions: [Permission.Bank_View], defaults: { bank: '0001', cash: '' } },
   ]);
+
+  expect((await owner.get('business/users')).map((member: any) => member.emailOrPhone)).not.toContain(email);
 
   // Switched off, the member still sees the business and can leave it.
   await owner.post('business/updateUser', memberData('09121111111', { disabled: true }));
@@ -144,7 +149,7 @@ it('takes along what a removed member has prepared to come back', async () => {
   await owner.post('business/inviteUser', memberData('09123333333'));
   services.accounts.run(`UPDATE user SET phone = '09122222222' WHERE id = ?`, manager.userId);
   await owner.post('business/removeUser', { emailOrPhone });
-  services.accounts.run('UPDATE user SET phoneConfirmed = 1 WHERE id = ?', manager.userId);
+  services.accounts.run('UPDATE user SET confirmedPhone = phone WHERE id = ?', manager.userId);
   expect(await list(manager)).toEqual([]);
   expect((await owner.get('business/users')).at(-1).emailOrPhone).toBe('09123333333');
 });

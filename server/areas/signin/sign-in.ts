@@ -5,7 +5,16 @@ import { refuse, Refusal } from '../../http/refusal';
 import type { GoogleUser } from '../../outside/google';
 import { codeSeconds, countMessage, randomDigits, randomKey, sendCode, sendOwnCode } from '../../signin/codes';
 import { hashPassword, passwordFits } from '../../signin/passwords';
-import { knownAgent, ownAddresses, readUser, refuseTaken, refuseWeak, userToReset, usersOf } from '../../signin/users';
+import {
+  confirmAddress,
+  confirmedAddresses,
+  knownAgent,
+  readUser,
+  refuseTaken,
+  refuseWeak,
+  userToReset,
+  usersOf,
+} from '../../signin/users';
 import { clock } from '../../store/clock';
 
 /** Seconds for which the code of the second step works, and for which the client counts down. */
@@ -87,11 +96,11 @@ function signInByGoogle(context: OpenContext, google: GoogleUser | null, campaig
   const email = addressOf(google.email);
   const [user] = usersOf(context.accounts, email);
   // Somebody may have signed up with an address that is not his or hers, and would then share the account.
-  refuse(user && !ownAddresses(user).includes(email) && 'User-Already-Exists');
+  refuse(user && !confirmedAddresses(user).includes(email) && 'Google-Address-Not-Verified');
   const id =
     user?.id ??
     context.accounts.get<{ id: number }>(
-      'INSERT INTO user (email, emailConfirmed, name, campaign, createdAt) VALUES (?, 1, ?, ?, ?) RETURNING id',
+      `INSERT INTO user (email, confirmedEmail, name, campaign, createdAt) VALUES (?1, ?1, ?2, ?3, ?4) RETURNING id`,
       email,
       google.name.slice(0, 30),
       campaign,
@@ -122,12 +131,7 @@ openAction('user/resetPassword', null, async (context, body) => {
   const { userId } = codes.reset.use(address, body.code);
   if (!userId || userToReset(accounts, address) !== userId) throw new Refusal('Wrong-Code');
   // Whoever has the code reads the messages to the address, so the address is confirmed too.
-  accounts.run(
-    `UPDATE user SET passwordHash = ?1, emailConfirmed = emailConfirmed OR email IS ?2,
-        phoneConfirmed = phoneConfirmed OR phone IS ?2 WHERE id = ?3`,
-    passwordHash,
-    address,
-    userId,
-  );
+  accounts.run('UPDATE user SET passwordHash = ? WHERE id = ?', passwordHash, userId);
+  confirmAddress(accounts, userId, address);
   sessions.endOthers(userId, null);
 });

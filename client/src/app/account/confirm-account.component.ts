@@ -4,6 +4,7 @@ import { MatIcon } from '@angular/material/icon';
 import { Router } from '@angular/router';
 import { GoogleTagManagerService } from '@app/signin/google-tag-manager.service';
 import { whenUsedUp } from '@app/signin/used-up';
+import type { VerificationData } from '@common/calls/account';
 import { CloudUserService } from '@core/api/cloud-user.service';
 import type { HttpRequest } from '@core/http-request';
 import { TranslatePipe } from '@core/localization/pipes';
@@ -40,9 +41,11 @@ interface Channel {
 const start = { address: '', readonly: true, state: 'address', seconds: 0 } as const;
 
 /** Opens the right step for an address. A running code comes first, also for an address that is confirmed already. */
-function open(channel: Channel, address: string, confirmed: boolean, seconds: number): void {
+function open(channel: Channel, data: VerificationData): void {
+  const [confirmed, seconds] =
+    channel.name === 'email' ? [data.emailConfirmed, data.remainingEmail] : [data.phoneConfirmed, data.remainingPhone];
   const state = seconds > 0 ? 'code' : confirmed ? 'verified' : 'address';
-  Object.assign(channel, { address, state, seconds });
+  Object.assign(channel, { address: data[channel.name], state, seconds });
 }
 
 /** The user proves by codes that the account's e-mail address and phone number are his or hers. */
@@ -110,9 +113,7 @@ export class ConfirmAccountComponent {
       .pipe(take(1), takeUntilDestroyed())
       .subscribe(([user, data]) => {
         this.user = user;
-        const [email, phone] = this.channels;
-        open(email, data.email, data.emailConfirmed, data.remainingEmail);
-        open(phone, data.phone, data.phoneConfirmed, data.remainingPhone);
+        this.channels.forEach((channel) => open(channel, data));
         this.shown = this.channels.filter(({ address }) => address);
       });
   }
@@ -139,10 +140,14 @@ export class ConfirmAccountComponent {
     });
   }
 
+  /** Takes the address away. One that it was to replace comes back. */
   protected remove(channel: Channel): void {
     this.run(channel.remove(), (user) => {
       this.take(user);
-      this.shown = this.shown.filter((one) => one !== channel);
+      this.run(this.cloudUserService.getVerificationData(), (data) => {
+        open(channel, data);
+        this.shown = this.shown.filter(({ address }) => address);
+      });
     });
   }
 

@@ -150,6 +150,7 @@ export class ProfileComponent extends UnsavedChangesTracker {
         if (user.privacyPinRequired) this.privacyPin = keptPin;
         this.resetSnapshot(this.typed);
         this.sessionService.setCurrentCloudUser(user);
+        this.formerAddress = user.formerAddress;
         notifySuccess('Save-Successful');
         const changed = this.confirmedAddresses.some((address) => ![profile.email, profile.phone].includes(address));
         if (changed && !user.confirmed) void this.router.navigateByUrl(PageUrl.ConfirmAccount);

@@ -12,7 +12,7 @@ export class CloudUser {
   confirmed = false;
   /** Whether one of them has been verified: without, nobody may own a business. */
   addressConfirmed = false;
-  /** The address that was replaced and counts until a new one is verified; empty otherwise, and from other servers. */
+  /** What still opens the account until the address given in its place is verified; empty from other servers. */
   formerAddress = '';
   /** Whether a phone number must be given first. */
   mobileRequired = false;
