@@ -47,8 +47,6 @@ export const Type = {
       enum: Object.entries(values).flatMap(([name, value]) => (isNaN(Number(name)) ? [value] : [])),
     }),
   Integer: plain<number>('integer'),
-  Intersect: <A, B, GivenA, GivenB>(allOf: [Schema<A, GivenA>, Schema<B, GivenB>]) =>
-    schema<A & B, GivenA & GivenB>({ allOf }),
   Literal: <const T>(value: T) => schema<T>({ const: value }),
   Null: plain<null>('null'),
   Number: plain<number>('number'),

@@ -90,7 +90,7 @@ const box = () => ({
 });
 
 /** Grey and white squares, which stand for a picture until one is chosen. */
-export const placeholderImage =
+const placeholderImage =
   'data:image/png;base64,iVBORw0KGgoAAAANSUhEUgAAABQAAAAUCAAAAACo4kLRAAAAGElEQVR42mO4Cwf/4YBhSAsimAjpIS0IACFDc/AddhpiAAAAAElFTkSuQmCC';
 
 export const newShape = {
@@ -127,7 +127,7 @@ export const cloneSection = (section: FormSection): FormSection => ({
 });
 export const clonePageSetting = (page: PageSetting): PageSetting => ({ ...page, margins: { ...page.margins } });
 
-export const pixelsPerMillimetre = 3.937;
+const pixelsPerMillimetre = 3.937;
 
 /** The measures of upright papers: in pixels, then in millimetres. */
 const papers: Record<string, [width: number, height: number, widthMm: number, heightMm: number]> = {

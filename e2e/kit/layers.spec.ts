@@ -115,14 +115,6 @@ test('menus open towards the reading direction and are used with the keyboard al
   await expect(page.locator('output')).toHaveText('Delete');
 });
 
-test('a toolbar moves what finds no room into its menu', async ({ page }) => {
-  await openGallery(page, 'lists?language=en');
-  const toolbar = page.getByRole('toolbar').nth(1);
-  await expect(toolbar.getByRole('button', { name: 'Delete' })).toBeHidden();
-  await toolbar.getByRole('button', { name: 'More' }).click();
-  await expect(page.getByRole('menuitem', { name: 'Delete' })).toBeVisible();
-});
-
 test('on phones an action sheet lies at the foot of the window', async ({ page }) => {
   await openGallery(page, 'popover?language=en&phone=1');
   await page.getByRole('button', { name: 'Print' }).click();

@@ -100,7 +100,7 @@ const roots: [type: CategoryType, fa: string, en: string][] = [
   [CategoryType.Contact, 'اشخاص', 'Contacts'],
 ];
 
-export function seedCategories(db: Database, language: 'fa' | 'en'): void {
+function seedCategories(db: Database, language: 'fa' | 'en'): void {
   for (const [type, fa, en] of roots) {
     const name = language === 'fa' ? fa : en;
     category.write(db, { id: nextId(db), type, name, parentId: 0, path: name });

@@ -1,19 +1,9 @@
 import { Component } from '@angular/core';
-import { ColorBoxComponent } from '@kit/editors/color-box.component';
 import { FileInputComponent } from '@kit/editors/file-input.component';
 
 @Component({
-  imports: [ColorBoxComponent, FileInputComponent],
+  imports: [FileInputComponent],
   template: `
-    <section>
-      <h2>Colour box</h2>
-      <div class="row">
-        <lg-color-box [label]="$any('Color')" showClearButton [(value)]="color" />
-        <lg-color-box [label]="$any('Color')" alpha [(value)]="color" />
-        <lg-color-box [label]="$any('Color')" readOnly [value]="color" />
-      </div>
-      <output>{{ color }}</output>
-    </section>
     <section>
       <h2>File input</h2>
       <div class="row">
@@ -25,6 +15,5 @@ import { FileInputComponent } from '@kit/editors/file-input.component';
   `,
 })
 export default class FurtherEditorsPage {
-  protected color = '#1863b4';
   protected files: File[] = [];
 }

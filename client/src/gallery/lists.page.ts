@@ -2,31 +2,21 @@ import { moveItemInArray } from '@angular/cdk/drag-drop';
 import { Component } from '@angular/core';
 import { ButtonComponent } from '@kit/buttons/button.component';
 import { FloatingButtonComponent } from '@kit/layers/floating-button.component';
-import type { MenuItem } from '@kit/layers/menu-item';
 import { ProgressComponent } from '@kit/layers/progress.component';
-import { ScrollViewComponent } from '@kit/layers/scroll-view.component';
 import { SkeletonComponent } from '@kit/layers/skeleton.component';
 import { type Reorder, SortableListComponent } from '@kit/layers/sortable-list.component';
 import { StateComponent } from '@kit/layers/state.component';
-import { ToolbarComponent } from '@kit/layers/toolbar.component';
 
 @Component({
   imports: [
     ButtonComponent,
     FloatingButtonComponent,
     ProgressComponent,
-    ScrollViewComponent,
     SkeletonComponent,
     SortableListComponent,
     StateComponent,
-    ToolbarComponent,
   ],
   template: `
-    <section>
-      <h2>Toolbar</h2>
-      <lg-toolbar [items]="commands"><b>Title</b></lg-toolbar>
-      <lg-toolbar class="narrow" [items]="commands"><b>Title</b></lg-toolbar>
-    </section>
     <section>
       <h2>Sortable list</h2>
       <lg-sortable-list [items]="columns" (reorder)="move($event)">
@@ -47,30 +37,11 @@ import { ToolbarComponent } from '@kit/layers/toolbar.component';
         <lg-button look="outlined" icon="refresh" text="Try-Again" />
       </lg-state>
     </section>
-    <section>
-      <h2>Scroll view</h2>
-      <lg-scroll-view [height]="80">
-        @for (column of columns.concat(columns); track $index) {
-          <p>{{ column }}</p>
-        }
-      </lg-scroll-view>
-    </section>
-    <lg-floating-button [items]="commands.slice(0, 1)" />
-  `,
-  styles: `
-    .narrow {
-      width: 300px;
-    }
+    <lg-floating-button [items]="[{ text: 'Add', icon: 'plus' }]" />
   `,
 })
 export default class ListsPage {
   protected readonly columns = ['Number', 'Date', 'Contact', 'Amount'];
-  protected readonly commands: MenuItem[] = [
-    { text: 'Add', icon: 'plus', tone: 'success' },
-    { text: 'Edit', icon: 'edit' },
-    { text: 'Print', icon: 'print' },
-    { text: 'Delete', icon: 'trash', tone: 'danger' },
-  ];
 
   protected move({ from, to }: Reorder) {
     moveItemInArray(this.columns, from, to);

@@ -1,10 +1,9 @@
 import { Component } from '@angular/core';
-import { CollapsibleComponent } from '@kit/layers/collapsible.component';
 import { TabDirective, TabPanelComponent } from '@kit/layers/tab-panel.component';
 import { type Tab, TabsComponent } from '@kit/layers/tabs.component';
 
 @Component({
-  imports: [CollapsibleComponent, TabDirective, TabPanelComponent, TabsComponent],
+  imports: [TabDirective, TabPanelComponent, TabsComponent],
   template: `
     <section>
       <h2>Tabs with counts</h2>
@@ -24,10 +23,6 @@ import { type Tab, TabsComponent } from '@kit/layers/tabs.component';
         <ng-template lgTab="Hidden" [visible]="false">Never</ng-template>
         <ng-template lgTab="Address" icon="home"><p>Two</p></ng-template>
       </lg-tab-panel>
-    </section>
-    <section>
-      <h2>Collapsible</h2>
-      <lg-collapsible title="Advanced"><p>Content</p></lg-collapsible>
     </section>
   `,
   styles: `

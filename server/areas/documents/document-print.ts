@@ -48,7 +48,7 @@ export function subAccountOf({ contact, product, bank, cash, pettyCash }: Partia
   return { name, full: given([detail?.code, name]).join(' - ') };
 }
 
-export const amountOn = (side: TransactionType) => (line: PrintedLine) => (line.type === side ? line.amount : 0);
+const amountOn = (side: TransactionType) => (line: PrintedLine) => (line.type === side ? line.amount : 0);
 
 const headOf = ({ number, dateTime, reference }: PrintedDocument): Fact[] =>
   given([['Number', { code: number }], ['Date', { date: dateTime }], reference && ['Reference', { code: reference }]]);

@@ -8,7 +8,7 @@ import { coveredRest, datedBetween, invoice, settled } from './invoice';
 import { isReported } from './reported-invoices';
 
 /** The approved invoices by day, in the business's currency. */
-export const invoiceSum = new SumTable('invoiceSum', {
+const invoiceSum = new SumTable('invoiceSum', {
   table: 'invoice',
   counts: `row.status = ${InvoiceStatus.Approved}`,
   keys: {

@@ -14,7 +14,7 @@ const dayOf = (field: 'receiptDate' | 'depositDate' | 'clearDate' | 'refundDate'
 });
 const bankOf = (bank: Check['payBank']) => given([bank?.name, bank?.branch, bank?.accountNumber]).join(' - ');
 
-export function checkColumns(paid: boolean): Columns<Check> {
+function checkColumns(paid: boolean): Columns<Check> {
   const received = !paid;
   return {
     Number: { code: (row) => row.number },

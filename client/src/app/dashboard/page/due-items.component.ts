@@ -22,7 +22,7 @@ interface DueLink {
 }
 
 /** The links to what is due, one for each kind. */
-export function dueLinks(due: AppNotifications, year: FinancialYear, years: FinancialYear[]): DueLink[] {
+function dueLinks(due: AppNotifications, year: FinancialYear, years: FinancialYear[]): DueLink[] {
   const days = due.setting ?? new AppNotificationsSetting();
   const link = (count: number, text: Message, page: string, query: Params) => ({
     count,

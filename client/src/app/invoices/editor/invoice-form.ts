@@ -228,11 +228,11 @@ export class InvoiceForm {
       (this.kind.type === InvoiceType.Sales ? salesman?.salesPercent : salesman?.salesReturnPercent) ?? 0;
   }
 
-  /** Sets the date. An invoice that was due on its day is due on the new one. */
-  setDate(date: Date): void {
+  /** Sets the date, null from an emptied box. An invoice that was due on its day is due on the new one. */
+  setDate(date: Date | null): void {
     const { invoice } = this;
     if (date && invoice.dateTime && !DateHelper.compare(invoice.dueDate, invoice.dateTime)) invoice.dueDate = date;
-    invoice.dateTime = date;
+    invoice.dateTime = date!;
   }
 
   setCurrency(currency: string): void {

@@ -61,7 +61,7 @@ export class ColorPaletteComponent implements OnDestroy {
  * Turns a colour as the browser understands it, such as a name or rgb(), into its hexadecimal form; black for what is
  * no colour.
  */
-export function toHex(color: string): string {
+function toHex(color: string): string {
   if (/^#([\da-f]{3,4}|[\da-f]{6}|[\da-f]{8})$/i.test(color)) return color;
   const context = document.createElement('canvas').getContext('2d');
   if (!context) return '#000000';

@@ -69,19 +69,14 @@ import { UnreadDay } from './unread-day';
   `,
   providers: [{ provide: Editor, useExisting: DateBoxComponent }],
 })
-export class DateBoxComponent<Empty extends Date | null = null>
-  extends TypedEditor<Date, Date | Empty>
-  implements OnChanges
-{
+export class DateBoxComponent extends TypedEditor<Date, Date | null> implements OnChanges {
   /** The first and the last day that can be chosen; other days break a rule. */
   @Input() min: Date | null = null;
   @Input() max: Date | null = null;
-  /** The value of an emptied box, for records that write "none" as a day of the year 1000. */
-  @Input() emptyValue: Empty = null as Empty;
   /** Whether a text that is no day is handed on as an `UnreadDay`: for cells, whose editors go when one leaves them. */
   @Input({ transform: booleanAttribute }) keepUnread = false;
   /** Whether days are picked by rollers instead of a month's page, as on phones. */
-  @Input() rollers = isPhone();
+  protected readonly rollers = isPhone();
 
   todayButton = false;
 
@@ -127,7 +122,7 @@ export class DateBoxComponent<Empty extends Date | null = null>
 
   protected clear() {
     this.unreadable = '';
-    this.change(this.emptyValue);
+    this.change(null);
     this.typedText.text = '';
   }
 
@@ -136,7 +131,7 @@ export class DateBoxComponent<Empty extends Date | null = null>
     const date = readDate(text);
     if (date) return this.pick(date);
     this.unreadable = text;
-    this.change(this.keepUnread ? new UnreadDay(text) : this.emptyValue);
+    this.change(this.keepUnread ? new UnreadDay(text) : null);
   }
 
   protected override validatedValue() {

@@ -43,7 +43,7 @@ let count = 0;
         (keydown.f8)="submit($event)"
       >
         @if (title) {
-          <header [class.draggable]="draggable" (pointerdown)="draggable && drag($event)">
+          <header (pointerdown)="drag($event)">
             <h2>{{ title | translate }}</h2>
             @if (showCloseButton) {
               <lg-button icon="close" hint="Close" (click)="close.emit()" />
@@ -63,7 +63,6 @@ export class PopupComponent implements AfterViewInit {
   /** A message key or text. Without one there is no title bar: the content has its own way back. */
   @Input() title: Message | null = '';
   @Input({ transform: booleanAttribute }) showCloseButton = true;
-  @Input({ transform: booleanAttribute }) draggable = true;
   @Input({ transform: booleanAttribute }) closeOnOutsideClick = false;
   /**
    * The size in pixels, or as any CSS length; a percentage is one of the window. Without height the popup is as high as

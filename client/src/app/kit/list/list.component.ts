@@ -195,15 +195,6 @@ export class ListComponent<T = any> implements OnChanges, OnDestroy {
     this.go(this.current());
   }
 
-  /** Brings an item into view and puts the focus on it. */
-  async scrollToItem(key: unknown) {
-    const place = this.items().findIndex((item) => this.itemKey(item) === key);
-    if (place < 0) return;
-    if (place >= this.drawn()) this.drawn.set(place + chunk);
-    await new Promise<void>((resolve) => afterPaint(resolve));
-    this.go(place);
-  }
-
   /** The place of the user among the items: how many are loaded, the first in sight and the one with the focus. */
   place(): ListPlace {
     const { top } = this.scroller.getBoundingClientRect();

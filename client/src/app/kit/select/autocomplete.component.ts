@@ -70,14 +70,10 @@ export class AutocompleteComponent<T = any> extends TypedEditor<string> implemen
   }
   /** The expression for the text of an item. */
   @Input() displayExpr: ItemExpression<T>;
-  @Input() searchExpr: string | string[] | null = null;
+  readonly searchExpr = null;
   @Input() searchMode: 'contains' | 'startswith' = 'contains';
   /** Whether all items are suggested as soon as the box is entered, whatever it holds. */
   @Input({ transform: booleanAttribute }) unfiltered = false;
-  /** The number of letters before anything is suggested. */
-  @Input() minSearchLength = 1;
-  /** The milliseconds from the last key to the search. */
-  @Input() searchTimeout = 10;
 
   @ViewChild(MatAutocompleteTrigger) protected readonly trigger!: MatAutocompleteTrigger;
   protected found: string[] = [];
@@ -98,8 +94,8 @@ export class AutocompleteComponent<T = any> extends TypedEditor<string> implemen
   protected onTyped(text: string) {
     if (this.unfiltered) return;
     clearTimeout(this.timer);
-    if (text.trim().length < this.minSearchLength) this.found = [];
-    else this.timer = setTimeout(() => this.find(text), this.searchTimeout);
+    if (!text.trim()) this.found = [];
+    else this.timer = setTimeout(() => this.find(text), 10);
   }
 
   /** Ends the typing at a command of the page, such as F8: no suggestions are left hanging over the form. */

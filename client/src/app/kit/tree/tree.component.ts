@@ -28,7 +28,8 @@ export interface TreeNode<T = any> {
 
 /**
  * A tree over a plain list whose records name their parents. Whether a node is open or ticked stands in the record
- * itself, so pages can read and set it; records added to or taken from the list show at once.
+ * itself, as `expanded` and `selected`, so pages can read and set it; records added to or taken from the list show at
+ * once.
  */
 @Component({
   selector: 'lg-tree',
@@ -102,16 +103,9 @@ export interface TreeNode<T = any> {
 })
 export class TreeComponent<T = any> {
   @Input({ required: true }) items: T[] = [];
-  @Input() keyExpr = 'id';
   @Input() parentIdExpr = 'parentId';
-  /** The value that top records have as their parent. */
-  @Input() rootValue: unknown = 0;
   /** The field that is shown, or a function that gives the text; a message key is translated. */
   @Input() displayExpr: string | ((item: T) => string) = 'text';
-  /** The field of a record that tells whether its node is open. */
-  @Input() expandedExpr = 'expanded';
-  /** The field of a record that tells whether it is ticked. */
-  @Input() selectedExpr = 'selected';
   /** The name of the tree for screen readers: a message key. */
   @Input() label: Message = '';
   @Input() height: number | string | null = null;
@@ -130,7 +124,6 @@ export class TreeComponent<T = any> {
   @Output() readonly itemDoubleClick = new EventEmitter<{ itemData: T; text: string }>();
   /** Tells of a long press on a node, which then has the focus. No click follows it. */
   @Output() readonly itemHold = new EventEmitter<{ itemData: T; text: string }>();
-  @Output() readonly selectionChange = new EventEmitter<T[]>();
 
   @ContentChild(TemplateRef) protected itemTemplate?: TemplateRef<unknown>;
 
@@ -145,19 +138,16 @@ export class TreeComponent<T = any> {
     new ListGestures(this.element, inject(NgZone), { held: (place) => this.hold(place) });
   }
 
-  expandItem = (key: unknown) => this.open(key, true);
-  collapseItem = (key: unknown) => this.open(key, false);
+  expandItem(key: unknown) {
+    const item = this.items.find((record) => this.keyOf(record) === key);
+    if (item) this.write(item, 'expanded', true);
+  }
 
   expandAll() {
-    for (const item of this.items) this.write(item, this.expandedExpr, true);
+    for (const item of this.items) this.write(item, 'expanded', true);
   }
 
-  private open(key: unknown, expanded: boolean) {
-    const item = this.items.find((record) => this.keyOf(record) === key);
-    if (item) this.write(item, this.expandedExpr, expanded);
-  }
-
-  protected keyOf = (item: T) => fieldValue(item, this.keyExpr);
+  protected keyOf = (item: T) => fieldValue(item, 'id');
 
   private write(item: T, field: string, value: unknown) {
     (item as Record<string, unknown>)[field] = value;
@@ -172,7 +162,7 @@ export class TreeComponent<T = any> {
     for (const item of this.items) {
       // A record whose parent isn't in the list stands at the top.
       const named = fieldValue(item, this.parentIdExpr);
-      const parent = keys.has(named) ? named : this.rootValue;
+      const parent = keys.has(named) ? named : 0;
       const others = below.get(parent);
       if (others) others.push(item);
       else below.set(parent, [item]);
@@ -182,7 +172,7 @@ export class TreeComponent<T = any> {
     const grow = (parent: unknown, level: number, isShown: boolean): TreeNode<T>[] =>
       (below.get(parent) ?? []).flatMap((item) => {
         const place = shown.length;
-        const expanded = !!word || !!fieldValue(item, this.expandedExpr);
+        const expanded = !!word || !!fieldValue(item, 'expanded');
         const node: TreeNode<T> = { item, level, expanded, text: this.textOf(item), children: [] };
         if (isShown) shown.push(node);
         node.children = grow(this.keyOf(item), level + 1, isShown && expanded);
@@ -190,7 +180,7 @@ export class TreeComponent<T = any> {
         if (isShown) shown.splice(place);
         return [];
       });
-    const roots = grow(this.rootValue, 0, true);
+    const roots = grow(0, 0, true);
     this.isTree = roots.some(({ children }) => children.length > 0);
     const stop = this.focused ?? this.selectedItem;
     this.tabStop = shown.some(({ item }) => item === stop) ? stop : (shown[0]?.item ?? null);
@@ -206,7 +196,7 @@ export class TreeComponent<T = any> {
 
   protected tickOf(node: TreeNode<T>): 'true' | 'false' | 'mixed' {
     if (!this.selectRecursive || !node.children.length) {
-      return fieldValue(node.item, this.selectedExpr) ? 'true' : 'false';
+      return fieldValue(node.item, 'selected') ? 'true' : 'false';
     }
     const ticks = new Set(node.children.map((child) => this.tickOf(child)));
     return ticks.size === 1 ? [...ticks][0] : 'mixed';
@@ -215,11 +205,10 @@ export class TreeComponent<T = any> {
   private tick(node: TreeNode<T>) {
     const on = this.tickOf(node) !== 'true';
     const set = ({ item, children }: TreeNode<T>) => {
-      this.write(item, this.selectedExpr, on);
+      this.write(item, 'selected', on);
       if (this.selectRecursive) children.forEach(set);
     };
     set(node);
-    this.selectionChange.emit(this.items.filter((item) => fieldValue(item, this.selectedExpr)));
   }
 
   private nodeAt(event: Event): TreeNode<T> | undefined {
@@ -245,8 +234,8 @@ export class TreeComponent<T = any> {
     const target = event.target as Element;
     const toggles = node.children.length > 0 && (this.expandOnClick || !!target.closest('.arrow'));
     if (this.showCheckBoxes && !target.closest('.arrow')) this.tick(node);
-    else if (toggles) this.write(node.item, this.expandedExpr, !node.expanded);
-    const expanded = !!fieldValue(node.item, this.expandedExpr);
+    else if (toggles) this.write(node.item, 'expanded', !node.expanded);
+    const expanded = !!fieldValue(node.item, 'expanded');
     this.itemClick.emit({ itemData: node.item, text: node.text, expanded, event });
   }
 
@@ -283,8 +272,8 @@ export class TreeComponent<T = any> {
         // the parent.
         if (event.key === forward) {
           if (isOpen) this.go(place + 1);
-          else if (node.children.length) this.write(node.item, this.expandedExpr, true);
-        } else if (isOpen) this.write(node.item, this.expandedExpr, false);
+          else if (node.children.length) this.write(node.item, 'expanded', true);
+        } else if (isOpen) this.write(node.item, 'expanded', false);
         else this.go(nodes.findLastIndex(({ level }, i) => i < place && level < node.level));
         return true;
     }

@@ -6,7 +6,7 @@ import { firstBroken, ruleMessage } from './rules';
 import { type BrokenRule, ValidationGroupDirective } from './validation-group';
 
 /** Asks whatever hides a field, such as a tab that isn't chosen, to show it: the focus is about to go there. */
-export const revealEvent = 'lg-reveal';
+const revealEvent = 'lg-reveal';
 
 /** The answers that a field gives about itself. Each is asked for anew at each check. */
 export interface Validated {
