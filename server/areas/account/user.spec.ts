@@ -180,14 +180,15 @@ it('keeps the only confirmed address as the way in until the new one is confirme
 
 it('lets back in by Google who has changed the address there for one that is not confirmed', async () => {
   const [email, mistyped] = ['gita@example.com', 'gtia@example.com'];
-  const enter = async () =>
-    (await post('googleSignInWithIdToken', { idToken: `test:${email}:Gita`, queryString: '' })).token as string;
-  const token = await enter();
+  const enter = async (address = email) =>
+    post('googleSignInWithIdToken', { idToken: `test:${address}:Gita`, queryString: '' });
+  const { token } = await enter();
   await post('sendChangeEmailOrPhoneVerificationCode', {}, token);
   const { key: changeKey } = await post('getChangeKey', { code: codeTo(email) }, token);
   const changed = { ...(await profile(token)), email: mistyped, phone: phoneOf(7_000_000), changeKey };
   expect(await post('saveProfile', changed, token)).toMatchObject({ confirmed: false });
-  expect(await profile(await enter())).toMatchObject({ email: mistyped });
+  expect(await profile((await enter()).token)).toMatchObject({ email: mistyped });
+  expect(await enter(mistyped)).toBe('400 Google-Address-Not-Verified');
 });
 
 it('keeps this session and ends the others when the password changes', async () => {
