@@ -29,12 +29,7 @@ import { TextAreaComponent } from '@kit/editors/text-area.component';
       width: 100%;
       min-height: 28px;
       padding: 0;
-      border: 0;
-      background: none;
-      color: inherit;
-      font: inherit;
       text-align: start;
-      cursor: pointer;
     }
   `,
 })

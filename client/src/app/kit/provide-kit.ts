@@ -6,7 +6,6 @@ import {
   provideEnvironmentInitializer,
 } from '@angular/core';
 import { MAT_RIPPLE_GLOBAL_OPTIONS } from '@angular/material/core';
-import { MAT_FORM_FIELD_DEFAULT_OPTIONS } from '@angular/material/form-field';
 import { REMOVE_STYLES_ON_COMPONENT_DESTROY } from '@angular/platform-browser';
 import * as drawings from './icons/drawings';
 import { provideIcons } from './icons/icons';
@@ -26,7 +25,6 @@ export function provideKit(): EnvironmentProviders {
     { provide: REMOVE_STYLES_ON_COMPONENT_DESTROY, useValue: false },
     // Lists stay out of the browser's own top layer, where they would cover the keypad and every other list.
     { provide: OVERLAY_DEFAULT_CONFIG, useValue: { usePopover: false } },
-    { provide: MAT_FORM_FIELD_DEFAULT_OPTIONS, useValue: { appearance: 'outline', subscriptSizing: 'dynamic' } },
     { provide: MAT_RIPPLE_GLOBAL_OPTIONS, useFactory: () => ({ disabled: !isPhone() }) },
   ]);
 }

@@ -121,13 +121,8 @@ const mostCards = 3;
     .card > button {
       width: 100%;
       padding: var(--lg-gap);
-      border: 0;
-      background: none;
-      color: inherit;
-      font: inherit;
       font-weight: 500;
       text-align: start;
-      cursor: pointer;
     }
     .card > button:hover {
       background: var(--lg-hover);

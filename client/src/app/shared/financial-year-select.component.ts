@@ -49,11 +49,6 @@ import { combineLatest } from 'rxjs';
       gap: 8px;
       max-width: 100%;
       padding: 0;
-      border: 0;
-      background: none;
-      color: inherit;
-      font: inherit;
-      cursor: pointer;
     }
     :host-context(.app-mobile) button {
       --lg-icon: 22px;

@@ -151,10 +151,6 @@ function readStored(): { day: string; businesses: string[] } | null {
       width: 100%;
       min-height: 44px;
       padding: 0;
-      border: 0;
-      background: none;
-      color: inherit;
-      font: inherit;
     }
     .links:not([hidden]) {
       display: flex;

@@ -41,10 +41,6 @@ import type { WidgetCatalogEntry } from './catalogue';
       padding: var(--lg-pad) 4px var(--lg-gap);
       border: 1px solid var(--lg-line);
       border-radius: var(--lg-radius-2);
-      background: none;
-      color: inherit;
-      font: inherit;
-      cursor: pointer;
       &:hover {
         border-color: var(--lg-accent);
         background: var(--lg-hover);

@@ -79,10 +79,6 @@ interface Settings extends WidgetSettings {
   styles: `
     button {
       padding: 0;
-      border: 0;
-      background: none;
-      color: inherit;
-      font: inherit;
       text-align: start;
       &:enabled {
         color: var(--lg-accent);

@@ -36,13 +36,8 @@ interface Settings extends WidgetSettings {
     button {
       flex: none;
       padding: 0;
-      border: 0;
       border-top: 1px solid var(--lg-line);
-      background: none;
-      color: inherit;
-      font: inherit;
       text-align: start;
-      cursor: pointer;
       &:hover {
         background: var(--lg-hover);
       }

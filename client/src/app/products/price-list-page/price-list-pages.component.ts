@@ -74,13 +74,8 @@ import { AdaptiveFragmentContainerComponent } from '@shared/popup/adaptive-fragm
       flex-wrap: wrap;
       gap: 0 12px;
       padding: var(--lg-gap) var(--lg-pad);
-      border: 0;
       outline-offset: -2px;
-      background: none;
-      color: inherit;
-      font: inherit;
       text-align: start;
-      cursor: pointer;
     }
     button > b {
       flex: 100%;

@@ -38,11 +38,7 @@ import { ReportComponent } from '../frame/report.component';
     }
     button {
       padding: var(--lg-gap);
-      border: 0;
-      background: none;
       color: var(--lg-accent);
-      font: inherit;
-      cursor: pointer;
     }
     [aria-current] {
       color: var(--lg-ink);

@@ -17,15 +17,11 @@ import { WholeNumbersDirective } from '@kit/whole-numbers.directive';
       max-width: 100%;
       padding: 0;
       overflow: clip;
-      border: 0;
-      background: none;
       color: var(--lg-accent);
-      font: inherit;
       font-weight: 600;
       text-align: inherit;
       text-overflow: ellipsis;
       unicode-bidi: plaintext;
-      cursor: pointer;
     }
     button:hover {
       text-decoration: underline;

@@ -96,13 +96,8 @@ import { RepetitiveDescriptionStore } from './repetitive-description-store';
       flex: 1;
       min-height: var(--lg-option);
       padding: 4px 0;
-      border: 0;
-      background: none;
-      color: inherit;
-      font: inherit;
       overflow-wrap: anywhere;
       text-align: start;
-      cursor: pointer;
       &:hover {
         color: var(--lg-accent);
       }

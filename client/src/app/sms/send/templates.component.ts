@@ -86,12 +86,7 @@ import { SmsStore } from '../sms-store';
       flex: 1;
       min-height: 44px;
       padding: 0 var(--lg-pad);
-      border: 0;
-      background: none;
-      color: inherit;
-      font: inherit;
       text-align: start;
-      cursor: pointer;
     }
     form {
       padding: var(--lg-pad);

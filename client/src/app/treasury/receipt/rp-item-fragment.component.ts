@@ -68,11 +68,6 @@ const groups: Partial<Record<ReceiptItemType, MainAccountType[]>> = {
       font-size: var(--lg-small);
       button {
         padding: 0;
-        border: 0;
-        background: none;
-        color: inherit;
-        font: inherit;
-        cursor: pointer;
       }
     }
     .add {

@@ -80,13 +80,8 @@ export const formTypes = Object.entries(templateKinds).map(([id, { title }]) => 
     .file > button {
       flex: auto;
       align-self: stretch;
-      border: 0;
-      background: none;
-      color: inherit;
-      font: inherit;
       font-weight: 500;
       text-align: start;
-      cursor: pointer;
     }
   `,
 })
