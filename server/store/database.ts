@@ -107,8 +107,9 @@ export class Database {
     // The log may grow to 32 MB before it is worked into the file: doing so waits for the disk.
     this.connection.exec('PRAGMA wal_autocheckpoint = 8000');
     this.connection.exec('PRAGMA temp_store = MEMORY');
-    // Long tables are read in the system's own memory of the file: twice as fast as copying page by page.
-    this.connection.exec('PRAGMA mmap_size = 134217728');
+    // Long tables are read in the system's own memory of the file: twice as fast as copying page by page. Whoever only
+    // reads goes through whole books, so all of the file is mapped there, up to the most that SQLite allows.
+    this.connection.exec(`PRAGMA mmap_size = ${this.readOnly ? 2 ** 31 : 2 ** 27}`);
     // The function is for the few texts that are searched without being stored folded: what people wrote on a journal's
     // lines.
     this.connection.function('fold', { deterministic: true }, fold);
