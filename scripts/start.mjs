@@ -6,7 +6,7 @@ import { build, install, isClientBuilt, root } from './steps.mjs';
 
 const host = process.env.LEDGORA_HOST || '127.0.0.1';
 const port = process.env.LEDGORA_PORT || '4200';
-const address = `http://${host}:${port}`;
+const address = `http://${host.includes(':') ? `[${host}]` : host}:${port}`;
 // A port that there can't be is left for the server to refuse.
 const isTaken = await new Promise((told) => {
   const socket = connect({ host, port: Number(port) & 0xffff });
@@ -18,24 +18,33 @@ if (isTaken) {
 End it first, or name another port in LEDGORA_PORT.`);
 }
 
-// A new build would take the files away from a server that still runs, at whichever address it was started.
+// A new build would take the files away from servers that still run, at whichever addresses they were started.
 const addressFile = join(root, 'dist/.address');
-const last = existsSync(addressFile) ? readFileSync(addressFile, 'utf8') : address;
-if (last !== address && !isClientBuilt()) {
-  const page = await fetch(last, { signal: AbortSignal.timeout(2000) }).catch(() => null);
-  if ((await page?.text())?.includes('Ledgora')) {
-    refuse(`Ledgora still runs at ${last}, in the version from before this update. End it first.`);
+let addresses = existsSync(addressFile) ? readFileSync(addressFile, 'utf8').split(' ') : [];
+if (!isClientBuilt()) {
+  for (const other of addresses) {
+    const page = await fetch(other, { signal: AbortSignal.timeout(2000) }).catch(() => null);
+    if ((await page?.text())?.includes('Ledgora')) {
+      refuse(`Ledgora still runs at ${other}, in the version from before this update. End it first.`);
+    }
   }
+  addresses = [];
 }
 
 try {
   install();
   build();
   await import('./server.mjs');
-  writeFileSync(addressFile, address);
 } catch (error) {
-  if (error.code !== 'EACCES') throw error;
-  refuse(`${error.path} belongs to somebody else, perhaps since a start by sudo. Delete it, or make it yours.`);
+  if (!['EACCES', 'EPERM', 'EROFS'].includes(error.code)) throw error;
+  refuse(
+    `${error.path} can't be written. If it belongs to somebody else, perhaps since a start by sudo, delete it or make it yours.`,
+  );
+}
+try {
+  writeFileSync(addressFile, [...new Set([...addresses, address])].join(' '));
+} catch {
+  // Who may not write here builds nothing either, so the program runs without it.
 }
 
 function refuse(reason) {

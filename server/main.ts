@@ -30,7 +30,7 @@ async function start(): Promise<FastifyInstance> {
   // A file that may not be written would lock nobody out, and says so only when something is written.
   folderLock.exec('BEGIN EXCLUSIVE; PRAGMA user_version = 1');
   const app = await buildApp(settings, openServices(settings), readers);
-  const address = (await app.listen({ host, port })).replace('127.0.0.1', addressForOthers);
+  const address = (await app.listen({ host, port })).replace(/127\.0\.0\.1|\[::\]/, addressForOthers);
   console.log(`Ledgora is ready: ${address}`);
   console.log(`Its data lies in ${dataFolder}${isNew ? ', which was made anew' : ''}.`);
   if (isLocal(settings)) console.log(`Its mails and messages stay here: ${address}/api/outbox`);
@@ -39,7 +39,7 @@ async function start(): Promise<FastifyInstance> {
 
 /** The address under which colleagues find a server that listens to all. */
 function addressForOthers(local: string): string {
-  if (host !== '0.0.0.0') return local;
+  if (host !== '0.0.0.0' && host !== '::') return local;
   const addresses = Object.values(networkInterfaces()).flatMap((some) => some ?? []);
   return addresses.find(({ family, internal }) => family === 'IPv4' && !internal)?.address ?? local;
 }
