@@ -35,12 +35,13 @@ export async function demoAccount(services: Services): Promise<{ username: strin
   return { username: email, password: keepSecret(file, password) };
 }
 
-/** Whether the user has a company with books; an empty one is what a start has left that was cut short. */
+/** Whether the user has a company. One in which nobody has done anything yet was left by a start that was cut short. */
 async function hasCompany({ accounts, businesses }: Services, userId: number): Promise<boolean> {
   const sql = 'SELECT businessKey AS key FROM membership WHERE userId = ? AND owner';
   const own = accounts.all<{ key: string }>(sql, userId);
   const isEmpty = ({ key }: { key: string }) =>
-    !businesses.describe(key).damaged && !businesses.open(key)!.get('SELECT 1 FROM document');
+    !businesses.describe(key).damaged &&
+    !businesses.open(key)!.get('SELECT 1 FROM document UNION ALL SELECT 1 FROM actionLog');
   const empty = own.filter(isEmpty);
   for (const { key } of empty) await businesses.delete(key);
   return own.length > empty.length;

@@ -1,0 +1,25 @@
+import { rmSync } from 'node:fs';
+import { join } from 'node:path';
+import { expect, it } from 'vitest';
+import { ActionType } from '../../common/enums';
+import { writeLog } from '../store/action-log';
+import { emptyBusiness } from '../store/business';
+import { testServer, testYear } from '../testing';
+import { demoAccount } from './account';
+
+it('makes a new password, and keeps every company in which somebody has done anything', async () => {
+  const { services, close } = await testServer();
+  const { accounts, businesses, settings } = services;
+  const { username, password } = await demoAccount(services);
+  const { id } = accounts.get<{ id: number }>('SELECT id FROM user WHERE email = ?', username)!;
+  const create = (name: string) => businesses.create(id, { ...emptyBusiness, name }, testYear, 'fa');
+  const begun = create('Being set up');
+  writeLog(businesses.open(begun)!, { id, name: '' }, ActionType.CreateBusiness, 0, '');
+  create('Cut short');
+
+  rmSync(join(settings.dataFolder, 'demo-password'));
+  expect((await demoAccount(services)).password).not.toBe(password);
+  const own = accounts.all<{ key: string }>('SELECT businessKey AS key FROM membership WHERE userId = ?', id);
+  expect(own.map(({ key }) => key)).toEqual([expect.any(String), begun]);
+  await close();
+});
