@@ -1,4 +1,4 @@
-import { copyFileSync, cpSync, writeFileSync } from 'node:fs';
+import { closeSync, copyFileSync, cpSync, mkdirSync, openSync, rmSync, writeFileSync, writeSync } from 'node:fs';
 import { join } from 'node:path';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { BackupType } from '../common/enums';
@@ -42,6 +42,19 @@ it('keeps a copy of the accounts for each of seven days, and names it when they 
   expect(faultAtStart(copy)).toContain(`copy ${latest} to ${file}`);
   copyFileSync(latest, file);
   expect(faultAtStart(copy)).toBe(null);
+
+  // A page in the middle, which nobody may need for days, is damaged.
+  for (const end of ['-wal', '-shm']) rmSync(file + end, { force: true });
+  copyFileSync(latest, file);
+  const accountsFile = openSync(file, 'r+');
+  writeSync(accountsFile, Buffer.alloc(4096, 7), 0, 4096, 4096 * 10);
+  closeSync(accountsFile);
+  expect(faultAtStart(copy)).toContain(`copy ${latest} to ${file}`);
+
+  // Backups of businesses alone are no reason to begin anew either.
+  const alone = join(dataFolder, 'alone');
+  mkdirSync(join(alone, 'backups', server.owner.business), { recursive: true });
+  expect(faultAtStart(alone)).toContain('there is no backup of them');
 });
 
 it('refuses data of a newer version, and backs up a business of an older one before it changes the file', () => {

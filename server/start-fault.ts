@@ -5,17 +5,16 @@ import { fileFault, NewerForm } from './store/database';
 
 /** What keeps the server from starting, for whoever sits at the terminal; null for a fault of the program itself. */
 export function startFault(error: unknown, { host, port, dataFolder }: Settings): string | null {
-  const { code, errcode = 0, syscall } = error as NodeJS.ErrnoException & { errcode?: number };
+  const { code, syscall } = error as NodeJS.ErrnoException;
+  const fault = fileFault(error);
   if (error instanceof SyntaxError) {
     return `The page's settings can't be read, in ${join(dataFolder, 'settings.json')} or in its index.html: ${error.message}`;
   }
   if (error instanceof NewerForm) return `The data in ${dataFolder} was last used by a newer version of Ledgora.`;
-  if (fileFault(error) === 'full') return `The disk is full. Ledgora keeps its data in ${dataFolder}.`;
-  if (fileFault(error) === 'damaged') return damagedAccounts(dataFolder);
-  // The database is locked, or may not be written.
-  if (errcode === 5) return `Ledgora already runs with the data in ${dataFolder}. End it first.`;
-  const isClosed = code === 'EACCES' || code === 'EPERM' || errcode === 8 || errcode === 14;
-  if (isClosed && syscall !== 'listen') {
+  if (fault === 'full') return `The disk is full. Ledgora keeps its data in ${dataFolder}.`;
+  if (fault === 'damaged') return damagedAccounts(dataFolder);
+  if (fault === 'locked') return `Ledgora already runs with the data in ${dataFolder}. End it first.`;
+  if (fault === 'closed' && syscall !== 'listen') {
     return `The data folder ${dataFolder} belongs to somebody else, or can't be written. LEDGORA_DATA names another.`;
   }
   if (code === 'EEXIST' || code === 'ENOTDIR') {
@@ -24,7 +23,7 @@ export function startFault(error: unknown, { host, port, dataFolder }: Settings)
   if (code === 'EADDRINUSE') {
     return `Ledgora already runs at http://${host}:${port}, or another program uses this address. LEDGORA_PORT names another.`;
   }
-  if (isClosed || code === 'ERR_SOCKET_BAD_PORT') {
+  if (fault === 'closed' || code === 'ERR_SOCKET_BAD_PORT') {
     return `Ledgora can't use this port. LEDGORA_PORT takes a number from 1024 to 65535.`;
   }
   if (code === 'EADDRNOTAVAIL' || code === 'ENOTFOUND') {

@@ -275,6 +275,10 @@ export const general = {
   FIFO: ['اولین صادره از اولین وارده', 'First in, first out (FIFO)'],
   'File-Count': ['تعداد فایل', 'Files'],
   'File-Information': ['مشخصات فایل', 'File details'],
+  'File-Is-Closed': [
+    'سرور نمی‌تواند یکی از فایل‌های خود را بخواند یا در آن بنویسد. شاید آن فایل به کاربر دیگری از همان رایانه تعلق داشته باشد. مدیر سرور باید دسترسی آن را درست کند.',
+    'The server cannot read or write one of its files. It may belong to another user of that computer. Whoever runs the server must give the server access.',
+  ],
   'File-Is-Too-Large': [
     'فایل بزرگ‌تر از اندازهٔ مجاز است. فایل کوچک‌تری انتخاب کنید.',
     'The file is too large. Select a smaller one.',

@@ -166,10 +166,14 @@ export function answerError(error: FastifyError | Refusal, request: FastifyReque
   return reply.code(status).type('text/plain; charset=utf-8').send(text);
 }
 
+/** The faults of a file about which people can do more than try again. */
+const fileFaults = { damaged: 'Business-Is-Damaged', full: 'Disk-Is-Full', closed: 'File-Is-Closed', locked: null };
+
 function refusalFor(error: FastifyError): { status: number; text: string } {
-  // The status is not 500, whose text clients don't show: people can do something about a fault of the disk.
   const fault = fileFault(error);
-  if (fault) return { status: 400, text: fault === 'full' ? 'Disk-Is-Full' : 'Business-Is-Damaged' };
+  const text = fault && fileFaults[fault];
+  // The status is not 500, whose text clients don't show.
+  if (text) return { status: 400, text };
   const { statusCode = 500 } = error;
   if (statusCode >= 500) return { status: 500, text: 'Internal-Server-Error' };
   return { status: 400, text: statusCode === 413 ? 'File-Is-Too-Large' : 'Invalid-Data' };

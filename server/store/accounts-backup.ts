@@ -42,8 +42,11 @@ export async function backUpAccounts(accounts: Database, dataFolder: string): Pr
 
 /** Refuses to begin with new accounts beside old businesses: nobody would be a member of them. */
 export function refuseToForget(dataFolder: string, accountsFile: string): void {
-  const businesses = join(dataFolder, 'businesses');
-  const hasBusinesses = existsSync(businesses) && readdirSync(businesses).some((name) => name.endsWith('.db'));
-  const hasBooks = hasBusinesses || accountsBackups(dataFolder).length > 0;
+  const names = ['businesses', 'backups'].flatMap((name) => {
+    const folder = join(dataFolder, name);
+    return existsSync(folder) ? readdirSync(folder) : [];
+  });
+  // The backups of a business lie in a folder that has its key for a name.
+  const hasBooks = names.some((name) => /\.db$|^\w{10}$/.test(name));
   if (hasBooks && !statSync(accountsFile, { throwIfNoEntry: false })?.size) throw new DamagedFile(accountsFile);
 }

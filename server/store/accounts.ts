@@ -1,6 +1,6 @@
 import { join } from 'node:path';
-import { nextAccountsBackup, refuseToForget } from './accounts-backup';
-import { Database } from './database';
+import { accountsBackups, nextAccountsBackup, refuseToForget } from './accounts-backup';
+import { DamagedFile, Database } from './database';
 import { isOlder, raiseForm } from './form';
 import { requestMarks } from './request-marks';
 
@@ -13,7 +13,11 @@ export function openAccounts(dataFolder: string, readOnly = false): Database {
   refuseToForget(dataFolder, file);
   const db = new Database(file, readOnly);
   if (readOnly) return db;
-  if (isOlder(db)) db.copyTo(nextAccountsBackup(dataFolder));
+  const older = isOlder(db);
+  const whole = db.isWhole();
+  // Without a copy to go back to, people work on with what can still be read.
+  if (!whole && accountsBackups(dataFolder).length > 0) throw new DamagedFile(file);
+  if (whole && older) db.copyTo(nextAccountsBackup(dataFolder));
   const userTable = `
     CREATE TABLE IF NOT EXISTS user (
       id INTEGER PRIMARY KEY,

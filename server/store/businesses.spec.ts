@@ -1,14 +1,17 @@
-import { rmSync, truncateSync } from 'node:fs';
+import { mkdirSync, readdirSync, rmSync, truncateSync, writeFileSync } from 'node:fs';
 import { open as openFile } from 'node:fs/promises';
+import { join } from 'node:path';
 import { expect, it, vi } from 'vitest';
 import { BackupType } from '../../common/enums';
 import { found, tasks } from '../endurance/tasks';
 import { RandomWork } from '../endurance/random-work';
+import type { Services } from '../http/services';
 import { faults } from '../ledger/faults';
 import { hashPassword } from '../signin/passwords';
 import { type TestClient, testServer, testYear } from '../testing';
 import { logged } from './action-log';
 import { insertYear } from './business';
+import { Businesses } from './businesses';
 import { Database } from './database';
 
 const password = 'secret-1';
@@ -155,10 +158,20 @@ it('loses nothing that is saved while a restore begins', async () => {
   await close();
 });
 
+/** Overwrites the first page of a table. */
+async function damageTable(book: Database, table: string) {
+  const sql = 'SELECT rootpage AS page FROM sqlite_schema WHERE name = ?';
+  const { page } = book.get<{ page: number }>(sql, table)!;
+  // The log is emptied, or it would mend the file.
+  book.exec('PRAGMA wal_checkpoint(TRUNCATE)');
+  await (await openFile(book.file, 'r+')).write(Buffer.alloc(4096, 7), 0, null, (page - 1) * 4096);
+}
+
 it.each([
   ['overwritten', async (file: string) => (await openFile(file, 'r+')).write(Buffer.alloc(100, 7)) as Promise<unknown>],
   ['emptied', (file: string) => truncateSync(file)],
   ['missing', (file: string) => rmSync(file)],
+  ['damaged where its years lie', (file: string) => damageTable(new Database(file), 'financialYear')],
   ['of a newer version', (file: string) => new Database(file).exec('PRAGMA user_version = 1000')],
 ])('shows a business whose file is %s as damaged, beside the others, and restores it', async (_, damage) => {
   const { owner, services, stranger, app, restore, close } = await serverWithPassword();
@@ -212,18 +225,13 @@ it('tells a damaged backup from a damaged business, which stays as it was', asyn
   await close();
 });
 
-async function damageInside(book: Database) {
-  const sql = "SELECT rootpage AS page FROM sqlite_schema WHERE name = 'moneyTransfer'";
-  const { page } = book.get<{ page: number }>(sql)!;
-  // The log is emptied, or it would mend the file.
-  book.exec('PRAGMA wal_checkpoint(TRUNCATE)');
-  await (await openFile(book.file, 'r+')).write(Buffer.alloc(4096, 7), 0, null, (page - 1) * 4096);
-}
+/** Damages a business where nobody reads it when it is opened. */
+const damageInside = ({ businesses }: Services, key: string) => damageTable(businesses.open(key)!, 'moneyTransfer');
 
 it('tells of a business that is damaged inside, until a backup is restored', async () => {
   const { owner, services, restore, close } = await serverWithPassword();
   await owner.post('business/backup');
-  await damageInside(services.businesses.open(owner.business)!);
+  await damageInside(services, owner.business);
   await services.businesses.backUpDaily();
   const state = async () => (await owner.get('business/list'))[0];
   expect(await state()).toMatchObject({ damaged: false, damagedInside: true });
@@ -234,15 +242,31 @@ it('tells of a business that is damaged inside, until a backup is restored', asy
 
 it('lets no copy of a file that is damaged inside push out the good backups', async () => {
   const { owner, services, close } = await serverWithPassword();
-  const { businesses } = services;
+  const { businesses, settings } = services;
   await owner.post('business/backup');
-  await damageInside(businesses.open(owner.business)!);
+  await damageInside(services, owner.business);
+  await businesses.files(owner.business).add(Buffer.from('A contract'));
   await expect(owner.post('business/backup')).rejects.toThrow('Business-Is-Damaged');
   // An update copies a file before it changes its form.
   businesses.open(owner.business)!.exec('PRAGMA user_version = 1');
   businesses.close();
   businesses.open(owner.business);
-  expect(businesses.backups(owner.business)).toHaveLength(1);
+  expect(readdirSync(join(settings.dataFolder, 'backups', owner.business))).toHaveLength(1);
+  await close();
+});
+
+it('removes what a server has left that was killed during a backup', async () => {
+  const { owner, services, close } = await serverWithPassword();
+  const { accounts, businesses, settings } = services;
+  await businesses.files(owner.business).add(Buffer.from('A contract'));
+  await owner.post('business/backup');
+  const folder = join(settings.dataFolder, 'backups', owner.business);
+  const made = readdirSync(folder);
+  mkdirSync(join(folder, '2-1.files'));
+  writeFileSync(join(folder, '2-1.db.part'), 'Half a book');
+  new Businesses(settings.dataFolder, accounts);
+  expect(readdirSync(folder)).toEqual(made);
+  expect(made).toHaveLength(2);
   await close();
 });
 

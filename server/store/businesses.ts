@@ -1,5 +1,5 @@
 import { randomInt, randomUUID } from 'node:crypto';
-import { existsSync, mkdirSync, readdirSync, renameSync, rmSync, statSync } from 'node:fs';
+import { existsSync, mkdirSync, readdirSync, renameSync, rmSync, statSync, truncateSync } from 'node:fs';
 import { copyFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { BackupType, BusinessUserStatus, UserType } from '../../common/enums';
@@ -38,6 +38,14 @@ const fileEnds = ['', '-wal'];
 const remove = (file: string) =>
   [...fileEnds, '-shm', '-journal'].forEach((end) => rmSync(file + end, { force: true }));
 
+const namesIn = (folder: string) => (existsSync(folder) ? readdirSync(folder) : []);
+
+/** Removes the files that a server was writing when it was killed. */
+const removePieces = (folder: string) =>
+  namesIn(folder)
+    .filter((name) => name.endsWith(unfinished))
+    .forEach((name) => remove(join(folder, name)));
+
 /**
  * The businesses' files. Each is opened when it is first needed and stays open. If the accounts are only read, so are
  * the files, and each shows the books of one moment. Everything of a business is in its one file, and in a folder
@@ -59,9 +67,17 @@ export class Businesses {
     this.backupFolder = join(dataFolder, 'backups');
     if (accounts.readOnly) return;
     mkdirSync(this.folder, { recursive: true });
-    // These files are left from a server that was killed in the middle of a restore.
-    const left = readdirSync(this.folder).filter((name) => name.endsWith(unfinished));
-    left.forEach((name) => remove(join(this.folder, name)));
+    [this.folder, this.backupFolder].forEach(removePieces);
+    for (const { key } of accounts.all<{ key: string }>('SELECT key FROM business')) this.sweepBackups(key);
+  }
+
+  /** Removes what is left of backups that never came about: their pieces, and attached files without a book. */
+  private sweepBackups(key: string): void {
+    const folder = join(this.backupFolder, key);
+    removePieces(folder);
+    const made = new Set(this.backups(key).map((backup) => `${backup.key}.files`));
+    const left = namesIn(folder).filter((name) => name.endsWith('.files') && !made.has(name));
+    left.forEach((name) => rmSync(join(folder, name), { recursive: true }));
   }
 
   /** The business's file; undefined when there is no such business. Throws when the file is damaged or missing. */
@@ -161,20 +177,32 @@ export class Businesses {
     this.erase(key);
   }
 
+  /**
+   * Deletes a business, whatever state its file is in. The files go first: on a full disk they make the room that the
+   * accounts need.
+   */
   private erase(key: string): void {
-    this.release(key);
-    this.accounts.run('DELETE FROM business WHERE key = ?', key);
-    remove(this.file(key));
+    const file = this.file(key);
+    const db = this.opened.get(key);
+    try {
+      db?.release();
+    } catch (error) {
+      if (fileFault(error) === 'locked') throw error;
+      db!.close();
+    }
+    this.opened.delete(key);
+    // The files are emptied, for a closed connection keeps their room until its statements are collected.
+    for (const end of fileEnds) if (existsSync(file + end)) truncateSync(file + end);
+    remove(file);
     this.files(key).removeAll();
     rmSync(join(this.backupFolder, key), { recursive: true, force: true });
+    this.accounts.run('DELETE FROM business WHERE key = ?', key);
   }
 
   /** The business's backups, the latest first. */
   backups(key: string): Backup[] {
-    const folder = join(this.backupFolder, key);
-    if (!existsSync(folder)) return [];
-    const names = readdirSync(folder).filter((name) => name.endsWith('.db'));
-    return names
+    return namesIn(join(this.backupFolder, key))
+      .filter((name) => name.endsWith('.db'))
       .map((name) => {
         const [type, time] = name.slice(0, -'.db'.length).split('-').map(Number);
         return { key: name.slice(0, -'.db'.length), type, dateTime: toWireDateTime(new Date(time)) };
@@ -201,12 +229,21 @@ export class Businesses {
     if (type !== BackupType.Manual) this.dropOldBackups(key, type);
   }
 
-  /** Makes a daily backup of a business that an older version has left, before this one changes the form of its file. */
+  /**
+   * Makes a daily backup of a business that an older version has left, before this one changes the form of its file. A
+   * damaged one isn't copied: it is opened again and again, and each copy would push out a good one.
+   */
   private keepOlder(key: string, old: Database): void {
+    if (!old.isWhole()) return;
     const backupKey = `${BackupType.Daily}-${clock.time()}`;
     mkdirSync(join(this.backupFolder, key), { recursive: true });
-    this.files(key).shareWith(this.backupFiles(key, backupKey));
-    old.copyTo(this.backupFile(key, { key: backupKey }));
+    try {
+      this.files(key).shareWith(this.backupFiles(key, backupKey));
+      old.copyTo(this.backupFile(key, { key: backupKey }));
+    } catch (error) {
+      this.backupFiles(key, backupKey).removeAll();
+      throw error;
+    }
     this.dropOldBackups(key, BackupType.Daily);
   }
 
@@ -233,11 +270,13 @@ export class Businesses {
       await this.whenUnread(key);
       const book = openBook(next);
       // From here on nothing waits, so whatever was saved is in the book that is put aside.
-      const given = this.putAside(key) ?? this.farAfter(key, lastGiven(book));
+      const released = this.release(key);
+      const given = released ?? this.farAfter(key, lastGiven(book));
       giveAfter(book, given);
       logRestore(book, user, title, given.lastEntry);
       book.release();
       this.backupFiles(key, backupEntry.key).shareWith(this.files(key));
+      this.putAside(key, !released);
       renameSync(next, file);
       this.noteDamage(key, false);
     } finally {
@@ -257,15 +296,14 @@ export class Businesses {
     return { lastId: lastId + steps * 1e8, lastYear: lastYear + steps * 100, lastEntry: lastEntry + steps * 1e8 };
   }
 
-  /** Closes the book and makes a backup of it. Answers what it has given; null when it is damaged. */
-  private putAside(key: string): Given | null {
-    const given = this.release(key);
+  /** Makes a backup of a book that was closed, just before another takes its place. */
+  private putAside(key: string, isDamaged: boolean): void {
     const file = this.file(key);
     const backupKey = `${BackupType.BeforeRestore}-${clock.time()}`;
-    if (given) {
+    if (!isDamaged) {
       this.files(key).shareWith(this.backupFiles(key, backupKey));
       share(file, this.backupFile(key, { key: backupKey }));
-      return given;
+      return;
     }
     // A damaged book can't be restored, but perhaps somebody can save something of it.
     for (const end of fileEnds.filter((one) => existsSync(file + one))) {
@@ -273,7 +311,6 @@ export class Businesses {
       share(file + end, join(this.backupFolder, key, `${backupKey}.damaged${end}`));
       rmSync(file + end);
     }
-    return null;
   }
 
   /** Backs up each business that was worked in since its last daily backup. One that fails stops no other. */
@@ -352,7 +389,7 @@ export class Businesses {
     this.accounts.run('UPDATE business SET damagedInside = ?1 WHERE key = ?2 AND damagedInside <> ?1', +isDamaged, key);
   }
 
-  /** Closes a file that is to be replaced or deleted. Answers what it has given; null when it is damaged. */
+  /** Closes a file that is to be replaced. Answers what it has given; null when that can't be read. */
   private release(key: string): Given | null {
     let given: Given | null = null;
     try {
@@ -361,7 +398,8 @@ export class Businesses {
       given = lastGiven(db);
       db.release();
     } catch (error) {
-      if (fileFault(error) !== 'damaged') throw error;
+      // With room, rights or patience, these files can be opened after all.
+      if (['full', 'closed', 'locked'].includes(fileFault(error)!)) throw error;
       given = null;
       this.opened.get(key)?.close();
     }

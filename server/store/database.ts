@@ -14,13 +14,41 @@ const bindable = (value: SqlValue): SqlValue =>
 
 type SqliteError = Error & { code?: string; errcode?: number };
 
+/**
+ * What can be wrong with a file or its disk. A closed one belongs to another user of the machine, or can't be written; a
+ * locked one is in use.
+ */
+type FileFault = 'damaged' | 'full' | 'closed' | 'locked';
+
+/**
+ * The faults by SQLite's numbers, by its words, which are all that some errors of the driver carry, and by the system's
+ * codes.
+ */
+const faults: Record<string | number, FileFault> = {
+  11: 'damaged',
+  'database disk image is malformed': 'damaged',
+  26: 'damaged',
+  'file is not a database': 'damaged',
+  13: 'full',
+  'database or disk is full': 'full',
+  ENOSPC: 'full',
+  8: 'closed',
+  'attempt to write a readonly database': 'closed',
+  14: 'closed',
+  'unable to open database file': 'closed',
+  EACCES: 'closed',
+  EPERM: 'closed',
+  EROFS: 'closed',
+  5: 'locked',
+  'database is locked': 'locked',
+};
+
 /** Tells a fault of the file or its disk from a failure of the work itself: null for the latter. */
-export function fileFault(error: unknown): 'damaged' | 'full' | null {
-  const { code, errcode = 0 } = error as SqliteError;
+export function fileFault(error: unknown): FileFault | null {
+  if (error instanceof DamagedFile || error instanceof NewerForm) return 'damaged';
+  const { code = '', errcode = 0, message } = error as SqliteError;
   // The lower byte is the kind of fault, the others only say more of it.
-  const kind = errcode & 255;
-  if (kind === 11 || kind === 26 || error instanceof DamagedFile || error instanceof NewerForm) return 'damaged';
-  return kind === 13 || code === 'ENOSPC' ? 'full' : null;
+  return faults[errcode & 255] ?? faults[code] ?? faults[message] ?? null;
 }
 
 /** The end of the name of a file that is still being written. */
@@ -184,12 +212,13 @@ export class Database {
     if (!(await isWhole(file))) throw new DamagedFile(this.file);
   }
 
-  /**
-   * Copies a database that nobody else has open yet; everybody waits meanwhile. A damaged one isn't copied: it is opened
-   * again and again, and each copy would push out a good one.
-   */
+  /** Reads the file to its end; everybody waits meanwhile. */
+  isWhole(): boolean {
+    return this.get<{ quick_check: string }>('PRAGMA quick_check(1)')!.quick_check === 'ok';
+  }
+
+  /** Copies a database that nobody else has open yet; everybody waits meanwhile. */
   copyTo(file: string): void {
-    if (this.get<{ quick_check: string }>('PRAGMA quick_check(1)')!.quick_check !== 'ok') return;
     // The log is worked into the file first, for the file alone is copied.
     this.connection.exec('PRAGMA wal_checkpoint(TRUNCATE)');
     try {
