@@ -7,7 +7,7 @@ import { PageReuseStrategy } from './app.routes';
 @Component({ template: '' })
 class BankComponent {}
 
-it('builds a page anew for another record or year, and keeps it when only the query changes', async () => {
+it('builds a page anew for another record, year or filter, and keeps it when a row of the bank is booked', async () => {
   const children = [{ path: 'bank/:id', component: BankComponent }];
   TestBed.configureTestingModule({
     providers: [
@@ -17,8 +17,8 @@ it('builds a page anew for another record or year, and keeps it when only the qu
   });
   const harness = await RouterTestingHarness.create();
   const pages: unknown[] = [];
-  for (const address of ['/app/a1/bank/5', '/app/a1/bank/5?n=1', '/app/a1/bank/6', '/app/b1/bank/6']) {
-    pages.push(await harness.navigateByUrl(address));
+  for (const address of ['a1/bank/5?st_data=x', 'a1/bank/5', 'a1/bank/5?n=1', 'a1/bank/6?n=1', 'b1/bank/6?n=1']) {
+    pages.push(await harness.navigateByUrl(`/app/${address}`));
   }
-  expect(pages.map((page) => pages.indexOf(page))).toEqual([0, 0, 2, 3]);
+  expect(pages.map((page) => pages.indexOf(page))).toEqual([0, 0, 2, 3, 4]);
 });

@@ -3,6 +3,7 @@ import { BaseRouteReuseStrategy, type ActivatedRouteSnapshot, type Routes } from
 import { LoggedInGuard } from '@core/guards/logged-in.guard';
 import { LoggedOutGuard } from '@core/guards/logged-out.guard';
 import { HttpService } from '@core/http.service';
+import { isSamePage } from '@core/same-page';
 import { openPages, signedInPages, signedOutPages } from './signin/signin.routes';
 
 /**
@@ -31,14 +32,11 @@ export const routes: Routes = [
 ];
 
 /**
- * Builds a new page for another record, year or business: screens read what they work on when they are built, so one
- * that was kept would show the old one under the new address.
+ * Builds a new page for another record, year, business or filter: screens read what they work on when they are built, so
+ * one that was kept would show the old one under the new address.
  */
 export class PageReuseStrategy extends BaseRouteReuseStrategy {
   override shouldReuseRoute(future: ActivatedRouteSnapshot, current: ActivatedRouteSnapshot): boolean {
-    const names = Object.keys({ ...future.params, ...current.params });
-    return (
-      super.shouldReuseRoute(future, current) && names.every((name) => future.params[name] === current.params[name])
-    );
+    return super.shouldReuseRoute(future, current) && isSamePage(future, current);
   }
 }

@@ -1,11 +1,24 @@
+import { Location } from '@angular/common';
 import { Component } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
-import { provideRouter, Router } from '@angular/router';
-import type { FinancialYear } from './models/financial-year';
+import { provideRouter, Router, withRouterConfig } from '@angular/router';
 import { WayBack } from './way-back';
 
 @Component({ template: '' })
 class PageComponent {}
+
+const year = { key: 'b1y1' };
+
+async function visit(...pages: string[]) {
+  const config = withRouterConfig({ canceledNavigationResolution: 'computed' });
+  TestBed.configureTestingModule({ providers: [provideRouter([{ path: '**', component: PageComponent }], config)] });
+  const [router, wayBack, location] = [TestBed.inject(Router), TestBed.inject(WayBack), TestBed.inject(Location)];
+  router.initialNavigation();
+  const shows = (page: string) => vi.waitFor(() => expect(router.url).toBe(`/app/b1y1/${page}`));
+  const open = (page: string, replaceUrl = false) => router.navigateByUrl(`/app/b1y1/${page}`, { replaceUrl });
+  for (const page of pages) await open(page);
+  return { wayBack, location, open, shows };
+}
 
 it.each([
   ['to some invoices of the list', ['sales-list?contact=1', 'sales-view/5'], 'sales-list?contact=1'],
@@ -14,20 +27,32 @@ it.each([
   ['from a new record to the list', ['contacts', 'sales'], 'sales-list'],
   ['from one just made to the list', ['contacts', 'sales', 'sales-view/5'], 'sales-list'],
 ])('leads back %s', async (_, pages, expected) => {
-  TestBed.configureTestingModule({ providers: [provideRouter([{ path: '**', component: PageComponent }])] });
-  const [router, wayBack] = [TestBed.inject(Router), TestBed.inject(WayBack)];
-  for (const page of pages) await router.navigateByUrl(`/app/b1y1/${page}`);
-  wayBack.leaveRecord({ key: 'b1y1' } as FinancialYear, 'sales-list');
-  await vi.waitFor(() => expect(router.url).toBe(`/app/b1y1/${expected}`));
+  const { wayBack, shows } = await visit(...pages);
+  wayBack.leaveRecord(year, 'sales-list');
+  await shows(expected);
 });
 
-it('leads out of pages that name each other', async () => {
-  TestBed.configureTestingModule({ providers: [provideRouter([{ path: '**', component: PageComponent }])] });
-  const [router, wayBack] = [TestBed.inject(Router), TestBed.inject(WayBack)];
-  const pages = ['contacts', 'contact/8', 'sales-list?contact=8', 'sales-view/5'];
-  for (const page of [...pages, 'contact/8']) await router.navigateByUrl(`/app/b1y1/${page}`);
-  for (const page of pages.toReversed()) {
-    wayBack.leaveRecord({ key: 'b1y1' } as FinancialYear, wayBack.originIn({ key: 'b1y1' })!);
-    await vi.waitFor(() => expect(router.url).toBe(`/app/b1y1/${page}`));
+it('leads out of pages that name each other, and the browser leads on from there', async () => {
+  const pages = ['contacts', 'contact/8', 'sales-list?contact=8', 'sales-view/5', 'contact/8'];
+  const { wayBack, location, shows } = await visit(...pages);
+  for (const page of ['sales-view/5', 'sales-list?contact=8', 'contact/8']) {
+    wayBack.goTo(year, wayBack.originIn(year)!);
+    await shows(page);
   }
+  location.back();
+  await shows('contacts');
+  location.forward();
+  await shows('contact/8');
+  expect(wayBack.originIn(year)).toBe('contacts');
+});
+
+it('leaves no page behind that was saved, opened afresh or left for one that is not on the way', async () => {
+  const { wayBack, location, open, shows } = await visit('contacts', 'sales');
+  await open('sales-view/5', true);
+  await open('refresh', true);
+  await open('sales-view/5', true);
+  wayBack.leaveRecord(year, 'sales-list');
+  await shows('sales-list');
+  location.back();
+  await shows('contacts');
 });

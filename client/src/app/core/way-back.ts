@@ -1,58 +1,110 @@
+import { Location } from '@angular/common';
 import { inject, Injectable } from '@angular/core';
-import { GuardsCheckEnd, Router } from '@angular/router';
+import {
+  GuardsCheckEnd,
+  NavigationCancel,
+  NavigationEnd,
+  NavigationError,
+  NavigationSkipped,
+  Router,
+} from '@angular/router';
 import type { FinancialYear } from './models/financial-year';
 import { PageUrl } from './page-url';
+import { newRandomId } from './random-id';
 
-/** The mark of a navigation that leads back: `router.navigateByUrl(address, goingBack)`. */
-export const goingBack = { info: 'back' };
+/** A page in the browser's history. */
+interface Step {
+  page: string;
+  /** The page on which its link stood. */
+  origin: string;
+  /** What tells this opening of the page from others. */
+  visit: string;
+}
+
+/** The number of steps that are remembered. Browsers keep fifty, the ones ahead included. */
+const longest = 20;
 
 /** The address of a record's view or editor: its kind, and the id unless the record is new. */
 const recordPage = /^\/app\/\w+\/([\w-]+?)(?:-view)?(?:\/(\d+))?(?:\?|$)/;
 
-/** Knows where the user came from, and whether the page shown was opened by going back. It begins with the app. */
+/**
+ * Knows where the user came from, and goes back there. Each entry of the browser's history carries the way that led to
+ * it, so F10, a Back button and the browser's own always go the same way, also after a reload.
+ */
 @Injectable({ providedIn: 'root' })
 export class WayBack {
-  /** Whether the present page was reached by F10, by a Back button or by the browser's own. */
-  returned = false;
-  /** The pages since the app was opened, each with the one on which its link stood. */
-  private readonly trail: { page: string; origin: string }[] = [];
+  /** Whether the app itself is going back in the history: windows that lie above the page don't stop that. */
+  goes = false;
+  /** The pages behind the present one in the browser's history, and that itself at the end. */
+  private way: Step[] = [];
 
   private readonly router = inject(Router);
+  private readonly location = inject(Location);
 
   constructor() {
-    const { router } = this;
-    router.events.subscribe((event) => {
-      if (!(event instanceof GuardsCheckEnd && event.shouldActivate)) return;
-      const { trigger, extras } = router.getCurrentNavigation()!;
-      this.returned = trigger === 'popstate' || extras.info === 'back';
-      const url = event.urlAfterRedirects;
-      if (url === router.url) return;
-      // A page to which one returns keeps its own way back, or pages would lead to each other for ever.
-      const place = this.returned ? this.trail.findLastIndex(({ page }) => page === url) : -1;
-      if (place >= 0) this.trail.length = place + 1;
-      else this.trail.push({ page: url, origin: this.returned ? '' : this.originOf(url, router.url) });
+    const ends = [NavigationEnd, NavigationCancel, NavigationError, NavigationSkipped];
+    this.router.events.subscribe((event) => {
+      if (event instanceof GuardsCheckEnd && event.shouldActivate) this.arrive(event.urlAfterRedirects);
+      if (!ends.some((end) => event instanceof end)) return;
+      // Where a page has not opened, the one before stays, with its own way.
+      this.way = this.kept;
+      this.goes = false;
     });
   }
 
-  /** Where a link stood. A record's view and its editor lead to each other, and have one way back; a new record has none. */
-  private originOf(page: string, from: string): string {
-    const [, kind] = recordPage.exec(page) ?? [];
-    const [, kindBefore, id] = recordPage.exec(from) ?? [];
-    if (!kind || kind !== kindBefore) return from;
-    return (id && this.trail.at(-1)?.origin) || '';
+  private get kept(): Step[] {
+    return (this.location.getState() as { way?: Step[] } | null)?.way ?? [];
   }
 
-  /** The page of the year on which the link to the present page stood; none after a reload. */
+  private arrive(page: string): void {
+    const { trigger, extras } = this.router.currentNavigation()!;
+    const way = this.kept;
+    const last = way.at(-1);
+    const replaced = !!extras.replaceUrl || this.location.isCurrentPathEqualTo(page);
+    const origin = last?.page === page ? last.origin : originOf(page, last, replaced);
+    const visit = (trigger === 'popstate' && last?.visit) || newRandomId();
+    this.way = [...(replaced ? way.slice(0, -1) : way), { page, origin, visit }].slice(-longest);
+    // The router writes this state into the history, together with the address.
+    Object.assign(extras, { state: { ...extras.state, way: this.way } });
+  }
+
+  /** Names the present opening of a page; who comes back to it finds the same. */
+  get visit(): string {
+    return this.way.at(-1)?.visit ?? '';
+  }
+
+  /** The page of the year on which the link to the present page stood. */
   originIn(year: Pick<FinancialYear, 'key'>): string | undefined {
     const books = PageUrl.getAppUrl(year, '');
-    const origin = this.trail.at(-1)?.origin;
+    const origin = this.way.at(-1)?.origin;
     return origin?.startsWith(books) ? origin.slice(books.length) : undefined;
   }
 
-  /** Leaves a record's page for the one on which it was opened, as that was; from a new record for the list. */
-  leaveRecord(year: FinancialYear, list: string): void {
-    const isStored = !!recordPage.exec(this.router.url)?.[2];
-    const page = (isStored && this.originIn(year)) || list;
-    void this.router.navigateByUrl(PageUrl.getAppUrl(year, page), goingBack);
+  /** Goes back to a page of the year. One that isn't in the history takes the place of the present page there. */
+  goTo(year: Pick<FinancialYear, 'key'>, page: string): void {
+    const address = PageUrl.getAppUrl(year, page);
+    const steps = this.way.toReversed().findIndex((step, distance) => distance > 0 && step.page === address);
+    if (steps < 0) return void this.router.navigateByUrl(address, { replaceUrl: true });
+    // A second press while the page is on its way would lead past it.
+    if (this.router.currentNavigation()?.trigger === 'popstate') return;
+    this.goes = true;
+    this.location.historyGo(-steps);
   }
+
+  /** Leaves a record's page for the one on which it was opened, as that was; from a new record for the list. */
+  leaveRecord(year: Pick<FinancialYear, 'key'>, list: string): void {
+    const isStored = !!recordPage.exec(this.router.url)?.[2];
+    this.goTo(year, (isStored && this.originIn(year)) || list);
+  }
+}
+
+/**
+ * The page on which a link stood, seen from the page before. A record's view and its editor lead to each other, and have
+ * one way back; a new record has none. What takes the place of a page has that page's way back.
+ */
+function originOf(page: string, before: Step | undefined, replaced: boolean): string {
+  const [, kind] = recordPage.exec(page) ?? [];
+  const [, kindBefore, id] = recordPage.exec(before?.page ?? '') ?? [];
+  if (kind && kind === kindBefore) return (id && before?.origin) || '';
+  return (replaced ? before?.origin : before?.page) ?? '';
 }

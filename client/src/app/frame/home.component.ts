@@ -168,7 +168,7 @@ export class HomeComponent {
   }
 
   refresh(): void {
-    void this.router.navigate([PageUrl.Refresh], { queryParams: { ret: this.router.url } });
+    void openAfresh(this.router, this.router.url);
   }
 
   /** Closes the lists of links in the next turn: until then the browser may need the link, for a new tab. */

@@ -3,13 +3,14 @@ import { PageUrl } from '@core/page-url';
 
 /**
  * Opens an address afresh. `change` sets what its screens follow, and is called only once the page that is shown has
- * agreed to go.
+ * agreed to go. That page opened anew stands in the browser's history once.
  */
-export async function openAfresh(router: Router, ret: string, change: () => void): Promise<void> {
+export async function openAfresh(router: Router, ret: string, change = () => {}): Promise<void> {
   const agreed = router.events.subscribe((event) => {
     if (!(event instanceof GuardsCheckEnd && event.shouldActivate)) return;
     agreed.unsubscribe();
     change();
   });
-  await router.navigate([PageUrl.Refresh], { queryParams: { ret } }).finally(() => agreed.unsubscribe());
+  const extras = { queryParams: { ret }, replaceUrl: ret === router.url };
+  await router.navigate([PageUrl.Refresh], extras).finally(() => agreed.unsubscribe());
 }

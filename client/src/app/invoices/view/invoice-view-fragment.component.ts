@@ -161,7 +161,8 @@ export class InvoiceViewFragmentComponent extends InvoiceScreen {
   }
 
   override editClick(): void {
-    this.openPage(`${this.pages.editUrl}/${this.id}`);
+    // The editor takes the view's place, and the view that of the editor once it has saved.
+    this.openPage(`${this.pages.editUrl}/${this.id}`, true);
   }
 
   protected copyInvoice(): void {
@@ -178,8 +179,8 @@ export class InvoiceViewFragmentComponent extends InvoiceScreen {
     this.questions.askDelete([recordName(this.record, this.kind.title)], () => this.run(request, () => this.back()));
   }
 
-  private openPage(page: string): void {
-    void this.router.navigateByUrl(this.address(page));
+  private openPage(page: string, replaceUrl = false): void {
+    void this.router.navigateByUrl(this.address(page), { replaceUrl });
   }
 
   // ------------------------------------------------------------------------------------ Settling

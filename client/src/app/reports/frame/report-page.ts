@@ -1,6 +1,6 @@
 import { DestroyRef, Directive, inject, type OnInit } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
-import { ActivatedRoute, Router } from '@angular/router';
+import { ActivatedRoute } from '@angular/router';
 import { TableSetting } from '@app/printing/tables/table-setting';
 import type { LoadOptions, Page } from '@common/filter';
 import { ExportService } from '@core/api/export.service';
@@ -28,6 +28,7 @@ import { ItemsViewService } from '@shared/records/items-view.service';
 import { catchError, defer, type Observable, of, type Subscription } from 'rxjs';
 import type { ReportChoice } from './report-choice';
 import { type ReportColumn, ReportColumns } from './report-columns';
+import type { ReportGridComponent } from './report-grid.component';
 
 /** A filter among those that a report shows. "own" is the place of the page's `#filters`. */
 export type ReportFilter = 'dates' | 'documents' | 'project' | 'own' | ReportChoice;
@@ -150,7 +151,6 @@ export abstract class ReportPage<Row, Answer = Row[]> implements OnInit {
   placeLeft?: ReportPlace;
   place?: () => ReportPlace;
 
-  private readonly url = inject(Router).url;
   private readonly memory = inject(ListMemory);
   /** What the page was set to when it was left, until it stands so again. */
   private left?: ReportState;
@@ -164,6 +164,11 @@ export abstract class ReportPage<Row, Answer = Row[]> implements OnInit {
     inject(SelectDataSourceBuilder).resetCache();
     const told = this.route.paramMap.has('id') || this.route.queryParamMap.keys.length > 0;
     this.backUrl = (told && inject(WayBack).originIn(this.financialYear)) || PageUrl.Reports;
+  }
+
+  /** The grid in a body that is a component of its own. */
+  get innerGrid(): ReportGridComponent | undefined {
+    return undefined;
   }
 
   protected abstract describe(): ReportConfig<Row, Answer>;
@@ -211,11 +216,11 @@ export abstract class ReportPage<Row, Answer = Row[]> implements OnInit {
 
   ngOnInit(): void {
     if (this.query('type')) this.config.type?.choose(this.idInQuery('type'));
-    this.left = this.memory.recall(this.url);
+    this.left = this.memory.recall('report');
     this.choices.forEach((choice, place) => this.left && choice.choose(this.left.choices[place]));
     this.placeLeft = this.left?.place;
     this.comeBack();
-    this.destroyRef.onDestroy(this.memory.follow(this.url, () => this.state()));
+    this.destroyRef.onDestroy(this.memory.follow('report', () => this.state()));
     this.createGridColumns();
     this.updateReport();
   }

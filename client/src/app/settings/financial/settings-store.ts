@@ -1,6 +1,7 @@
 import { Injectable, inject } from '@angular/core';
 import { Router } from '@angular/router';
 import { type Observable, concat, forkJoin, tap, toArray } from 'rxjs';
+import { openAfresh } from '@app/frame/open-afresh';
 import { BusinessService } from '@core/api/business.service';
 import { FinancialYearService } from '@core/api/financial-year.service';
 import { SettingService } from '@core/api/setting.service';
@@ -162,7 +163,7 @@ export class SettingsStore extends UnsavedChangesTracker {
     this.run(this.yearService.deleteYear(this.business, this.year), (next) => {
       notifySuccess('Delete-Year-Successful');
       this.resetSnapshot();
-      this.refresh(PageUrl.getAppUrl(next, PageUrl.Dashboard));
+      void openAfresh(this.router, PageUrl.getAppUrl(next, PageUrl.Dashboard));
     });
   }
 
@@ -218,10 +219,6 @@ export class SettingsStore extends UnsavedChangesTracker {
     if (this.hasChangedDiscardTime()) return notifySuccess('Save-Successful-This-Tab', 5000);
     notifySuccess('Save-Successful', 2000);
     const ret = this.router.url;
-    if (this.refreshDue) setTimeout(() => this.refresh(ret), 100);
-  }
-
-  private refresh(ret: string): void {
-    void this.router.navigate([PageUrl.Refresh], { queryParams: { ret } });
+    if (this.refreshDue) setTimeout(() => void openAfresh(this.router, ret), 100);
   }
 }

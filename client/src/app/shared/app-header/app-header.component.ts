@@ -15,15 +15,14 @@ import {
   TemplateRef,
 } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
-import { ActivatedRoute, Router } from '@angular/router';
+import { ActivatedRoute } from '@angular/router';
 import { translator } from '@common/localization/translator';
 import { closableWindow, isReachable } from '@core/closable-window';
 import { TranslatePipe } from '@core/localization/pipes';
-import { PageUrl } from '@core/page-url';
 import { afterSaves, isBusy } from '@core/saving';
 import { SessionService } from '@core/session.service';
 import { UiHelperService } from '@core/ui-helper.service';
-import { goingBack } from '@core/way-back';
+import { WayBack } from '@core/way-back';
 import { ButtonComponent, type ButtonTone } from '@kit/buttons/button.component';
 import type { IconName } from '@kit/icons/icons';
 import { ArrowsDirective } from '@kit/layers/arrows.directive';
@@ -148,7 +147,7 @@ export class AppHeaderComponent implements OnChanges, OnDestroy {
   protected readonly rtl: boolean;
   protected readonly mobile: boolean;
   private readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
-  private readonly router = inject(Router);
+  private readonly wayBack = inject(WayBack);
   private readonly exchangeRates = inject(ExchangeRatesService);
   private readonly life = inject(DestroyRef);
   private readonly sessionService = inject(SessionService);
@@ -307,7 +306,7 @@ export class AppHeaderComponent implements OnChanges, OnDestroy {
     // The address speaks of the page; a popup on it closes by itself.
     const page = this.element.closest('.lg-layer') ? '' : this.routeBack || this.backUrl;
     const year = this.sessionService.getCurrentFinancialYear().value;
-    if (page && year) void this.router.navigateByUrl(PageUrl.getAppUrl(year, page), goingBack);
+    if (page && year) this.wayBack.goTo(year, page);
     else this.backClick.emit();
   }
 

@@ -1,5 +1,5 @@
 import { DestroyRef, inject, Injectable } from '@angular/core';
-import { ActivatedRoute, GuardsCheckEnd, Router } from '@angular/router';
+import { GuardsCheckEnd, Router } from '@angular/router';
 import { WayBack } from '@core/way-back';
 import type { GridPlace } from '@kit/grid/grid.component';
 import type { ListPlace } from '@kit/list/list.component';
@@ -28,25 +28,28 @@ export class ListMemory {
     });
   }
 
-  recall<T = ListState>(key: string): T | undefined {
-    const state = this.wayBack.returned ? this.left.get(key) : undefined;
+  recall<T = ListState>(name: string): T | undefined {
+    const key = this.keyOf(name);
+    const state = this.left.get(key);
     this.left.delete(key);
     return state as T | undefined;
   }
 
-  /** Remembers a list when its page is left. Answers a function that ends this. */
-  follow(key: string, look: () => unknown): () => void {
+  /** Remembers a list of the page, by a name, when that is left. Answers a function that ends this. */
+  follow(name: string, look: () => unknown): () => void {
+    const key = this.keyOf(name);
     this.open.set(key, look);
     return () => void this.open.delete(key);
+  }
+
+  private keyOf(name: string): string {
+    return `${this.wayBack.visit} ${name}`;
   }
 }
 
 /** The choice above a page's list, such as a tab of its own, as it was left; it is remembered from now on. */
 export function chosenBefore<T>(look: () => T): T | undefined {
   const memory = inject(ListMemory);
-  const page = inject(ActivatedRoute)
-    .snapshot.pathFromRoot.flatMap(({ url }) => url)
-    .join('/');
-  inject(DestroyRef).onDestroy(memory.follow(page, look));
-  return memory.recall<T>(page);
+  inject(DestroyRef).onDestroy(memory.follow('choice', look));
+  return memory.recall<T>('choice');
 }

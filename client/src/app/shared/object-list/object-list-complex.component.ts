@@ -100,7 +100,6 @@ export class ObjectListComplexComponent<T extends { id?: unknown } = any> implem
   private readonly memory = inject(ListMemory);
   /** The page that Back opens: where the link stood that said what the list is to show, or else the dashboard. */
   protected readonly backUrl: string;
-  private place = '';
   private kept?: ListState;
   private readonly businessUser = inject(SessionService).getCurrentBusinessUser().value;
   private readonly financialYear = inject(SessionService).getCurrentFinancialYear().value;
@@ -115,8 +114,7 @@ export class ObjectListComplexComponent<T extends { id?: unknown } = any> implem
     if (mainSearchField && !Array.isArray(dataSource)) {
       this.destroyed.onDestroy(searchByWords(dataSource, mainSearchField));
     }
-    this.place = `${this.router.url.split('?')[0]} ${this.config.title}`;
-    this.kept = this.memory.recall(this.place);
+    this.kept = this.memory.recall(this.config.title);
     const { tab, search = '' } = this.kept ?? {};
     this.searchValue = search;
     if (tab !== undefined) this.config.tab = this.config.tabs?.[tab] ?? this.config.tab;
@@ -129,7 +127,7 @@ export class ObjectListComplexComponent<T extends { id?: unknown } = any> implem
     if (this.kept?.grid) this.grid?.resume(this.kept.grid);
     if (this.kept?.list) this.list?.resume(this.kept.list);
     this.destroyed.onDestroy(
-      this.memory.follow(this.place, () => ({
+      this.memory.follow(this.config.title, () => ({
         tab: this.config.tabs?.indexOf(this.config.tab!),
         search: this.searchValue,
         grid: this.grid?.place(),

@@ -1,7 +1,9 @@
 import { inject } from '@angular/core';
-import { type CanDeactivateFn, Router, type Routes } from '@angular/router';
+import { type ActivatedRouteSnapshot, type CanDeactivateFn, Router, type Routes } from '@angular/router';
+import { isSamePage } from '@core/same-page';
 import { settled } from '@core/saving';
 import { hasUnsavedWork } from '@core/typed-work';
+import { WayBack } from '@core/way-back';
 import { Layers } from '@kit/layers/layers';
 import { MessageBoxService } from '@kit/layers/message-box.service';
 import { Observable, of, switchMap } from 'rxjs';
@@ -28,20 +30,24 @@ export const mayLeave = (messageBox: MessageBoxService): Observable<boolean> =>
   settled().pipe(switchMap(() => (hasUnsavedWork() ? askToLeave(messageBox) : of(true))));
 
 /**
- * Asks before a page is left. A step back in the browser's history first closes what lies on top. A page is left when
+ * Asks before a page is left. The browser's Back first closes what lies on top. A page is left when
  * nothing on it, or over it, is unsaved, or when the user says so.
  */
 export const leaveGuard: CanDeactivateFn<unknown> = () => {
   const messageBox = inject(MessageBoxService);
-  if (inject(Router).currentNavigation()?.trigger === 'popstate' && inject(Layers).goBack()) return false;
+  const isStepBack = inject(Router).currentNavigation()?.trigger === 'popstate' && !inject(WayBack).goes;
+  if (isStepBack && inject(Layers).goBack()) return false;
   return mayLeave(messageBox);
 };
 
-/** Adds `leaveGuard` to pages, so that none of them is left without it. */
+/** Adds `leaveGuard` to pages, so that none of them is left without it, nor for the same page about something else. */
 export function askingPages(routes: Routes): Routes {
   return routes.map((route) => ({
     ...route,
     ...(route.children && { children: askingPages(route.children) }),
-    ...((route.component ?? route.loadComponent) && { canDeactivate: [leaveGuard] }),
+    ...((route.component ?? route.loadComponent) && {
+      canDeactivate: [leaveGuard],
+      runGuardsAndResolvers: (from: ActivatedRouteSnapshot, to: ActivatedRouteSnapshot) => !isSamePage(from, to),
+    }),
   }));
 }
