@@ -9,7 +9,7 @@ import { SettingService } from '@core/api/setting.service';
 import type { Invoice } from '@core/models/invoice';
 import type { Salesman } from '@core/models/salesman';
 import type { InvoiceSetting } from '@core/models/settings';
-import { notifyWarning } from '@kit/layers/notify';
+import { notifyError, notifyWarning } from '@kit/layers/notify';
 import { HtmlEscapePipe } from '@kit/localization/html-escape.pipe';
 import { RecordEditor, type RecordEditorConfig } from '@shared/records/record-editor';
 import { catchError, EMPTY, forkJoin, map, Observable, of, switchMap } from 'rxjs';
@@ -100,6 +100,16 @@ export abstract class InvoiceEditor extends RecordEditor<Invoice> {
   override rateChanged(rate: number, currency = this.record.currency): void {
     // Another currency may have been chosen since.
     if (currency === this.record.currency && rate !== this.record.currencyRate) this.form.setRate(rate);
+  }
+
+  /** Nothing that was typed is left out of a save: a line without its product holds it back. */
+  protected override prepare(): boolean {
+    const { form } = this;
+    const place = form.lines.items.findIndex((row) => form.faultOf(row));
+    if (place < 0) return true;
+    const fault = translator().translate(form.faultOf(form.lines.items[place]));
+    notifyError(translator().translate('Line-Fault', place + 1, fault));
+    return false;
   }
 
   protected saveAs(status: InvoiceStatus, done: () => void): void {

@@ -230,7 +230,7 @@ export class InvoiceGridComponent implements DoCheck {
   private initColumns(): EditableColumn<InvoiceItemRow>[] {
     const { form, money, picked } = this;
     /** Hides the figures of an empty line. */
-    const customizeText = ({ text, data }: { text: string; data: InvoiceItemRow }) => (data.isEmpty() ? '' : text);
+    const customizeText = ({ text, data }: { text: string; data: InvoiceItemRow }) => (data.isBegun ? text : '');
     const figure = { dataType: 'number', format: money, width: 116, allowEditing: true, customizeText } as const;
     const total = `${translator().translate('Total-Amount')} (${currencyUnit(translator(), money.currency)})`;
     const columns: (EditableColumn<InvoiceItemRow> | false)[] = [

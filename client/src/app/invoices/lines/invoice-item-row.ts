@@ -200,13 +200,18 @@ export class InvoiceItemRow {
     return !this.product;
   }
 
+  /** Whether something was typed in the line. */
+  get isBegun(): boolean {
+    return !!(this.product || this.description || this.quantity || this.price || this.discountFormula || this.ownTax);
+  }
+
   isValid(): boolean {
     return !this.fault;
   }
 
   /** The reason for which the line can't be saved, as a message key. */
   get fault(): string {
-    if (this.isEmpty()) return '';
+    if (this.isEmpty()) return this.isBegun ? 'Line-Needs-Product' : '';
     if (!(this.quantity > 0)) return 'Line-Needs-Quantity';
     if (this.unitPrice < 0 || this.discount < 0 || this.tax < 0) return 'Line-Amount-Below-Zero';
     return this.net < 0 ? 'Line-Discount-Too-Large' : '';

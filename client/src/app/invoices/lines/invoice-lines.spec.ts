@@ -21,6 +21,14 @@ it('is valid with a line and no wrong one, and leaves wrong ones out of the tota
   expect(state()).toEqual([false, 1087]);
 });
 
+it('asks for the product of a line in which something was typed, and counts no scan into it', () => {
+  const lines = linesOf();
+  lines.pad();
+  lines.items[0].description = 'Delivery';
+  expect(lines.items.map(({ fault }) => fault)).toEqual(['Line-Needs-Product', '', '', '', '']);
+  expect(lines.productScanned({ product: cup })).toBe(lines.items[1]);
+});
+
 it.each([
   ['100', [30, 70], [30, 70]],
   ['100', [50, 50, 50], [34, 33, 33]],

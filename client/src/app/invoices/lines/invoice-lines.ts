@@ -159,11 +159,11 @@ export class InvoiceLines {
     rows.forEach((row, place) => row.setDiscount(shares[place] ? String(shares[place]) : ''));
   }
 
-  /** The first line that holds a scan's product, at the price that the scan names if any, or is empty. */
+  /** The first line that holds a scan's product, at the price that the scan names if any, or in which nothing stands. */
   lineFor({ product, price, unit }: Scan): InvoiceItemRow | undefined {
     const counted = unitOf(product, unit);
     const fits = (row: InvoiceItemRow) => typeof price !== 'number' || row.priceOf(counted) === price;
-    return this.items.find((row) => row.isEmpty() || (row.product!.id === product.id && fits(row)));
+    return this.items.find((row) => (row.product ? row.product.id === product.id && fits(row) : !row.isBegun));
   }
 
   /** Counts a product into the line that suits the scan, else into a new one. */
@@ -186,7 +186,7 @@ export class InvoiceLines {
   addSerial(product: Product, serial: string): void {
     const own = this.filled.filter((row) => row.product!.id === product.id);
     if (own.some(({ serialNumbers }) => serialNumbers.includes(serial))) return;
-    const row = own[0] ?? this.items.find((row) => row.isEmpty()) ?? this.addRow();
+    const row = own[0] ?? this.items.find((row) => !row.isBegun) ?? this.addRow();
     if (!row.product) {
       row.product = product;
       // A number names one piece, and pieces are counted in the smaller unit.
