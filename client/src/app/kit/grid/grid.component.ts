@@ -331,12 +331,13 @@ export class GridComponent<R = any> implements GridApi<R>, AfterContentInit, OnC
     return { filters: this.filters.byColumn(), page: this.pages?.index ?? 0, row, column, entered: this.entered() };
   }
 
-  /** Puts the user back to a place; called before the first rows are asked for. */
+  /** Puts the user back to a place; rows that have been asked for already are asked for anew. */
   resume({ filters, page, row, column, entered }: GridPlace) {
     this.filters.byColumn.set(filters);
     this.source?.data.pageIndex(page);
     this.current.set({ row, column });
     this.entered.set(entered);
+    if (this.phase() !== 'waiting') void this.load();
   }
 
   columnOption(name: string, option: keyof Column | keyof ColumnState, ...value: [value?: unknown]): any {

@@ -12,6 +12,8 @@ export abstract class CardPage<Card> extends ReportPage<object, Card> {
   private readonly activated = inject(ActivatedRoute);
   /** The id of the record that the page is about; 0 for none. It begins with the one in the address. */
   protected recordId = this.idInPath;
+  /** The place of the open tab. Other filters begin with the first. */
+  protected tab = 0;
   @ViewChild('select') private readonly select?: { focus(): void };
 
   constructor() {
@@ -25,8 +27,14 @@ export abstract class CardPage<Card> extends ReportPage<object, Card> {
     const focusing = afterEveryRender(() => {
       if (!this.select || this.loading) return;
       focusing.destroy();
-      if (!this.mobile) setTimeout(() => this.select?.focus());
+      if (!this.mobile && !this.placeLeft) setTimeout(() => this.select?.focus());
     });
+  }
+
+  override updateReport(): void {
+    // Until the first answer the page stands as it was left.
+    if (!this.initializing) this.tab = 0;
+    super.updateReport();
   }
 
   private get idInPath(): number {

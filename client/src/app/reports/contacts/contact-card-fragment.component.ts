@@ -5,6 +5,7 @@ import {
   inject,
   Injector,
   Input,
+  model,
   type OnChanges,
   type OnDestroy,
   runInInjectionContext,
@@ -91,7 +92,7 @@ export class ContactCardFragmentComponent implements OnChanges, OnDestroy {
   @Input() endDate: Date | null = null;
 
   // The open tab. This and the next member are signals, for the host's buttons stand before the tabs and follow them.
-  readonly tab = signal(ContactCardTab.Transactions);
+  readonly tab = model<number>(ContactCardTab.Transactions);
   /** The id of the other account that is chosen; 0 for none. */
   readonly selectedAccount = signal(0);
   filterByCurrency = '';
@@ -104,7 +105,7 @@ export class ContactCardFragmentComponent implements OnChanges, OnDestroy {
   protected readonly views = inject(ItemsViewService);
   protected readonly mobile = inject(UiHelperService).isMobileVersion();
 
-  @ViewChild(ReportGridComponent) private readonly grid?: ReportGridComponent;
+  @ViewChild(ReportGridComponent) readonly grid?: ReportGridComponent;
   private readonly injector = inject(Injector);
   private readonly reportService = inject(ReportService);
   private made?: ContactCardTabs;
@@ -115,7 +116,6 @@ export class ContactCardFragmentComponent implements OnChanges, OnDestroy {
   ngOnChanges({ card }: SimpleChanges): void {
     if (!card && this.made) return;
     this.reading?.unsubscribe();
-    this.tab.set(ContactCardTab.Transactions);
     this.selectedAccount.set(0);
     this.filterByCurrency = '';
     this.mainOtherData = [];

@@ -11,6 +11,7 @@ import { PageUrl } from '@core/page-url';
 import { ButtonComponent } from '@kit/buttons/button.component';
 import { of, tap } from 'rxjs';
 import { CardPage } from '../cards/card-page';
+import type { ReportGridComponent } from '../frame/report-grid.component';
 import type { ReportConfig } from '../frame/report-page';
 import { ReportComponent } from '../frame/report.component';
 import { ContactCardFragmentComponent } from './contact-card-fragment.component';
@@ -54,6 +55,7 @@ import { ContactCardFragmentComponent } from './contact-card-fragment.component'
           [card]="allData ?? emptyCard"
           [startDate]="start"
           [endDate]="end"
+          [(tab)]="tab"
         />
       </ng-template>
     </app-report>
@@ -92,11 +94,11 @@ export class ContactCardReportComponent extends CardPage<ContactCard> {
 
   protected describe(): ReportConfig<object, ContactCard> {
     const asked = () => ({ ...this.period, contactId: this.contact!.id });
-    const checks = () => this.fragment.tab() === ContactCardTab.Checks;
+    const checks = () => this.tab === ContactCardTab.Checks;
     return {
       title: 'Contact-Card',
       filters: ['dates', 'own', 'project'],
-      own: ['recordId'],
+      own: ['recordId', 'tab'],
       prepare: () => {
         this.contact = null;
         return this.recordId
@@ -127,7 +129,7 @@ export class ContactCardReportComponent extends CardPage<ContactCard> {
               tableSetting,
               loadOptions,
             }),
-      excel: () => this.exportService.contactCard(...this.books, { ...asked(), tab: this.fragment.tab() }),
+      excel: () => this.exportService.contactCard(...this.books, { ...asked(), tab: this.tab }),
     };
   }
 
@@ -136,8 +138,8 @@ export class ContactCardReportComponent extends CardPage<ContactCard> {
     return super.printsPaper && (!this.fragment || !!this.fragment.printed);
   }
 
-  override print(pdf: boolean): void {
-    super.print(pdf, this.fragment.getLoadOptions());
+  override get innerGrid(): ReportGridComponent | undefined {
+    return this.fragment?.grid;
   }
 
   protected go(address: string): void {

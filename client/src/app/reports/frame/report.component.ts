@@ -20,7 +20,6 @@ import { FieldComponent } from '@kit/editors/field.component';
 import { NumberBoxComponent } from '@kit/editors/number-box.component';
 import { SwitchComponent } from '@kit/editors/switch.component';
 import { CellTemplateDirective } from '@kit/grid/cell-template.directive';
-import type { GridComponent } from '@kit/grid/grid.component';
 import { StateComponent } from '@kit/layers/state.component';
 import { SelectBoxComponent } from '@kit/select/select-box.component';
 import type { ValidationRule } from '@kit/types';
@@ -75,7 +74,7 @@ export class ReportComponent implements AfterViewChecked, OnInit {
   private readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
 
   protected get gridOptions(): Grid {
-    return (this.grid ?? this.gridOfBody)?.gridOptions ?? null;
+    return this.firstGrid?.gridOptions ?? null;
   }
 
   ngOnInit(): void {
@@ -97,20 +96,21 @@ export class ReportComponent implements AfterViewChecked, OnInit {
     });
   }
 
-  private get firstGrid(): GridComponent | undefined {
-    return (this.grid ?? this.gridOfBody)?.grid;
+  private get firstGrid(): ReportGridComponent | undefined {
+    return this.grid ?? this.gridOfBody ?? this.page.innerGrid;
   }
 
   /** Leads to the place in the rows where somebody left who has come back. */
   private resumeGrid(): void {
-    const { firstGrid, page } = this;
+    const { page } = this;
+    const firstGrid = this.firstGrid?.grid;
     if (!firstGrid || !page.placeLeft?.grid) return;
     firstGrid.resume(page.placeLeft.grid);
     page.placeLeft.grid = undefined;
   }
 
   private place(): ReportPlace {
-    const { firstGrid } = this;
+    const firstGrid = this.firstGrid?.grid;
     const { activeElement } = document;
     // The button of a cell shows only while that is in use.
     const place = (activeElement?.closest('td') ?? activeElement) as HTMLElement;

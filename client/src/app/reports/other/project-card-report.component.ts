@@ -93,7 +93,7 @@ interface Figure {
             }
           </div>
         } @else {
-          <lg-state role="status" text="Choose-A-Project" />
+          <lg-state role="status" [text]="config.choose!" />
         }
       </ng-template>
     </app-report>
@@ -154,6 +154,7 @@ export class ProjectCardReportComponent extends CardPage<ProjectCard> {
       title: 'Project-Card',
       filters: ['dates', 'project'],
       prepare: () => of((this.project = this.recordId ? new Project({ id: this.recordId }) : null)),
+      choose: 'Choose-A-Project',
       key: () => this.project && [this.projectId, this.start, this.end],
       read: () => this.cards.getProjectCard(...this.books, this.period),
       answered: (card) => this.showCard(card),

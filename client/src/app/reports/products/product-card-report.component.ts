@@ -68,7 +68,6 @@ export class ProductCardReportComponent extends CardPage<ProductCard> {
   protected product: Product | null = null;
   protected card = new ProductCard();
   protected tabs: CardTab[] = [];
-  protected tab = ProductCardTab.Transactions;
   protected inSubUnit = false;
   protected selectedWarehouse: Warehouse | null = null;
   /** The warehouses in the order of their select: a print names one by its place. */
@@ -94,7 +93,7 @@ export class ProductCardReportComponent extends CardPage<ProductCard> {
     return {
       title: 'Product-Card',
       filters: ['dates', 'own', 'project'],
-      own: ['recordId'],
+      own: ['recordId', 'tab'],
       prepare: () => {
         this.product = this.recordId ? new Product({ id: this.recordId }) : null;
         this.showCard(new ProductCard());
@@ -128,11 +127,6 @@ export class ProductCardReportComponent extends CardPage<ProductCard> {
             }),
       excel: () => this.exportService.productCard(...this.books, { ...asked(), showSubUnit: this.inSubUnit }),
     };
-  }
-
-  override updateReport(): void {
-    this.tab = ProductCardTab.Transactions;
-    super.updateReport();
   }
 
   override print(pdf: boolean, gridOptions: Grid): void {
@@ -210,7 +204,6 @@ export class ProductCardReportComponent extends CardPage<ProductCard> {
 
   private showCard(card: ProductCard): void {
     this.card = card;
-    this.tab = ProductCardTab.Transactions;
     this.inSubUnit = false;
     this.selectedWarehouse = null;
     this.otherAccountChange(0);

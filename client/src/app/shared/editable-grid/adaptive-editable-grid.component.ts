@@ -128,6 +128,8 @@ export class AdaptiveEditableGridComponent<R extends object = any> implements On
   @Input() lockedExpr: RowTest<R>;
   @Input() summary: { totalItems: SummaryItem[] } | null = null;
   @Input() stateKey = '';
+  /** Whether the page begins with the keyboard in the rows. */
+  @Input({ transform: booleanAttribute }) takesKeyboard = false;
   /** The field that identifies a row; without it the row object itself does. */
   @Input() gridKey = '';
   @Input() customCommandButton: RowCommand<R> | null = null;
