@@ -50,21 +50,29 @@ export function install() {
     console.error(`Ledgora needs Node.js 20.19 or newer; this is ${process.versions.node}.`);
     process.exit(1);
   }
+  const [packages, before] = ['node_modules', '.cache/packages'].map((name) => join(root, name));
+  const putBack = () => {
+    if (!existsSync(before)) return;
+    rmSync(packages, { recursive: true, force: true });
+    renameSync(before, packages);
+  };
+  // An installation that was broken off has left the earlier packages aside.
+  putBack();
   whenChanged('node_modules/.installed', ['package-lock.json'], () => {
     console.log('Installing packages …');
     // The command deletes the earlier packages before it fetches the new ones, so they are put aside.
-    const [packages, before] = ['node_modules', '.cache/packages'].map((name) => join(root, name));
     mkdirSync(dirname(before), { recursive: true });
-    if (existsSync(packages) && !existsSync(before)) renameSync(packages, before);
+    if (existsSync(packages)) renameSync(packages, before);
     const args = ['ci', '--ignore-scripts', '--no-audit', '--no-fund'];
     if (spawnSync('npm', args, { cwd: root, stdio: 'inherit', shell: windows }).status !== 0) {
       rmSync(packages, { recursive: true, force: true });
-      if (existsSync(before)) renameSync(before, packages);
+      putBack();
       console.error('The packages could not be installed. Check the internet connection.');
       if (existsSync(packages)) console.error('Until then Ledgora starts with the files of the earlier version.');
       process.exit(1);
     }
-    rmSync(before, { recursive: true, force: true });
+    // The stamp goes first: what is left when this breaks off must not pass for installed.
+    for (const left of [join(before, '.installed'), before]) rmSync(left, { recursive: true, force: true });
   });
 }
 
