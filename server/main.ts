@@ -27,8 +27,7 @@ async function start(): Promise<FastifyInstance> {
   mkdirSync(dataFolder, { recursive: true, mode: 0o700 });
   // The system gives the lock back whichever way this process ends.
   folderLock = new Database(join(dataFolder, 'in-use.db'));
-  // A file that may not be written would lock nobody out, and says so only when something is written.
-  folderLock.exec('BEGIN EXCLUSIVE; PRAGMA user_version = 1');
+  folderLock.exec('BEGIN EXCLUSIVE');
   const app = await buildApp(settings, openServices(settings), readers);
   const address = (await app.listen({ host, port })).replace(/127\.0\.0\.1|\[::\]/, addressForOthers);
   console.log(`Ledgora is ready: ${address}`);

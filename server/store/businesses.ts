@@ -234,7 +234,7 @@ export class Businesses {
    * damaged one isn't copied: it is opened again and again, and each copy would push out a good one.
    */
   private keepOlder(key: string, old: Database): void {
-    if (!old.isWhole()) return;
+    if (!old.isWhole()) return this.noteDamage(key, true);
     const backupKey = `${BackupType.Daily}-${clock.time()}`;
     mkdirSync(join(this.backupFolder, key), { recursive: true });
     try {

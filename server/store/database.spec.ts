@@ -1,3 +1,6 @@
+import { mkdtempSync, openSync, rmSync, writeSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
 import { expect, it } from 'vitest';
 import { Database } from './database';
 
@@ -8,4 +11,22 @@ it('keeps numbers that miss a whole one by a trace', () => {
   for (const quantity of quantities) db.run('INSERT INTO move VALUES (?)', quantity);
   const stored = db.all<{ quantity: number }>('SELECT quantity FROM move').map(({ quantity }) => quantity);
   expect(stored).toEqual(quantities.map((quantity) => expect.closeTo(quantity, 12)));
+});
+
+it('shows the next moment of a file in which a damaged place was met', () => {
+  const folder = mkdtempSync(join(tmpdir(), 'ledgora-'));
+  const file = join(folder, 'book.db');
+  const writer = new Database(file);
+  writer.exec(`CREATE TABLE damaged (name TEXT); CREATE TABLE whole (name TEXT); INSERT INTO whole VALUES ('first');
+    PRAGMA wal_checkpoint(TRUNCATE)`);
+  writeSync(openSync(file, 'r+'), Buffer.alloc(4096, 7), 0, 4096, 4096);
+  const reader = new Database(file, true);
+  reader.holdStill();
+  expect(() => reader.all('SELECT * FROM damaged')).toThrow('malformed');
+  writer.exec("INSERT INTO whole VALUES ('second')");
+  reader.holdStill();
+  expect(reader.all('SELECT name FROM whole')).toHaveLength(2);
+  reader.close();
+  writer.close();
+  rmSync(folder, { recursive: true });
 });

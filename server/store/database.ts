@@ -1,6 +1,6 @@
 import { backup, DatabaseSync, type StatementSyncInstance } from '@photostructure/sqlite';
 import { execFile } from 'node:child_process';
-import { copyFileSync, renameSync, rmSync } from 'node:fs';
+import { accessSync, constants, copyFileSync, existsSync, renameSync, rmSync } from 'node:fs';
 import { createRequire } from 'node:module';
 import { pathToFileURL } from 'node:url';
 import { promisify } from 'node:util';
@@ -32,8 +32,6 @@ const faults: Record<string | number, FileFault> = {
   13: 'full',
   'database or disk is full': 'full',
   ENOSPC: 'full',
-  8: 'closed',
-  'attempt to write a readonly database': 'closed',
   14: 'closed',
   'unable to open database file': 'closed',
   EACCES: 'closed',
@@ -118,6 +116,8 @@ export class Database {
     readonly file: string,
     readonly readOnly = false,
   ) {
+    // A file that may not be written would be opened to be read only, and fail later.
+    if (!readOnly && existsSync(file)) accessSync(file, constants.W_OK);
     this.connection = new DatabaseSync(file, { readOnly });
     try {
       this.setUp();
@@ -197,7 +197,8 @@ export class Database {
    * is called again.
    */
   holdStill(): void {
-    if (this.connection.isTransaction) this.connection.exec('COMMIT');
+    // After a damaged place was read, nothing but this ends a transaction.
+    if (this.connection.isTransaction) this.connection.exec('ROLLBACK');
     this.connection.exec('BEGIN');
     this.depth = 1;
   }
