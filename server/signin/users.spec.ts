@@ -98,53 +98,72 @@ it.each<[string, () => void, string[], string[]]>([
   expect(addressesOf(accounts, readUser(accounts, sara))).toEqual(codes);
 });
 
-/** Makes the table of the users as an older version has left it. */
-function makeOlder(former: boolean): void {
+/** Makes the table of the users as an older version has left it, which may have kept the replaced address for a time. */
+function makeOlder(formerUntil: number | null): void {
   accounts.exec(`PRAGMA foreign_keys = OFF; PRAGMA legacy_alter_table = ON; ALTER TABLE user RENAME TO newUser;
     CREATE TABLE user AS SELECT *, confirmedEmail IS NOT NULL AS emailConfirmed,
       confirmedPhone IS NOT NULL AS phoneConfirmed FROM newUser;
     DROP TABLE newUser; ALTER TABLE user DROP COLUMN confirmedEmail; ALTER TABLE user DROP COLUMN confirmedPhone`);
-  if (former)
-    accounts.exec(`ALTER TABLE user ADD COLUMN formerAddress TEXT; UPDATE user SET formerAddress = '${mail}'`);
+  if (formerUntil === null) return;
+  accounts.exec(`ALTER TABLE user ADD COLUMN formerAddress TEXT; ALTER TABLE user ADD COLUMN formerUntil INTEGER;
+    UPDATE user SET formerAddress = '${mail}', formerUntil = ${formerUntil}`);
 }
-const known = (address: string, userId = sara) =>
-  accounts.exec(`INSERT OR IGNORE INTO business (key, createdAt) VALUES ('first', '');
-    INSERT INTO membership (businessKey, userId, address, status) VALUES ('first', ${userId}, '${address}', 1)`);
+const known = (address: string, business = 'first') =>
+  accounts.exec(`INSERT INTO business (key, createdAt) VALUES ('${business}', '');
+    INSERT INTO membership (businessKey, userId, address, status) VALUES ('${business}', ${sara}, '${address}', 1)`);
 
-it.each<[string, () => void, boolean, string[]]>([
-  ['confirmed addresses', () => addConfirmed(mail, phone), false, [own, nothing, own, nothing]],
+it.each<[string, () => void, number | null, string[]]>([
+  ['its confirmed addresses', () => addConfirmed(mail, phone), null, [own, nothing, own, nothing]],
   [
-    'a replaced one that her business knows',
+    'those that she gives and by which businesses know her',
     () => {
-      add(null, newPhone);
-      known(phone);
+      add(mail, phone);
+      known(mail);
+      known(phone, 'second');
     },
-    false,
-    [nothing, nothing, own, nameOnly],
+    null,
+    [own, nothing, own, nothing],
   ],
   [
-    "the same, another account's by now",
+    'no such one that is another account’s by now',
     () => {
-      add(null, newPhone);
+      add(mail, phone);
       known(phone);
       addConfirmed(null, phone);
     },
-    false,
-    [nothing, nothing, '', nameOnly],
+    null,
+    [nameOnly, nothing, '', nothing],
   ],
   [
-    'one that she still gives',
+    'no code to one that she has corrected, nor to one that may be mistyped',
     () => {
-      add(null, newPhone);
-      known(newPhone);
+      add(newMail, newPhone);
+      known(mail);
     },
-    false,
-    [nothing, nothing, nothing, unproved],
+    null,
+    [nothing, nameOnly, nothing, nameOnly],
   ],
-  ['a removed one', () => add(null, newPhone), true, [own, nothing, nothing, nameOnly]],
-])('opens accounts of older files by %s', (_, act, former, expected) => {
+  [
+    'the confirmed one that she has replaced',
+    () => {
+      add(newMail, phone);
+      known(mail);
+    },
+    1,
+    [own, nameOnly, nameOnly, nothing],
+  ],
+  [
+    'none that she has removed',
+    () => {
+      add(null, phone);
+      known(mail);
+    },
+    0,
+    [nothing, nothing, nameOnly, nothing],
+  ],
+])('opens accounts of older files by %s', (_, act, formerUntil, expected) => {
   act();
-  makeOlder(former);
+  makeOlder(formerUntil);
   accounts.close();
   accounts = openAccounts(folder);
   expect(ways()).toEqual(expected);

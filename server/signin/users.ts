@@ -66,15 +66,14 @@ export function confirmAddress(accounts: Database, userId: number, address: stri
 }
 
 /**
- * Who may set a new password by a code to the address. Older accounts can have businesses and no confirmed address: they
- * are opened only by the one under which a business knows them.
+ * Who may set a new password by a code to the address. Older accounts can have businesses and no confirmed address: only
+ * the password opens them, for the address may be mistyped.
  */
 export function userToReset(accounts: Database, address: string): number | undefined {
   return usersOf(accounts, address).find((user) => {
     const confirmed = confirmedAddresses(user);
     if (confirmed.length > 0) return confirmed.includes(address);
-    const known = accounts.all<{ address: string }>('SELECT address FROM membership WHERE userId = ?', user.id);
-    return known.length === 0 || known.some((member) => member.address === address);
+    return !accounts.get('SELECT 1 FROM membership WHERE userId = ?', user.id);
   })?.id;
 }
 

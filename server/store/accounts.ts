@@ -147,8 +147,9 @@ export function openAccounts(dataFolder: string, readOnly = false): Database {
 }
 
 /**
- * Brings the users of an older file into the present table. There an address that was replaced counted for nothing, or
- * for some time: it is the user's again, until the new one is confirmed. Where it isn't kept, businesses know it.
+ * Brings the users of an older file into the present table. Who has no confirmed address there gets back the one that was
+ * replaced, if it is kept, and those that are given still and by which businesses know the user. Any other by which one
+ * knows the user may be a stranger's: it was mistyped and corrected, or given up long ago.
  */
 function renewUsers(db: Database, userTable: string): void {
   db.exec('PRAGMA foreign_keys = OFF; PRAGMA legacy_alter_table = ON');
@@ -158,20 +159,20 @@ function renewUsers(db: Database, userTable: string): void {
     db.exec(`ALTER TABLE user RENAME TO oldUser; ${userTable}
       INSERT INTO user (${same}, confirmedEmail, confirmedPhone)
         SELECT ${same}, iif(emailConfirmed, email, NULL), iif(phoneConfirmed, phone, NULL) FROM oldUser`);
-    if (!db.get("SELECT 1 FROM pragma_table_info('oldUser') WHERE name = 'formerAddress'")) {
-      db.exec('ALTER TABLE oldUser ADD COLUMN formerAddress TEXT');
-    }
-    const replaced = db.all<{ userId: number; address: string }>(`
-      SELECT userId, address FROM (
-        SELECT id AS userId, formerAddress AS address, NULL AS membershipId FROM oldUser WHERE formerAddress <> ''
-        UNION ALL SELECT userId, address, id FROM membership WHERE userId IS NOT NULL)
-      ORDER BY membershipId DESC NULLS FIRST`);
-    for (const { userId, address } of replaced) {
+    const keepsReplaced = db.get("SELECT 1 FROM pragma_table_info('oldUser') WHERE name = 'formerUntil'");
+    // An address that was removed, not replaced, is kept with the time 0.
+    const replaced =
+      "SELECT id AS userId, formerAddress AS address FROM shut WHERE formerUntil > 0 AND formerAddress <> ''";
+    const own = db.all<{ userId: number; address: string }>(`
+      WITH shut AS (SELECT * FROM oldUser WHERE NOT emailConfirmed AND NOT phoneConfirmed)
+      ${keepsReplaced ? `${replaced} UNION ALL` : ''}
+      SELECT userId, address FROM shut JOIN membership ON userId = shut.id AND address IN (email, phone)`);
+    for (const { userId, address } of own) {
       const [given, confirmed] = address.includes('@') ? ['email', 'confirmedEmail'] : ['phone', 'confirmedPhone'];
       // Nothing is done where the address is another user's by now.
       db.run(
         `UPDATE OR IGNORE user SET ${confirmed} = ?1, ${given} = coalesce(${given}, ?1)
-          WHERE id = ?2 AND coalesce(confirmedEmail, confirmedPhone) IS NULL AND ?1 IS NOT email AND ?1 IS NOT phone`,
+          WHERE id = ?2 AND ${confirmed} IS NULL`,
         address,
         userId,
       );
