@@ -23,22 +23,32 @@ export function invitationsOf(accounts: Database, userId: number): Invitation[] 
   );
 }
 
-/** Takes back the business's invitations to all addresses of a member: they would be a way back in. */
-function dropInvitations(accounts: Database, businessKey: string, userId: number): void {
+/** Takes back the business's invitations to those addresses of a member: they would be a way back in. */
+function dropInvitations(accounts: Database, businessKey: string, userId: number, addresses: string): void {
   accounts.run(
     `DELETE FROM membership WHERE businessKey = ? AND userId IS NULL AND EXISTS
-      (SELECT 1 FROM user WHERE id = ? AND address IN (email, phone, confirmedEmail, confirmedPhone))`,
+      (SELECT 1 FROM user WHERE id = ? AND address IN (${addresses}))`,
     businessKey,
     userId,
   );
 }
 
-/** Makes the user a member. The other invitations go now, for later they may be to an address that was changed. */
+/** Whether the address is a member's, under whichever one the business knows him or her. */
+export function isMember(accounts: Database, businessKey: string, address: string): boolean {
+  const sql = `SELECT 1 FROM membership JOIN user ON user.id = userId
+    WHERE businessKey = ? AND ? IN (confirmedEmail, confirmedPhone)`;
+  return accounts.get(sql, businessKey, address) !== undefined;
+}
+
+/**
+ * Makes the user a member. The other invitations go now, for later they may be to an address that was changed. One that
+ * isn't confirmed may be somebody else's, and so the invitation.
+ */
 export function acceptInvitation(accounts: Database, { id, businessKey }: Invitation, userId: number): void {
   accounts.transaction(() => {
     const sql = 'UPDATE membership SET status = ?, userId = ? WHERE id = ?';
     accounts.run(sql, BusinessUserStatus.Accepted, userId, id);
-    dropInvitations(accounts, businessKey, userId);
+    dropInvitations(accounts, businessKey, userId, 'confirmedEmail, confirmedPhone');
   });
 }
 
@@ -46,6 +56,6 @@ export function endMembership(accounts: Database, id: number): void {
   accounts.transaction(() => {
     const sql = 'DELETE FROM membership WHERE id = ? RETURNING businessKey, userId';
     const { businessKey, userId } = accounts.get<{ businessKey: string; userId: number | null }>(sql, id)!;
-    if (userId) dropInvitations(accounts, businessKey, userId);
+    if (userId) dropInvitations(accounts, businessKey, userId, 'email, phone, confirmedEmail, confirmedPhone');
   });
 }

@@ -97,6 +97,25 @@ it('invites by address, and only who has confirmed the address can answer', asyn
   expect(await list(guest)).toEqual([]);
 });
 
+it('leaves an invitation alone that is for an address which another guest has only given', async () => {
+  const { owner, services } = server;
+  const secretary = server.member();
+  const [{ email }, bossPhone] = [
+    services.accounts.get<any>('SELECT * FROM user WHERE id = ?', secretary.userId),
+    '09123333333',
+  ];
+  services.accounts.run('DELETE FROM membership WHERE userId = ?', secretary.userId);
+  services.accounts.run('UPDATE user SET phone = ? WHERE id = ?', bossPhone, secretary.userId);
+  for (const address of [bossPhone, email]) await owner.post('business/inviteUser', memberData(address));
+  expect(await answer(secretary, 'business/setInvitationResult', { accepted: true })).toBe('200 null');
+  expect((await owner.get('business/users')).map((member: any) => member.emailOrPhone)).toContain(bossPhone);
+
+  // A member is not invited by another address, which could be a way back after the end of the membership.
+  await owner.post('business/removeUser', { emailOrPhone: bossPhone });
+  services.accounts.run('UPDATE user SET confirmedPhone = phone WHERE id = ?', secretary.userId);
+  expect(await answer(owner, 'business/inviteUser', memberData(bossPhone))).toBe('400 User-Already-Invited');
+});
+
 it('lets members in at their hours only', async () => {
   const { owner } = server;
   const member = server.member();
