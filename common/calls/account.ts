@@ -1,5 +1,5 @@
 import { answer, get, post, postEmpty } from './describe';
-import { asDay, line, password } from './parts';
+import { asDay, line, password, stateMark } from './parts';
 import { Type } from './schema';
 
 const email = Type.String({ maxLength: 200, pattern: '^$|^[^\\s@]+@[^\\s@]+\\.[^\\s@]+$' });
@@ -35,6 +35,7 @@ export interface UserProfile {
   agentCode: string;
   allowChangeAgentCode: boolean;
   useOtp: boolean;
+  stateMark?: string;
 }
 
 export interface VerificationData {
@@ -100,6 +101,7 @@ export const account = {
     privacyPin: Type.String({ pattern: '^([0-9]{4}|\\*{4}|)$' }),
     agentCode: line(6),
     useOtp: Type.Boolean(),
+    stateMark,
   }),
   'user/changePassword': post({ oldPassword: password, newPassword: password }),
   'user/sendChangeEmailOrPhoneVerificationCode': postEmpty(seconds),

@@ -212,7 +212,7 @@ it('confirms addresses by codes and changes a confirmed one only with a change k
 
   // Not by any way around.
   const phone = phoneOf(9_000_000);
-  const changed = { ...(await profile(sara.token)), phone };
+  const changed = { ...(await profile(sara.token)), phone, stateMark: undefined };
   const refusal = '400 Change-Email-Phone-Hint';
   expect(await call('SendVerificationSms', { phone })).toBe(refusal);
   expect(await call('removePhone', {})).toBe(refusal);
@@ -236,12 +236,51 @@ it('confirms addresses by codes and changes a confirmed one only with a change k
   expect(await login(sara.email, sara.password)).toBe('400 Wrong-User-Or-Password');
 });
 
+it('keeps both confirmed addresses from who knows the password only, also while others wait in their places', async () => {
+  const sara = await register();
+  const call = (path: string, body: object, token = sara.token) => post(path, body, token);
+  const save = async (changes: object, token?: string) =>
+    call('saveProfile', { ...(await profile(sara.token)), ...changes }, token);
+  await confirmEmail(sara);
+  await call('SendVerificationSms', { phone: sara.phone });
+  await call('VerifyPhone', { code: codeTo(sara.phone) });
+  await call('sendChangeEmailOrPhoneVerificationCode', {});
+  const { key: changeKey } = await call('getChangeKey', { code: codeTo(sara.email) });
+  const [email, phone, right] = ['mistyped@example.com', phoneOf(6_000_000), phoneOf(6_000_001)];
+  expect(await save({ email, phone, changeKey })).toMatchObject({ formerAddress: `${sara.email} / ${sara.phone}` });
+
+  const { token: thief } = await login(sara.email, sara.password);
+  const refusal = '400 Change-Email-Phone-Hint';
+  expect(await call('SendVerificationSms', { phone: phoneOf(6_000_002) }, thief)).toBe(refusal);
+  expect(await call('SendVerificationEmail', { email: 'thief@example.com' }, thief)).toBe(refusal);
+  expect(await save({ phone: phoneOf(6_000_002) }, thief)).toBe(refusal);
+  // She corrects hers in the session that has the key, and takes the other change back by emptying the box.
+  expect(await call('SendVerificationSms', { phone: right })).toBe(180);
+  expect(await save({ email: '' })).toMatchObject({ formerAddress: sara.phone });
+  expect(await profile(sara.token)).toMatchObject({ email: sara.email, emailConfirmed: true, phone: right });
+});
+
+it('writes over no profile that was saved in another tab, nor over an address that is confirmed meanwhile', async () => {
+  const sara = await register();
+  const old = await profile(sara.token);
+  await post('saveProfile', { ...old, email: 'new@example.com' }, sara.token);
+  expect(await post('saveProfile', { ...old, firstName: 'Sahar' }, sara.token)).toBe('400 Saved-Meanwhile-');
+
+  await post('SendVerificationEmail', { email: 'new@example.com' }, sara.token);
+  const [saved] = await Promise.all([
+    post('saveProfile', { ...(await profile(sara.token)), privacyPin: '0042' }, sara.token),
+    post('VerifyEmail', { code: codeTo('new@example.com') }, sara.token),
+  ]);
+  expect(saved).toMatchObject({ privacyPinRequired: true });
+  expect(await profile(sara.token)).toMatchObject({ email: 'new@example.com', emailConfirmed: true });
+});
+
 it('takes a new address or a first password only soon after the sign-in, or with the session’s change key', async () => {
   const sara = await register();
   const { token: other } = await login(sara.email, sara.password);
   server.services.accounts.run('UPDATE user SET passwordHash = NULL WHERE email = ?', sara.email);
   server.services.accounts.run('UPDATE session SET startedAt = startedAt - ?', 15 * 60 * 1000);
-  const stored = await profile(sara.token);
+  const stored = { ...(await profile(sara.token)), stateMark: undefined };
   const ways = [
     ['SendVerificationEmail', { email: 'thief@example.com' }],
     ['SendVerificationSms', { phone: phoneOf(9_000_001) }],

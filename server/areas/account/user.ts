@@ -3,6 +3,7 @@ import { provinces } from '../../../common/provinces';
 import { userAction, userQuery, userRead, type UserContext } from '../../http/calls';
 import { readJpeg } from '../../http/jpeg';
 import { refuse } from '../../http/refusal';
+import { keptWhole } from '../../records/kept-whole';
 import { codeSeconds, countMessage, randomDigits, randomKey, sendCode, sendOwnCode } from '../../signin/codes';
 import { hashPassword, passwordFits } from '../../signin/passwords';
 import {
@@ -19,17 +20,29 @@ import {
   refuseWeak,
   type User,
 } from '../../signin/users';
+import type { Database } from '../../store/database';
 
 /** For so many seconds after a right code was typed, changes are allowed. */
 const changeKeySeconds = 30 * 60;
+
+const hasChangeKey = ({ codes, session, user }: UserContext) =>
+  codes.changeKeys.peek(String(user.id))?.data.sessionId === session.id;
 
 /**
  * Refuses a new way into the account, an address or a first password, to a session that has not proved itself of late:
  * whoever finds one open would else make the account his own.
  */
-function refuseStale({ codes, session, sessions, user }: UserContext): void {
-  const hasChangeKey = codes.changeKeys.peek(String(user.id))?.data.sessionId === session.id;
-  refuse(!hasChangeKey && !sessions.isFresh(session.id) && 'Sign-In-Again');
+function refuseStale(context: UserContext): void {
+  refuse(!hasChangeKey(context) && !context.sessions.isFresh(context.session.id) && 'Sign-In-Again');
+}
+
+/**
+ * Refuses another address also to who knows the password only, while a mail address and a number are both confirmed. With
+ * one of them, that may be lost, no code can be asked for.
+ */
+function refuseNewAddress(context: UserContext, { confirmedEmail, confirmedPhone }: User): void {
+  refuse(confirmedEmail && confirmedPhone && !hasChangeKey(context) && 'Change-Email-Phone-Hint');
+  refuseStale(context);
 }
 
 userRead('user/GetCurrentUser', null, cloudUser);
@@ -79,7 +92,7 @@ for (const { column, confirmed, send, verify, remove } of channels) {
     refuseTaken(accounts, user.id, address);
     // A confirmed address changes on the profile, which asks for a code sent to it.
     refuse(isConfirmed(stored) && stored[column] !== address && 'Change-Email-Phone-Hint');
-    if (stored[column] !== address) refuseStale(context);
+    if (![stored[column], stored[confirmed]].includes(address)) refuseNewAddress(context, stored);
     countMessage(context, address);
     accounts.run(`UPDATE user SET ${column} = ? WHERE id = ?`, address, user.id);
     const code = randomDigits(6);
@@ -109,6 +122,10 @@ for (const { column, confirmed, send, verify, remove } of channels) {
   });
 }
 
+const keptProfile = keptWhole(({ db }: { db: Database }, userId: number) =>
+  db.get('SELECT name, firstName, lastName, email, phone, autoLogout, useOtp FROM user WHERE id = ?', userId),
+);
+
 userRead('user/getProfile', null, ({ accounts, user }) => {
   const stored = readUser(accounts, user.id);
   const agent = findAgent(accounts, user.id);
@@ -127,6 +144,7 @@ userRead('user/getProfile', null, ({ accounts, user }) => {
     agentCode: stored.agentCode,
     allowChangeAgentCode: stored.agentCode === '',
     useOtp: stored.useOtp === 1,
+    stateMark: keptProfile.mark({ db: accounts }, user.id),
   };
 });
 
@@ -134,14 +152,19 @@ const keptPin = '****';
 
 userAction('user/saveProfile', null, async (context, body) => {
   const { accounts, codes, user } = context;
+  // This takes a while, in which an address may be confirmed, so the user is read afterwards.
+  const pinHash = body.privacyPin && body.privacyPin !== keptPin ? await hashPassword(body.privacyPin) : null;
   const stored = readUser(accounts, user.id);
-  const [email, phone] = [addressOf(body.email) || null, body.phone];
-  const [newEmail, newPhone] = [email !== stored.email, phone !== stored.phone];
   const { emailConfirmed, phoneConfirmed } = areConfirmed(stored);
+  // Who empties the box of an address that waits takes the change back.
+  const email = addressOf(body.email) || (emailConfirmed ? null : stored.confirmedEmail);
+  const { phone } = body;
+  const newEmail = ![stored.email, stored.confirmedEmail].includes(email);
+  const newPhone = ![stored.phone, stored.confirmedPhone].includes(phone);
   if ((newEmail && emailConfirmed) || (newPhone && phoneConfirmed)) {
     refuse(codes.changeKeys.peek(String(user.id))?.code !== body.changeKey && 'Change-Email-Phone-Hint');
   }
-  if (newEmail || newPhone) refuseStale(context);
+  if (newEmail || newPhone) refuseNewAddress(context, stored);
   // A number that is being replaced may be lost, and the new one mistyped.
   refuse(stored.confirmedEmail && !email && phone !== stored.confirmedPhone && 'Verify-Mobile-First');
   refuseTaken(accounts, user.id, newEmail ? email : null, newPhone ? phone : null);
@@ -150,10 +173,9 @@ userAction('user/saveProfile', null, async (context, body) => {
   const agentCode = stored.agentCode || knownAgent(accounts, newAgentCode);
   refuse(newAgentCode && (!agentCode || agentCode === agent?.code) && 'Wrong-Code');
   const image = body.image ? readJpeg(body.image, 200_000) : null;
-  const pinHash = body.privacyPin && body.privacyPin !== keptPin ? await hashPassword(body.privacyPin) : null;
-  accounts.run(
-    `UPDATE user SET name = ?, firstName = ?, lastName = ?, email = ?, phone = ?, confirmedEmail = ?,
-        autoLogout = ?, image = ?, privacyPinHash = ?, agentCode = ?, useOtp = ? WHERE id = ?`,
+  const sql = `UPDATE user SET name = ?, firstName = ?, lastName = ?, email = ?, phone = ?, confirmedEmail = ?,
+    autoLogout = ?, image = ?, privacyPinHash = ?, agentCode = ?, useOtp = ? WHERE id = ?`;
+  const values = [
     body.name,
     // An approved agent's names were checked, so they stay as they are.
     agent?.approved ? stored.firstName : body.firstName,
@@ -167,8 +189,12 @@ userAction('user/saveProfile', null, async (context, body) => {
     agentCode,
     Number(body.useOtp),
     user.id,
-  );
-  return cloudUser(context);
+  ];
+  const save = () => {
+    accounts.run(sql, ...values);
+    return cloudUser(context);
+  };
+  return keptProfile.save({ db: accounts }, body.stateMark, save, user.id);
 });
 
 userAction('user/changePassword', null, async (context, body) => {

@@ -6,7 +6,8 @@ import { GoogleTagManagerService } from '@app/signin/google-tag-manager.service'
 import { whenUsedUp } from '@app/signin/used-up';
 import type { VerificationData } from '@common/calls/account';
 import { CloudUserService } from '@core/api/cloud-user.service';
-import type { HttpRequest } from '@core/http-request';
+import type { HttpFailure, HttpRequest } from '@core/http-request';
+import { HttpService } from '@core/http.service';
 import { TranslatePipe } from '@core/localization/pipes';
 import type { CloudUser } from '@core/models/cloud-user';
 import { PageUrl } from '@core/page-url';
@@ -19,6 +20,7 @@ import type { ValidationRule } from '@kit/types';
 import { ValidationGroupDirective } from '@kit/validation/validation-group';
 import { CenterPagePanelComponent } from '@shared/center-page-panel.component';
 import { combineLatest, EMPTY, filter, take } from 'rxjs';
+import { ChangeAddressComponent } from './change-address.component';
 import { CodeStepComponent } from './code-step.component';
 
 /** An e-mail address or phone number on its way to being confirmed. */
@@ -54,6 +56,7 @@ function open(channel: Channel, data: VerificationData): void {
   imports: [
     ButtonComponent,
     CenterPagePanelComponent,
+    ChangeAddressComponent,
     CodeStepComponent,
     MatIcon,
     TextBoxComponent,
@@ -68,8 +71,11 @@ export class ConfirmAccountComponent {
   protected user: CloudUser | null = null;
   /** The channels of which the account has an address. */
   protected shown: Channel[] = [];
+  /** The channel with another address, for which a code to a confirmed one is asked for first. */
+  protected refused: Channel | null = null;
   private readonly cloudUserService = inject(CloudUserService);
   private readonly events = inject(GoogleTagManagerService);
+  private readonly http = inject(HttpService);
   private readonly router = inject(Router);
   private readonly sessionService = inject(SessionService);
 
@@ -119,7 +125,12 @@ export class ConfirmAccountComponent {
   }
 
   protected sendCode(channel: Channel): void {
-    this.run(channel.send(channel.address), (seconds) => {
+    const request = channel.send(channel.address).handleError((failure: HttpFailure) => {
+      if (failure.error !== 'Change-Email-Phone-Hint') return this.http.defaultErrorHandler(failure);
+      this.refused = channel;
+      return EMPTY;
+    });
+    this.run(request, (seconds) => {
       channel.seconds = seconds;
       channel.state = 'code';
     });

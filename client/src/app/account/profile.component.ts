@@ -18,6 +18,7 @@ import { ValidationGroupDirective } from '@kit/validation/validation-group';
 import { AppHeaderComponent } from '@shared/app-header/app-header.component';
 import { PictureBoxComponent } from '@shared/pictures/picture-box.component';
 import { UnsavedChangesTracker } from '@shared/unsaved-changes/unsaved-changes-tracker';
+import { map, switchMap, tap } from 'rxjs';
 import { AgentPanelComponent } from './agent/agent-panel.component';
 import { ChangeAddressComponent } from './change-address.component';
 import { ChangePasswordComponent } from './change-password.component';
@@ -87,19 +88,21 @@ export class ProfileComponent extends UnsavedChangesTracker {
 
   private open(): void {
     this.sessionService.setCurrentBusinessUser(null);
+    this.cloudUserService.getProfile().subscribe((profile) => this.show(profile));
+  }
+
+  private show(profile: UserProfile): void {
     const user = this.sessionService.getCurrentCloudUser().value;
     if (user?.privacyPinRequired) this.privacyPin = keptPin;
     this.formerAddress = user?.formerAddress ?? '';
-    this.cloudUserService.getProfile().subscribe((profile) => {
-      this.profile = profile;
-      const { email, emailConfirmed, phone, phoneConfirmed } = profile;
-      this.confirmedAddresses = [...(emailConfirmed ? [email] : []), ...(phoneConfirmed ? [phone] : [])];
-      this.profileImage = profile.profileImage;
-      this.agentTabVisible =
-        this.userAgentCodeVisible && !this.uiHelperService.isDemoVersion() && profile.phoneConfirmed;
-      this.resetSnapshot(this.typed);
-      this.loading = false;
-    });
+    this.profile = profile;
+    const { email, emailConfirmed, phone, phoneConfirmed } = profile;
+    this.confirmedAddresses = [...(emailConfirmed ? [email] : []), ...(phoneConfirmed ? [phone] : [])];
+    this.profileImage = profile.profileImage;
+    this.agentTabVisible = this.userAgentCodeVisible && !this.uiHelperService.isDemoVersion() && phoneConfirmed;
+    if (this.changeKey) this.unlockAddresses();
+    this.resetSnapshot(this.typed);
+    this.loading = false;
   }
 
   protected back(): void {
@@ -117,6 +120,10 @@ export class ProfileComponent extends UnsavedChangesTracker {
   protected changeKeyReceived(key: string): void {
     this.changeVisible = false;
     this.changeKey = key;
+    this.unlockAddresses();
+  }
+
+  private unlockAddresses(): void {
     this.profile!.phoneConfirmed = this.profile!.emailConfirmed = false;
   }
 
@@ -125,34 +132,34 @@ export class ProfileComponent extends UnsavedChangesTracker {
     if (!profile || this.loading || !this.general?.validate().isValid) return;
     this.loading = true;
     const { name, firstName, lastName, email, phone, autoLogout, agentCode, useOtp } = profile;
-    const { imageChanged, changeKey, privacyPin } = this;
+    const { stateMark } = profile;
+    const { imageChanged, changeKey, privacyPin, confirmedAddresses } = this;
     const image = imageChanged && this.profileImage !== profile.emptyProfileImage ? this.profileImage : '';
-    this.follow(
-      this.cloudUserService.saveProfile({
-        name,
-        firstName,
-        lastName,
-        email,
-        phone,
-        autoLogout,
-        agentCode,
-        useOtp,
-        image,
-        imageChanged,
-        changeKey,
-        privacyPin,
-      }),
-    ).subscribe({
-      next: (user) => {
-        this.loading = false;
-        // An agent can be chosen only once.
-        profile.allowChangeAgentCode &&= !profile.agentCode;
-        if (user.privacyPinRequired) this.privacyPin = keptPin;
-        this.resetSnapshot(this.typed);
-        this.sessionService.setCurrentCloudUser(user);
-        this.formerAddress = user.formerAddress;
+    const saving = this.cloudUserService.saveProfile({
+      name,
+      firstName,
+      lastName,
+      email,
+      phone,
+      autoLogout,
+      agentCode,
+      useOtp,
+      image,
+      imageChanged,
+      changeKey,
+      privacyPin,
+      stateMark,
+    });
+    const saved = saving.asObservable().pipe(
+      tap((user) => this.sessionService.setCurrentCloudUser(user)),
+      // Not all is stored as it was typed: a mail address that was emptied may give way to the one it was to replace.
+      switchMap((user) => this.cloudUserService.getProfile().pipe(map((stored) => ({ user, stored })))),
+    );
+    this.follow(saved).subscribe({
+      next: ({ user, stored }) => {
+        this.show(stored);
         notifySuccess('Save-Successful');
-        const changed = this.confirmedAddresses.some((address) => ![profile.email, profile.phone].includes(address));
+        const changed = confirmedAddresses.some((address) => ![stored.email, stored.phone].includes(address));
         if (changed && !user.confirmed) void this.router.navigateByUrl(PageUrl.ConfirmAccount);
       },
       error: () => (this.loading = false),

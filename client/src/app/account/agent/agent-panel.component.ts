@@ -119,7 +119,8 @@ export class AgentPanelComponent implements OnInit {
       return EMPTY;
     });
     this.replace(request, ({ firstName, lastName }) => {
-      Object.assign(this.profile, { agentActivated: true, firstName, lastName });
+      // The names were saved by this page itself, so its next save writes over nobody.
+      Object.assign(this.profile, { agentActivated: true, firstName, lastName, stateMark: undefined });
     });
   }
 
