@@ -61,7 +61,7 @@ async function startReader(): Promise<Reader> {
   const child = fork(fileURLToPath(new URL(file, import.meta.url)), [JSON.stringify(settings)], {
     serialization: 'advanced',
     // Its garbage is collected sooner than usual: a long print takes half the memory then, and no report more time.
-    execArgv: [...process.execArgv, '--heap-growing-percent=50', '--max-semi-space-size=4'],
+    execArgv: [...process.execArgv, '--heap-growing-percent=50', '--max-semi-space-size=8'],
   });
   const ended = new Promise((end) => child.once('exit', end).once('error', end));
   /** The pieces of an answer come first, then its head. */
