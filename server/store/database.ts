@@ -32,6 +32,8 @@ const faults: Record<string | number, FileFault> = {
   13: 'full',
   'database or disk is full': 'full',
   ENOSPC: 'full',
+  // On a full disk, a file that nobody has open can't even be read.
+  4874: 'full',
   14: 'closed',
   'unable to open database file': 'closed',
   EACCES: 'closed',
@@ -46,7 +48,7 @@ export function fileFault(error: unknown): FileFault | null {
   if (error instanceof DamagedFile || error instanceof NewerForm) return 'damaged';
   const { code = '', errcode = 0, message } = error as SqliteError;
   // The lower byte is the kind of fault, the others only say more of it.
-  return faults[errcode & 255] ?? faults[code] ?? faults[message] ?? null;
+  return faults[errcode] ?? faults[errcode & 255] ?? faults[code] ?? faults[message] ?? null;
 }
 
 /** The end of the name of a file that is still being written. */
