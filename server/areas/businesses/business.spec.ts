@@ -97,13 +97,11 @@ it('invites by address, and only who has confirmed the address can answer', asyn
   expect(await list(guest)).toEqual([]);
 });
 
-it('leaves an invitation alone that is for an address which another guest has only given', async () => {
+it('invites each person once, by addresses that are his or hers', async () => {
   const { owner, services } = server;
   const secretary = server.member();
-  const [{ email }, bossPhone] = [
-    services.accounts.get<any>('SELECT * FROM user WHERE id = ?', secretary.userId),
-    '09123333333',
-  ];
+  const { email } = services.accounts.get<{ email: string }>('SELECT email FROM user WHERE id = ?', secretary.userId)!;
+  const bossPhone = '09124444444';
   services.accounts.run('DELETE FROM membership WHERE userId = ?', secretary.userId);
   services.accounts.run('UPDATE user SET phone = ? WHERE id = ?', bossPhone, secretary.userId);
   for (const address of [bossPhone, email]) await owner.post('business/inviteUser', memberData(address));
@@ -114,6 +112,15 @@ it('leaves an invitation alone that is for an address which another guest has on
   await owner.post('business/removeUser', { emailOrPhone: bossPhone });
   services.accounts.run('UPDATE user SET confirmedPhone = phone WHERE id = ?', secretary.userId);
   expect(await answer(owner, 'business/inviteUser', memberData(bossPhone))).toBe('400 User-Already-Invited');
+
+  // The next holder of an address that a member has given up is invited, and the member stays.
+  services.accounts.run("UPDATE user SET email = 'new@example.com' WHERE id = ?", secretary.userId);
+  expect(await answer(owner, 'business/inviteUser', memberData(email))).toBe('400 User-Already-Invited');
+  services.accounts.run('UPDATE user SET confirmedEmail = email WHERE id = ?', secretary.userId);
+  await owner.post('business/inviteUser', memberData(email));
+  const members = (await owner.get('business/users')).map((member: any) => `${member.emailOrPhone} ${member.status}`);
+  const { Accepted, Invited } = BusinessUserStatus;
+  expect(members).toEqual(expect.arrayContaining([`new@example.com ${Accepted}`, `${email} ${Invited}`]));
 });
 
 it('lets members in at their hours only', async () => {
