@@ -67,8 +67,13 @@ export class Businesses {
     this.backupFolder = join(dataFolder, 'backups');
     if (accounts.readOnly) return;
     mkdirSync(this.folder, { recursive: true });
-    [this.folder, this.backupFolder].forEach(removePieces);
-    for (const { key } of accounts.all<{ key: string }>('SELECT key FROM business')) this.sweepBackups(key);
+    try {
+      [this.folder, this.backupFolder].forEach(removePieces);
+      for (const { key } of accounts.all<{ key: string }>('SELECT key FROM business')) this.sweepBackups(key);
+    } catch (error) {
+      // It only takes room, which is no reason to serve nobody.
+      console.error('What broken-off backups have left could not be removed', error);
+    }
   }
 
   /** Removes what is left of backups that never came about: their pieces, and attached files without a book. */
