@@ -71,6 +71,9 @@ test('a sale is scanned, saved, paid and printed by keys alone; saving it again 
   await keyboard.press('F8');
   await expect(page.getByRole('alert')).toContainText('not have enough stock for these lines: 1');
   await expect(button(page, /^Warehouse receipt # /)).toHaveCount(0);
+  await keyboard.press('Enter');
+  await expect(receiveSave(page)).toBeHidden();
+  expect(await list('receipt')).toMatchObject([{ amount: 21_000 }]);
   await page.getByRole('tab', { name: 'Barcode' }).click();
   await expect(page.getByRole('textbox', { name: 'Barcode' })).toBeFocused();
   await keyboard.type('--');
@@ -126,17 +129,21 @@ test('practised fingers are ahead of a slow line, and each sale gets its goods a
   await scan(page);
   for (const key of ['F8', 'Enter', 'F4']) await page.keyboard.press(key);
   await page.keyboard.type('6260123\n', { delay: 60 });
+  paid.push([1000, 0]);
+  await expect.poll(sales).toEqual(paid);
+  await expect(page.locator('app-print-panel')).toBeHidden();
   await expect(total(page)).toHaveText('1,000');
-  await page.keyboard.press('F8');
-  await expect(receiveSave(page)).toBeFocused();
 
-  // A sale whose receipt fails is not left for the next one unasked.
+  // Enter after F8 means the money, though a box of the picker is filled. A sale whose receipt fails is not left for the
+  // next one unasked.
+  await page.locator('app-barcode-entry app-quantity-cell input').click({ clickCount: 3 });
+  await page.keyboard.type('5');
   await page.route('**/api/receipt/**', (route) => route.abort());
-  for (const key of ['Enter', 'F4']) await page.keyboard.press(key);
+  for (const key of ['F8', 'Enter', 'F4']) await page.keyboard.press(key);
   await button(page, 'No').click();
   await page.unrouteAll({ behavior: 'ignoreErrors' });
   await page.keyboard.press('F8');
-  await expect.poll(sales).toEqual([...paid, [1000, 0], [1000, 0]]);
+  await expect.poll(sales).toEqual([...paid, [5000, 0]]);
 });
 
 test('a rule is written, taken at the counter, and used up by the full editor’s save', async ({ page }) => {

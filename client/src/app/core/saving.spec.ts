@@ -28,7 +28,7 @@ it('takes no input until the answer is there, and does in turn what was asked fo
   afterSaves(() => {
     done.push('save');
     save(1);
-    afterSaves(() => void done.push('its next step'), true);
+    afterSaves(() => void done.push('its next step'), { following: true });
   });
   afterSaves(() => void done.push('close'));
   expect([isTaken('7'), isTaken('F8'), done]).toEqual([false, true, []]);
@@ -60,4 +60,32 @@ it('leads what is typed after a command to the screen to which that leads', () =
   expect(isTaken('!')).toBe(false); // The record that was saved is still there.
   vi.runAllTimers();
   expect([saved, input.value, isTaken('7')]).toEqual([['Ali', 'Reza'], '!', true]);
+});
+
+it('presses what is typed while a counter saves on what then has the focus', () => {
+  const button = document.querySelector('button')!;
+  const clicked = vi.fn();
+  button.onclick = clicked;
+  input.toggleAttribute('data-while-saving');
+  const answer = new Subject<void>();
+  followSave(answer).subscribe(() => button.focus());
+  input.focus();
+  expect(isTaken('Enter')).toBe(false);
+  answer.next();
+  answer.complete();
+  vi.runAllTimers();
+  expect(clicked).toHaveBeenCalledOnce();
+});
+
+it('lets the next code be typed while the product of a scan is on its way, and an Enter wait for a command', () => {
+  const products = [new Subject<void>(), new Subject<void>()];
+  for (const product of products) afterSaves(() => product, { leadsOn: false });
+  expect(isTaken('6')).toBe(true);
+  afterSaves(() => {});
+  expect(isTaken('Enter')).toBe(false);
+  for (const product of products) {
+    product.complete();
+    vi.runAllTimers();
+  }
+  expect(isTaken('Enter')).toBe(true);
 });

@@ -5,17 +5,28 @@ import { isReachable } from './closable-window';
 /** What a key, a click or a scan does. A step that answers with a stream has ended when that has. */
 type Step = () => Observable<unknown> | void;
 
+/** A step that waits for its turn. */
+interface Turn {
+  step: Step;
+  /** Whether the step may lead the focus elsewhere: what is typed after it waits as well. */
+  leadsOn: boolean;
+  /** The keys that the step presses, if it is typed text. */
+  typed?: KeyboardEvent[];
+}
+
 /** The number of saves that wait for their answers. */
 const running = new BehaviorSubject(0);
 /** The steps that have been asked for, in their order, and those that go on with one that has begun. */
-const waiting: Step[] = [];
-const next: Step[] = [];
+const waiting: Turn[] = [];
+const next: Turn[] = [];
 /** The number of saves and steps for which the next step waits. */
 let held = 0;
 /** Whether a step is being taken: what it asks for goes on with it, and what it presses reaches a locked form. */
 let stepping = false;
 /** The header over the locked form, and the place that had the focus. */
 let header: Element | undefined;
+/** Whether a click on the locked form was refused: what is typed after it was meant for that place, and goes nowhere. */
+let clicked = false;
 let focused: HTMLElement | null = null;
 let unlock = () => {};
 
@@ -48,12 +59,14 @@ export function settled(): Observable<unknown> {
  * Takes a step at once, or in its turn: when the steps before it have ended, and the saves that they have begun. A step
  * that goes on with an earlier one is `following`: it comes ahead of all that has been asked for since.
  */
-export function afterSaves(step: Step, following = false): void {
-  // A question that the server has raised lies above the form, and is answered at once.
-  if (running.value && header && !isReachable(header)) return void begin(step);
-  (following || stepping ? next : waiting).push(step);
+export function afterSaves(step: Step, { following = false, leadsOn = true } = {}): void {
+  if (isCovered()) return void begin(step);
+  (following || stepping ? next : waiting).push({ step, leadsOn });
   goOn();
 }
+
+/** Whether a question that a save has raised lies above the form: it is answered at once. */
+const isCovered = () => running.value > 0 && !!header && !isReachable(header);
 
 /** Forgets what has been asked for. */
 export const forgetSteps = () => void waiting.splice(0);
@@ -65,10 +78,10 @@ export const isBusy = () => running.value + next.length + waiting.length > 0;
 export const isSavingAll = () => running.value > 0 && !waiting.length;
 
 function goOn(): void {
-  const step = held ? null : (next.shift() ?? waiting.shift());
-  if (!step) return;
+  const turn = held ? null : (next.shift() ?? waiting.shift());
+  if (!turn) return;
   const release = hold();
-  begin(step).add(release);
+  begin(turn.step).add(release);
 }
 
 function begin(step: Step) {
@@ -91,8 +104,33 @@ function hold(): () => void {
     if (!isBusy()) unlock();
   };
   held++;
-  return () => (next.length + waiting.length ? void setTimeout(release) : release());
+  // The page is checked in a timer that is set after the first one here, so the second comes when it has been drawn.
+  return () => (next.length + waiting.length ? void setTimeout(() => setTimeout(release)) : release());
 }
+
+/** Commands wait by themselves, and the others do nothing on their own. */
+const isCommand = (key: string) => /^(F\d+|Escape|Shift|Control|Alt|Meta)$/.test(key);
+const isCharacter = ({ key }: KeyboardEvent) => /^.$/u.test(key);
+
+/**
+ * Holds each key that is pressed while a step waits, or while a form is saved that goes on meanwhile, as the counter
+ * does. It is meant for the screen that follows, and pressed in its turn on what has the focus then.
+ */
+function holdKey(event: KeyboardEvent): void {
+  if (stepping || isCommand(event.key) || isCovered()) return;
+  const follows = !clicked && [...next, ...waiting].some(({ leadsOn }) => leadsOn);
+  if (!follows && !(running.value && header?.parentElement?.querySelector('[data-while-saving]'))) return;
+  event.preventDefault();
+  event.stopImmediatePropagation();
+  if (event.key === 'Enter' && event.repeat) return;
+  // A text stays in one piece with the key that ends it, such as a scanner's Enter.
+  const typed = waiting.at(-1)?.typed;
+  if (typed && isCharacter(typed.at(-1)!)) return void typed.push(event);
+  const keys = [event];
+  waiting.push({ step: () => keys.forEach(press), leadsOn: true, typed: keys });
+}
+// The window hears a key ahead of all that is on the page.
+window.addEventListener('keydown', holdKey, true);
 
 const inputs = ['keydown', 'beforeinput', 'paste', 'cut', 'drop', 'pointerdown', 'mousedown', 'click'] as const;
 
@@ -105,21 +143,13 @@ function lockForm(): void {
   const form = used?.parentElement;
   if (!form) return;
   header = used;
-  let clicked = false;
   const refuse = (event: Event) => {
     const target = event.target as Element;
-    const key = event instanceof KeyboardEvent ? event.key : '';
-    // Commands wait for the answer by themselves.
-    if (stepping || /^(F\d+|Escape|Shift|Control|Alt|Meta)$/.test(key)) return;
-    if (used.contains(target) || target.closest('[data-while-saving]')) return;
-    // What is typed after a command is meant for the screen to which that leads, unless a click would have led elsewhere
-    // or a part of the form, such as the counter's picker, goes on by itself.
+    if (stepping || used.contains(target) || target.closest('[data-while-saving]')) return;
+    if (event instanceof KeyboardEvent && (isCommand(event.key) || event.key === 'Tab')) return;
     clicked ||= event.type === 'pointerdown';
-    const follows = waiting.length > 0 && !clicked && !form.querySelector('[data-while-saving]');
-    if (key === 'Tab' && !follows) return;
     event.preventDefault();
     event.stopImmediatePropagation();
-    if (key && follows) waiting.push(() => press(event as KeyboardEvent));
   };
   form.classList.add('lg-saving');
   for (const type of inputs) form.addEventListener(type, refuse, true);
@@ -127,6 +157,7 @@ function lockForm(): void {
     form.classList.remove('lg-saving');
     for (const type of inputs) form.removeEventListener(type, refuse, true);
     header = undefined;
+    clicked = false;
     unlock = () => {};
   };
 }

@@ -1,5 +1,5 @@
 import { translator } from '@common/localization/translator';
-import { notifyError, notifyWarning } from '@kit/layers/notify';
+import { notifyError } from '@kit/layers/notify';
 import { throwError } from 'rxjs';
 import { type ErrorHandler, HttpFailure } from './http-request';
 import type { HttpService } from './http.service';
@@ -39,7 +39,7 @@ export function explainRefusal(http: HttpService, rowOf?: RowOf, saved: Message 
   return (failure) => {
     const refused = failure instanceof HttpFailure && [400, 404].includes(failure.status) && failure.error;
     if (!refused) {
-      notifyWarning(saved, 10_000);
+      notifyError(saved, 10_000);
       return http.defaultErrorHandler(failure);
     }
     const text = translator().translate(ServerMessageTranslator.translate(failure.error, rowOf));

@@ -2,6 +2,8 @@
 export interface TypedWork {
   /** Whether the work is saved by itself when the page is left; only a closing tab is too quick for that. */
   readonly savesItself?: boolean;
+  /** Whether the stored work still lacks something. */
+  isUnfinished?(): boolean;
   hasChangedDiscardTime(): boolean;
 }
 
@@ -18,7 +20,9 @@ export function watchWork(work: TypedWork): () => void {
 
 export function hasUnsavedWork(tabCloses = false): boolean {
   takeTyped();
-  return [...edited].some((work) => (tabCloses || !work.savesItself) && work.hasChangedDiscardTime());
+  return [...edited].some(
+    (work) => (tabCloses || !work.savesItself) && (work.isUnfinished?.() || work.hasChangedDiscardTime()),
+  );
 }
 
 /** Hands on what stands in the box that has the focus: it belongs to the record also before the box is left. */

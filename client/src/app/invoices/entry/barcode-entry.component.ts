@@ -57,7 +57,7 @@ import type { BarcodeLookup, Scan } from './barcode-lookup';
       <div class="panel" role="presentation" (click)="refocus($event.target)">
         <mat-icon svgIcon="barcode" />
         @if (!camera && !(embedded && mobile)) {
-          <lg-text-box ltr title="Barcode" (keydown)="keyDown($event)" (focusout)="lostFocus($event)" />
+          <lg-text-box ltr data-codes title="Barcode" (keydown)="keyDown($event)" (focusout)="lostFocus($event)" />
         }
         <div class="progress">
           @if (waiting) {
@@ -145,6 +145,8 @@ export class BarcodeEntryComponent implements OnInit, OnDestroy {
   @Input() product: Product | null = null;
   @Input() quantity = 0;
   @Output() readonly quantityChange = new EventEmitter<number>();
+  /** Tells that a scan has found nothing; the user has been told. */
+  @Output() readonly missed = new EventEmitter<void>();
   /** Tells that this line must go. */
   @Output() readonly remove = new EventEmitter<void>();
   @Output() readonly close = new EventEmitter<void>();
@@ -212,6 +214,12 @@ export class BarcodeEntryComponent implements OnInit, OnDestroy {
     this.lookup
       .find(code)
       .pipe(finalize(() => this.waiting--))
-      .subscribe({ next: this.scanned, error: () => this.mobile && this.close.emit() });
+      .subscribe({
+        next: this.scanned,
+        error: () => {
+          this.missed.emit();
+          if (this.mobile) this.close.emit();
+        },
+      });
   }
 }

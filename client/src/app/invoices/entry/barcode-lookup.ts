@@ -41,15 +41,16 @@ export class BarcodeLookup {
     return new Observable((subscriber) => {
       const { known } = this;
       const asked = ask();
-      afterSaves(() =>
+      const deliver = () =>
         // Another invoice may have begun since, with other prices and another stock.
         (known === this.known ? asked : ask()).pipe(
           take(1),
           map((product) => ({ ...read, product })),
           tap(subscriber),
           catchError(() => EMPTY),
-        ),
-      );
+        );
+      // The focus stays where it is, so the next code is heard while this one's product is on its way.
+      afterSaves(deliver, { leadsOn: false });
     });
   }
 

@@ -26,13 +26,17 @@ export class EarlyKeys {
 
 /** Presses a key again, on whatever has the focus by now. */
 export function press(event: KeyboardEvent): void {
-  const { key, ctrlKey, altKey, metaKey, shiftKey } = event;
-  const place = document.activeElement ?? document.body;
-  const goesOn = place.dispatchEvent(new KeyboardEvent('keydown', event));
-  if (!goesOn || ctrlKey || altKey || metaKey) return;
-  // This is the one way to type as the browser itself does, with all its events and its undo.
-  if (/^.$/u.test(key)) document.execCommand('insertText', false, key);
-  else if (key === 'Backspace') document.execCommand('delete');
+  const { key, timeStamp, ctrlKey, altKey, metaKey, shiftKey } = event;
+  const place = (document.activeElement ?? document.body) as HTMLElement;
+  // The key keeps its time, by which a scanner is told from a hand.
+  const again = Object.defineProperty(new KeyboardEvent('keydown', event), 'timeStamp', { value: timeStamp });
+  if (!place.dispatchEvent(again) || ctrlKey || altKey || metaKey) return;
+  // This is the one way to type as the browser itself does, with all its events and its undo. On a button it would go
+  // back to the field that had the focus before.
+  const isField = document.activeElement?.matches(':read-write');
+  if (isField && /^.$/u.test(key)) document.execCommand('insertText', false, key);
+  else if (isField && key === 'Backspace') document.execCommand('delete');
+  else if (key === 'Enter' && place.matches('a, button')) place.click();
   else if (key === 'Tab') leadOn(place, shiftKey ? -1 : 1);
 }
 

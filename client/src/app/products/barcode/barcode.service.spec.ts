@@ -18,19 +18,18 @@ function open(page?: () => boolean) {
   onTestFinished(() => (listening.unsubscribe(), void vi.useRealTimers()));
   vi.advanceTimersByTime(1000);
 
+  const press = (key: string, gap: number, place: HTMLElement) => {
+    vi.advanceTimersByTime(gap);
+    const event = new KeyboardEvent('keydown', { key, bubbles: true, cancelable: true });
+    Object.defineProperty(event, 'timeStamp', { value: Date.now() });
+    const free = place.dispatchEvent(event);
+    if (key !== 'Enter' && place === input) input.value += key;
+    return free;
+  };
   /** Types a code and Enter; answers whether the Enter was left to the page. */
   const type = (text: string, gap: number, place: HTMLElement = input) =>
-    [...text, 'Enter']
-      .map((key) => {
-        vi.advanceTimersByTime(gap);
-        const event = new KeyboardEvent('keydown', { key, bubbles: true, cancelable: true });
-        Object.defineProperty(event, 'timeStamp', { value: Date.now() });
-        const free = place.dispatchEvent(event);
-        if (key !== 'Enter' && place === input) input.value += key;
-        return free;
-      })
-      .at(-1);
-  return { box: fixture.componentInstance, codes, listening, type };
+    [...text, 'Enter'].map((key) => press(key, gap, place)).at(-1);
+  return { box: fixture.componentInstance, codes, input, listening, press, type };
 }
 
 it('takes scans out of the field and its value, and delivers each in Latin digits', () => {
@@ -52,6 +51,13 @@ it.each([
   expect(type(text, gap)).toBe(true);
   vi.advanceTimersByTime(100);
   expect([codes, box.value]).toEqual([[], `old${text}`]);
+});
+
+it('takes a code out of each field that the focus reached within it', () => {
+  const { box, codes, input, press } = open(() => true);
+  [...'626'].forEach((key) => press(key, 30, document.body));
+  [...'01', 'Enter'].forEach((key) => press(key, 30, input));
+  expect([codes, input.value, box.value]).toEqual([['62601'], 'old', 'old']);
 });
 
 it('hears on an open page only what no hand types into a field', () => {

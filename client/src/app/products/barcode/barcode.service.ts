@@ -9,12 +9,15 @@ import { Observable, type Subscriber, take } from 'rxjs';
 /** The milliseconds between two keys that only a scanner keeps up. */
 const burstGap = 200;
 /**
- * The same outside the fields. Nobody types there, so a code may outlast a slow computer's drawing of the scan before
- * it.
+ * The same where nothing but codes is typed: outside the fields, and in a box marked `data-codes`. There a code may
+ * outlast a slow computer's drawing of the scan before it.
  */
-const burstGapOutside = 1000;
-/** The milliseconds for each key that no hand keeps up: what comes that fast can be taken out of any field. */
-const scannerPace = 50;
+const burstGapOfCodes = 1000;
+/**
+ * The milliseconds for each key that no hand keeps up, in a long number even less: what comes that fast can be taken out
+ * of any field.
+ */
+const scannerPace = (code: string) => (/^\p{Nd}{8,}$/u.test(code) ? 100 : 50);
 const deliveryDelay = 100;
 const shortestCode = 3;
 
@@ -75,16 +78,17 @@ export class BarcodeService {
     let firstKey = 0;
     let lastKey = 0;
     let buffer = '';
-    let before: { field: TextField; text: string } | null = null;
+    /** The fields that the code has reached, with their texts of before. */
+    let before = new Map<TextField, string>();
 
     const complete = (event: KeyboardEvent, isOpen: boolean) => {
       event.preventDefault();
       event.stopPropagation();
       const code = translator().convertDigits(buffer, true);
-      if (before) restore(before.field, before.text);
       // A cell of a grid has opened its editor for the first character, so Escape closes that.
-      else if (isTextField(event.target)) event.target.dispatchEvent(escape());
-      [buffer, before] = ['', null];
+      if (isTextField(event.target) && !before.has(event.target)) event.target.dispatchEvent(escape());
+      before.forEach((text, field) => restore(field, text));
+      buffer = '';
       const deliver = () =>
         this.zone.run(() => (isOpen ? subscriber.next(code) : notifyWarning('Scan-Not-Taken', 6000)));
       // The page hears the scanner's Enter ahead of the fields.
@@ -100,16 +104,19 @@ export class BarcodeService {
       const inField = isTextField(target);
       const isOpen = !open || open();
       if (!isOpen && inField) return void (buffer = '');
-      const inTime = now - lastKey < (open && !inField ? burstGapOutside : burstGap);
+      const takesCodes = !inField || !!target.closest('[data-codes]');
+      const inTime = now - lastKey < (open && takesCodes ? burstGapOfCodes : burstGap);
       if (key === 'Enter') {
-        const isScan = !open || !inField || now - firstKey < scannerPace * buffer.length;
+        const isScan = !open || !inField || now - firstKey < scannerPace(buffer) * buffer.length;
         if (inTime && isScan && buffer.length >= shortestCode) return complete(event, isOpen);
         buffer = '';
-      } else if (!inTime || !buffer) {
-        // The text is noted now, while the key's character is not in the field yet.
-        before = inField ? { field: target, text: target.value } : null;
-        [buffer, firstKey] = [key, now];
-      } else buffer += key;
+      } else {
+        if (!inTime || !buffer) [buffer, firstKey, before] = ['', now, new Map()];
+        // The text is noted now, while the key's character is not in the field yet. The focus may move within a code.
+        const isOpened = inField && buffer && target.value === buffer;
+        if (inField && !isOpened && !before.has(target)) before.set(target, target.value);
+        buffer += key;
+      }
       lastKey = now;
     };
 

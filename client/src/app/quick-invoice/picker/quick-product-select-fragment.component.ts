@@ -164,8 +164,9 @@ export class QuickProductSelectFragmentComponent implements OnInit {
     else this.element.focus({ preventScroll: true });
   }
 
-  holds(place: Node): boolean {
-    return this.element.contains(place);
+  /** Takes the focus out of the picker's boxes, so that no further key acts there. */
+  leaveBox(): void {
+    if (this.element.contains(document.activeElement)) this.element.focus({ preventScroll: true });
   }
 
   /** Reads prices and stock anew, for a new sale. */

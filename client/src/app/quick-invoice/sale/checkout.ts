@@ -23,6 +23,9 @@ import type { QuickInvoiceForm } from './quick-invoice-form';
 /** Whether nobody knows what became of a request. */
 const isUnanswered = (failure: unknown) => failure instanceof HttpFailure && failure.status === 0;
 
+const lacksGoods = (failure: unknown) =>
+  failure instanceof HttpFailure && `${failure.error}`.startsWith('Not-Enough-Quantity-Warehouse-Items');
+
 const wayKey = 'quick-invoice-receipt-transaction-type';
 const ways: Record<HolderKind, ReceiptTransactionType> = {
   bank: ReceiptTransactionType.Bank,
@@ -44,12 +47,10 @@ export interface CheckoutHost {
   /** Makes a change of the invoice that is not the user's. */
   preset(change: () => void): void;
   /**
-   * Takes a step once the saves that run have been answered, ahead of later commands, and with the sale as it stands on
-   * the screen: what has changed since its save is saved first.
+   * Takes a step once the saves that run have been answered, and with the sale as it stands on the screen: what has
+   * changed since its save is saved first.
    */
   whenStored(step: () => void): void;
-  /** Hears that the sale lacks a receipt: it counts as unsaved, so that nobody goes on to the next one unasked. */
-  stepFailed(): void;
 }
 
 /**
@@ -70,6 +71,8 @@ export class Checkout {
   private received = 0;
   /** The receipt that was sent and not answered: the server may have stored it. */
   private unanswered: { sent: Receipt; amount: number } | null = null;
+  /** The steps that have failed since the sale was last saved. */
+  private readonly failed = new Set<'goods' | 'money'>();
   /** The kind of holder to which the money goes. Each kind keeps its choice, from sale to sale too. */
   way = (Object.keys(ways) as HolderKind[]).find((way) => ways[way] === Number(localStorage.getItem(wayKey))) ?? 'cash';
   readonly holders: Record<HolderKind, MoneyHolder | null> = { bank: null, cash: null, pettyCash: null };
@@ -107,8 +110,14 @@ export class Checkout {
     return !this.receipt?.id || this.received > 0;
   }
 
+  /** Whether the sale lacks a receipt that saving it again may bring: nobody goes on to the next one unasked. */
+  get isUnfinished(): boolean {
+    return this.failed.size > 0;
+  }
+
   /** Begins anew, for the next sale. What was saved stays on the server. */
   reset(): void {
+    this.failed.clear();
     this.warehouseReceipts = [];
     this.mark = marked({});
     this.receipt = null;
@@ -125,6 +134,7 @@ export class Checkout {
   }
 
   invoiceSaved(): void {
+    this.failed.clear();
     this.createReceipt();
     const { status, remaining } = this.form.invoice;
     // Below zero, the sale has shrunk since, and so must its receipt.
@@ -192,7 +202,8 @@ export class Checkout {
   /** After a broken line nobody knows what became of the receipt; saving the sale again doubles nothing. */
   private explain(rowOf?: (line: number) => number): ErrorHandler {
     return (failure) => {
-      this.host.stepFailed();
+      // Goods that the warehouse lacks stay where they are, however often the sale is saved.
+      if (!lacksGoods(failure)) this.failed.add('goods');
       const saved = isUnanswered(failure) ? 'Sale-Saved-Receipt-Unknown' : 'Sale-Saved-Without-Receipt';
       return explainRefusal(this.calls.http, rowOf, saved)(failure);
     };
@@ -242,7 +253,7 @@ export class Checkout {
     if (!this.unanswered) return done();
     const { sent, amount } = this.unanswered;
     const refused = (failure: unknown) => {
-      this.host.stepFailed();
+      this.failed.add('money');
       if (!isUnanswered(failure)) this.unanswered = null;
     };
     const request = this.calls.receipts.save(...this.books, sent).pipe(tap({ error: refused }));
@@ -258,6 +269,7 @@ export class Checkout {
     this.receipt = receipt;
     this.received = received;
     this.unanswered = null;
+    this.failed.delete('money');
     this.saveReceiptVisible = false;
     const payer = receipt.items?.find(({ contact }) => contact?.id === invoice.contact?.id)?.contact;
     if (payer) Object.assign(invoice.contact!, { balance: payer.balance, debit: payer.debit, credit: payer.credit });

@@ -1,5 +1,4 @@
 import { afterNextRender, Component, ElementRef, inject, ViewChild } from '@angular/core';
-import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { handOver } from '@app/invoices/editor/hand-over';
 import { InvoiceEditor } from '@app/invoices/editor/invoice-editor';
 import { InvoiceGridComponent } from '@app/invoices/editor/invoice-grid.component';
@@ -19,14 +18,12 @@ import { LocalDigitsPipe, TranslatePipe } from '@core/localization/pipes';
 import type { Invoice } from '@core/models/invoice';
 import type { Product } from '@core/models/product';
 import type { Warehouse } from '@core/models/warehouse';
-import { isReachable } from '@core/closable-window';
 import { PageUrl } from '@core/page-url';
-import { afterSaves, isBusy } from '@core/saving';
+import { afterSaves } from '@core/saving';
 import { ButtonComponent } from '@kit/buttons/button.component';
 import { notifyWarning } from '@kit/layers/notify';
 import type { RecordEditorConfig } from '@shared/records/record-editor';
 import { RecordFrameComponent } from '@shared/records/record-frame.component';
-import { fromEvent } from 'rxjs';
 import { PickerPlaceComponent } from '../picker/picker-place.component';
 import { QuickProductSelectFragmentComponent } from '../picker/quick-product-select-fragment.component';
 import { Checkout } from './checkout';
@@ -82,7 +79,6 @@ export class QuickInvoiceFragmentComponent extends InvoiceEditor {
       run: (request, done) => this.run(request, done),
       preset: (change) => this.preset(change),
       whenStored: (step) => this.whenStored(step),
-      stepFailed: () => this.tracker.countAsChanged(),
     },
   );
   protected readonly tools = [
@@ -97,7 +93,11 @@ export class QuickInvoiceFragmentComponent extends InvoiceEditor {
   /** Whether the next commands were given before a scan has found nothing. */
   private isIncomplete = false;
   private readonly productService = inject(ProductService);
-  private readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+
+  constructor() {
+    super();
+    this.tracker.isUnfinished = () => this.checkout.isUnfinished;
+  }
 
   protected override describe(): RecordEditorConfig<Invoice> {
     return { ...super.describe(), listUrl: PageUrl.Dashboard };
@@ -109,12 +109,6 @@ export class QuickInvoiceFragmentComponent extends InvoiceEditor {
 
   override get showCollapse(): boolean {
     return false;
-  }
-
-  protected override start(invoice: Invoice | null): void {
-    super.start(invoice);
-    // The picker hears a scanner's Enter before the page, and keeps it.
-    if (!this.mobile) this.afterRender(() => this.hearEnter());
   }
 
   protected override initUI(): void {
@@ -131,7 +125,10 @@ export class QuickInvoiceFragmentComponent extends InvoiceEditor {
 
   /** Leads the focus back to the picker: the next thing is a scan, which must not land in a field. */
   protected backToPicker(): void {
-    if (!this.mobile) this.afterRender(() => this.picker?.focus());
+    if (this.mobile) return;
+    // A key may come before the page is drawn anew, and the picker stands there already, but for the first sale.
+    this.picker?.focus();
+    this.afterRender(() => this.picker?.focus());
   }
 
   // ------------------------------------------------------------------------------------ Picking
@@ -143,7 +140,8 @@ export class QuickInvoiceFragmentComponent extends InvoiceEditor {
   /** Holds back an F8 that came before anybody could know that a scan finds nothing: the sale would lack an article. */
   protected productMissed(): void {
     this.isIncomplete = true;
-    this.inTurn(() => (this.isIncomplete = false));
+    // The scan's own step ends first: what was asked for before now still comes before this.
+    queueMicrotask(() => this.inTurn(() => (this.isIncomplete = false)));
   }
 
   protected productSelected(scan: Scan): void {
@@ -176,33 +174,15 @@ export class QuickInvoiceFragmentComponent extends InvoiceEditor {
   }
 
   override saveClick(): void {
-    if (!this.isIncomplete) this.store(() => this.nextStep());
+    // An Enter that follows means the money, also when the save is refused.
+    this.picker?.leaveBox();
+    // The quantity that stood in a box there is taken first, in a step of its own.
+    this.inTurn(() => this.isIncomplete || this.store(() => this.nextStep()), true);
   }
 
   override newClick(): void {
     this.isIncomplete = false;
     super.newClick();
-  }
-
-  /** Lets an Enter that comes ahead of its panel take its turn: it presses what then has the focus. */
-  private hearEnter(): void {
-    const press = () => {
-      const { activeElement } = document;
-      if (this.panels?.nativeElement.contains(activeElement)) (activeElement as HTMLElement).click();
-    };
-    let isCommanded = false;
-    fromEvent<KeyboardEvent>(document, 'keydown', { capture: true })
-      .pipe(takeUntilDestroyed(this.destroyRef))
-      .subscribe((event) => {
-        if (event.key !== 'Enter') return void (isCommanded = /^F\d/.test(event.key));
-        if (event.defaultPrevented || !isBusy() || !isReachable(this.element)) return;
-        // A code or a name that was typed into the picker is taken there, unless a command has come since.
-        const { nodeName, value } = event.target as HTMLInputElement;
-        if (!isCommanded && nodeName === 'INPUT' && value && this.picker?.holds(event.target as Node)) return;
-        event.preventDefault();
-        event.stopImmediatePropagation();
-        if (!event.repeat) this.inTurn(press);
-      });
   }
 
   private store(done: () => void): void {
@@ -224,11 +204,11 @@ export class QuickInvoiceFragmentComponent extends InvoiceEditor {
   }
 
   /** Takes a step of the checkout with the sale as the screen shows it: what has changed since its save is saved first. */
-  private whenStored(step: () => void): void {
+  private whenStored(step: () => void, following = false): void {
     this.inTurn(() => {
       if (!this.tracker.hasChangedDiscardTime()) step();
-      else this.store(() => this.whenStored(step));
-    }, true);
+      else this.store(() => this.whenStored(step, true));
+    }, following);
   }
 
   /** Focuses the next step: Enter then records the money, and after that prints. */
@@ -246,7 +226,7 @@ export class QuickInvoiceFragmentComponent extends InvoiceEditor {
 
   /** Takes a step in line with the keys and scans, or ahead of them as the next one of a step that has begun. */
   private inTurn(step: () => void, following = false): void {
-    afterSaves(() => void (this.destroyRef.destroyed || step()), following);
+    afterSaves(() => void (this.destroyRef.destroyed || step()), { following });
   }
 
   private afterRender(step: () => void): void {

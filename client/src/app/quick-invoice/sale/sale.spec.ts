@@ -108,9 +108,7 @@ function checkoutOf(form: QuickInvoiceForm) {
     done();
     if (!loading) for (const step of waiting.splice(0)) step();
   };
-  const stepFailed = vi.fn();
   const checkout = new Checkout(form, calls, {
-    stepFailed,
     isLoading: () => loading,
     preset: (change) => change(),
     whenStored: (step) => (loading ? waiting.push(step) : step()),
@@ -124,7 +122,7 @@ function checkoutOf(form: QuickInvoiceForm) {
     form.saved(new Invoice({ ...form.invoice, items, id: 7, number: '12', status: InvoiceStatus.Approved, remaining }));
     checkout.invoiceSaved();
   };
-  return { checkout, sent, save, stepFailed, last: () => sent.at(-1)! };
+  return { checkout, sent, save, last: () => sent.at(-1)! };
 }
 
 describe('what follows a saved sale', () => {
@@ -176,17 +174,23 @@ describe('what follows a saved sale', () => {
   });
 
   it.each([
-    [0, 'Sale-Saved-Receipt-Unknown'],
-    [500, 'Sale-Saved-Without-Receipt'],
-  ] as const)('says what is known of the warehouse receipt after a failure with status %i', (status, text) => {
+    [0, '', 'Sale-Saved-Receipt-Unknown', true],
+    [500, '', 'Sale-Saved-Without-Receipt', true],
+    [400, 'Not-Enough-Quantity-Warehouse-Items-0', 'Sale-Saved-Without-Receipt', false],
+  ] as const)('says what is known of the warehouse receipt after a failure %i %s', (status, fault, text, isHeld) => {
     const form = counter();
-    const { save, last } = checkoutOf(form);
+    const { checkout, save, last } = checkoutOf(form);
     document.querySelector('.lg-notices')?.remove();
     form.selectDefaultWarehouse([main]);
     form.productSelected({ product: cup });
     save();
-    last().answer.error(new HttpFailure(status, ''));
+    last().answer.error(new HttpFailure(status, fault));
     expect(document.querySelector('.lg-notices')!.textContent).toContain(translator().translate(text));
+    // Saving again brings no goods that the warehouse lacks, so they hold up nobody.
+    expect(checkout.isUnfinished).toBe(isHeld);
+    save();
+    last().answer.next([{ id: 21 }]);
+    expect(checkout.isUnfinished).toBe(false);
   });
 
   it('records what is to be paid once, and after a further save in the same receipt', () => {
@@ -229,11 +233,11 @@ describe('what follows a saved sale', () => {
   });
 
   it('asks again for a receipt whose answer was lost, before the sale is saved anew', () => {
-    const { checkout, sent, save, stepFailed, last } = checkoutOf(counter());
+    const { checkout, sent, save, last } = checkoutOf(counter());
     save(3520);
     checkout.saveReceipt();
     last().answer.error(new HttpFailure(0, ''));
-    expect(stepFailed).toHaveBeenCalledOnce();
+    expect(checkout.isUnfinished).toBe(true);
     const steps: string[] = [];
     checkout.settleReceipt(() => steps.push('save'));
     expect([steps, last().body]).toEqual([[], sent[0].body]);

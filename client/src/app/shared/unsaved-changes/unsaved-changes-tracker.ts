@@ -3,6 +3,7 @@ import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { followSave, forgetSteps } from '@core/saving';
 import { watchWork } from '@core/typed-work';
 import { MessageBoxService } from '@kit/layers/message-box.service';
+import { clearErrors } from '@kit/layers/notify';
 import { fromEvent, merge, Observable, of } from 'rxjs';
 import { createSnapShot } from './snapshot';
 import { askToLeave } from './unsaved-changes.guard';
@@ -16,6 +17,8 @@ const quickTime = 5000;
  */
 export class UnsavedChangesTracker {
   protected readonly messageBox = inject(MessageBoxService);
+  /** Whether the stored work still lacks something, such as the receipt of a sale: whoever leaves it is asked too. */
+  isUnfinished = () => false;
   private instances: unknown[] = [];
   private snapshots: string[] = [];
   private lastCall = performance.now();
@@ -83,7 +86,7 @@ export class UnsavedChangesTracker {
    * meanwhile is meant for the new record: it waits for the answer, and goes when the user stays.
    */
   requestNew(): Observable<true> {
-    if (!this.hasChangedDiscardTime()) return of(true);
+    if (!this.isUnfinished() && !this.hasChangedDiscardTime()) return of(true);
     const question = new Observable<true>((asked) => {
       let leaves = false;
       this.messageBox.show({
@@ -92,6 +95,7 @@ export class UnsavedChangesTracker {
         type: 2,
         onYes: () => {
           leaves = true;
+          clearErrors(); // They speak of the work that is given up.
           asked.next(true);
         },
         onClose: () => {
