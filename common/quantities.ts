@@ -20,6 +20,28 @@ export const numberedPieces = (quantity: number, factor = 1) => Math.ceil(settle
 export const piecesInUnit = ({ subUnit, conversionFactor }: { subUnit: string; conversionFactor: number }) =>
   subUnit ? Math.max(conversionFactor, 1) : 1;
 
+/** A line's unit, and how many of it made a main unit when the line was written. */
+export interface WrittenUnit {
+  unit: string;
+  unitFactor: number;
+}
+
+/**
+ * How many of a unit make a main unit of the product; 0 for a unit that it doesn't have. What is booked goes on counting
+ * as it was written, whatever has become of the product's units since. Anything else goes by those of today, and by what
+ * was written only in a unit that the product has lost.
+ */
+export function unitFactor(
+  { mainUnit, subUnit, conversionFactor }: { mainUnit: string; subUnit: string; conversionFactor: number },
+  unit: string,
+  written?: WrittenUnit | null,
+  isBooked = false,
+): number {
+  const then = written?.unit === unit ? written.unitFactor : 0;
+  const today = unit === mainUnit ? 1 : unit === subUnit ? conversionFactor : 0;
+  return (isBooked && then) || today || then;
+}
+
 /** Who confirms or takes seven twelfths of a box as 0.5833 means all of them. */
 export function quantityDifference(quantity: number, expected: number): number {
   return Math.abs(quantity - expected) < smallestDifference ? 0 : exact(quantity - expected);

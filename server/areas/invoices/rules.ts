@@ -2,7 +2,7 @@ import { InvoiceStatus } from '../../../common/enums';
 import { lineAmounts, lineValues } from '../../../common/invoice-arithmetic';
 import { invoiceKinds } from '../../../common/invoice-kinds';
 import { currencyPrecision } from '../../../common/localization/currency-precision';
-import { numberedPieces, piecesInUnit, settled } from '../../../common/quantities';
+import { numberedPieces, piecesInUnit, settled, unitFactor } from '../../../common/quantities';
 import { rowFault, type RowKey } from '../../http/refusal';
 import type { Invoice, InvoiceLine } from './invoice';
 
@@ -19,14 +19,12 @@ export function withUnit(
   traded: (productId: number, unit: string) => number,
 ): InvoiceLine {
   if (!line.product) return line;
-  const { mainUnit, subUnit, conversionFactor } = line.product;
-  const unit = line.unit || mainUnit;
+  const unit = line.unit || line.product.mainUnit;
   const alike = id === 0 ? [] : (old?.items ?? []).filter(({ product }) => product!.id === line.product!.id);
   const before = alike.find((one) => one.id === id) ?? alike.find((one) => one.unit === unit);
-  const then = before?.unit === unit ? before.unitFactor : 0;
-  const today = unit === mainUnit ? 1 : unit === subUnit ? conversionFactor : 0;
-  const booked = old?.status === InvoiceStatus.Approved ? then : 0;
-  return { ...line, id: before?.id ?? 0, unit, unitFactor: booked || traded(line.product.id, unit) || today || then };
+  const isBooked = old?.status === InvoiceStatus.Approved && before?.unit === unit;
+  const factor = (!isBooked && traded(line.product.id, unit)) || unitFactor(line.product, unit, before, isBooked);
+  return { ...line, id: before?.id ?? 0, unit, unitFactor: factor };
 }
 
 /** The first fault of a line, as the code that the editors understand. */

@@ -3,6 +3,7 @@ import { invoiceTotals, type InvoiceTotals } from '@common/invoice-arithmetic';
 import { invoiceKinds } from '@common/invoice-kinds';
 import { currencyPrecision } from '@common/localization/currency-precision';
 import { translator } from '@common/localization/translator';
+import { unitFactor } from '@common/quantities';
 import { DateHelper } from '../date-helper';
 import { Contact } from './contact';
 import { Document } from './document';
@@ -19,8 +20,10 @@ export class InvoiceItem {
   description = '';
   /** The quantity in `unit`. */
   quantity = 0;
-  /** The unit of the quantity: the product's main unit or its sub unit. */
+  /** The unit of the quantity: the product's main unit or its sub unit, or one that it had when the line was written. */
   unit = '';
+  /** How many of the unit made a main unit when the line was written; 0 when that isn't known. */
+  unitFactor = 0;
   unitPrice = 0;
   /** The quantity times the unit price. */
   amount = 0;
@@ -36,6 +39,11 @@ export class InvoiceItem {
   constructor(json?: Json) {
     fill(this, json, { links: { product: Product, project: Project } });
     this.serialNumbers ??= [];
+  }
+
+  /** The quantity in the product's main unit, as it was written. */
+  get mainQuantity(): number {
+    return this.quantity / ((this.product && unitFactor(this.product, this.unit, this, true)) || 1);
   }
 
   toIdObject() {

@@ -1,4 +1,5 @@
 import { ProductType } from '@common/enums';
+import { unitFactor } from '@common/quantities';
 import { productRecord } from '@common/records/product';
 import { Category } from './category';
 import { fill, type Json, masterData } from './model';
@@ -55,8 +56,7 @@ export class Product extends masterData(productRecord) {
 
   /** A quantity of the given unit in main units. */
   translateQuantity(quantity: number, unit: string): number {
-    const inSubUnit = !!this.subUnit && unit === this.subUnit && this.conversionFactor !== 0;
-    return inSubUnit ? quantity / this.conversionFactor : quantity;
+    return quantity / (unitFactor(this, unit) || 1);
   }
 
   get isService(): boolean {

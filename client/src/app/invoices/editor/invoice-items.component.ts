@@ -159,7 +159,8 @@ export class InvoiceItemsComponent implements OnInit {
       if (!quantity) return 'Sheet-Rows-Without-Quantity';
       return active || held.has(id) ? null : 'Sheet-Products-Inactive';
     };
-    this.run(findSheetProducts(this.productService, ...this.books, this.excelMapping, refusal), (found) => {
+    const unitsOf = (product: Product) => this.lines.unitsOf(product);
+    this.run(findSheetProducts(this.productService, ...this.books, this.excelMapping, refusal, unitsOf), (found) => {
       if (tellMissing(found)) importLines(this.lines, found.lines, this.form);
     });
   }

@@ -36,6 +36,9 @@ export interface SheetProducts {
 /** Why an editor doesn't take a row of a product, as a message for what is left out; null for one that it takes. */
 export type Refusal = (product: Product, row: SheetRow) => MessageKey | null;
 
+/** The units in which an editor's lines may count a product, its main unit first. */
+export type UnitsOf = (product: Product) => string[];
+
 const textOf = (cell: unknown) => translator().convertDigits(String(withPlainDay(cell) ?? '').trim(), true);
 /** The code of a row. Spreadsheets take codes for numbers, and drop their zeros. One with letters has none to lose. */
 const codeOf = (row: SheetRow) =>
@@ -54,6 +57,7 @@ export function findSheetProducts(
   year: FinancialYear,
   mapping: ExcelMapping,
   refusal?: Refusal,
+  unitsOf?: UnitsOf,
 ): Observable<SheetProducts> {
   const rows = Array.from({ length: mapping.file?.rowCount ?? 0 }, (_, index) => ({
     row: mapping.getRow(index),
@@ -64,19 +68,20 @@ export function findSheetProducts(
   return productService
     .findByCodesOrBarcodes(business, year, { codes, barcodes: rows.flatMap(({ row }) => barcodesOf(row)) })
     .asObservable()
-    .pipe(map((products) => matchProducts(rows, products, refusal)));
+    .pipe(map((products) => matchProducts(rows, products, refusal, unitsOf)));
 }
 
-/** The product's unit that a cell names, however it is spelled; its main unit for an empty cell. */
-function unitOf({ mainUnit, subUnit }: Product, cell: unknown): string | undefined {
+/** The one of a product's units that a cell names, however it is spelled; its main unit for an empty cell. */
+function unitOf(units: string[], cell: unknown): string | undefined {
   const plain = (unit: unknown) => fold(String(unit ?? '')).replace(/\s/g, '');
-  return plain(cell) ? [mainUnit, subUnit].find((unit) => plain(unit) === plain(cell)) : mainUnit;
+  return plain(cell) ? units.find((unit) => plain(unit) === plain(cell)) : units[0];
 }
 
 export function matchProducts(
   rows: { row: SheetRow; number: number; faults: string }[],
   products: Product[],
   refusal: Refusal = () => null,
+  unitsOf: UnitsOf = ({ mainUnit, subUnit }) => [mainUnit, subUnit],
 ): SheetProducts {
   const byCode = new Map(products.map((product) => [product.code, product]));
   // Of two products with one barcode the first counts, as for a scan.
@@ -89,7 +94,7 @@ export function matchProducts(
     const barcodes = barcodesOf(row);
     const scanned = barcodes.map((code) => byBarcode.get(code)).find((one) => one);
     const product = coded ?? scanned;
-    const unit = product && unitOf(product, row['unit']);
+    const unit = product && unitOf(unitsOf(product), row['unit']);
     const leaveOut = (reason: MessageKey, name: string) => found.leftOut.push({ reason, name });
     const cells = (...named: [title: MessageKey, field: string][]) =>
       nameCells(

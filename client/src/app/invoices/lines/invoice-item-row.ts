@@ -3,6 +3,7 @@ import { discountOf, grossOf, lineAmounts, percentFor, percentOf } from '@common
 import { invoiceKinds } from '@common/invoice-kinds';
 import { currencyPrecision } from '@common/localization/currency-precision';
 import { round, sum } from '@common/money';
+import { unitFactor } from '@common/quantities';
 import { CurrencyHelper } from '@core/currency-helper';
 import type { Business } from '@core/models/business';
 import { type Invoice, InvoiceItem } from '@core/models/invoice';
@@ -17,10 +18,8 @@ import { newRandomId } from '@core/random-id';
  */
 export class InvoiceItemRow {
   readonly key = newRandomId();
-  /** The id of the stored line; 0 once another product was chosen. */
-  storedId = 0;
   description = '';
-  /** The product's main unit and its sub unit. */
+  /** The product's main unit and its sub unit, and that in which the stored line was written. */
   units: string[] = [];
   /** The quantity in `unit`. */
   quantity = 0;
@@ -33,6 +32,8 @@ export class InvoiceItemRow {
   /** The warehouse, for screens that move the goods at once. */
   warehouse: Warehouse | null = null;
 
+  /** The stored line from which this one goes on; null once another product was chosen. */
+  private stored: InvoiceItem | null = null;
   private chosen: Product | null = null;
   private chosenUnit = '';
   private price = 0;
@@ -59,9 +60,9 @@ export class InvoiceItemRow {
   }
   set product(product: Product | null) {
     const same = product?.id === this.chosen?.id;
-    this.choose(product);
+    this.chosen = product;
+    this.goOnFrom(same ? this.stored : null);
     if (same) return;
-    this.storedId = 0;
     const info = invoiceKinds[this.type].withCustomer ? product?.salesInfo : product?.purchaseInfo;
     this.description = info || product?.name || '';
     this.chosenUnit = product?.mainUnit ?? '';
@@ -89,11 +90,13 @@ export class InvoiceItemRow {
 
   /**
    * Whether a line can be joined to another: the same product stands there on the same terms, and at the price that has
-   * been given for it here. Stored lines stay apart, as they were written.
+   * been given for it here. Stored lines stay apart, as they were written, and so do lines in which a unit counts
+   * differently.
    */
   mayJoin(other: InvoiceItemRow): boolean {
     if (other === this) return true;
-    if (other.product?.id !== this.product!.id || (this.storedId && other.storedId)) return false;
+    if (other.product?.id !== this.product!.id || (this.stored?.id && other.stored?.id)) return false;
+    if (other.getConvertFactor(this.unit) !== this.getConvertFactor()) return false;
     const isSamePrice = !this.ownPrice || other.priceOf(this.unit) === this.price;
     const isFixed = this.discount !== 0 && !this.discountFormula.includes('%');
     const terms = ({ discountFormula, taxRate, project }: InvoiceItemRow) => [discountFormula, taxRate, project?.id];
@@ -102,7 +105,9 @@ export class InvoiceItemRow {
 
   /** The number of the line's units that make a main unit. */
   getConvertFactor(unit = this.unit): number {
-    return (unit === this.units[1] && this.product?.conversionFactor) || 1;
+    // Goods come back as they were counted when they went.
+    const isBooked = this.invoice?.status === InvoiceStatus.Approved || invoiceKinds[this.type].returnOf !== null;
+    return (this.product && unitFactor(this.product, unit, this.stored, isBooked)) || 1;
   }
 
   get mainQuantity(): number {
@@ -221,11 +226,12 @@ export class InvoiceItemRow {
     const { product, project, quantity, unit, unitPrice, discountFormula } = this;
     const { amount, discount, tax, totalAmount } = lineAmounts(this, this.precision);
     return Object.assign(new InvoiceItem(), {
-      id: this.storedId,
+      id: this.stored?.id ?? 0,
       product,
       project,
       quantity,
       unit,
+      unitFactor: this.getConvertFactor(),
       unitPrice,
       amount,
       discountFormula,
@@ -235,6 +241,20 @@ export class InvoiceItemRow {
       description: this.description,
       serialNumbers: [...this.serialNumbers],
     });
+  }
+
+  /** Takes the place of a line of the same product, with all that no sheet holds. */
+  follow({ stored, project, serialNumbers }: InvoiceItemRow): void {
+    this.goOnFrom(stored);
+    Object.assign(this, { project, serialNumbers });
+  }
+
+  /** Changes a stored line from now on: what was written in its unit counts as it did there. */
+  goOnFrom(stored: InvoiceItem | null): void {
+    const { product } = this;
+    this.stored = stored;
+    const units = product && [product.mainUnit, product.subUnit || product.mainUnit, stored?.unit || product.mainUnit];
+    this.units = [...new Set(units)];
   }
 
   /** Makes a copy that is edited in the line's place, under the same key. */
@@ -264,11 +284,6 @@ export class InvoiceItemRow {
     return product.purchaseTaxable ? product.purchaseTax : 0;
   }
 
-  private choose(product: Product | null): void {
-    this.chosen = product;
-    this.units = product ? [...new Set([product.mainUnit, product.subUnit || product.mainUnit])] : [];
-  }
-
   /** The product's own price for a main unit, in the invoice's currency and not rounded. */
   private get productPrice(): number {
     const { product, invoice } = this;
@@ -288,8 +303,8 @@ export class InvoiceItemRow {
 
   /** Takes over a stored line. It keeps its figures, whatever has become of its product's. */
   private take(item: InvoiceItem): void {
-    this.storedId = item.id;
-    this.choose(item.product);
+    this.chosen = item.product;
+    this.goOnFrom(item);
     this.chosenUnit = item.unit || (item.product?.mainUnit ?? '');
     this.description = item.description;
     this.quantity = item.quantity;

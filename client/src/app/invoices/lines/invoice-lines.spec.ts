@@ -1,4 +1,4 @@
-import { InvoiceType } from '@common/enums';
+import { InvoiceStatus, InvoiceType } from '@common/enums';
 import { registerTexts } from '@common/localization/texts';
 import { general } from '@common/texts/general';
 import { invoices } from '@common/texts/invoices';
@@ -6,6 +6,8 @@ import { Product } from '@core/models/product';
 import { of } from 'rxjs';
 import { findSheetProducts, matchProducts, type SheetRow, tellMissing } from '../entry/sheet-products';
 import { cup, linesOf, tea } from '../testing';
+import type { InvoiceItemRow } from './invoice-item-row';
+import type { InvoiceLines } from './invoice-lines';
 import { importLines, invoiceMapping } from './invoice-sheet';
 
 const line = (quantity: number, unitPrice: number, more = {}) => ({ product: cup, quantity, unitPrice, ...more });
@@ -128,6 +130,65 @@ it('prices at cost in the unit of the line and the currency of the invoice', () 
     { productId: cup.id, cogs: [] },
   ]);
   expect(lines.items.map(({ unitPrice }) => unitPrice)).toEqual([1.25, 9]);
+});
+
+/** Lines in pieces of which twelve made a box when they were written. */
+function writtenThen(units: object, { status = InvoiceStatus.Approved, quantity = 24, serialNumbers = [''] } = {}) {
+  const product = new Product({ ...tea, ...units });
+  const item = { id: 7, product, unit: 'piece', unitFactor: 12, quantity, unitPrice: 100, serialNumbers };
+  return linesOf({ status, items: [{ ...item, amount: quantity * 100 }] });
+}
+const renamed = { subUnit: 'pack' };
+const resized = { conversionFactor: 6 };
+
+it.each<[string, object, (row: InvoiceItemRow, lines: InvoiceLines) => unknown, number, string, number]>([
+  ['in the new name of its unit', renamed, (row) => (row.unit = 'pack'), 24, 'pack', 100],
+  ['in the main unit', renamed, (row) => (row.unit = 'box'), 24, 'box', 1200],
+  ['in a unit of another size', { ...renamed, ...resized }, (row) => (row.unit = 'pack'), 24, 'pack', 200],
+  ['and back again', renamed, (row) => ((row.unit = 'box'), (row.unit = 'piece')), 24, 'piece', 100],
+  ['with a box more', { ...renamed, ...resized }, scanBox, 36, 'piece', 100],
+  ['with a box more, under the same name', resized, scanBox, 36, 'piece', 100],
+  ['at its cost', { ...renamed, ...resized }, (row, lines) => lines.priceAtCost([row], [cost]), 24, 'piece', 50],
+  ['with another serial number', renamed, changeSerials, 2, 'piece', 100],
+  ['with another serial number, under the same name', resized, changeSerials, 2, 'piece', 100],
+])('keeps a stored line by the unit of its day: %s', (_, units, change, ...after) => {
+  const lines = writtenThen(units);
+  const [row] = lines.items;
+  change(row, lines);
+  expect([row.quantity, row.unit, row.unitPrice]).toEqual(after);
+});
+const cost = { productId: tea.id, cogs: [{ price: 600, quantity: 1 }] };
+function scanBox({ product }: InvoiceItemRow, lines: InvoiceLines) {
+  lines.productScanned({ product: product! });
+}
+function changeSerials(row: InvoiceItemRow, lines: InvoiceLines) {
+  row.serialNumbers = ['A', 'B'];
+  lines.serialChanged(row, ['A', 'C']);
+}
+
+it('counts a draft by the units of today, and by those of its day only once they are gone', () => {
+  const status = InvoiceStatus.Draft;
+  const quantityOf = (units: object) => writtenThen(units, { status }).items[0].mainQuantity;
+  expect([quantityOf(resized), quantityOf(renamed)]).toEqual([4, 2]);
+});
+
+it('keeps apart what is counted in units of the same name and different size', () => {
+  const lines = writtenThen(resized);
+  lines.allowAddDuplicateRows = false;
+  const { product } = lines.items[0];
+  lines.productScanned({ product: product!, unit: '2' });
+  lines.gridEdited();
+  expect(lines.filled.map(({ mainQuantity }) => mainQuantity)).toEqual([2, 1 / 6]);
+});
+
+it('reads the sheet of a stored invoice back in, whatever became of its units', () => {
+  const lines = writtenThen({ ...renamed, ...resized });
+  const [{ product }] = lines.items;
+  const before = lines.items[0].createInvoiceItem();
+  const rows = [{ code: product!.code, unit: 'piece', quantity: 24, unitPrice: 100, discount: 0, tax: before.tax }];
+  const found = matchProducts(sheet(rows), [product!], undefined, (one) => lines.unitsOf(one));
+  importLines(lines, found.lines, free);
+  expect(lines.items.map((row) => row.createInvoiceItem())).toEqual([before]);
 });
 
 const free = { allowChangePrice: true, allowDiscount: true };

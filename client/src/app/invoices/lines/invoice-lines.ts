@@ -3,7 +3,7 @@ import { invoiceTotals, type InvoiceTotals } from '@common/invoice-arithmetic';
 import { invoiceKinds } from '@common/invoice-kinds';
 import { currencyPrecision } from '@common/localization/currency-precision';
 import { round, sum } from '@common/money';
-import { piecesInUnit } from '@common/quantities';
+import { piecesInUnit, unitFactor } from '@common/quantities';
 import type { CogsResult } from '@common/calls/products';
 import { CurrencyHelper } from '@core/currency-helper';
 import type { Business } from '@core/models/business';
@@ -67,7 +67,7 @@ export class InvoiceLines {
     const { isTraded } = invoiceKinds[this.type];
     this.filled.forEach((row, place) => {
       const stored = invoice.items![place];
-      row.storedId = stored.id;
+      row.goOnFrom(stored);
       // Goods that nobody pays for are worth what they cost, whatever price was typed.
       if (!isTraded) row.unitPrice = stored.unitPrice;
     });
@@ -76,6 +76,11 @@ export class InvoiceLines {
 
   get filled(): InvoiceItemRow[] {
     return this.items.filter((row) => !row.isEmpty());
+  }
+
+  /** The units in which lines may count a product: its own, then those in which stored ones were written. */
+  unitsOf({ id, mainUnit, subUnit }: Product): string[] {
+    return [mainUnit, subUnit, ...this.filled.flatMap(({ product, units }) => (product!.id === id ? units : []))];
   }
 
   /** Makes a line that isn't among the others yet. */
@@ -159,10 +164,15 @@ export class InvoiceLines {
     rows.forEach((row, place) => row.setDiscount(shares[place] ? String(shares[place]) : ''));
   }
 
-  /** The first line that holds a scan's product, at the price that the scan names if any, or in which nothing stands. */
+  /**
+   * The first line that holds a scan's product, at the price that the scan names if any, or in which nothing stands. A
+   * stored line in which the scanned unit counts differently is left alone.
+   */
   lineFor({ product, price, unit }: Scan): InvoiceItemRow | undefined {
     const counted = unitOf(product, unit);
-    const fits = (row: InvoiceItemRow) => typeof price !== 'number' || row.priceOf(counted) === price;
+    const fits = (row: InvoiceItemRow) =>
+      row.getConvertFactor(counted) === unitFactor(product, counted) &&
+      (typeof price !== 'number' || row.priceOf(counted) === price);
     return this.items.find((row) => (row.product ? row.product.id === product.id && fits(row) : !row.isBegun));
   }
 
@@ -201,7 +211,10 @@ export class InvoiceLines {
   serialChanged(row: InvoiceItemRow, before: string[]): void {
     const { product, serialNumbers } = row;
     if (before.length || serialNumbers.length) {
-      row.quantity = Math.ceil((serialNumbers.length * row.getConvertFactor()) / piecesInUnit(product!));
+      const factor = row.getConvertFactor();
+      // The pieces of a stored line count as they did then, whatever they are called or packed in today.
+      const pieces = row.unit === product!.mainUnit ? piecesInUnit(product!) : Math.max(factor, 1);
+      row.quantity = Math.ceil((serialNumbers.length * factor) / pieces);
     }
     this.rewriteSerials(row, serialText(before), serialText(row.serialNumbers));
     this.calcTotals();

@@ -32,11 +32,12 @@ export function invoiceMapping(type: InvoiceType): ExcelMapping {
 const likenesses: ((old: InvoiceItemRow, line: SheetLine) => boolean)[] = [
   (old, line) => hasQuantityOf(old, line) && old.description === line.row['description'],
   hasQuantityOf,
+  (old, line) => old.unit === line.row['unit'],
   () => true,
 ];
 
-function hasQuantityOf(old: InvoiceItemRow, { product, row }: SheetLine): boolean {
-  return old.mainQuantity === product.translateQuantity(Number(row['quantity']), String(row['unit']));
+function hasQuantityOf(old: InvoiceItemRow, { row }: SheetLine): boolean {
+  return old.mainQuantity === Number(row['quantity']) / old.getConvertFactor(String(row['unit']));
 }
 
 /** Finds the line that each row of a sheet was before somebody sorted or corrected it. */
@@ -76,13 +77,13 @@ export function importLines(
     const has = (field: string) => (cells[field] ?? '') !== '';
     const row = lines.addRow();
     row.product = product;
+    if (old) row.follow(old);
     if (has('description')) row.description = String(cells['description']);
     else if (old) row.description = old.description;
     row.unit = String(cells['unit']);
     const price = money(cells['unitPrice']);
     if (has('unitPrice') && (allowChangePrice || price === old?.unitPrice)) row.unitPrice = price;
     row.quantity = Utils.toNumber(cells['quantity'], 0);
-    if (old) Object.assign(row, { project: old.project, serialNumbers: old.serialNumbers });
     const [discount, tax] = [formula(cells['discount']), formula(cells['tax'])];
     if (has('discount') && old && discount === String(old.discount)) row.setDiscount(old.discountFormula);
     else if (has('discount') && allowDiscount) row.setDiscount(discount);

@@ -108,7 +108,7 @@ export class QuickWarehouseReceiptComponent implements OnInit {
     receipt.project = invoice.project;
     receipt.items = (invoice.items ?? [])
       .filter(({ product }) => product?.shouldTrackQuantity)
-      .map(({ product, quantity, unit }) => lineOf({ product, quantity: product!.translateQuantity(quantity, unit) }));
+      .map(({ product, mainQuantity }) => lineOf({ product, quantity: mainQuantity }));
     this.tracker.resetSnapshot(receipt);
   }
 

@@ -1,3 +1,4 @@
+import { unitFactor } from '@common/quantities';
 import type { Product } from '@core/models/product';
 import { WarehouseReceiptItem } from '@core/models/warehouse-receipt';
 import { newRandomId } from '@core/random-id';
@@ -85,7 +86,6 @@ export class WarehouseReceiptItemRow {
 
   /** How many of `unit` make a main unit. */
   private get factor(): number {
-    const { product, unit } = this;
-    return product && unit !== product.mainUnit && product.conversionFactor > 0 ? product.conversionFactor : 1;
+    return (this.product && unitFactor(this.product, this.unit!)) || 1;
   }
 }
