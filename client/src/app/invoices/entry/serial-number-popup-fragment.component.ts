@@ -201,6 +201,7 @@ export class SerialNumberPopupFragmentComponent implements OnInit {
 
   protected remove(serial: string): void {
     this.allSerials = this.allSerials.filter((entry) => entry.serial !== serial);
+    this.box?.focus(); // The next scan goes there.
   }
 
   /** Takes the typed number on Enter, with which a scanner ends it. */

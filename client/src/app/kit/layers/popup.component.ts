@@ -95,9 +95,14 @@ export class PopupComponent implements AfterViewInit {
       heading.id ||= `lg-popup-${++count}`;
       this.box.setAttribute('aria-labelledby', heading.id);
     }
-    if (!this.box.contains(document.activeElement)) enterField(this.firstPlace(), { preventScroll: true });
-    // The event comes in the next turn: the host may change by it what it has just drawn.
-    queueMicrotask(() => this.shown.emit());
+    const place = this.box.contains(document.activeElement) ? null : this.firstPlace();
+    if (place) enterField(place, { preventScroll: true });
+    queueMicrotask(() => {
+      // A field has its text only by now, and what is typed next must replace it.
+      if (place && place === document.activeElement) enterField(place);
+      // The event comes in the next turn: the host may change by it what it has just drawn.
+      this.shown.emit();
+    });
   }
 
   /**
