@@ -58,6 +58,8 @@ export const yearEnd = {
         profitOrLoss: number;
         /** The approved invoices whose goods the warehouses haven't all moved, by their type. */
         undelivered?: { invoiceType: InvoiceType; count: number }[];
+        /** The stock takings that aren't finished. */
+        openCounts?: { id: number; number: number }[];
       }>(),
     ),
   /** Answers the new year. */

@@ -101,6 +101,11 @@ export const yearEnd = {
   ],
   'Stock-Below-Zero-Of': ['کالاهای با موجودی منفی: {0}', 'Products whose stock is below zero: {0}'],
   'Unbalanced-Documents': ['سندهای ناتراز: شمارهٔ {0}', 'Documents that do not balance: no. {0}'],
+  'Open-Stock-Takings': ['انبارگردانی‌های تمام‌نشده', 'Stock counts that are not finished'],
+  'Open-Stock-Takings-Info': [
+    'پس از بستن سال نمی‌توان آن‌ها را پایان داد و مغایرت‌هایشان در هیچ سالی ثبت نمی‌شود.',
+    'Once the year is closed they can’t be finished, and no year will have their differences.',
+  ],
   'Undelivered-Invoices': ['فاکتورهای بدون رسید کامل انبار', 'Invoices without a complete warehouse receipt'],
   'Undelivered-Invoices-Info': [
     'کالاهای این فاکتورها در سال جدید تحویل‌شده به حساب می‌آید و دیگر نمی‌توان برایشان رسید انبار ثبت کرد.',

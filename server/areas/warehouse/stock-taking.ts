@@ -226,6 +226,15 @@ function findKnownDifferences(books: StockBooks, row: StockTaking): string {
   ].join('\n');
 }
 
+/** The year's counts that nobody has finished. */
+export const openCounts = ({ db, year }: StockBooks) =>
+  year.useInventorySystem
+    ? db.all<{ id: number; number: number }>(
+        'SELECT id, number FROM stockTaking WHERE year = ? AND NOT finished ORDER BY number',
+        year.number,
+      )
+    : [];
+
 function reopen(books: StockBooks, row: StockTaking): void {
   unpostWithStock(books, row.document!.id);
   moveInWarehouses(books, { sourceId: row.id, date: '' }, []);

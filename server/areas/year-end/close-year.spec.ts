@@ -162,10 +162,18 @@ it('takes goods that were sold out back at what they cost, whatever cost was typ
   updateBusiness(server.db, { accountingMethod: Perpetual });
   await owner.post('bill/saveApproved', invoiceBody(vendor, [invoiceLine(goods, 2, 50_000)]));
   await owner.post('sales/saveApproved', invoiceBody(customer, [invoiceLine(goods, 2, 60_000)]));
-  expect((await owner.get('closeFinancialYear/getResult')).undelivered).toEqual([
-    { invoiceType: InvoiceType.Sales, count: 1 },
-    { invoiceType: InvoiceType.Bill, count: 1 },
-  ]);
+  const [finished, open] = [
+    await owner.post('stockTaking/create', { warehouseId: cast.central.id }),
+    await owner.post('stockTaking/create', { warehouseId: cast.shop.id }),
+  ];
+  await owner.post('stockTaking/finish', finished);
+  expect(await owner.get('closeFinancialYear/getResult')).toMatchObject({
+    undelivered: [
+      { invoiceType: InvoiceType.Sales, count: 1 },
+      { invoiceType: InvoiceType.Bill, count: 1 },
+    ],
+    openCounts: [{ id: open.id, number: 2 }],
+  });
   const next = owner.inYear((await owner.post(close, closingBody())).key);
   const asked = { idList: [goods.id], quantityList: [1] };
   expect(await next.post('product/getCogsResult', asked)).toMatchObject([{ cogs: [{ price: 50_000 }] }]);
@@ -317,7 +325,11 @@ it('divides a loss as asked, and refuses a division or a new year that cannot be
   // An admin who reads the documents of some projects only closes, and is told, the whole.
   const admin = server.member(Permission.Project_Documents_Limit);
   server.services.accounts.run('UPDATE membership SET userType = ? WHERE userId = ?', UserType.Admin, admin.userId);
-  expect(await admin.get('closeFinancialYear/getResult')).toEqual({ profitOrLoss: -1000, undelivered: [] });
+  expect(await admin.get('closeFinancialYear/getResult')).toEqual({
+    profitOrLoss: -1000,
+    undelivered: [],
+    openCounts: [],
+  });
   const before = everything(server.db);
   const cases: [object, string][] = [
     [{ profitDivision: 1 }, 'Division-Exceeds-Result'],

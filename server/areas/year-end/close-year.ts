@@ -25,6 +25,7 @@ import { Stage } from '../../store/stage';
 import { unitsOf } from '../../store/units';
 import { type BookScope, sentence } from '../treasury/money-lines';
 import { undeliveredInvoices } from '../warehouse/invoice-goods';
+import { openCounts } from '../warehouse/stock-taking';
 import { inventoryDifferences, inventoryValues, postAdjustment, setOffs } from './adjustments';
 import { type Balance, linesFor, reversed, summedUnits, totalOf } from './balances';
 import { carryOver } from './carry';
@@ -42,7 +43,7 @@ type Closing = Body<'closeFinancialYear/close'>;
 /** An admin who reads only some projects is told the whole result too, for that is what closing divides. */
 yearRead('closeFinancialYear/getResult', 'admin', (context) => {
   const { profitOrLoss } = profitAndLoss(context);
-  return { profitOrLoss, undelivered: undeliveredInvoices(context) };
+  return { profitOrLoss, undelivered: undeliveredInvoices(context), openCounts: openCounts(context) };
 });
 yearAction('closeFinancialYear/close', 'admin', (context, body) => yearAnswer(closeYear(context, body)));
 

@@ -83,6 +83,8 @@ export class CloseFinancialYearComponent extends YearEndPage {
   protected split: ResultSplit | null = null;
   /** The invoices whose goods would count as delivered, with their lists. */
   protected undelivered: { title: MessageKey; count: number; url: string }[] = [];
+  /** The stock takings whose differences would be lost. */
+  protected openCounts: { number: number; url: string }[] = [];
   protected accountChoices: { id: number; name: string }[] = [];
   protected selectedAccountType: number = DivisionAccount.ProfitAndLoss;
   protected selectedAccount: Account | null = null;
@@ -112,11 +114,15 @@ export class CloseFinancialYearComponent extends YearEndPage {
       .pipe(
         switchMap((holders) =>
           result.asObservable().pipe(
-            map(({ profitOrLoss, undelivered = [] }) => {
+            map(({ profitOrLoss, undelivered = [], openCounts = [] }) => {
               this.undelivered = undelivered.map(({ invoiceType, count }) => ({
                 title: invoiceKinds[invoiceType].listTitle,
                 count,
                 url: PageUrl.getAppUrl(this.financialYear, invoicePages[invoiceType].listUrl),
+              }));
+              this.openCounts = openCounts.map(({ id, number }) => ({
+                number,
+                url: PageUrl.getAppUrl(this.financialYear, `${PageUrl.StockTaking}/${id}`),
               }));
               return new ResultSplit(profitOrLoss, holders, business.currency);
             }),
