@@ -64,7 +64,11 @@ test('an opening balance is typed, revalued, and carried into the next year', as
   await enter(page, '2');
   await button(top(page), '#').click();
   const serials = page.getByRole('dialog', { name: 'Enter serial numbers' });
-  await serials.getByRole('textbox').fill('SN-1');
+  // Whoever has deleted a number scans on.
+  await page.keyboard.type('SN-0\n');
+  await button(serials, 'Delete').click();
+  await page.keyboard.type('SN-1\n');
+  await expect(serials.getByRole('listitem')).toHaveText('SN-1');
   await button(serials, 'OK').click();
   await expect(button(page, '#')).toBeFocused();
   await save(page, 'Inventory', '1,000');

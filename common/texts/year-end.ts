@@ -104,7 +104,7 @@ export const yearEnd = {
   'Open-Stock-Takings': ['انبارگردانی‌های تمام‌نشده', 'Stock counts that are not finished'],
   'Open-Stock-Takings-Info': [
     'پس از بستن سال نمی‌توان آن‌ها را پایان داد و مغایرت‌هایشان در هیچ سالی ثبت نمی‌شود.',
-    'Once the year is closed they can’t be finished, and no year will have their differences.',
+    'Once the year is closed, nobody can finish them, and no year will have their differences.',
   ],
   'Undelivered-Invoices': ['فاکتورهای بدون رسید کامل انبار', 'Invoices without a complete warehouse receipt'],
   'Undelivered-Invoices-Info': [

@@ -1,5 +1,9 @@
+import { Component } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
+import { Translator, useTranslator } from '@common/localization/translator';
+import { TextBoxComponent } from '@kit/editors/text-box.component';
 import { Layers } from './layers';
+import { PopupComponent } from './popup.component';
 
 it('gives the focus back over a layer that went before', () => {
   const layers = TestBed.inject(Layers);
@@ -21,4 +25,18 @@ it('gives the focus back over a layer that went before', () => {
   leavePopup();
   expect(document.activeElement).toBe(opener);
   opener.remove();
+});
+
+@Component({
+  imports: [PopupComponent, TextBoxComponent],
+  template: '<lg-popup><lg-text-box title="Serial-Number" value="D-104" /></lg-popup>',
+})
+class HostComponent {}
+
+it('opens a window with the text of its first field selected, so that a scan replaces it', async () => {
+  useTranslator(new Translator('en'));
+  TestBed.createComponent(HostComponent).detectChanges();
+  await Promise.resolve();
+  const { value, selectionStart, selectionEnd } = document.activeElement as HTMLInputElement;
+  expect([value, selectionStart, selectionEnd]).toEqual(['D-104', 0, 5]);
 });
