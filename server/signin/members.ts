@@ -40,17 +40,6 @@ export function isMember(accounts: Database, businessKey: string, address: strin
   return accounts.get(sql, businessKey, address) !== undefined;
 }
 
-/** Lets the next holder of an address be invited: a member who has given it up is known by a confirmed one from now on. */
-export function freeAddress(accounts: Database, businessKey: string, address: string): void {
-  accounts.run(
-    `UPDATE OR IGNORE membership SET address = coalesce(confirmedEmail, confirmedPhone) FROM user
-      WHERE user.id = userId AND businessKey = ?1 AND address = ?2
-        AND ?2 IS NOT confirmedEmail AND ?2 IS NOT confirmedPhone`,
-    businessKey,
-    address,
-  );
-}
-
 /**
  * Makes the user a member. The other invitations go now, for later they may be to an address that was changed. One that
  * isn't confirmed may be somebody else's, and so the invitation.

@@ -9,7 +9,7 @@ import { publicAddress } from '../../http/own-address';
 import { notAllowed, notFound, refuse } from '../../http/refusal';
 import { keptWhole } from '../../records/kept-whole';
 import { grantsTooMuch, isLimit } from '../../signin/member-rights';
-import { acceptInvitation, endMembership, freeAddress, invitationsOf, isMember } from '../../signin/members';
+import { acceptInvitation, endMembership, invitationsOf, isMember } from '../../signin/members';
 import { checkPassword, imageAddress } from '../../signin/users';
 import { writeLog } from '../../store/action-log';
 import { translators } from '../../texts';
@@ -99,7 +99,6 @@ businessAction(
     refuse(grantsTooMuch(context.member, body, null) && 'Cannot-Grant-More');
     attempts.count(`invitations by ${user.id}`, 50);
     refuse(isMember(accounts, business.key, address) && 'User-Already-Invited');
-    freeAddress(accounts, business.key, address);
     // A rejected invitation may be repeated; members are changed and not invited again.
     const invited = accounts.run(
       `INSERT INTO membership (businessKey, address, status, ${dataColumns.join(', ')}) VALUES (?, ?, ?, ?, ?, ?, ?, ?, ?)

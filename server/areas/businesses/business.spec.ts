@@ -113,14 +113,10 @@ it('invites each person once, by addresses that are his or hers', async () => {
   services.accounts.run('UPDATE user SET confirmedPhone = phone WHERE id = ?', secretary.userId);
   expect(await answer(owner, 'business/inviteUser', memberData(bossPhone))).toBe('400 User-Already-Invited');
 
-  // The next holder of an address that a member has given up is invited, and the member stays.
+  // The owner's open pages name a member by the address of the invitation: it must not become somebody else's.
   services.accounts.run("UPDATE user SET email = 'new@example.com' WHERE id = ?", secretary.userId);
-  expect(await answer(owner, 'business/inviteUser', memberData(email))).toBe('400 User-Already-Invited');
   services.accounts.run('UPDATE user SET confirmedEmail = email WHERE id = ?', secretary.userId);
-  await owner.post('business/inviteUser', memberData(email));
-  const members = (await owner.get('business/users')).map((member: any) => `${member.emailOrPhone} ${member.status}`);
-  const { Accepted, Invited } = BusinessUserStatus;
-  expect(members).toEqual(expect.arrayContaining([`new@example.com ${Accepted}`, `${email} ${Invited}`]));
+  expect(await answer(owner, 'business/inviteUser', memberData(email))).toBe('400 User-Already-Invited');
 });
 
 it('lets members in at their hours only', async () => {
