@@ -22,10 +22,9 @@ const fields = {
   description: text(0),
 };
 
-/** The member of this business who has an e-mail address or phone number; -1 for none. */
+/** The member whom this business knows by an e-mail address or phone number; -1 for none. */
 function memberAt({ accounts, business }: BusinessContext, address: string): number {
-  const sql = `SELECT userId FROM membership JOIN user ON user.id = userId
-    WHERE businessKey = ?1 AND (address = ?2 OR email = ?2 OR phone = ?2)`;
+  const sql = 'SELECT userId FROM membership WHERE businessKey = ? AND address = ?';
   return accounts.get<{ userId: number }>(sql, business.key, address)?.userId ?? -1;
 }
 

@@ -235,12 +235,15 @@ describe("the tax office's file", () => {
 });
 
 it('the users log is found by member, text and action, the newest first', async () => {
+  const secretary = server.member();
   const member = server.member(Permission.Project_Save, Permission.Project_View);
   for (const title of ['كوچه', 'Second']) await member.post('project/save', { title });
   const { address } = server.services.accounts.get<{ address: string }>(
     'SELECT address FROM membership WHERE userId = ?',
     member.userId,
   )!;
+  // The secretary gave the address of the other, who alone has confirmed it.
+  server.services.accounts.run('UPDATE user SET phone = ? WHERE id = ?', address, secretary.userId);
   const titles = async (userId: string, filter?: unknown) => {
     const loadOptions = { take: 10, filter, sort: [{ selector: 'logDateTime', desc: true }] };
     const { data } = await read('getUserLog', {
