@@ -12,7 +12,10 @@ export const cutFigures = (page: Page): Promise<string[]> =>
       if (over.right <= left || over.left >= right) return [left, right];
       return over.left <= left ? [Math.min(over.right, right), right] : [left, over.left];
     };
-    const found: string[] = [];
+    const boxes = [...document.querySelectorAll('input')].filter((box) => isNumber(box.value) && box.checkVisibility());
+    const found = boxes
+      .filter((box) => box.clientWidth && box.scrollWidth > box.clientWidth + 1)
+      .map((box) => `${box.value} doesn't fit into its box`);
     const texts = document.createTreeWalker(document.body, NodeFilter.SHOW_TEXT);
     while (texts.nextNode()) {
       const node = texts.currentNode as Text;

@@ -1,16 +1,27 @@
 import { Component, Input, numberAttribute, ViewEncapsulation } from '@angular/core';
 
 /**
- * The fields or facts at the head of a record, in equal columns; two on phones, and half as many where the window has
- * become narrow since the desktop's layout was chosen, as by zooming. One that needs more room says so with
+ * The fields or facts at the head of a record, in equal columns; two on phones, and a half or a quarter of them where the
+ * box around is narrow, as beside the drawer or in a zoomed window. One that needs more room says so with
  * `style="--span: 2"`.
  */
 @Component({
   selector: 'app-fields',
-  host: { '[style.--columns]': 'columns', '[style.--half]': 'Math.ceil(columns / 2)' },
+  host: {
+    '[class]': "'of-' + Math.min(columns, 8)",
+    '[style.--all]': 'columns',
+    '[style.--half]': 'Math.ceil(columns / 2)',
+    '[style.--quarter]': 'Math.ceil(columns / 4)',
+  },
   encapsulation: ViewEncapsulation.None,
   template: `<ng-content />`,
   styles: `
+    :has(> app-fields) {
+      container-type: inline-size;
+    }
+    app-fields {
+      --columns: var(--all);
+    }
     app-fields:not([hidden]) {
       display: grid;
       flex: none;
@@ -21,23 +32,23 @@ import { Component, Input, numberAttribute, ViewEncapsulation } from '@angular/c
     }
     app-fields > *,
     app-fields > app-text-boxes > * {
-      grid-column: span var(--span, 1);
+      grid-column: span min(var(--span, 1), var(--columns));
     }
-    @media (width < 800px) {
-      app-fields:not([hidden]) {
-        grid-template-columns: repeat(var(--half), minmax(0, 1fr));
+    // A date needs 120 pixels. More than eight columns are halves of them.
+    @for $fields from 3 through 8 {
+      @container (width < #{$fields * 120px}) {
+        .of-#{$fields} {
+          --columns: var(--half);
+        }
       }
-      app-fields > *,
-      app-fields > app-text-boxes > * {
-        grid-column: span min(var(--span, 1), var(--half));
+      @container (width < #{$fields * 60px}) {
+        .of-#{$fields} {
+          --columns: var(--quarter);
+        }
       }
     }
-    .app-mobile app-fields:not([hidden]) {
-      grid-template-columns: repeat(2, minmax(0, 1fr));
-    }
-    .app-mobile app-fields > *,
-    .app-mobile app-fields > app-text-boxes > * {
-      grid-column: span min(var(--span, 1), 2);
+    .app-mobile app-fields {
+      --columns: 2;
     }
   `,
 })
