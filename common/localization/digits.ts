@@ -27,14 +27,15 @@ export function toLocalDigits(text: string, language: Language): string {
 }
 
 /**
- * A text with the digits of the language, except in Latin words and what follows them ("A4", "Win 11, 24") and in
- * numeric character references. Tags are no words.
+ * A text with the digits of the language, except in Latin words and what follows them ("A4", "3RU1126", "Win 11, 24")
+ * and in numeric character references. Tags are no words.
  */
 export function convertDigits(text: string, language: Language): string {
   if (language === 'en' || !latinDigit.test(text)) return text;
   if (!/[a-zA-Z\u200e&]/.test(text)) return toLocalDigits(text, language);
   let latin = startsLatin.test(text);
-  return text.replace(/&#\d+;|<\/?[a-z]+>|[^]/g, (part) => {
+  return text.replace(/[0-9]+(?:[.,/-][0-9]+)*[a-zA-Z]|&#\d+;|<\/?[a-z]+>|[^]/g, (part) => {
+    if (/^[0-9]./.test(part)) latin = true;
     if (part.length > 1) return part;
     if (latinDigit.test(part)) return latin ? part : toLocalDigits(part, language);
     if (latinLetter.test(part)) latin = true;

@@ -1,22 +1,19 @@
 import { Directive, ElementRef, inject, Input } from '@angular/core';
 
+const persian = String.raw`(?:(?=\p{L})\p{Script=Arabic})`;
+const other = String.raw`(?:(?!\p{Script=Arabic})\p{L})`;
+/** Finds words with a number, and words in the letters of the other direction with all that belongs to them. */
+const wholes = (own: string, foreign: string) =>
+  new RegExp(String.raw`(?<=\s)(\S*${foreign}\S*(?:\s+(?:(?!${own})\S)+(?!\S))*|\S*\p{Nd}\S*)`, 'u');
+const [inPersian, inOthers] = [wholes(persian, other), wholes(other, persian)];
+
 /**
- * Splits a text into what may be cut and, at each second place, a word with a number. A number beside letters of the
- * other direction stays with them, for alone it would change places with them.
+ * Splits a text into what may be cut and, at each second place, what shows whole or not at all: a word with a number, and
+ * words of the other direction, such as "Bosch GSB 13" in a Persian name, which would lose their beginning.
  */
 export function apartFromNumbers(text: string): string[] {
-  const isPersian = (letter: string) => /\p{Script=Arabic}/u.test(letter);
-  const own = isPersian(/\p{L}/u.exec(text)?.[0] ?? '');
-  const words = text.split(/(?<=\s)(\S*\p{Nd}\S*)/u);
-  const parts = [words[0]];
-  for (let place = 1; place < words.length; place += 2) {
-    const [word, next] = words.slice(place, place + 2);
-    const before = parts.join('').match(/\p{L}/gu)?.at(-1);
-    const after = word.match(/\p{L}/gu) ?? /\p{L}/u.exec(words.slice(place + 1).join('')) ?? [];
-    if ([before ?? '', ...after].every((letter) => !letter || isPersian(letter) === own)) parts.push(word, next);
-    else parts.push(parts.pop()! + word + next);
-  }
-  return parts;
+  const isPersian = /\p{Script=Arabic}/u.test(/\p{L}/u.exec(text)?.[0] ?? '');
+  return text.split(isPersian ? inPersian : inOthers);
 }
 
 /** Shows a text that may end in "…", but never within a number: a part of it would read as another one. */
