@@ -47,7 +47,7 @@ import { PopoverComponent } from '@kit/layers/popover.component';
           [attr.aria-expanded]="opened"
           [attr.aria-controls]="opened ? id + '-content' : null"
           (mousedown)="fixed || enter($event)"
-          (click)="typing || open()"
+          (click)="open()"
           (keydown.arrowdown)="onArrow($event)"
           [lgLive]="typing"
           (typed)="typed.emit($event)"
