@@ -13,11 +13,13 @@ export class FigureWidths {
   private readonly life = inject(DestroyRef);
   private due = false;
   private dueSoon = false;
+  private hasMeasuredRows = false;
 
   constructor(
     private readonly grid: HTMLElement,
     private readonly layout: GridLayout,
     private readonly isTyped: () => boolean,
+    private readonly isFirstPage: () => boolean,
   ) {
     if (typeof ResizeObserver === 'undefined') return;
     // Nothing can be measured in a grid that is out of sight, and little before its font is there.
@@ -77,15 +79,24 @@ export class FigureWidths {
     if (!table || table.matches('.phone')) return;
     const columns = this.layout.shown();
     this.layout.fitFigures(neededWidths(table, columns, this.isTyped() ? this.layout.grown() : []));
-    // Where figures are typed, their columns keep the room for that.
-    const measured = (column: GridColumn) => column.holdsText || (column.kind === 'data' && !this.isTyped());
-    const { isTight, takesRest } = this.layout;
-    if (isTight()) return this.layout.fitContents(contentWidths(table, columns, measured));
+    const { isTight, isTurned, takesRest } = this.layout;
+    const isTyped = this.isTyped();
+    const staysStill = this.hasMeasuredRows && !this.isFirstPage();
+    if (staysStill) isTurned.set(true);
+    this.hasMeasuredRows ||= !table.querySelector('.awaited');
+    const measured = (column: GridColumn) => {
+      // Names that are typed keep the room for that, and figures take theirs as they grow.
+      if (isTyped && column.options.allowEditing) return column.type === 'number';
+      // The texts of further pages would move all columns.
+      return column.holdsText ? !staysStill : column.kind === 'data';
+    };
+    const least = ({ holdsFigures }: GridColumn) => (isTyped && holdsFigures ? leastTyped : leastHead);
+    if (isTight()) return this.layout.fitContents(contentWidths(table, columns, measured, least));
     // Where there is room for all, only what is cut can need more of it: most tables are whole.
     const cut = cutColumns(table, columns).filter((column) => !takesRest(column));
     if (!cut.length) return;
     const isMeant = (column: GridColumn) => measured(column) && (cut.includes(column) || takesRest(column));
-    this.layout.fitContents(contentWidths(table, columns, isMeant));
+    this.layout.fitContents(contentWidths(table, columns, isMeant, least));
   };
 }
 
@@ -124,7 +135,12 @@ function cutColumns(table: HTMLTableElement, columns: GridColumn[]): GridColumn[
 }
 
 /** The widths that the columns' heads, longest cells and totals need, by the columns' ids. */
-function contentWidths(table: HTMLTableElement, columns: GridColumn[], isMeant: (column: GridColumn) => boolean) {
+function contentWidths(
+  table: HTMLTableElement,
+  columns: GridColumn[],
+  isMeant: (column: GridColumn) => boolean,
+  least: (column: GridColumn) => number,
+) {
   const rows = [...table.tBodies[0].rows];
   const heads = table.tHead!.querySelector<HTMLTableRowElement>('.heads')!;
   return Object.fromEntries(
@@ -139,13 +155,15 @@ function contentWidths(table: HTMLTableElement, columns: GridColumn[], isMeant: 
       // The caption over a row of check marks may end in "…", like a text.
       if (column.type !== 'boolean') cells.push(heads.cells[place]);
       const widths = cells.filter(({ offsetWidth }) => offsetWidth).map((cell) => inkOf(cell) + frameOf(cell));
-      return [[column.id, Math.ceil(Math.max(leastHead, ...widths))]];
+      return [[column.id, Math.ceil(Math.max(least(column), ...widths))]];
     }),
   );
 }
 
 /** The width in which a head shows the beginning of its caption beside its filter. */
 const leastHead = 60;
+/** The width in which a figure of nine digits can be typed. */
+const leastTyped = 90;
 
 /** The width of a cell's texts and pictures side by side, for the boxes around them may be as wide as the cell. */
 function inkOf(cell: HTMLElement): number {
@@ -158,10 +176,16 @@ function inkOf(cell: HTMLElement): number {
     const ink = document.createRange();
     ink.selectNode(inks.currentNode);
     const { width } = ink.getBoundingClientRect();
-    if (width) widths.push(width);
+    if (width) widths.push(width + markBefore(inks.currentNode));
   }
   const gap = 4;
   return widths.reduce((sum, width) => sum + width + gap, -gap);
+}
+
+/** The width of a mark, such as a dot, that the style sets before a text. */
+function markBefore({ parentElement }: Node): number {
+  const { content, width, marginInlineEnd } = getComputedStyle(parentElement!, '::before');
+  return content === 'none' ? 0 : (parseFloat(width) || 0) + (parseFloat(marginInlineEnd) || 0);
 }
 
 const isNumber = ({ textContent }: HTMLElement) => /\p{Nd}/u.test(textContent) && !/\p{L}/u.test(textContent);

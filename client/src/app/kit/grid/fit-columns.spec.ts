@@ -44,6 +44,12 @@ it.each([
   expect(fitInto(room, [...cut, name]).map(({ width }) => width)).toEqual(expected);
 });
 
+it('hides one more text for readable names, but none that was in sight', () => {
+  const more = columns.with(4, column(60, 50, 50));
+  expect(widthOf(fitInto(490, more))).toBeGreaterThan(490);
+  expect(widthOf(fitInto(490, more, true))).toBe(490);
+});
+
 it('never shows a part of a column, however far it is scrolled', () => {
   const room = 400;
   const fitted = fitInto(room, columns);

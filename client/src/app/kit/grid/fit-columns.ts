@@ -28,18 +28,19 @@ export const widthOf = (columns: FittedColumn[]) => sumOf(columns, ({ width }) =
 
 /**
  * Gives the columns the room that there is. Where the texts of a table that is too wide can't give way that far, it ends
- * between two columns, and the others follow when it is scrolled.
+ * between two columns, and the others follow when it is scrolled. With `keepsAll`, no column goes out of sight for names
+ * that would be read more easily.
  */
-export function fitInto(room: number, columns: FittedColumn[]): FittedColumn[] {
+export function fitInto(room: number, columns: FittedColumn[], keepsAll = false): FittedColumn[] {
   if (widthOf(columns) <= room) return widen(room, columns);
-  // A text that gives a fifth can still be read.
-  const readable = ({ least, wants }: FittedColumn) => Math.max(least, 0.8 * wants);
+  // A text that gives a third can still be read.
+  const readable = ({ least, wants }: FittedColumn) => Math.max(least, (2 / 3) * wants);
   const asNeeded = columns.map((column) => ({ ...column, width: column.wants }));
   const fixed = asNeeded.filter(({ isFixed }) => isFixed);
   let left = room - rest - sumOf(fixed, readable);
   const inSight = asNeeded.filter((column) => column.isFixed || (left -= readable(column)) >= 0);
   const hidesFigure = asNeeded.some((column) => column.isFigure && !inSight.includes(column));
-  const neededRoom = sumOf(columns, hidesFigure ? ({ least }) => least : readable);
+  const neededRoom = sumOf(columns, hidesFigure || keepsAll ? ({ least }) => least : readable);
   return neededRoom <= room ? shareOut(room, columns, columns) : shareOut(room - rest, asNeeded, inSight);
 }
 

@@ -1,4 +1,4 @@
-import { computed, signal } from '@angular/core';
+import { computed, linkedSignal, signal } from '@angular/core';
 import type { SortItem } from '@common/filter';
 import { madeText } from '@common/localization/message';
 import { translator } from '@common/localization/translator';
@@ -111,8 +111,8 @@ export class GridLayout<R = any> {
         const column = { id, width, whole, wants: width, least: width, isFigure, isFixed, takesRest };
         // The width that the user has chosen is left alone, and that of a phone's fixed names, which take several lines.
         if (sizes[id] || (isPhone() && column.isFixed)) return column;
-        if (!holdsText) return { ...column, least: shows };
-        return { ...column, wants: shows, least: Math.max(figures, Math.min(shows, leastText)) };
+        const least = holdsText ? Math.min(shows, leastText) : shows;
+        return { ...column, wants: Math.max(figures, shows), least: Math.max(figures, least) };
       }),
     );
   });
@@ -120,7 +120,15 @@ export class GridLayout<R = any> {
   /** Whether a phone has room for the table as it is. */
   readonly fits = computed(() => !isPhone() || widthOf(this.asked()) <= this.room().width);
 
-  private readonly sized = computed(() => fitInto(this.room().width, this.asked()));
+  /** Whether the page has been turned: from then on what was in sight stays there. */
+  readonly isTurned = signal(false);
+  private readonly sized = linkedSignal<{ room: number; columns: FittedColumn[] }, FittedColumn[]>({
+    source: () => ({ room: this.room().width, columns: this.asked() }),
+    computation: ({ room, columns }, before) => {
+      const wereAll = before?.source.room === room && widthOf(before.value) <= room;
+      return fitInto(room, columns, this.isTurned() && wereAll);
+    },
+  });
   /** Whether the columns ask for more room than there is. */
   readonly isTight = computed(() => widthOf(this.asked()) > this.room().width);
   private readonly widths = computed(() => new Map(this.sized().map(({ id, width }) => [id, width])));

@@ -214,7 +214,12 @@ export class GridComponent<R = any> implements GridApi<R>, AfterContentInit, OnC
   protected readonly drag = new HeadDrag(this.layout);
   protected readonly columnOptions: ColumnOptions<R> = new ColumnOptions<R>(this);
   readonly filters = new GridFilters(this.layout.columns, () => this.goToPage(0));
-  private readonly figures: FigureWidths = new FigureWidths(this.element, this.layout, () => this.editing);
+  private readonly figures: FigureWidths = new FigureWidths(
+    this.element,
+    this.layout,
+    () => this.editing,
+    () => this.firstNumber === 1,
+  );
   /** Whether the filter row has its editors: the first rows show before they are built. */
   protected readonly filtersReady = signal(false);
   /** The column whose header filter is open, and where it hangs. */
