@@ -64,17 +64,18 @@ import { DocumentStatusComponent } from './document-status.component';
       font-weight: 600;
     }
     .facts {
-      flex-wrap: wrap;
-      gap: 0 12px;
       color: var(--lg-ink-2);
       font-size: var(--lg-small);
     }
+    // The status begins under the amounts, and gives way to a long number with a project.
     .facts .lg-figures {
+      flex: 0 1 calc(9.5 * var(--lg-text));
+      min-width: max-content;
       margin-inline-start: auto;
     }
     // Here the amounts end with the row, and the status has no need of their width.
     :host-context([dir='ltr']) .facts .lg-figures {
-      min-width: 0;
+      flex-basis: auto;
     }
   `,
 })

@@ -224,9 +224,10 @@ export class ObjectListComplexComponent<T extends { id?: unknown } = any> implem
     return this.config.showAdd !== false && this.may(this.config.addPermission);
   }
 
-  /** Whether an empty list is one that has no records yet, and not only a tab without any. */
+  /** Whether an empty list is one that has no records yet, and not only a part of the records that another tab shows. */
   protected get mayBegin(): boolean {
-    return this.mayAdd && !this.config.tab?.filter;
+    const { tab, tabs = [] } = this.config;
+    return this.mayAdd && (!tab?.filter || tabs.every(({ filter }) => filter));
   }
 
   protected get mayEdit(): boolean {
