@@ -1,5 +1,6 @@
 import type { Observable } from 'rxjs';
 import type { HttpRequest } from './http-request';
+import { lookAgain } from './typed-work';
 
 /**
  * Sends a request for a screen that shows whether one is running. The user has been told of a failure, so only answers
@@ -18,6 +19,7 @@ export function runRequest<T>(
     complete: () => {
       loading(false);
       answers.forEach((answer) => done(answer));
+      lookAgain();
     },
   });
 }

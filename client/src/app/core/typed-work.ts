@@ -5,6 +5,8 @@ export interface TypedWork {
   /** Whether the stored work still lacks something. */
   isUnfinished?(): boolean;
   hasChangedDiscardTime(): boolean;
+  /** Forgets what the work has told of its changes, for something has been changed without a key or a click. */
+  lookAgain?(): void;
 }
 
 const edited = new Set<TypedWork>();
@@ -17,6 +19,9 @@ export function watchWork(work: TypedWork): () => void {
   };
   return () => edited.delete(work);
 }
+
+/** Lets the screen show at once whether an answer, such as the rows of a sheet, has changed the work. */
+export const lookAgain = () => edited.forEach((work) => work.lookAgain?.());
 
 export function hasUnsavedWork(tabCloses = false): boolean {
   takeTyped();

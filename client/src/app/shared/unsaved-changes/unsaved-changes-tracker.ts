@@ -31,25 +31,29 @@ export class UnsavedChangesTracker {
     // `takeTyped` sends events that don't bubble.
     merge(fromEvent(document, 'focusout'), fromEvent(document, 'change', { capture: true }))
       .pipe(takeUntilDestroyed())
-      .subscribe(() => (this.lastCall = -quickTime));
+      .subscribe(() => this.lookAgain());
   }
 
   resetSnapshot(...instances: unknown[]): void {
     this.instances = instances;
     this.snapshots = instances.map(createSnapShot);
+    this.lookAgain();
+  }
+
+  lookAgain(): void {
     this.lastCall = -quickTime;
   }
 
   /** Counts the work as changed until its next save, for it was typed on another page. */
   countAsChanged(): void {
     this.snapshots.fill('');
-    this.lastCall = -quickTime;
+    this.lookAgain();
   }
 
   /** Takes over one of several things that are saved each by itself, after its save. */
   renewSnapshot(instance: unknown): void {
     this.snapshots[this.instances.indexOf(instance)] = createSnapShot(instance);
-    this.lastCall = -quickTime;
+    this.lookAgain();
   }
 
   differs(instance: unknown): boolean {

@@ -3,9 +3,10 @@ import { HttpFailure } from '@core/http-request';
 import { Contact } from '@core/models/contact';
 import { Document } from '@core/models/document';
 import { Project } from '@core/models/project';
+import { runRequest } from '@core/run-request';
 import { takeTyped } from '@core/typed-work';
 import { MessageBoxService, type MessageBoxOptions } from '@kit/layers/message-box.service';
-import { type Observable, Subject } from 'rxjs';
+import { type Observable, of, Subject } from 'rxjs';
 import { createSnapShot } from './snapshot';
 import { leaveGuard } from './unsaved-changes.guard';
 import { UnsavedChangesTracker } from './unsaved-changes-tracker';
@@ -64,6 +65,19 @@ it('answers the header from a check of the last seconds, and whoever leaves afre
     expect(leave()).toEqual([leaves]);
   }
   expect(popup.hasChanged()).toBe(true);
+});
+
+it('tells the header at once of what an answer has brought', () => {
+  const page = open();
+  const rows = [1];
+  page.resetSnapshot(rows);
+  expect(page.hasChanged()).toBe(false);
+  runRequest(
+    of(2),
+    () => page.hasChanged(),
+    (row) => rows.push(row),
+  );
+  expect(page.hasChanged()).toBe(true);
 });
 
 it('tells the header at once of what a key has taken over from the box that is being typed in', () => {
