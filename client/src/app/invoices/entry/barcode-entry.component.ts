@@ -72,7 +72,7 @@ import type { BarcodeLookup, Scan } from './barcode-lookup';
             @if (product.shouldTrackQuantity) {
               <dt>{{ 'Inventory' | translate }}</dt>
               <dd>
-                <bdi>{{ product.quantity | localNumber }}</bdi> {{ product.mainUnit | localDigits }}
+                <bdi>{{ stock ?? product.quantity | localNumber }}</bdi> {{ product.mainUnit | localDigits }}
               </dd>
             }
           </dl>
@@ -144,6 +144,8 @@ export class BarcodeEntryComponent implements OnInit, OnDestroy {
   /** The product of the line that the last scan has reached. */
   @Input() product: Product | null = null;
   @Input() quantity = 0;
+  /** What is in stock where the host counts; without it the stock of all warehouses shows. */
+  @Input() stock: number | null = null;
   @Output() readonly quantityChange = new EventEmitter<number>();
   /** Tells that a scan has found nothing; the user has been told. */
   @Output() readonly missed = new EventEmitter<void>();

@@ -118,7 +118,7 @@ export interface FragmentController<T> {
         [readOnly]="readOnly"
         [disabled]="disabled"
         [showClearButton]="showClearButton"
-        [buttons]="showNewButton ? newButton : []"
+        [buttons]="showNewButton && !readOnly ? newButton : []"
         [value]="chosen"
         (valueChange)="choose($event)"
       />

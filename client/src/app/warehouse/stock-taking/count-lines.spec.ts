@@ -2,7 +2,7 @@ import '@common/localization/locale';
 import { ExcelExportRequest } from '@app/invoices/entry/import-excel-button.component';
 import type { SheetRow } from '@app/invoices/entry/sheet-products';
 import { Product } from '@core/models/product';
-import type { StockTakingItem } from '@core/models/stock-taking';
+import { StockTaking, type StockTakingItem } from '@core/models/stock-taking';
 import {
   countPiece,
   deleteRules,
@@ -16,6 +16,7 @@ import {
   unsettled,
   withOthers,
   withoutFinal,
+  withoutGone,
 } from './count-lines';
 
 const [nails, screws] = [1, 2].map((id) => new Product({ id, purchaseCost: 40 }));
@@ -81,6 +82,15 @@ it('finds what was counted without a final quantity, and takes the last count fo
   expect(open).toEqual([lines[2]]);
   open.forEach(takeLastCount);
   expect(lines.map(({ finalQuantity }) => finalQuantity)).toEqual([-1, 0, 0]);
+});
+
+it('books nothing for what is gone, and leaves it uncounted on the screen', () => {
+  const items = [line({ finalQuantity: 3 }), line({}, screws)];
+  const count = Object.assign(new StockTaking(), { items });
+  expect(withoutGone(count, [items[1]]).toIdObject()).toMatchObject({
+    items: [{ finalQuantity: 3 }, { product: { id: 2 }, finalQuantity: 0 }],
+  });
+  expect(items[1].finalQuantity).toBe(-1);
 });
 
 it('expects other stock only where a count was not as expected', () => {

@@ -8,7 +8,7 @@ import { notCounted, oneLineEach } from '@common/stock-count';
 import type { CogsResult } from '@common/calls/products';
 import { CurrencyHelper } from '@core/currency-helper';
 import type { Product } from '@core/models/product';
-import { StockTakingItem as Line } from '@core/models/stock-taking';
+import { StockTaking, StockTakingItem as Line } from '@core/models/stock-taking';
 import { Utils } from '@core/utils';
 
 /** The fields of a line that hold a count, with their captions. */
@@ -46,6 +46,14 @@ export const withoutFinal = (lines: Line[]) => lines.filter((line) => line.final
 
 /** Finds the lines that nobody counted though there should be goods. */
 export const notSeen = (lines: Line[]) => lines.filter((line) => !isCounted(line) && line.initialQuantity !== 0);
+
+/** The count with nothing left of some lines. They stay uncounted on the screen, for the server may not take it. */
+export function withoutGone(count: StockTaking, gone: Line[]): StockTaking {
+  const items = count.items!.map((line) =>
+    gone.includes(line) ? Object.assign(new Line(), line, { finalQuantity: 0 }) : line,
+  );
+  return Object.assign(new StockTaking(), count, { items });
+}
 
 /** Leaves out the lines that were right when they were counted, whatever the warehouse has moved since. */
 export const unsettled = (lines: Line[]) => lines.filter(({ difference }) => difference !== 0);

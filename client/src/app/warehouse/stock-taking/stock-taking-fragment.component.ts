@@ -110,6 +110,8 @@ export class StockTakingFragmentComponent extends GoodsEditor<StockTaking, Line>
   protected focusedLine: Line | null = null;
   protected showSelectFromCategory = false;
   protected showCogs = false;
+  /** The lines that nobody has counted, and of which nothing is there once the count is booked. */
+  private gone: Line[] = [];
   /** The line whose missing serial numbers are asked for. */
   protected numbered: Line | null = null;
   protected readonly inPhoneShell = environment.phoneShell;
@@ -216,20 +218,19 @@ export class StockTakingFragmentComponent extends GoodsEditor<StockTaking, Line>
 
   /** Finishes a count whose counted lines all have a final quantity; what is missing altogether nobody could scan. */
   private finishCounted(): void {
-    const submit = () => this.bookCount();
+    const book = (gone: Line[]) => {
+      this.gone = gone;
+      this.bookCount();
+    };
     const unseen = lines.notSeen(this.data);
-    if (!unseen.length) return submit();
+    if (!unseen.length) return book([]);
     this.messageBox.show({
       title: 'Stock-Taking-Finish',
       text: 'Uncounted-Lines-Stay',
       textParams: [unseen.length],
       type: 3,
-      onYes: () => {
-        for (const line of unseen) line.finalQuantity = 0;
-        this.grid?.refresh();
-        submit();
-      },
-      onNo: submit,
+      onYes: () => book(unseen),
+      onNo: () => book([]),
     });
   }
 
@@ -246,9 +247,10 @@ export class StockTakingFragmentComponent extends GoodsEditor<StockTaking, Line>
       this.numbered = (row && this.data[Number(row)]) || null;
       return throwError(() => failure);
     };
-    this.submit((count) =>
-      this.service.finish(...this.books, { ...this.toSent(count), asksFirst }).pipe(catchError(askNumbers)),
-    );
+    this.submit((count) => {
+      const sent = this.toSent(lines.withoutGone(count, this.gone));
+      return this.service.finish(...this.books, { ...sent, asksFirst }).pipe(catchError(askNumbers));
+    });
   }
 
   protected newOkClick(): void {
