@@ -43,6 +43,20 @@ test('a newcomer confirms both addresses by codes and goes on to the businesses'
   await page.getByRole('textbox', { name: 'موبایل' }).fill(newcomer().phone);
   await page.keyboard.press('F8');
   await expect(page).toHaveURL('/confirm-account');
+
+  // Who corrects it later, signed in anew, is asked for another code at once, and led on as before.
+  await page.context().clearCookies();
+  await signIn(page, person);
+  await page.goto('/profile');
+  await page.getByRole('textbox', { name: 'موبایل' }).fill(newcomer().phone);
+  await page.keyboard.press('F8');
+  await page.getByRole('button', { name: 'ارسال کد تأیید' }).click();
+  await expect(changeCode).toBeVisible();
+  await changeCode.fill(codeFor(person.phone));
+  await page.getByRole('button', { name: 'تأیید کد' }).click();
+  await expect(changeCode).toBeHidden();
+  await page.keyboard.press('F8');
+  await expect(page).toHaveURL('/confirm-account');
 });
 
 test('a new password signs out everywhere else', async ({ page, browser }) => {

@@ -6,8 +6,7 @@ import { GoogleTagManagerService } from '@app/signin/google-tag-manager.service'
 import { whenUsedUp } from '@app/signin/used-up';
 import type { VerificationData } from '@common/calls/account';
 import { CloudUserService } from '@core/api/cloud-user.service';
-import type { HttpFailure, HttpRequest } from '@core/http-request';
-import { HttpService } from '@core/http.service';
+import type { HttpRequest } from '@core/http-request';
 import { TranslatePipe } from '@core/localization/pipes';
 import type { CloudUser } from '@core/models/cloud-user';
 import { PageUrl } from '@core/page-url';
@@ -20,7 +19,7 @@ import type { ValidationRule } from '@kit/types';
 import { ValidationGroupDirective } from '@kit/validation/validation-group';
 import { CenterPagePanelComponent } from '@shared/center-page-panel.component';
 import { combineLatest, EMPTY, filter, take } from 'rxjs';
-import { ChangeAddressComponent } from './change-address.component';
+import { ChangeAddressComponent, whenCodeNeeded } from './change-address.component';
 import { CodeStepComponent } from './code-step.component';
 
 /** An e-mail address or phone number on its way to being confirmed. */
@@ -75,7 +74,6 @@ export class ConfirmAccountComponent {
   protected refused: Channel | null = null;
   private readonly cloudUserService = inject(CloudUserService);
   private readonly events = inject(GoogleTagManagerService);
-  private readonly http = inject(HttpService);
   private readonly router = inject(Router);
   private readonly sessionService = inject(SessionService);
 
@@ -125,11 +123,7 @@ export class ConfirmAccountComponent {
   }
 
   protected sendCode(channel: Channel): void {
-    const request = channel.send(channel.address).handleError((failure: HttpFailure) => {
-      if (failure.error !== 'Change-Email-Phone-Hint') return this.http.defaultErrorHandler(failure);
-      this.refused = channel;
-      return EMPTY;
-    });
+    const request = channel.send(channel.address).pipe(whenCodeNeeded(() => (this.refused = channel)));
     this.run(request, (seconds) => {
       channel.seconds = seconds;
       channel.state = 'code';

@@ -5,6 +5,7 @@ import { translator } from '@common/localization/translator';
 import { CloudUserService } from '@core/api/cloud-user.service';
 import { TranslatePipe } from '@core/localization/pipes';
 import { PageUrl } from '@core/page-url';
+import { runRequest } from '@core/run-request';
 import { SessionService } from '@core/session.service';
 import { UiHelperService } from '@core/ui-helper.service';
 import { ButtonComponent } from '@kit/buttons/button.component';
@@ -20,7 +21,7 @@ import { PictureBoxComponent } from '@shared/pictures/picture-box.component';
 import { UnsavedChangesTracker } from '@shared/unsaved-changes/unsaved-changes-tracker';
 import { map, switchMap, tap } from 'rxjs';
 import { AgentPanelComponent } from './agent/agent-panel.component';
-import { ChangeAddressComponent } from './change-address.component';
+import { ChangeAddressComponent, whenCodeNeeded } from './change-address.component';
 import { ChangePasswordComponent } from './change-password.component';
 
 /** Stands for the PIN that the user has and keeps: the page never learns it. */
@@ -70,8 +71,8 @@ export class ProfileComponent extends UnsavedChangesTracker {
     privacyPin: [{ type: 'pattern', pattern: /^([0-9]{4}|\*{4})$/, message: 'Enter-PIN' }],
   };
   @ViewChild('general') private readonly general?: ValidationGroupDirective;
-  /** The addresses that were confirmed when the page opened. */
-  private confirmedAddresses: string[] = [];
+  /** The addresses as they are stored. */
+  private addresses: string[] = [];
   private readonly cloudUserService = inject(CloudUserService);
   private readonly router = inject(Router);
   private readonly sessionService = inject(SessionService);
@@ -96,10 +97,9 @@ export class ProfileComponent extends UnsavedChangesTracker {
     if (user?.privacyPinRequired) this.privacyPin = keptPin;
     this.formerAddress = user?.formerAddress ?? '';
     this.profile = profile;
-    const { email, emailConfirmed, phone, phoneConfirmed } = profile;
-    this.confirmedAddresses = [...(emailConfirmed ? [email] : []), ...(phoneConfirmed ? [phone] : [])];
+    this.addresses = [profile.email, profile.phone].filter(Boolean);
     this.profileImage = profile.profileImage;
-    this.agentTabVisible = this.userAgentCodeVisible && !this.uiHelperService.isDemoVersion() && phoneConfirmed;
+    this.agentTabVisible = this.userAgentCodeVisible && !this.uiHelperService.isDemoVersion() && profile.phoneConfirmed;
     if (this.changeKey) this.unlockAddresses();
     this.resetSnapshot(this.typed);
     this.loading = false;
@@ -123,6 +123,12 @@ export class ProfileComponent extends UnsavedChangesTracker {
     this.unlockAddresses();
   }
 
+  /** Begins anew with the code, for the key that the page may have is no longer good. */
+  private askForCode(): void {
+    this.changeKey = '';
+    this.changeVisible = true;
+  }
+
   private unlockAddresses(): void {
     this.profile!.phoneConfirmed = this.profile!.emailConfirmed = false;
   }
@@ -130,10 +136,9 @@ export class ProfileComponent extends UnsavedChangesTracker {
   protected saveProfile(): void {
     const { profile } = this;
     if (!profile || this.loading || !this.general?.validate().isValid) return;
-    this.loading = true;
     const { name, firstName, lastName, email, phone, autoLogout, agentCode, useOtp } = profile;
     const { stateMark } = profile;
-    const { imageChanged, changeKey, privacyPin, confirmedAddresses } = this;
+    const { imageChanged, changeKey, privacyPin, addresses } = this;
     const image = imageChanged && this.profileImage !== profile.emptyProfileImage ? this.profileImage : '';
     const saving = this.cloudUserService.saveProfile({
       name,
@@ -150,19 +155,20 @@ export class ProfileComponent extends UnsavedChangesTracker {
       privacyPin,
       stateMark,
     });
-    const saved = saving.asObservable().pipe(
-      tap((user) => this.sessionService.setCurrentCloudUser(user)),
-      // Not all is stored as it was typed: a mail address that was emptied may give way to the one it was to replace.
-      switchMap((user) => this.cloudUserService.getProfile().pipe(map((stored) => ({ user, stored })))),
-    );
-    this.follow(saved).subscribe({
-      next: ({ user, stored }) => {
-        this.show(stored);
-        notifySuccess('Save-Successful');
-        const changed = confirmedAddresses.some((address) => ![stored.email, stored.phone].includes(address));
-        if (changed && !user.confirmed) void this.router.navigateByUrl(PageUrl.ConfirmAccount);
-      },
-      error: () => (this.loading = false),
+    const saved = saving
+      .pipe(whenCodeNeeded(() => this.askForCode()))
+      .asObservable()
+      .pipe(
+        tap((user) => this.sessionService.setCurrentCloudUser(user)),
+        // Not all is stored as it was typed: a mail address that was emptied may give way to the one it was to replace.
+        switchMap((user) => this.cloudUserService.getProfile().pipe(map((stored) => ({ user, stored })))),
+      );
+    const busy = (on: boolean) => (this.loading = on);
+    runRequest(this.follow(saved), busy, ({ user, stored }) => {
+      this.show(stored);
+      notifySuccess('Save-Successful');
+      const changed = addresses.some((address) => ![stored.email, stored.phone].includes(address));
+      if (changed && !user.confirmed) void this.router.navigateByUrl(PageUrl.ConfirmAccount);
     });
   }
 }
