@@ -91,20 +91,22 @@ export class WayBack {
     this.location.historyGo(-steps);
   }
 
-  /** Leaves a record's page for the one on which it was opened, as that was; from a new record for the list. */
+  /** Leaves a record's page for the one on which it was opened, as that was; from a new record of the menu for the list. */
   leaveRecord(year: Pick<FinancialYear, 'key'>, list: string): void {
-    const isStored = !!recordPage.exec(this.router.url)?.[2];
-    this.goTo(year, (isStored && this.originIn(year)) || list);
+    this.goTo(year, (hasOrigin(this.router.url) && this.originIn(year)) || list);
   }
 }
 
+/** Whether a record's page belongs to the one before: it is stored, or was begun there and names in its query for what. */
+const hasOrigin = (page: string) => /\/\d+$|\?/.test(page);
+
 /**
  * The page on which a link stood, seen from the page before. A record's view and its editor lead to each other, and have
- * one way back; a new record has none. What takes the place of a page has that page's way back.
+ * one way back; a new record of the menu has none. What takes the place of a page has that page's way back.
  */
 function originOf(page: string, before: Step | undefined, replaced: boolean): string {
-  const [, kind] = recordPage.exec(page) ?? [];
+  const [, kind, stored] = recordPage.exec(page) ?? [];
   const [, kindBefore, id] = recordPage.exec(before?.page ?? '') ?? [];
-  if (kind && kind === kindBefore) return (id && before?.origin) || '';
+  if (kind && kind === kindBefore) return (before && (id ?? stored) && hasOrigin(before.page) && before.origin) || '';
   return (replaced ? before?.origin : before?.page) ?? '';
 }
