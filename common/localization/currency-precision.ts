@@ -1,5 +1,5 @@
 /** Currencies whose decimals are not the usual two, by number of decimals. */
-const precisions: Record<number, string> = {
+export const precisions: Record<number, string> = {
   0:
     'ADP AFN ALL BIF BYR CLP DJF ESP GNF IQD IRR IRT ISK ITL JPY KMF KPW KRW LAK LBP LUF MGA MGF MMK MRO PYG RSD RWF ' +
     'SLL SOS STD SYP TMM TRL UGX UYI VND VUV XAF XOF XPF YER ZMK ZWD',

@@ -119,6 +119,9 @@ const columnSets = {
     # 10, Number 16, Date 22, Type 36, Contact 59, Amount 32, Cost-Of-Goods 32, Profit 32, Percent 16, Status 22`),
   invoiceSummaryByContact: landscape(`
     # 10, Code 18, Contact 59, Invoice-Count 18, Amount 30, Discount 26, Tax 26, Total-Amount 30, Paid 30, Rest 30`),
+  'invoiceSummaryByContact-Installments': landscape(`
+    # 10, Code 17, Contact 48, Invoice-Count 16, Amount 28, Discount 24, Tax 24, Total-Amount 28, Paid 28,
+    By-Installments 27, Rest 27`),
   invoiceBySalesman: landscape(`
     # 10, Salesman 25, Number 15, Date 15, Reference 15, Contact 20, Title 20, Amount 25, Quantity 15,
     Commission 20, Received 20, Rest 20, Due-Date 17, Status 20, Project 20`),

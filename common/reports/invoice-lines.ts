@@ -29,6 +29,8 @@ export interface ContactInvoices {
   tax: number;
   totalAmount: number;
   paidAmount: number;
+  /** What instalment agreements have taken on. */
+  byInstallments: number;
   remaining: number;
 }
 

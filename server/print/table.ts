@@ -1,6 +1,7 @@
 import { currencyPrecision } from '../../common/localization/currency-precision';
 import { round } from '../../common/money';
 import type { PaperSize } from '../../common/print/paper';
+import { exact } from '../../common/quantities';
 import type { Value } from './values';
 
 type Read<Row, T> = (row: Row) => T | null | undefined;
@@ -66,7 +67,10 @@ export interface Table<Row = any> {
   total?: Row;
   /** The title of the sums in place of "Sum", or of "Total of this filter". */
   sumTitle?: Message;
-  /** Whether filters have left rows out. A balance that ran over all rows is then no sum of those that are there. */
+  /**
+   * Whether filters have left rows out. A balance that ran over all rows is then no sum of those that are there. False
+   * says that the filters of the request are not for this table.
+   */
   filtered?: boolean;
   /** Whether each page ends with the sums so far, and the next begins with them. */
   carry?: boolean;
@@ -118,7 +122,8 @@ export class Sums<Row> {
       const currency = column.currency?.(row) || this.currency;
       this.currencies[place] = [undefined, currency].includes(this.currencies[place]!) ? currency : null;
       const sum = this.sums[place] + ((column.amount ?? column.number)?.(row) ?? 0);
-      return Number.isInteger(sum) ? sum : round(sum, column.amount ? currencyPrecision(currency) : 6);
+      if (Number.isInteger(sum)) return sum;
+      return column.amount ? round(sum, currencyPrecision(currency)) : exact(sum);
     });
   }
 

@@ -1,4 +1,5 @@
 import { AccountingMethod, BusinessType } from '../../common/enums';
+import { precisions } from '../../common/localization/currency-precision';
 import { bookColumn, bookTables, type BusinessInfo, type YearInfo } from './book';
 import type { Database } from './database';
 
@@ -90,6 +91,11 @@ export function spendTokens(db: Database, tokens: number): void {
 export function homeCurrency(db: Database): string {
   return db.get<{ currency: string }>('SELECT currency FROM business')!.currency;
 }
+
+/** SQL: how many decimals that currency has. */
+export const homePrecision = `(SELECT CASE ${Object.entries(precisions)
+  .map(([digits, codes]) => `WHEN instr('${codes}', currency) THEN ${digits}`)
+  .join(' ')} ELSE 2 END FROM business)`;
 
 /** Changes the business; members that aren't given stay. */
 export function updateBusiness(db: Database, changes: Partial<NewBusiness>): void {

@@ -4,6 +4,7 @@ import { Permission } from '../../../common/permission';
 import { accountOf } from '../../kinds/account';
 import { faults, signedAmount } from '../../ledger/faults';
 import { updateBusiness } from '../../store/business';
+import { exported } from '../../print/testing';
 import { type TestClient, type TestServer, testServer } from '../../testing';
 import { byBank } from '../treasury/testing';
 import { invoice, settle } from './invoice';
@@ -594,4 +595,25 @@ it('adds up what was received or is marked so, what is left and what an agreemen
     owner.post('sales/changePaidStatus', { idList: [open.id, id], paid: false });
   await expect(unmark(overpaid)).rejects.toThrow('تسویه شده است');
   await expect(unmark(covered)).rejects.toThrow('Invoice-In-Installment-Agreement');
+});
+
+it('sums up invoices in dollars to what was booked for them, and pieces to whole boxes', async () => {
+  updateBusiness(server.db, { supportMultiCurrency: true, otherCurrencies: 'USD' });
+  const salesman = await owner.post('salesman/save', { name: 'Reza' });
+  const pieces = [line(goods, 4, 0.25, { unit: 'piece', tax: 0.01 })];
+  const dollars = { currency: 'USD', currencyRate: 1000.5 };
+  const sell = () => owner.post('sales/saveApproved', body(customer, pieces, { ...dollars, salesman }));
+  const [partlyPaid, , { dateTime }] = [await sell(), await sell(), await sell()];
+  const bank = await owner.post('bank/save', { name: 'Mellat', currency: 'USD' });
+  const transactions = [byBank(bank, 0.5)];
+  await owner.post('receipt/save', { dateTime, invoice: partlyPaid, ...dollars, transactions });
+
+  const asked = { start: dateTime, end: dateTime, projectId: 0, invoiceType: InvoiceType.Sales, salesmanId: 0 };
+  expect(await owner.post('sales/getStats', asked)).toMatchObject({ total: 3033, paid: 500, remaining: 2533 });
+  const [ofContact] = await owner.post('report/getInvoiceSummaryByContact', asked);
+  expect(ofContact).toMatchObject({ totalAmount: 3033, paidAmount: 500, remaining: 2533 });
+  const card = await owner.post('report/getContactCard', { ...asked, contactId: customer.id });
+  expect(card.salesInvoiceSum).toBe(2533);
+  const sums = (await exported(owner, 'export/invoiceBySalesman', asked)).at(-1);
+  expect(sums).toEqual(expect.arrayContaining([3033, 1, 500, 2533]));
 });

@@ -41,6 +41,7 @@ import { oneOf } from '../../records/limits';
 import type { Sql } from '../../records/query';
 import { RecordKind } from '../../records/record-kind';
 import { bookTables } from '../../store/book';
+import { homePrecision } from '../../store/business';
 import { addOrigin, document } from '../documents/document';
 import { salesman } from '../masterdata/salesman';
 
@@ -130,7 +131,7 @@ const paidSince = figure({
   sql: (id) => `(SELECT CASE WHEN own.year = newest.number THEN 0 ELSE ${sideOf('own')} * (
       ifnull((SELECT balance FROM recordBalance
         WHERE year = newest.number AND detailId = own.contactId AND accountId = 0), 0)
-      - ? * ((SELECT total(${sideOf('later')} * remaining * currencyRate) FROM invoice AS later
+      - ? * ((SELECT total(${sideOf('later')} * ${atHome('later').remaining}) FROM invoice AS later
           WHERE contactId = own.contactId AND +year = newest.number AND status = ${InvoiceStatus.Approved}
             AND remaining > 0)
         + (SELECT total(remainingAmount) FROM installmentAgreement AS agreed WHERE contactId = own.contactId
@@ -141,7 +142,7 @@ const paidSince = figure({
 });
 
 /** SQL: what has not come of the invoice `row` and isn't asked for by itself, for an instalment agreement covers it. */
-export const coveredRest = (row: string) => `iif(${row}.covered, max(${row}.totalAmount - ${row}.paidAmount, 0), 0)`;
+const coveredRest = (row: string) => `iif(${row}.covered, max(${row}.totalAmount - ${row}.paidAmount, 0), 0)`;
 
 /**
  * SQL: what the agreement over the invoice `row` has taken on, which is all that was owed then. If a receipt from before
@@ -158,8 +159,18 @@ const restFigure = (sql: string) =>
   });
 
 /** SQL: how much of the invoice `row` counts as paid. One that was marked as paid by hand need not have receipts. */
-export const settled = (row: string) =>
-  `iif(${row}.markedPaid, ${row}.totalAmount - ${coveredRest(row)}, ${row}.paidAmount)`;
+const settled = (row: string) => `iif(${row}.markedPaid, ${row}.totalAmount - ${coveredRest(row)}, ${row}.paidAmount)`;
+
+/**
+ * SQL: the same three parts of the invoice `row` in the business's currency. Together they are what was booked for it:
+ * rounded each by itself, or not at all, they would miss it by a cent.
+ */
+export const atHome = (row: string) => {
+  const paid = `iif(${settled(row)} = ${row}.totalAmount, ${row}.homeTotal,
+    round(${settled(row)} * ${row}.currencyRate, ${homePrecision}))`;
+  const open = (part: string) => `iif(${part} = 0, 0, round(${row}.homeTotal - ${paid}, ${homePrecision}))`;
+  return { paid, remaining: open(`${row}.remaining`), byInstallments: open(coveredRest(row)) };
+};
 
 const fields = {
   year: workedOut(),

@@ -4,7 +4,7 @@ import type { ReadScope } from '../../records/fields';
 import { oneOf } from '../../records/limits';
 import type { Sql } from '../../records/query';
 import { SumTable } from '../../store/sum-table';
-import { coveredRest, datedBetween, invoice, settled } from './invoice';
+import { atHome, datedBetween, invoice } from './invoice';
 import { isReported } from './reported-invoices';
 
 /** The approved invoices by day, in the business's currency. */
@@ -20,9 +20,7 @@ const invoiceSum = new SumTable('invoiceSum', {
   sums: {
     count: '1',
     total: 'row.homeTotal',
-    paid: `${settled('row')} * row.currencyRate`,
-    remaining: 'row.remaining * row.currencyRate',
-    byInstallments: `${coveredRest('row')} * row.currencyRate`,
+    ...atHome('row'),
   },
 });
 

@@ -14,7 +14,7 @@ import { inScope } from '../../../ledger/reports';
 import { translatorOf } from '../../../print/printing';
 import { clock } from '../../../store/clock';
 import { amountOf } from '../../../store/units';
-import { invoice } from '../../invoices/invoice';
+import { atHome, invoice } from '../../invoices/invoice';
 import { isReported } from '../../invoices/reported-invoices';
 import { check } from '../../treasury/check';
 import { receipt } from '../../treasury/receipt';
@@ -161,7 +161,7 @@ function invoicesOf(reader: CardReader, contactId: number) {
   type Figures = Record<'id' | 'invoiceType' | 'status' | 'projectId' | 'rest', number>;
   const found = reader.db.all<Figures & { day: string; due: string | null }>(
     `SELECT t.id, invoiceType, status, ifnull(projectId, -1) AS projectId, dateTime AS day, dueDate AS due,
-       remaining * currencyRate AS rest
+       ${atHome('t').remaining} AS rest
      FROM invoice t INDEXED BY "invoice: contactId" WHERE t.contactId = ? AND NOT paid AND NOT returned AND ${text}
      ORDER BY dateTime, t.id`,
     contactId,

@@ -13,7 +13,7 @@ import { theBooks } from '../../../kinds/warehouse';
 import { defineTable, gridRows, periodOf } from '../../../print/define-table';
 import { table } from '../../../print/table';
 import { amountOf } from '../../../store/units';
-import { settled } from '../../invoices/invoice';
+import { atHome } from '../../invoices/invoice';
 import { onWire } from '../cards/card';
 import { scopeOf } from '../report';
 import { approved, inHome, stateSql } from './approved';
@@ -81,16 +81,17 @@ defineTable(['print/invoiceProfit', 'export/invoiceProfit'], Permission.Reports_
   }),
 );
 
-const amounts = ['amount', 'discount', 'tax', 'totalAmount', 'paidAmount', 'remaining'] as const;
+const amounts = ['amount', 'discount', 'tax', 'totalAmount', 'paidAmount', 'byInstallments', 'remaining'] as const;
 
 /** The invoices of one type summed up for each contact, in the order of the contacts' codes. */
 function summaryByContact(context: YearContext, body: Body<'report/getInvoiceSummaryByContact'>) {
   const { text, values } = approved(context, [body.invoiceType], scopeOf(context, body));
+  const { paid, byInstallments, remaining } = atHome('t');
   const sums = context.db.all<Record<(typeof amounts)[number] | 'id' | 'count', number>>(
     `SELECT sums.* FROM (
        SELECT t.contactId AS id, count(*) AS count, total(homeAmount) AS amount, total(homeDiscount) AS discount,
-         total(homeTax) AS tax, total(homeTotal) AS totalAmount, total(${settled('t')} * currencyRate) AS paidAmount,
-         total(remaining * currencyRate) AS remaining
+         total(homeTax) AS tax, total(homeTotal) AS totalAmount, total(${paid}) AS paidAmount,
+         total(${byInstallments}) AS byInstallments, total(${remaining}) AS remaining
        FROM invoice t WHERE ${text} GROUP BY +t.contactId
      ) AS sums CROSS JOIN contact ON contact.id = sums.id ORDER BY contact.codeFolded`,
     ...values,
@@ -108,11 +109,12 @@ yearQuery('report/getInvoiceSummaryByContact', Permission.Reports_37, summaryByC
 defineTable(
   ['print/invoiceSummaryByContact', 'export/invoiceSummaryByContact'],
   Permission.Reports_37,
-  (context, body) =>
-    table({
+  (context, body) => {
+    const all = summaryByContact(context, body);
+    return table({
       title: 'Invoice-Summary-By-Contact',
       about: [{ message: invoiceKinds[body.invoiceType as InvoiceType].title }, ...periodOf(context, body)],
-      rows: gridRows(summaryByContact(context, body), body.gridOptions),
+      rows: gridRows(all, body.gridOptions),
       columns: {
         Code: { code: (row) => row.contact.code },
         Contact: { text: (row) => row.contact.displayName },
@@ -122,7 +124,12 @@ defineTable(
         Tax: { amount: (row) => row.tax },
         'Total-Amount': { amount: (row) => row.totalAmount },
         Paid: { amount: (row) => row.paidAmount },
+        // A setting may name the column although the last agreement has just gone.
+        'By-Installments': (body.tableSetting || all.some((row) => row.byInstallments)) && {
+          amount: (row) => row.byInstallments,
+        },
         Rest: { amount: (row) => row.remaining },
       },
-    }),
+    });
+  },
 );

@@ -2,7 +2,6 @@ import type { Body } from '../../../../common/calls/described';
 import { InvoiceType } from '../../../../common/enums';
 import { type Filter, isCondition, joinFilters, type LoadOptions, type Page } from '../../../../common/filter';
 import { invoiceKinds } from '../../../../common/invoice-kinds';
-import { currencyPrecision } from '../../../../common/localization/currency-precision';
 import { Permission } from '../../../../common/permission';
 import { invoiceStates } from '../../../../common/reports/invoice-lines';
 import { toDay } from '../../../../common/wire-date';
@@ -15,7 +14,9 @@ import { defineExport, definePrint, periodOf } from '../../../print/define-table
 import { type Columns, table } from '../../../print/table';
 import { day, type Fields, link, number, text } from '../../../records/fields';
 import { pageOfQuery } from '../../../records/query-page';
+import { homePrecision } from '../../../store/business';
 import { clock } from '../../../store/clock';
+import { atHome } from '../../invoices/invoice';
 import { approvedSums } from '../../invoices/sums';
 import { salesman } from '../../masterdata/salesman';
 import { onWire } from '../cards/card';
@@ -31,7 +32,7 @@ type Asked = Body<'report/getInvoiceBySalesman'>;
 interface List {
   lines: boolean;
   fields: Fields;
-  columns: (precision: number) => string;
+  columns: string;
 }
 
 const figures = (...names: string[]) => Object.fromEntries(names.map((name) => [name, number()]));
@@ -57,9 +58,10 @@ const invoices: List = {
     dueDate: day(),
     ...figures('quantity', 'commission', 'paidAmount', 'remaining'),
   },
-  columns: (precision) => `t.id, ${ofInvoice.columns}, t.projectId, t.reference, t.referenceFolded, t.contactTitle,
-    t.contactTitleFolded, t.dueDate, t.mainQuantity AS quantity, t.homeCommission AS commission,
-    round(t.paidAmount * t.currencyRate, ${precision}) AS paidAmount, round(t.remaining * t.currencyRate, ${precision}) AS remaining`,
+  columns: `t.id, ${ofInvoice.columns}, t.projectId, t.reference, t.referenceFolded, t.contactTitle,
+    t.contactTitleFolded, t.dueDate, t.mainQuantity AS quantity,
+    (SELECT total(mainQuantity) FROM "invoice.items" WHERE ownerId = t.id) AS exactQuantity, t.homeCommission AS commission,
+    ${atHome('t').paid} AS paidAmount, ${atHome('t').remaining} AS remaining`,
 };
 
 const lines: List = {
@@ -69,12 +71,10 @@ const lines: List = {
     product: link(product),
     ...figures('lineQuantity', 'unitPrice', 'discount', 'tax', 'totalAmount', 'lineCommission'),
   },
-  columns: (
-    precision,
-  ) => `line.id, ${ofInvoice.columns}, ifnull(line.projectId, t.projectId) AS projectId, line.productId,
-    line.quantity AS lineQuantity, line.unit, round(line.unitPrice * t.currencyRate, ${precision}) AS unitPrice,
+  columns: `line.id, ${ofInvoice.columns}, ifnull(line.projectId, t.projectId) AS projectId, line.productId,
+    line.quantity AS lineQuantity, line.unit, round(line.unitPrice * t.currencyRate, ${homePrecision}) AS unitPrice,
     line.homeDiscount AS discount, line.homeTax AS tax, line.homeCommission AS lineCommission,
-    round(line.homeAmount - line.homeDiscount + line.homeTax, ${precision}) AS totalAmount`,
+    round(line.homeAmount - line.homeDiscount + line.homeTax, ${homePrecision}) AS totalAmount`,
 };
 
 /** The approved invoices of one type that have a salesman, or their lines; the latest first. */
@@ -83,7 +83,7 @@ function pageOfList(context: YearContext, list: List, body: Asked, options: Load
   if (invoiceType !== InvoiceType.Sales && invoiceType !== InvoiceType.SalesReturn) return { data: [], totalCount: 0 };
   if (!context.can(invoiceKinds[invoiceType].rights.view)) throw notAllowed();
   const { text, values } = approved(context, [invoiceType], scopeOf(context, body), { lines: list.lines, salesmanId });
-  const select = `SELECT ${list.columns(currencyPrecision(context.business.currency))}
+  const select = `SELECT ${list.columns}
     FROM ${list.lines ? withLines : 'invoice t'} WHERE ${text} AND +t.salesmanId IS NOT NULL`;
   const sort = options.sort?.length ? options.sort : [{ selector: 'dateTime', desc: true }];
   const { data, totalCount } = pageOfQuery(context, list.fields, { text: select, values }, { ...options, sort });
@@ -169,7 +169,8 @@ function tableOf(context: YearContext, list: List, body: Asked) {
     : {
         Reference: { code: ({ reference }) => reference },
         Title: { text: ({ contactTitle }) => contactTitle },
-        Quantity: { number: ({ quantity }) => quantity, sum: true },
+        // Seven pieces of a box of twelve, sold twelve times, make seven boxes.
+        Quantity: { number: ({ exactQuantity }) => exactQuantity, sum: true },
         Commission: amount('commission'),
         Received: amount('paidAmount'),
         Rest: amount('remaining'),

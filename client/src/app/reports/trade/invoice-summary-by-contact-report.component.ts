@@ -32,6 +32,7 @@ export class InvoiceSummaryByContactReportComponent extends TradePage<Row> {
       filters: ['dates', invoiceType, 'project'],
       key: asked,
       read: () => this.trade.getInvoiceSummaryByContact(...this.books, asked()),
+      answered: () => this.createGridColumns(),
       columns: () => [
         column.link('contact.code', 'Code', {
           width: 84,
@@ -44,6 +45,9 @@ export class InvoiceSummaryByContactReportComponent extends TradePage<Row> {
         column.amount('tax', 'Tax', { width }),
         column.amount('totalAmount', 'Total-Amount', { width, place: 'figure' }),
         column.amount('paidAmount', 'Paid', { width, ...toned((row) => !!row.paidAmount && 'green') }),
+        ...(this.hasInstallments
+          ? [column.amount('byInstallments', 'By-Installments', { width, place: 'second', sign: 'By-Installments' })]
+          : []),
         column.amount('remaining', 'Rest', {
           width,
           place: 'second',
@@ -52,6 +56,11 @@ export class InvoiceSummaryByContactReportComponent extends TradePage<Row> {
       ],
       grid: { stateKey: 'grid-invoice-summary-by-contact-v2' },
       ...this.files('invoiceSummaryByContact', asked),
+      tableId: () => `invoiceSummaryByContact${this.hasInstallments ? '-Installments' : ''}`,
     };
+  }
+
+  private get hasInstallments(): boolean {
+    return !!this.allData?.some(({ byInstallments }) => byInstallments);
   }
 }
