@@ -1,4 +1,7 @@
+import type { Body } from '../../../common/calls/described';
 import { AccountingMethod, MainAccountType, TransactionType } from '../../../common/enums';
+import { currencyPrecision } from '../../../common/localization/currency-precision';
+import { sum } from '../../../common/money';
 import { Permission } from '../../../common/permission';
 import {
   type AccountBalanceNode,
@@ -11,7 +14,7 @@ import { inScope, type ReportScope } from '../../ledger/reports';
 import { defineTable, periodOf } from '../../print/define-table';
 import { translatorOf } from '../../print/printing';
 import { type Columns, table } from '../../print/table';
-import { balanceSheet, givenAway, profitAndLoss, profitAndLossOfYears, profitOf } from '../../stock/statements';
+import { balanceSheet, givenAway, profitAndLossOfYears, profitOf } from '../../stock/statements';
 import { Stage } from '../../store/stage';
 import { amountOf } from '../../store/units';
 import { narrowedBy, scopeOf, scopesByYear } from './report';
@@ -19,12 +22,14 @@ import { narrowedBy, scopeOf, scopesByYear } from './report';
 yearQuery('report/balanceSheet', Permission.Reports_01, (context, body) =>
   balanceSheet(context, scopeOf(context, body)),
 );
-yearQuery('report/profitAndLossStatement', Permission.Reports_02, (context, body) =>
+
+/** The result of all years that the asked days touch. */
+const resultOf = (context: YearContext, body: Body<'report/profitAndLossStatement'>) =>
   profitAndLossOfYears(
     context,
     scopesByYear(context, body).map(([books, scope]) => profitOf(books, scope)),
-  ),
-);
+  );
+yearQuery('report/profitAndLossStatement', Permission.Reports_02, resultOf);
 
 /** The rows that the screen shows: those below an account only while it is open. */
 function openRows(nodes: AccountBalanceNode[], expanded: number[]): AccountBalanceNode[] {
@@ -55,7 +60,10 @@ defineTable(['print/balanceSheet', 'export/balanceSheet'], Permission.Reports_01
   return table({
     title: 'Balance-Sheet',
     about: narrowedBy(context, body),
-    rows: [...openRows(sides, body.expanded), lastRow(owed, sides[1].totalBalance + sides[2].totalBalance)],
+    rows: [
+      ...openRows(sides, body.expanded),
+      lastRow(owed, sum([sides[1].totalBalance, sides[2].totalBalance], currencyPrecision(context.business.currency))),
+    ],
     columns: treeColumns,
     emphasis,
   });
@@ -63,14 +71,15 @@ defineTable(['print/balanceSheet', 'export/balanceSheet'], Permission.Reports_01
 
 defineTable(['print/profitAndLoss', 'export/profitAndLoss'], Permission.Reports_02, (context, body) => {
   const t = translatorOf(context);
-  const statement = profitAndLoss(context, scopeOf(context, body));
+  const statement = resultOf(context, body);
+  const scopes = scopesByYear(context, body).map(([, scope]) => scope);
   const periodic = context.business.accountingMethod === AccountingMethod.Periodic;
   const { profitOrLoss } = statement;
   const rows = profitAndLossRows(statement, periodic, (key) => t.translate(key));
   const result = lastRow(t.translate(profitOrLoss < 0 ? 'Net-Loss' : 'Net-Profit'), Math.abs(profitOrLoss));
   return table({
     title: 'Profit-And-Loss-Statement',
-    about: narrowedBy(context, body),
+    about: periodOf(context, { ...scopes.at(-1)!, start: scopes[0].start }),
     rows: [...openRows(rows, body.expanded), result],
     columns: treeColumns,
     emphasis,
@@ -118,12 +127,12 @@ function capitalStatement(context: YearContext): CapitalRow[] {
     dateTime: `${day}T00:00:00`,
     documentId,
   });
-  const sum = (some: EquityChange[]) => some.reduce((total, { units }) => total + units, 0);
+  const unitsOf = (some: EquityChange[]) => some.reduce((total, { units }) => total + units, 0);
   const opening = changes.filter(({ stage }) => stage === Stage.Opening);
   const { profit } = profitOf(context, scope);
   const { incomeTax, sharedOut } = givenAway(context, scope);
   return [
-    row(t.translate('Beginning-Capital'), sum(opening), year.startDate, opening[0]?.documentId),
+    row(t.translate('Beginning-Capital'), unitsOf(opening), year.startDate, opening[0]?.documentId),
     ...changes
       .filter(({ stage }) => stage === Stage.Ordinary)
       .map(({ account, description, units, dateTime, documentId }) =>
@@ -132,7 +141,7 @@ function capitalStatement(context: YearContext): CapitalRow[] {
     row(t.translate(profit < 0 ? 'Net-Loss' : 'Net-Profit'), profit, year.endDate),
     ...(incomeTax ? [row(t.translate('Income-Tax'), -incomeTax, year.endDate)] : []),
     ...(sharedOut ? [row(t.translate('Shared-Out'), -sharedOut, year.endDate)] : []),
-    row(t.translate('Ending-Capital'), sum(changes) + profit - incomeTax - sharedOut, year.endDate),
+    row(t.translate('Ending-Capital'), unitsOf(changes) + profit - incomeTax - sharedOut, year.endDate),
   ];
 }
 

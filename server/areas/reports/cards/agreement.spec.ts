@@ -199,4 +199,8 @@ it('a closed year still shows what it earned, held and was owed, and the next be
   expect([await figures(owner, year), await result()]).toEqual(before);
   const nextYear = { start: next.startDate, end: next.endDate, projectId: 0 };
   expect(await figures(owner.inYear(next.key), nextYear)).toEqual(before[0]);
+
+  const bothYears = { ...nextYear, start: year.start, expanded: [] };
+  const sheet = await exported(owner.inYear(next.key), 'export/profitAndLoss', bothYears);
+  expect(sheet.at(-1)).toEqual([expect.anything(), Math.abs(before[1][0].profitOrLoss)]);
 }, 60_000);
