@@ -1,7 +1,8 @@
-/** The signs between which a text stands from left to right, whatever surrounds it. */
-export const isolate = { start: '\u2066', end: '\u2069' };
+/** The signs by which a text keeps its own direction, whatever surrounds it; the last one ends them all. */
+export const isolate = { leftToRight: '\u2066', rightToLeft: '\u2067', end: '\u2069' };
 
-export const isolated = (text: string) => isolate.start + text + isolate.end;
+export const isolated = (text: string, rtl = false) =>
+  (rtl ? isolate.rightToLeft : isolate.leftToRight) + text + isolate.end;
 
 const digit = '[0-9۰-۹]';
 const groups = new RegExp(`(?:[A-Z]{2}|\\+)?${digit}+(?:[ -]${digit}+)+`, 'g');

@@ -23,6 +23,8 @@ export interface TextStyle {
   color?: string;
   /** With "right" the text stands there in both languages, as amounts do. */
   align?: 'start' | 'center' | 'end' | 'right';
+  /** Whether the text runs from right to left; left out, its letters say so. */
+  rtl?: boolean;
   /** Whether the text gets smaller before a word is broken. */
   wholeWords?: boolean;
 }
@@ -61,7 +63,7 @@ export function setText(
     size = Math.min(size, figure ? fitting : Math.max(fitting, smallestSize));
   }
   const lines = figure && parts.length === 1 ? parts : print.wrap(shown, font, size, width);
-  const rtl = print.runsRightToLeft(shown);
+  const rtl = style.rtl ?? print.runsRightToLeft(shown);
   const [at, side] = sides[align];
   lines.forEach((text, line) =>
     marks.push({

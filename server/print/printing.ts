@@ -36,6 +36,7 @@ export function show(t: Translator, value: Value): string {
 export const persianLetter = /[\u0621-\u064a\u066e-\u06d3]/;
 const firstLetter = /\p{L}/u;
 const figures = /^[\d۰-۹٫٬,./()\-−\u200e: ]+$/;
+const isolates = new RegExp(`[${Object.values(isolate).join('')}]`, 'g');
 const measuredSize = 100;
 let ruler: SKRSContext2D | undefined;
 
@@ -119,11 +120,14 @@ export class Printing {
 
 /** Closes at the end of a line what goes on in the next, and opens it there again: each line is drawn by itself. */
 function closed(lines: string[]): string[] {
-  let isOpen = false;
+  const open: string[] = [];
   return lines.map((line) => {
-    const whole = isOpen ? isolate.start + line : line;
-    isOpen = whole.lastIndexOf(isolate.start) > whole.lastIndexOf(isolate.end);
-    return isOpen ? whole + isolate.end : whole;
+    const before = open.join('');
+    for (const sign of line.match(isolates) ?? []) {
+      if (sign === isolate.end) open.pop();
+      else open.push(sign);
+    }
+    return before + line + isolate.end.repeat(open.length);
   });
 }
 

@@ -1,6 +1,7 @@
 import { currencyName } from '../../common/localization/currency-name';
 import { currencyPrecision } from '../../common/localization/currency-precision';
 import { toLatinDigits } from '../../common/localization/digits';
+import { isolated } from '../../common/localization/grouped-figures';
 import { madeText, withoutSign } from '../../common/localization/message';
 import type { Translator } from '../../common/localization/translator';
 import { columnWidths, longestColumnTitle, type TableSettingRecord } from '../../common/print/table-setting';
@@ -10,7 +11,7 @@ import { captionColor } from './marks';
 import { measuresOf, pagesOf } from './pages';
 import { nothing, painter } from './painter';
 import { beside, given, type Piece, stack, text } from './pieces';
-import { dateOf, Printing, type PrintScope, show, translatorOf } from './printing';
+import { dateOf, persianLetter, Printing, type PrintScope, show, translatorOf } from './printing';
 import { type Sheet, type SheetCell, writeSheets } from './sheet';
 import { type Column, entriesOf, hasFoot, Sums, sumTitleOf, type Table, valueOf } from './table';
 import { type Chosen, ownColumns, rowNumberKey, TableLayout } from './table-layout';
@@ -45,8 +46,9 @@ function headOf(print: Printing, table: Table, chosen: Chosen[]): Piece {
     print.yearName,
     chosen.some(({ column }) => holdsAmounts(column)) && t.translate('Amounts-In-x', currency),
   ];
-  // A Persian name on an English page would draw the date behind it into its own direction.
-  const apart = (part: string) => (!print.rtl && print.runsRightToLeft(part) ? `${part}\u200e` : part);
+  // The parts stand in the page's direction. A name in other letters would draw the date behind it into its own.
+  const apart = (part: string) =>
+    part && persianLetter.test(part) !== print.rtl ? isolated(part, print.runsRightToLeft(part)) : part;
   const about = given((table.about ?? []).map((value) => apart(show(t, value)))).join(print.rtl ? '، ' : ', ');
   const line = (start: Piece, end: Piece) =>
     beside(
@@ -62,7 +64,10 @@ function headOf(print: Printing, table: Table, chosen: Chosen[]): Piece {
       text({ message: table.title }, { font: 'black', size: 13 }),
       text(scope.business.name, { font: 'bold', size: 9, align: 'end' }),
     ),
-    line(text(about), text(given(notes).join(' | '), { size: 7.5, color: captionColor, align: 'end' })),
+    line(
+      text(about, { rtl: print.rtl }),
+      text(given(notes).join(' | '), { size: 7.5, color: captionColor, align: 'end' }),
+    ),
   ]);
 }
 
@@ -126,12 +131,15 @@ export async function tableSheet(scope: PrintScope, ...tables: Table[]): Promise
 
 function sheetOf(t: Translator, table: Table): Sheet {
   const currency = table.currency ?? t.currency;
+  const titleOf = (key: string, { title, amount }: Column<unknown>) => {
+    const shown = t.translate(title ?? key);
+    return amount && currency !== t.currency ? `${shown} (${currencyName(t, currency)})` : shown;
+  };
   const leaves = entriesOf(table.columns)
     .filter(([key]) => key !== rowNumberKey)
     .flatMap(([key, column]): [string, Column<unknown>][] => {
-      const title = withoutSign(t.translate(column.title ?? key));
-      if (column.band)
-        return entriesOf(column.band).map(([name, part]) => [`${title} - ${t.translate(part.title ?? name)}`, part]);
+      const title = withoutSign(titleOf(key, column));
+      if (column.band) return entriesOf(column.band).map(([name, part]) => [`${title} - ${titleOf(name, part)}`, part]);
       // A number can't name its currency: the column beside it does.
       const foreign = column.currency && table.rows.some((row) => (column.currency!(row) || currency) !== currency);
       const named = foreign && !table.columns['Currency'];
