@@ -5,11 +5,14 @@ import { ProductCardEntryType } from '@common/reports/product-card';
 import { LocalDigitsPipe, TranslatePipe } from '@core/localization/pipes';
 import type { Business } from '@core/models/business';
 import { Product } from '@core/models/product';
+import type { ProductCardTransaction } from '@core/models/product-card';
 import { SessionService } from '@core/session.service';
 import { type ChartPoint, ChartComponent } from '@kit/charts/chart.component';
 import type { ChartSeries } from '@kit/charts/plot';
 import { SelectBoxComponent } from '@kit/select/select-box.component';
 import { bySign } from '../frame/report-columns';
+
+type Line = Pick<ProductCardTransaction, 'type' | 'document' | 'quantityIn' | 'balance'>;
 
 /** Tells what the product is, how much there is of it, and what came and left month by month. */
 @Component({
@@ -142,10 +145,13 @@ export class ProductSummaryComponent implements OnChanges {
 
   ngOnChanges(): void {
     const t = translator();
-    const opens = (line?: object) => (line as { type?: number } | undefined)?.type === ProductCardEntryType.Opening;
-    this.points = this.lines.map((line, place, all) =>
-      opens(line) && opens(all[place + 1]) ? { ...line, balance: null } : line,
-    );
+    const opens = (line?: Line) => line?.type === ProductCardEntryType.Opening;
+    this.points = (this.lines as Line[]).map((line, place, all) => ({
+      ...line,
+      // What was carried from before the period stands in no document, and did not come in.
+      quantityIn: opens(line) && !line.document ? 0 : line.quantityIn,
+      balance: opens(line) && opens(all[place + 1]) ? null : line.balance,
+    }));
     const product = this.product ?? new Product();
     const { quantity, mainUnit } = product;
     const counted = (count: number, unit: string) => `${t.formatNumber(count)} ${t.convertDigits(unit)}`;
