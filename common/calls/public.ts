@@ -7,6 +7,7 @@ import { Type } from './schema';
 const key = line(200);
 const started = answer<{ url?: string }>();
 const payment = { key, callbackUrl: line(1000) };
+const filterByCurrency = optional(Type.String({ pattern: '^([A-Z]{3})?$' }));
 const printed = { key, tableSetting: layout.tableSetting, loadOptions: gridOptions };
 
 export const forOutsiders = {
@@ -23,10 +24,10 @@ export const forOutsiders = {
     ...printed,
     /** One of the first three tabs, or 3 and more for the other accounts in their order. */
     type: Type.Integer({ minimum: 0 }),
-    filterByCurrency: optional(Type.String({ pattern: '^([A-Z]{3})?$' })),
+    filterByCurrency,
   }),
   'public/contactCheckPrint': post(printed),
-  'public/contactExcel': post({ key }),
+  'public/contactExcel': post({ key, loadOptions: gridOptions, filterByCurrency }),
   'public/installmentAgreement/:key': get(),
   'public/getInstallmentPaymentKey/:key/:installmentId': get(answer<{ key?: string }>()),
   'public/priceList/:key': get(),

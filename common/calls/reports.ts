@@ -20,6 +20,7 @@ const status = among(0, 2);
 const journalLines = { ...range, loadOptions: optional(loadOptions) };
 const journalPeriods = { ...range, status, type: Type.Integer(), level: Type.Integer(), gridOptions };
 const ledger = { ...scope, accountId: id, detailId: id };
+const ledgerInGrid = { ...ledger, gridOptions: Type.Optional(gridOptions) };
 const ledgerByPeriods = { ...range, accountIds: ids, period: option(Type.Integer()) };
 const accountOfLedger = { ...range, accountId: Type.Integer({ minimum: 1 }) };
 const balances = {
@@ -29,6 +30,7 @@ const balances = {
   /** From 11 on, one level alone. */
   level: Type.Integer(),
   expanded: ids,
+  gridOptions,
 };
 const accountsBelow = { ...scope, accountId: id, gridOptions };
 const tree = { ...period, expanded: ids };
@@ -58,8 +60,8 @@ const accounting = {
   'export/journalAggregation': post(journalLines),
 
   'report/getTransactions': post(ledger),
-  'print/ledger': post({ ...ledger, suppressBeginningBalance: optional(Type.Boolean()), ...layout }),
-  'export/ledger': post(ledger),
+  'print/ledger': post({ ...ledgerInGrid, suppressBeginningBalance: optional(Type.Boolean()), ...layout }),
+  'export/ledger': post(ledgerInGrid),
   'report/ledger2Accounts': post(range),
   'report/ledger2': post(accountOfLedger, answer<LedgerLine[]>()),
   'print/ledger2': post({ ...ledgerByPeriods, ...layout }),
@@ -70,7 +72,7 @@ const accounting = {
   'export/ledgerAggregation': post(ledgerByPeriods),
 
   'report/getTrialBalance': post(scope),
-  'print/trialBalance': post({ ...balances, columns: optional(Type.Integer()), gridOptions, ...layout }),
+  'print/trialBalance': post({ ...balances, columns: optional(Type.Integer()), ...layout }),
   'export/trialBalance': post(balances),
   'print/exploreAccounts': post({ ...accountsBelow, ...layout }),
   'export/exploreAccounts': post(accountsBelow),
@@ -88,9 +90,10 @@ const contact = { ...period, contactId: id };
 /** Filters and order are those of the grid of a tab. */
 const contactTab = { ...contact, loadOptions: gridOptions };
 const currencyCode = Type.String({ pattern: '^([A-Z]{3})?$' });
+/** Narrows a contact's lines to one currency. */
 const currency = optional(currencyCode);
 const product = { ...period, productId: id };
-const productInUnit = { ...product, showSubUnit: Type.Boolean() };
+const productInUnit = { ...product, showSubUnit: Type.Boolean(), gridOptions };
 const ofHolder = { ...period, id, gridOptions };
 const inventory = { ...period, type: Type.Integer(), gridOptions };
 const debtors = { ...range, type: Type.Integer(), gridOptions };
@@ -107,10 +110,11 @@ const cards = {
   'report/getContactBalance': post({ contactId: id, currency: currencyCode }, answer<BalanceIn>()),
   'print/contactCard': post({ ...contactTab, tab: Type.Integer(), currency, ...layout }),
   'print/contactCardCheck': post({ ...contactTab, ...layout }),
-  'export/contactCard': post({ ...contact, tab: Type.Enum(ContactCardTab) }),
+  'export/contactCard': post({ ...contactTab, currency, tab: Type.Enum(ContactCardTab) }),
   'report/getProductCard': post(product),
   'print/productCard': post({ ...productInUnit, tab: Type.Integer(), ...layout }),
-  'export/productCard': post(productInUnit),
+  /** All tabs are exported; `tab` is the one that the grid shows. */
+  'export/productCard': post({ ...productInUnit, tab: optional(Type.Integer()) }),
   'report/getProjectCard': post(period),
   'report/getInventory': post(period),
   'print/inventory': post({ ...inventory, ...layout }),

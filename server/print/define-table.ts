@@ -1,6 +1,6 @@
 import { type Body, type Path, schemaOf } from '../../common/calls/described';
 import { type Members, type Schema, Type } from '../../common/calls/schema';
-import { type Filter, joinFilters, type LoadOptions } from '../../common/filter';
+import { anyFilter, type Filter, joinFilters, type LoadOptions } from '../../common/filter';
 import { type ExportCondition, exportFilter, type ExportOptions } from '../../common/list-export';
 import { type Right, type YearContext, yearQuery } from '../http/calls';
 import { pageOf } from '../http/page';
@@ -9,6 +9,7 @@ import { project } from '../kinds/project';
 import type { Fields, ReadScope, Row } from '../records/fields';
 import { oneOf } from '../records/limits';
 import type { RecordKind } from '../records/record-kind';
+import { given } from './pieces';
 import { type PrintScope, show, translatorOf } from './printing';
 import type { Table } from './table';
 import { tablePdf, tableSheet } from './table-files';
@@ -74,7 +75,9 @@ export function filteredBy(table: Table, body: unknown): Table {
     name.length > longestFilterName ? `${name.slice(0, longestFilterName)}…` : name,
   );
   const filtered = names.length > 0 || !!asked.filter?.some((one) => one?.field);
-  return filtered ? { ...table, filtered, about: [...(table.about ?? []), ...names] } : table;
+  return filtered && table.filtered !== false
+    ? { ...table, filtered, about: [...(table.about ?? []), ...names] }
+    : table;
 }
 
 /** The most ids that go into a filter. */
@@ -95,16 +98,22 @@ export function listRows<F extends Fields>(
   return ids.size ? rows.filter(({ id }) => ids.has(id)) : rows;
 }
 
-/** A grid's filters and order in the form of load options. */
-export function gridLoadOptions(options: unknown): LoadOptions {
+/**
+ * A grid's filters and order in the form of load options. What is typed over a column that `searched` names looks into
+ * further fields too.
+ */
+export function gridLoadOptions(options: unknown, searched: Record<string, string[]> = {}): LoadOptions {
   const { filter, sort } = (options ?? {}) as Partial<ExportOptions>;
   const needsList = ({ operation, ValueArray }: ExportCondition) => !ValueArray && /^(in|ex)clude$/.test(operation);
   refuse(filter?.some((one) => needsList(one) && !Array.isArray(one.value)) && 'Invalid-Filter');
-  return { filter: exportFilter(filter ?? []), sort };
+  const filterOf = (one: ExportCondition) =>
+    anyFilter(given([one.field, ...(searched[one.field] ?? [])].map((field) => exportFilter([{ ...one, field }]))));
+  return { filter: joinFilters(...(filter ?? []).map(filterOf)), sort };
 }
 
 /** The rows of a report that its grid shows, in the grid's order. They need the grid's fields. */
-export const gridRows = <T>(rows: T[], options: unknown): T[] => pageOf(rows, gridLoadOptions(options)).data;
+export const gridRows = <T>(rows: T[], options: unknown, searched?: Record<string, string[]>): T[] =>
+  pageOf(rows, gridLoadOptions(options, searched)).data;
 
 /** The line below a report's title: its period, and its project or the projects that the member is kept to. */
 export function periodOf(

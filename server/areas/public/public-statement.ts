@@ -134,7 +134,8 @@ openQuery(
   null,
   (context, body) => {
     const { books, person } = openStatement(context, body.key);
-    return tableSheet(books, tablesOf(books, person.id).transactions());
+    const table = tablesOf(books, person.id).transactions(body.loadOptions, body.filterByCurrency ?? '');
+    return tableSheet(books, filteredBy(table, body));
   },
   sparingly,
 );

@@ -3,6 +3,7 @@ import { AccessLimitationType, AccountType, DetailType, DocumentStatus, Transact
 import { Permission } from '../../../common/permission';
 import { unpackRows } from '../../../common/reports/packed-rows';
 import { defaultTableSetting } from '../../../common/print/table-columns';
+import { flatten } from '../../print/marks';
 import { exported, printed } from '../../print/testing';
 import { type TestClient, type TestServer, testServer } from '../../testing';
 import { addTraders, invoiceBody, invoiceLine } from '../invoices/testing';
@@ -185,6 +186,23 @@ it('names the account of each line in the ledger of a group, and not in that of 
   const [ofGroup, own] = [await words(parentId), await words(id)];
   expect(ofGroup).toBe(own!.toString().replace(' - 0', ` - ${name}: 0`));
   expect(own).not.toContain(name);
+});
+
+it('keeps to the filters of the grid in the files of the ledger and the trial balance', async () => {
+  const { id, name } = accountOf(AccountType.AccountsReceivable);
+  const gridOptions = (field: string, value: unknown) => ({
+    gridOptions: { filter: [{ field, operation: '', value }] },
+  });
+  const ledger = { ...year, ...stages, accountId: id, detailId: 0, ...gridOptions('debit', 100) };
+  expect((await exported(owner, 'export/ledger', ledger)).at(-1)).toContain(100);
+  const { pages, text } = await printed(owner, 'print/ledger', ledger);
+  expect(text).toContain('Total of this filter | 100 | 0 | Printed');
+  // The account's name is Persian: on an English page it keeps its direction, and the dates behind it keep theirs.
+  expect(flatten(pages[0].marks)).toContainEqual(
+    expect.objectContaining({ text: `\u2067${name}\u2069, 1405-01-01 to 1405-12-29`, rtl: false }),
+  );
+  const balances = { ...year, ...stages, viewType: 0, level: 13, expanded: [], ...gridOptions('account.name', name) };
+  expect(await exported(owner, 'export/trialBalance', balances)).toHaveLength(3);
 });
 
 it('finds the accounts of a sub-account, with its balance in a project', async () => {

@@ -3,6 +3,7 @@ import { TransactionType } from '../../../common/enums';
 import { currencyPrecision } from '../../../common/localization/currency-precision';
 import { round, sum } from '../../../common/money';
 import { Permission } from '../../../common/permission';
+import { balanceOf } from '../../../common/reports/contact-card';
 import { accountViews, endBalance, isInView } from '../../../common/reports/account-balance';
 import type { YearContext } from '../../http/calls';
 import { account } from '../../kinds/account';
@@ -19,7 +20,8 @@ export interface LedgerRow {
   date: string;
   number?: number;
   description: string;
-  detail?: string;
+  /** What stands below the description. */
+  below?: string;
   debit: number;
   credit: number;
   balance: number;
@@ -28,7 +30,7 @@ export interface LedgerRow {
 export const ledgerColumns: Columns<LedgerRow> = {
   Date: { date: (row) => row.date },
   Number: { code: (row) => row.number },
-  Description: { text: (row) => row.description, below: (row) => row.detail },
+  Description: { text: (row) => row.description, below: (row) => row.below },
   Debit: { amount: (row) => row.debit, sum: true, blankZero: true },
   Credit: { amount: (row) => row.credit, sum: true, blankZero: true },
   Balance: { amount: (row) => Math.abs(row.balance), running: true },
@@ -41,13 +43,14 @@ export const ledgerColumns: Columns<LedgerRow> = {
 
 /**
  * Gives the rows their running balance. With a text for `beginning`, the rows before `start` become one first row of
- * that name.
+ * that name. Of these rows the grid's `options` keep those that it shows.
  */
 export function ledgerRows(
   lines: Omit<LedgerRow, 'balance'>[],
   start: string,
   currency: string,
-  beginning?: string,
+  beginning: string,
+  options: unknown,
 ): LedgerRow[] {
   const fix = (amount: number) => round(amount, currencyPrecision(currency));
   const earlier = lines.filter(({ date }) => date < start);
@@ -57,10 +60,19 @@ export function ledgerRows(
       ? [{ date: addDays(start, -1), description: beginning, debit: sum('debit'), credit: sum('credit') }]
       : [];
   let balance = 0;
-  return [...first, ...lines.filter(({ date }) => date >= start)].map((row) => ({
+  const rows = [...first, ...lines.filter(({ date }) => date >= start)].map((row): LedgerRow => ({
     ...row,
     balance: (balance = fix(balance + row.debit - row.credit)),
   }));
+  const onScreen = rows.map((row) => ({
+    ...row,
+    ...balanceOf(-row.balance),
+    document: { dateTime: row.date, number: row.number, description: row.description },
+    currencyDebit: row.debit,
+    currencyCredit: row.credit,
+    row,
+  }));
+  return gridRows(onScreen, options).map(({ row }) => row);
 }
 
 // The table asks for no right of its own: reading the lines asks for the ledger's, or for that of the record's card.
@@ -68,12 +80,15 @@ defineTable(['print/ledger', 'export/ledger'], null, (context, body) => {
   const { start } = scopeOf(context, body);
   const found = transactionsOf(context, { ...body, start: context.year.startDate });
   const title = body.accountId ? account.get(context, body.accountId).name : '';
-  const lines = found.map(({ document, description, name, detail, type, amount }) => ({
+  const lines = found.map(({ document, description, name, detail, quantity, type, amount }) => ({
+    name,
+    detail,
+    quantity,
     date: document.dateTime,
     number: document.number,
     description,
     // The lines of a group stand on the accounts below it, so each names its account.
-    detail: given([name !== title && name, !body.detailId && detail]).join(': '),
+    below: given([name !== title && name, !body.detailId && detail]).join(': '),
     debit: type === TransactionType.Debit ? amount : 0,
     credit: type === TransactionType.Credit ? amount : 0,
   }));
@@ -81,7 +96,7 @@ defineTable(['print/ledger', 'export/ledger'], null, (context, body) => {
   return table({
     title: 'Ledger',
     about: [title, body.detailId ? found[0]?.detail : '', ...narrowedBy(context, body)],
-    rows: ledgerRows(lines, start, context.business.currency, beginning),
+    rows: ledgerRows(lines, start, context.business.currency, beginning, body.gridOptions),
     columns: ledgerColumns,
     carry: true,
   });

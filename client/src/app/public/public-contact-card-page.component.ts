@@ -157,7 +157,10 @@ export class PublicContactCardPageComponent extends PublicPage<PublicContactData
   }
 
   protected excel(): void {
-    deliver(this.publicService.contactExcel({ key: this.key }), {
+    const { tab, filterByCurrency } = this.cardFragment;
+    // The sheet has the first tab, whichever is open.
+    const loadOptions = tab() === ContactCardTab.Transactions ? this.cardFragment.getLoadOptions() : null;
+    deliver(this.publicService.contactExcel({ key: this.key, loadOptions, filterByCurrency }), {
       name: `${this.data!.contact.displayName}.xlsx`,
       loading: this.busy,
     });

@@ -1,9 +1,7 @@
 import { TransactionType } from '../../../../common/enums';
-import { balanceOf } from '../../../../common/reports/contact-card';
 import { type Account, readChart } from '../../../kinds/account';
 import { seenProjectIds } from '../../../kinds/project';
 import { ledgerLines, type ReportScope, stagesOf } from '../../../ledger/reports';
-import { gridRows } from '../../../print/define-table';
 import { type PrintScope, translatorOf } from '../../../print/printing';
 import type { ReadScope } from '../../../records/fields';
 import type { YearInfo } from '../../../store/book';
@@ -82,14 +80,5 @@ export function printedLedger(
       };
     });
   const beginning = translatorOf(reader).translate('Beginning-Balance');
-  const onScreen = ledgerRows(rows, start, currency || reader.business.currency, beginning).map((row) => ({
-    ...row,
-    ...balanceOf(-row.balance),
-    document: { dateTime: row.date, number: row.number, description: row.description },
-    currencyDebit: row.debit,
-    currencyCredit: row.credit,
-    row,
-  }));
-  // The head of the print names the record, so its lines don't repeat it.
-  return gridRows(onScreen, options).map(({ row }) => ({ ...row, detail: '' }));
+  return ledgerRows(rows, start, currency || reader.business.currency, beginning, options);
 }

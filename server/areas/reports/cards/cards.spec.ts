@@ -304,6 +304,12 @@ describe('prints', () => {
     ['taxReport', 'taxReport-Aggregate-Contact', tax(2), '11,500'],
     ['invoiceProfit', 'invoiceProfit', () => ({ contactId: 0 }), '6,200'],
     ['invoiceSummaryByContact', 'invoiceSummaryByContact', () => ({ invoiceType: InvoiceType.Sales }), '11,500'],
+    [
+      'invoiceSummaryByContact',
+      'invoiceSummaryByContact-Installments',
+      () => ({ invoiceType: InvoiceType.Sales }),
+      'By installments',
+    ],
     ['invoiceBySalesman', 'invoiceBySalesman', bySalesman(1), '800'],
     ['invoiceBySalesman', 'invoiceItemsBySalesman', bySalesman(2), 'Repair'],
     ['bankTransactions', 'bankTransactions', () => ({ id: cast.dollars.id }), '7.00'],
@@ -328,6 +334,21 @@ describe('prints', () => {
       gridOptions: { filter: [{ field: 'debit', operation: '=', value: 7 }] },
     });
     expect(rows.at(-1)).toEqual(['Total of this filter', null, null, 7, 0, null, null]);
+  });
+
+  it.each<[path: string, body: () => object, field: string, value: unknown, sums: unknown[]]>([
+    ['contactCard', () => ({ ...contact(), tab: 0 }), 'debit', 3000, ['Debit', 3000, 0]],
+    ['contactCard', () => ({ ...contact(), tab: 0, currency: 'USD' }), 'debit', 3, ['Debit (US dollars)', 3, 0]],
+    ['contactCard', () => ({ ...contact(), tab: 3 }), 'debit', 2000, ['Debit', 2000, 0]],
+    ['contactCard', () => ({ ...contact(), tab: 5 }), 'invoice.totalAmount', 1, []],
+    ['productCard', product(0), 'contact.displayName', 'Vendor', ['In', 120, 0]],
+    ['productCard', product(0), 'quantityIn', 12, ['In', 12, 0]],
+  ])('%s exports what the grid shows, in its currency and unit: %#', async (path, body, field, value, sums) => {
+    const filter = [{ field, operation: typeof value === 'string' ? 'contains' : '=', value }];
+    const options = { gridOptions: { filter }, loadOptions: { filter } };
+    const rows = await exported(server.owner, `export/${path}`, { ...year, ...options, ...body(), showSubUnit: true });
+    const place = rows[0]?.indexOf(sums[0] as string) ?? 0;
+    expect(rows.at(-1)?.slice(place, place + 2) ?? []).toEqual(sums.slice(1));
   });
 
   it('have no row of sums for amounts of several currencies', async () => {

@@ -1,15 +1,12 @@
 import type { Body } from '../../../../common/calls/described';
 import { checkStatusTitle } from '../../../../common/checks';
-import { anyFilter, joinFilters } from '../../../../common/filter';
-import type { ExportOptions } from '../../../../common/list-export';
 import { givenName } from '../../../../common/localization/message';
 import { Permission } from '../../../../common/permission';
 import { ContactCardTab, detailRows, productRows } from '../../../../common/reports/contact-card';
 import type { YearContext } from '../../../http/calls';
-import { pageOf } from '../../../http/page';
 import { notFound } from '../../../http/refusal';
 import { contact } from '../../../kinds/contact';
-import { defineExport, definePrint, gridLoadOptions, gridRows, periodOf } from '../../../print/define-table';
+import { defineExport, definePrint, gridRows, periodOf } from '../../../print/define-table';
 import { translatorOf } from '../../../print/printing';
 import { type Table, table } from '../../../print/table';
 import { invoiceName } from '../../invoices/reported-invoices';
@@ -66,19 +63,9 @@ export class ContactCardTables {
   }
 
   details(options?: unknown): Table {
-    const rows = detailRows(this.card.transactions);
-    // A filter that is typed over the descriptions also looks for products among the items.
-    const conditions = (options as Partial<ExportOptions> | null)?.filter ?? [];
-    const typed = conditions.filter(({ field }) => field === 'line.document.description');
-    const searches = typed.map((one) =>
-      anyFilter(
-        [one.field, 'item.product.name', 'item.product.code'].flatMap((field) => {
-          const { filter } = gridLoadOptions({ filter: [{ ...one, field }] });
-          return filter ? [filter] : [];
-        }),
-      ),
-    );
-    const others = gridLoadOptions({ filter: conditions.filter((one) => !typed.includes(one)) });
+    const rows = gridRows(detailRows(this.card.transactions), options, {
+      'line.document.description': ['item.product.name', 'item.product.code'],
+    });
     type Row = (typeof rows)[number];
     const ofLine =
       <T>(read: (line: Row['line']) => T) =>
@@ -88,7 +75,7 @@ export class ContactCardTables {
     return table({
       title: 'Transactions-By-Detail',
       about: this.about,
-      rows: pageOf(rows, { filter: joinFilters(others.filter, ...searches) }).data,
+      rows,
       columns: {
         Date: { date: ofLine(({ document }) => document.dateTime) },
         Number: { code: ofLine(({ document }) => document.number || null) },
@@ -158,11 +145,11 @@ export class ContactCardTables {
     });
   }
 
-  drafts(): Table {
+  drafts(options?: unknown): Table {
     const t = translatorOf(this.reader);
     return table({
       title: 'Draft',
-      rows: this.card.draftInvoices,
+      rows: gridRows(this.card.draftInvoices, options),
       columns: {
         Date: { date: ({ invoice }) => invoice.dateTime },
         Description: { text: ({ invoice, invoiceType }) => invoiceName(t, invoice, invoiceType) },
@@ -176,10 +163,11 @@ export class ContactCardTables {
   /**
    * The sheets of a tab's spreadsheet. It isn't told which of the other accounts is chosen, so it has a sheet for each.
    */
-  sheets(tab: ContactCardTab): Table[] {
-    if (tab === ContactCardTab.Other) return this.card.otherAccounts.map((account) => this.otherAccount(account));
-    if (tab === ContactCardTab.Checks) return [this.checks()];
-    return [tab === ContactCardTab.Drafts ? this.drafts() : this.statement(tab)];
+  sheets(tab: ContactCardTab, options?: unknown, currency = ''): Table[] {
+    if (tab === ContactCardTab.Other)
+      return this.card.otherAccounts.map((account) => this.otherAccount(account, options, currency));
+    if (tab === ContactCardTab.Checks) return [this.checks(options)];
+    return [tab === ContactCardTab.Drafts ? this.drafts(options) : this.statement(tab, options, currency)];
   }
 }
 
@@ -191,4 +179,6 @@ definePrint('print/contactCard', right, (context, body) =>
   tablesOf(context, body).statement(body.tab, body.loadOptions, body.currency ?? ''),
 );
 definePrint('print/contactCardCheck', right, (context, body) => tablesOf(context, body).checks(body.loadOptions));
-defineExport('export/contactCard', right, (context, body) => tablesOf(context, body).sheets(body.tab));
+defineExport('export/contactCard', right, (context, body) =>
+  tablesOf(context, body).sheets(body.tab, body.loadOptions, body.currency ?? ''),
+);

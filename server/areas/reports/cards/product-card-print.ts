@@ -16,15 +16,25 @@ import type { YearContext } from '../../../http/calls';
 import { notFound } from '../../../http/refusal';
 import { isTracked } from '../../../kinds/tracking';
 import { warehouse } from '../../../kinds/warehouse';
-import { defineExport, definePrint, periodOf } from '../../../print/define-table';
+import { defineExport, definePrint, gridRows, periodOf } from '../../../print/define-table';
 import { translatorOf } from '../../../print/printing';
-import { type Columns, table } from '../../../print/table';
+import { type Columns, type Table, table } from '../../../print/table';
 import { invoiceName } from '../../invoices/reported-invoices';
 import { scopeOf } from '../report';
 import { productCard } from './product-card';
 
+type Quantities = Record<'quantityIn' | 'quantityOut' | 'balance', number>;
+
+/** Over the contacts, codes are found too. */
+const searched = { 'contact.displayName': ['contact.code'] };
+
 /** The tabs of a product's card as tables, their quantities in the chosen unit. */
 function tablesOf(context: YearContext, body: Body<'export/productCard'>) {
+  /** The grid's filters and order are those of the tab that it shows. */
+  const tab = <Row>(place: ProductCardPrint, description: Table<Row>): Table =>
+    place === body.tab
+      ? table({ ...description, rows: gridRows(description.rows, body.gridOptions, searched) })
+      : table({ ...description, filtered: false });
   const t = translatorOf(context);
   const card = productCard(context, body.productId, scopeOf(context, body));
   const { product } = card;
@@ -37,27 +47,39 @@ function tablesOf(context: YearContext, body: Body<'export/productCard'>) {
     ...periodOf(context, body),
   ];
 
-  type Line = (typeof card.transactions)[number];
-  const titleOf = ({ type, invoice, invoiceType, stockTaking }: Line) => {
+  type Entry = (typeof card.transactions)[number];
+  const titleOf = ({ type, invoice, invoiceType, stockTaking }: Entry) => {
     if (invoiceType)
       return invoice ? invoiceName(t, invoice, invoiceType) : t.translate(invoiceKinds[invoiceType].title);
     return type === ProductCardEntryType.Opening
       ? t.translate('Opening-Quantity')
       : `${t.translate('Stock-Taking')} # ${stockTaking?.number}`;
   };
-  const quantities: Columns<Pick<Line, 'quantityIn' | 'quantityOut' | 'balance'>> = {
-    In: { number: (row) => inUnit(row.quantityIn), sum: true, blankZero: true },
-    Out: { number: (row) => inUnit(row.quantityOut), sum: true, blankZero: true },
-    Balance: { number: (row) => inUnit(row.balance), running: true },
+  const counted = <Row extends Quantities>(row: Row) => ({
+    ...row,
+    quantityIn: inUnit(row.quantityIn),
+    quantityOut: inUnit(row.quantityOut),
+    balance: inUnit(row.balance),
+  });
+  const lineOf = (entry: Entry) => ({
+    ...counted(entry),
+    title: titleOf(entry),
+    unitPrice: priceOfOne(entry.amount, entry.quantity, context.business.currency),
+  });
+  type Line = ReturnType<typeof lineOf>;
+  const quantities: Columns<Quantities> = {
+    In: { number: (row) => row.quantityIn, sum: true, blankZero: true },
+    Out: { number: (row) => row.quantityOut, sum: true, blankZero: true },
+    Balance: { number: (row) => row.balance, running: true },
   };
   const lineColumns: Columns<Line> = {
     Date: { date: (row) => row.dateTime },
     Number: { code: (row) => row.document?.number },
-    Description: { text: titleOf },
+    Description: { text: (row) => row.title },
     Contact: { text: ({ contact }) => contact && `${contact.code} - ${contact.displayName}` },
     ...quantities,
     Amount: { amount: (row) => row.amount },
-    'Unit-Price': { amount: ({ amount, quantity }) => priceOfOne(amount, quantity, context.business.currency) },
+    'Unit-Price': { amount: (row) => row.unitPrice },
   };
 
   // The places count as in the page's select of warehouses.
@@ -65,31 +87,41 @@ function tablesOf(context: YearContext, body: Body<'export/productCard'>) {
     ? warehouse.all(context, ['active', '=', true], [{ selector: 'code' }])
     : [];
   return {
-    transactions: table({ title: 'Product-Card', about, rows: card.transactions, columns: lineColumns, carry: true }),
-    contacts: table({
+    transactions: tab(ProductCardPrint.Transactions, {
+      title: 'Product-Card',
+      about,
+      rows: card.transactions.map(lineOf),
+      columns: lineColumns,
+      carry: true,
+    }),
+    contacts: tab(ProductCardPrint.Contacts, {
       title: 'Customers-Vendors',
       about,
-      rows: tradeByContact(card.transactions),
+      rows: tradeByContact(card.transactions).map((row) => ({
+        ...row,
+        buyCount: inUnit(row.buyCount),
+        sellCount: inUnit(row.sellCount),
+      })),
       columns: {
         Code: { code: (row) => row.contact.code },
         Name: { text: (row) => row.contact.displayName },
-        'Buy-Count': { number: (row) => inUnit(row.buyCount), sum: true },
-        'Sell-Count': { number: (row) => inUnit(row.sellCount), sum: true },
+        'Buy-Count': { number: (row) => row.buyCount, sum: true },
+        'Sell-Count': { number: (row) => row.sellCount, sum: true },
         'Buy-Amount': { amount: (row) => row.buyAmount, sum: true },
         'Sell-Amount': { amount: (row) => row.sellAmount, sum: true },
       },
     }),
-    drafts: table({
+    drafts: tab(ProductCardPrint.Drafts, {
       title: 'Draft',
       about,
-      rows: card.draftInvoices,
+      rows: card.draftInvoices.map(lineOf),
       columns: { ...lineColumns, Number: false, Balance: false, 'Unit-Price': false },
     }),
-    warehouses: places.map(({ id, name }) =>
-      table({
+    warehouses: places.map(({ id, name }, place) =>
+      tab(ProductCardPrint.Warehouse + place, {
         title: givenName(name),
         about,
-        rows: warehouseRows(card.warehouseItems, id),
+        rows: warehouseRows(card.warehouseItems, id).map(counted),
         columns: {
           Date: { date: (row) => row.dateTime },
           Number: { code: (row) => row.number || null },
@@ -99,18 +131,18 @@ function tablesOf(context: YearContext, body: Body<'export/productCard'>) {
         },
       }),
     ),
-    serials: table({
+    serials: tab(ProductCardPrint.Serials, {
       title: 'Serial-Number',
       about,
-      rows: card.serialNumbers,
+      rows: card.serialNumbers.map((row) => ({
+        ...row,
+        title: row.invoice ? invoiceName(t, row.invoice, row.invoiceType) : t.translate('Opening-Balance'),
+      })),
       columns: {
         'Serial-Number': { code: (row) => row.serial },
         Date: { date: ({ invoice }) => invoice?.dateTime },
         Number: { code: ({ invoice }) => invoice?.number },
-        Description: {
-          text: ({ invoice, invoiceType }) =>
-            invoice ? invoiceName(t, invoice, invoiceType) : t.translate('Opening-Balance'),
-        },
+        Description: { text: (row) => row.title },
         Contact: { text: ({ invoice }) => invoice?.contactTitle },
       },
     }),

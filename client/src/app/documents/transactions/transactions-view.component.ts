@@ -1,4 +1,4 @@
-import { Component, DestroyRef, EventEmitter, inject, Input, type OnInit, Output } from '@angular/core';
+import { Component, DestroyRef, EventEmitter, inject, Input, type OnInit, Output, ViewChild } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { PrintSettingService } from '@app/printing/tables/print-setting.service';
 import { ReportColumns } from '@app/reports/frame/report-columns';
@@ -50,6 +50,7 @@ export class TransactionsViewComponent implements OnInit {
   protected dataSource: LedgerTransaction[] | null = null;
   protected gridColumns: Column<LedgerTransaction>[] = [];
   protected loading = false;
+  @ViewChild(ReportGridComponent) private readonly grid?: ReportGridComponent;
   private readonly views = inject(ItemsViewService);
   protected readonly settings = { stateKey: 'grid-transactions-v1', allowSort: false };
   private readonly reportService = inject(ReportService);
@@ -75,8 +76,9 @@ export class TransactionsViewComponent implements OnInit {
 
   protected print(pdf: boolean): void {
     const { suppressBeginningBalance } = this.scope;
+    const asked = { ...this.asked, suppressBeginningBalance, gridOptions: this.grid?.gridOptions };
     this.printSettings.show('ledger').subscribe((tableSetting) =>
-      deliver(this.printService.ledger(...this.books, { ...this.asked, suppressBeginningBalance, tableSetting }), {
+      deliver(this.printService.ledger(...this.books, { ...asked, tableSetting }), {
         target: pdf || this.mobile ? 'pdf' : 'print',
         name: 'ledger.pdf',
         loading: (on) => (this.loading = on),
@@ -85,7 +87,8 @@ export class TransactionsViewComponent implements OnInit {
   }
 
   protected excel(): void {
-    const request = this.exportService.ledger(...this.books, this.asked);
+    const asked = { ...this.asked, gridOptions: this.grid?.gridOptions };
+    const request = this.exportService.ledger(...this.books, asked);
     deliver(request, { name: 'ledger.xlsx', loading: (on) => (this.loading = on) });
   }
 

@@ -106,9 +106,9 @@ export class LedgerReportComponent extends ReportPage<LedgerTransaction> {
       grid: { stateKey: 'grid-ledger-v1', allowSort: false },
       file: 'ledger',
       tableId: 'ledger',
-      print: (tableSetting) =>
-        this.printService.ledger(...this.books, { ...asked(), suppressBeginningBalance, tableSetting }),
-      excel: () => this.exportService.ledger(...this.books, asked()),
+      print: (tableSetting, gridOptions) =>
+        this.printService.ledger(...this.books, { ...asked(), suppressBeginningBalance, gridOptions, tableSetting }),
+      excel: (gridOptions) => this.exportService.ledger(...this.books, { ...asked(), gridOptions }),
     };
   }
 

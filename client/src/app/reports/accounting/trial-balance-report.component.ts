@@ -124,7 +124,7 @@ export class TrialBalanceReportComponent extends ReportPage<AccountBalanceRow> {
           gridOptions,
           tableSetting,
         }),
-      excel: () => this.exportService.trialBalance(...this.books, asked()),
+      excel: (gridOptions) => this.exportService.trialBalance(...this.books, { ...asked(), gridOptions }),
     };
   }
 

@@ -129,7 +129,13 @@ export class ContactCardReportComponent extends CardPage<ContactCard> {
               tableSetting,
               loadOptions,
             }),
-      excel: () => this.exportService.contactCard(...this.books, { ...asked(), tab: this.tab }),
+      excel: (loadOptions) =>
+        this.exportService.contactCard(...this.books, {
+          ...asked(),
+          tab: this.tab,
+          currency: this.fragment.filterByCurrency,
+          loadOptions,
+        }),
     };
   }
 

@@ -112,29 +112,34 @@ export class ProductCardReportComponent extends CardPage<ProductCard> {
       file: (ending) => (ending === 'pdf' && this.tab === ProductCardTab.Other ? 'ledger' : this.product!.displayName),
       tableId: () =>
         ['productCard0', 'productCard1', 'productCard2', 'productCard3', 'ledger', 'productCard6'][this.tab],
-      print: (tableSetting) =>
+      print: (tableSetting, gridOptions) =>
         this.tab === ProductCardTab.Other
           ? this.printService.ledger(...this.books, {
               ...this.ledger(),
               suppressBeginningBalance: false,
+              gridOptions,
               tableSetting,
             })
           : this.printService.productCard(...this.books, {
               ...asked(),
               tab: this.printedTab,
               showSubUnit: this.inSubUnit,
+              gridOptions,
               tableSetting,
             }),
-      excel: () => this.exportService.productCard(...this.books, { ...asked(), showSubUnit: this.inSubUnit }),
+      excel: (gridOptions) =>
+        this.exportService.productCard(...this.books, {
+          ...asked(),
+          showSubUnit: this.inSubUnit,
+          tab: this.printedTab,
+          // The lines of the other accounts are in no sheet.
+          gridOptions: this.tab === ProductCardTab.Other || this.isUnchosen ? null : gridOptions,
+        }),
     };
   }
 
   override print(pdf: boolean, gridOptions: Grid): void {
-    const unchosen =
-      this.tab === ProductCardTab.Warehouse
-        ? !this.selectedWarehouse
-        : this.tab === ProductCardTab.Other && !this.selectedAccount;
-    if (!unchosen) super.print(pdf, gridOptions);
+    if (!this.isUnchosen) super.print(pdf, gridOptions);
   }
 
   protected createTabs(): void {
@@ -189,6 +194,12 @@ export class ProductCardReportComponent extends CardPage<ProductCard> {
   protected edit(): void {
     const { id, isService } = this.product!;
     void this.router.navigate([this.address(isService ? PageUrl.Service : PageUrl.Product), id]);
+  }
+
+  /** Whether the open tab waits for a warehouse or an account. */
+  private get isUnchosen(): boolean {
+    if (this.tab === ProductCardTab.Warehouse) return !this.selectedWarehouse;
+    return this.tab === ProductCardTab.Other && !this.selectedAccount;
   }
 
   private get printedTab(): number {
