@@ -1,5 +1,6 @@
 import { currencyPrecision } from '@common/localization/currency-precision';
 import { round } from '@common/money';
+import { unitFactor } from '@common/quantities';
 import type { Product } from '@core/models/product';
 import { newRandomId } from '@core/random-id';
 import { BarcodeTemplateCodec } from '../barcode/barcode-template-codec';
@@ -80,11 +81,11 @@ export class QuantityBarcodeItem {
 
   refreshUnitPrice(): void {
     if (!this.product) return;
-    const { salesPrice, priceList, conversionFactor } = this.product;
+    const { salesPrice, priceList } = this.product;
     const { value: title, currency } = this.page.choice;
     const listed = priceList.find((entry) => entry.title === title && entry.currency === currency);
     const price = title ? (listed?.price ?? 0) : salesPrice;
-    this.unitPrice = this.inSubUnit && conversionFactor > 0 ? price / conversionFactor : price;
+    this.unitPrice = price / (unitFactor(this.product, this.unit) || 1);
   }
 
   toObjectId() {
