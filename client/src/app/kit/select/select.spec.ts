@@ -32,6 +32,7 @@ const contacts: Contact[] = [
     <lg-drop-down-box #tree title="Category" displayExpr="name" [(value)]="one">
       <ng-template><button id="pick" (click)="tree.pick(contacts[2])">One</button></ng-template>
     </lg-drop-down-box>
+    <lg-drop-down-box title="Account" typing><ng-template>Assets</ng-template></lg-drop-down-box>
     <lg-select-box title="Currency" displayExpr="name" [items]="items" [(value)]="one" />
     <lg-select-box
       title="Contact"
@@ -120,6 +121,14 @@ it.each([
   type('Contact', text);
   await settle();
   expect(options()[0]).toBe(nearest);
+});
+
+it('opens by a click also in a box that has the keyboard already', async () => {
+  await show({});
+  input('Account').focus();
+  input('Account').click();
+  await settle();
+  expect(document.querySelector('[role=dialog]')!.textContent).toContain('Assets');
 });
 
 it('closes its list on a step back, before the page is left', async () => {
