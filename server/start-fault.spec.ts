@@ -1,4 +1,14 @@
-import { closeSync, copyFileSync, cpSync, mkdirSync, openSync, rmSync, writeFileSync, writeSync } from 'node:fs';
+import {
+  closeSync,
+  copyFileSync,
+  cpSync,
+  mkdirSync,
+  openSync,
+  rmSync,
+  symlinkSync,
+  writeFileSync,
+  writeSync,
+} from 'node:fs';
 import { join } from 'node:path';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { BackupType } from '../common/enums';
@@ -64,6 +74,13 @@ it('refuses data of a newer version, and backs up a business of an older one bef
   businesses.close();
   expect(businesses.open(business)!.get('PRAGMA user_version')).not.toEqual({ user_version: 1 });
   expect(businesses.backups(business)).toMatchObject([{ type: BackupType.Daily }]);
+
+  // The copy goes to a disk that isn't connected.
+  const backups = join(settings.dataFolder, 'backups');
+  rmSync(backups, { recursive: true });
+  symlinkSync(join(settings.dataFolder, 'disk', 'backups'), backups);
+  accounts.exec('PRAGMA user_version = 1');
+  expect(faultAtStart(settings.dataFolder)).toContain(`${backups} can't be opened`);
 
   accounts.exec('PRAGMA user_version = 1000');
   expect(faultAtStart(settings.dataFolder)).toContain('newer version');

@@ -5,7 +5,7 @@ import { fileFault, NewerForm } from './store/database';
 
 /** What keeps the server from starting, for whoever sits at the terminal; null for a fault of the program itself. */
 export function startFault(error: unknown, { host, port, dataFolder }: Settings): string | null {
-  const { code, syscall } = error as NodeJS.ErrnoException;
+  const { code, syscall, path } = error as NodeJS.ErrnoException;
   const fault = fileFault(error);
   if (error instanceof SyntaxError) {
     return `The page's settings can't be read, in ${join(dataFolder, 'settings.json')} or in its index.html: ${error.message}`;
@@ -20,6 +20,7 @@ export function startFault(error: unknown, { host, port, dataFolder }: Settings)
   if (code === 'EEXIST' || code === 'ENOTDIR') {
     return `${dataFolder} can't be the data folder: a file lies there. LEDGORA_DATA names another.`;
   }
+  if (code === 'ENOENT' && path) return `${path} can't be opened: what it lies in is missing. Is its disk connected?`;
   if (code === 'EADDRINUSE') {
     return `Ledgora already runs at http://${host}:${port}, or another program uses this address. LEDGORA_PORT names another.`;
   }
