@@ -18,9 +18,9 @@ function open(page?: () => boolean) {
   onTestFinished(() => (listening.unsubscribe(), void vi.useRealTimers()));
   vi.advanceTimersByTime(1000);
 
-  const press = (key: string, gap: number, place: HTMLElement) => {
+  const press = (key: string, gap: number, place: HTMLElement, repeat = false) => {
     vi.advanceTimersByTime(gap);
-    const event = new KeyboardEvent('keydown', { key, bubbles: true, cancelable: true });
+    const event = new KeyboardEvent('keydown', { key, repeat, bubbles: true, cancelable: true });
     Object.defineProperty(event, 'timeStamp', { value: Date.now() });
     const free = place.dispatchEvent(event);
     if (key !== 'Enter' && place === input) input.value += key;
@@ -58,6 +58,53 @@ it('takes a code out of each field that the focus reached within it', () => {
   [...'626'].forEach((key) => press(key, 30, document.body));
   [...'01', 'Enter'].forEach((key) => press(key, 30, input));
   expect([codes, input.value, box.value]).toEqual([['62601'], 'old', 'old']);
+});
+
+describe('on an open page, before an Enter outside the fields', () => {
+  it.each([
+    ['Mr Black', 40, 300],
+    ['Mr Black', 90, 90],
+    ['120', 80, 150],
+    ['45000', 150, 600],
+    ['ring twice', 190, 190],
+    ['12500000', 110, 110],
+  ])('leaves "%s" in its field, typed with %i ms between the keys', (text, gap, gapOfEnter) => {
+    const { box, codes, input, press } = open(() => true);
+    [...text].forEach((key) => press(key, gap, input));
+    expect([press('Enter', gapOfEnter, document.body), codes, box.text]).toEqual([true, [], `old${text}`]);
+  });
+
+  it('leaves a quantity in the cell that its first digit has opened', () => {
+    const { codes, input, press } = open(() => true);
+    press('1', 0, document.body);
+    input.value = '1';
+    [...'20'].forEach((key) => press(key, 150, input));
+    expect([press('Enter', 400, document.body), codes, input.value]).toEqual([true, [], '120']);
+  });
+
+  it('leaves zeros in their field that a held key or a key of three has typed', () => {
+    const { codes, input, press } = open(() => true);
+    [...'10000000'].forEach((key, place) => press(key, place === 1 ? 150 : 30, input, place > 1));
+    expect(press('Enter', 90, document.body)).toBe(true);
+    [...'25000000'].forEach((key, place) => press(key, [1, 2, 5].includes(place) ? 150 : 10, input));
+    expect([press('Enter', 150, document.body), codes]).toEqual([true, []]);
+  });
+
+  it('takes what only a scanner types into a field, and begins anew with what follows a text', () => {
+    const { codes, input, press, type } = open(() => true);
+    [...'6260000000101'].forEach((key) => press(key, 80, input));
+    press('Enter', 80, document.body);
+    [...'120'].forEach((key) => press(key, 150, input));
+    type('AB7', 400, document.body);
+    expect([codes, input.value]).toEqual([['6260000000101', 'AB7'], 'old120']);
+  });
+
+  it('takes a code that a hand has typed into a box for codes', () => {
+    const { codes, input, press } = open(() => true);
+    input.setAttribute('data-codes', '');
+    [...'AB7'].forEach((key) => press(key, 400, input));
+    expect([press('Enter', 600, document.body), codes, input.value]).toEqual([false, ['AB7'], 'old']);
+  });
 });
 
 it('hears on an open page only what no hand types into a field', () => {

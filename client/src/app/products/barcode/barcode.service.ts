@@ -13,11 +13,10 @@ const burstGap = 200;
  * outlast a slow computer's drawing of the scan before it.
  */
 const burstGapOfCodes = 1000;
-/**
- * The milliseconds for each key that no hand keeps up, in a long number even less: what comes that fast can be taken out
- * of any field.
- */
-const scannerPace = (code: string) => (/^\p{Nd}{8,}$/u.test(code) ? 100 : 50);
+/** The milliseconds for each key of a code that no hand keeps up. */
+const scannerPace = 50;
+/** The same for each single key of a long number, which a slow scanner types evenly and a hand never does. */
+const evenPace = 100;
 const deliveryDelay = 100;
 const shortestCode = 3;
 
@@ -77,7 +76,10 @@ export class BarcodeService {
   private startWeb(subscriber: Subscriber<string>, open?: () => boolean): () => void {
     let firstKey = 0;
     let lastKey = 0;
+    let longestGap = 0;
     let buffer = '';
+    /** Whether a character of the code went into an ordinary field: there only a scanner's pace tells it from a text. */
+    let isInText = false;
     /** The fields that the code has reached, with their texts of before. */
     let before = new Map<TextField, string>();
 
@@ -97,21 +99,26 @@ export class BarcodeService {
     };
 
     const onKey = (event: KeyboardEvent) => {
-      const { key, ctrlKey, altKey, target } = event;
+      const { key, ctrlKey, altKey, repeat, target } = event;
       if (this.isControlKey(event.keyCode || event.charCode) || ctrlKey || altKey || key === 'Shift') return;
       // The time is that of the key press: the page may have been busy since.
       const now = event.timeStamp;
       const inField = isTextField(target);
       const isOpen = !open || open();
-      if (!isOpen && inField) return void (buffer = '');
+      // A scanner holds no key down.
+      if (repeat || (!isOpen && inField)) return void (buffer = '');
       const takesCodes = !inField || !!target.closest('[data-codes]');
-      const inTime = now - lastKey < (open && takesCodes ? burstGapOfCodes : burstGap);
+      const gap = now - lastKey;
+      const inTime = gap < (open && takesCodes && !isInText ? burstGapOfCodes : burstGap);
+      longestGap = Math.max(longestGap, gap);
       if (key === 'Enter') {
-        const isScan = !open || !inField || now - firstKey < scannerPace(buffer) * buffer.length;
+        const isEven = /^\p{Nd}{8,}$/u.test(buffer) && longestGap < evenPace;
+        const isScan = (!inField && !isInText) || isEven || now - firstKey < scannerPace * buffer.length;
         if (inTime && isScan && buffer.length >= shortestCode) return complete(event, isOpen);
         buffer = '';
       } else {
-        if (!inTime || !buffer) [buffer, firstKey, before] = ['', now, new Map()];
+        if (!inTime || !buffer) [buffer, firstKey, longestGap, before, isInText] = ['', now, 0, new Map(), false];
+        isInText ||= !takesCodes;
         // The text is noted now, while the key's character is not in the field yet. The focus may move within a code.
         const isOpened = inField && buffer && target.value === buffer;
         if (inField && !isOpened && !before.has(target)) before.set(target, target.value);
