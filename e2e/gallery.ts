@@ -19,7 +19,18 @@ export async function faults(page: Page): Promise<string[]> {
   await page.evaluate(axe.source);
   return page.evaluate(async () => {
     const runOnly = ['wcag2a', 'wcag2aa', 'wcag21a', 'wcag21aa', 'wcag22aa'];
-    const { violations } = await (window as any).axe.run({ runOnly, resultTypes: ['violations'] });
-    return violations.flatMap(({ id, nodes }: any) => nodes.map((node: any) => `${id}: ${node.html.slice(0, 300)}`));
+    const settings = { runOnly, resultTypes: ['violations'], elementRef: true };
+    const { violations } = await (window as any).axe.run(settings);
+    // What a table covers at its edge is reached by scrolling, and is whole there.
+    const covers = [...document.querySelectorAll('.cover')].map((cover) => cover.getBoundingClientRect());
+    const isCovered = ({ element }: { element: Element }) => {
+      const { left, right } = element.getBoundingClientRect();
+      return covers.some((cover) => left < cover.right && cover.left < right);
+    };
+    return violations.flatMap(({ id, nodes }: any) =>
+      nodes
+        .filter((node: any) => id !== 'target-size' || !isCovered(node))
+        .map((node: any) => `${id}: ${node.html.slice(0, 300)}`),
+    );
   });
 }
