@@ -13,7 +13,7 @@ import type { BusinessInfo } from '../store/book';
 import type { Language } from '../http/calls';
 import { refuse } from '../http/refusal';
 import { nameOf } from '../records/closing';
-import { fieldFault } from '../records/faults';
+import { textOf } from '../records/faults';
 import { type LinkedKind, type ReadScope, type Row, choice, link, number, text } from '../records/fields';
 import type { Sql } from '../records/query';
 import { readFields } from '../records/read-fields';
@@ -256,9 +256,8 @@ export function moveLines(scope: SaveScope, documentIds: number[], from: MovedPl
   // The state of a cheque and the cost of stock decide on which accounts their lines stand.
   refuse(moved.some(({ isTied }) => isTied) && 'Lines-Follow-Check-Or-Stock');
   // Banks and cash desks keep their balance in their own currency.
-  if (currency && moved.some((line) => line.currency !== currency)) {
-    throw fieldFault(scope.language, 'Validation-Custom', 'Currency');
-  }
+  const other = moved.find((line) => currency && line.currency !== currency);
+  refuse(other && textOf(scope.language, 'Currency-Differs', String(detail!['name']), currency!, other.currency));
   const detailId = detail?.id ?? 0;
   const staysNamed = (line: MovedLine) =>
     isAlike ? !detailId || line.detailId === detailId : source.detailType === DetailType.Product || !line.detailId;

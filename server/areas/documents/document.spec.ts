@@ -185,7 +185,9 @@ describe('journal documents', () => {
     updateBusiness(server.db, { supportMultiCurrency: true, otherCurrencies: 'EUR' });
     const euros = await owner.post('bank/save', { name: 'Euros', currency: 'EUR', active: true });
     const toEuros = { ...move, srcSubAccountId: other.id, dstSubAccountId: euros.id, ...documents };
-    expect(await refusal(owner, 'document/changeTransactionsAccount', toEuros)).toBe('400 واحد پول درست نیست.');
+    expect(await refusal(owner, 'document/changeTransactionsAccount', toEuros)).toBe(
+      '400 واحد پول «Euros» EUR است، نه IRR.',
+    );
   });
 
   it('name a closed record to a limited member, and let him or her neither change nor move what stands on it', async () => {
