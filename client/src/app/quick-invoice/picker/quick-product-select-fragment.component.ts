@@ -158,8 +158,15 @@ export class QuickProductSelectFragmentComponent implements OnInit {
     if (!this.mobileBrowser && !this.uiHelperService.isPhoneShell()) this.hearScanner();
   }
 
+  /** Whether somebody is in one of the picker's boxes. Since `leaveBox` he has clicked there, and is about to type. */
+  get isInBox(): boolean {
+    const place = document.activeElement;
+    return place instanceof HTMLInputElement && this.element.contains(place);
+  }
+
   /** Focuses the place where the next scan is heard. */
   focus(): void {
+    if (this.isInBox) return;
     if (this.tab === barcodeTab) this.barcodeEntry?.focus();
     else this.element.focus({ preventScroll: true });
   }
