@@ -8,6 +8,7 @@ import { translator } from '@common/localization/translator';
 import type { Invoice } from '@core/models/invoice';
 import { InvoiceSetting } from '@core/models/settings';
 import { PageUrl } from '@core/page-url';
+import { afterSaves, forgetSteps } from '@core/saving';
 import type { MenuItem } from '@kit/layers/menu-item';
 import { notifyWarning } from '@kit/layers/notify';
 import type { RecordEditorConfig } from '@shared/records/record-editor';
@@ -151,13 +152,16 @@ export class InvoiceFragmentComponent extends InvoiceEditor {
 
   private saveAndGoOn(status: InvoiceStatus, next = false): void {
     const isNew = this.id === 0;
+    let isStored = false;
     this.saveAs(status, () => {
+      isStored = true;
       if (this.action === 'quick') endHandOver();
       if (isNew) this.offerPriceUpdate();
-      if (next) this.newClick();
       // The view takes the editor's place: a step back from there leads to where the invoice was begun.
-      else if (this.may(this.kind.rights.view)) this.openPage(`${this.pages.viewUrl}/${this.id}`, true);
+      if (!next && this.may(this.kind.rights.view)) this.openPage(`${this.pages.viewUrl}/${this.id}`, true);
     });
+    // The next invoice is asked for now, so that what is typed during the save waits for it.
+    if (next) afterSaves(() => (isStored ? this.newClick() : forgetSteps()));
   }
 
   private offerPriceUpdate(): void {

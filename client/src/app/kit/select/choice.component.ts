@@ -199,8 +199,8 @@ export class ChoiceComponent<T> implements OnChanges, OnDestroy {
     if (!changes['choices']) return;
     this.rows = this.choices.rows;
     this.soughtText = null;
-    // Somebody has begun to type before the rows came.
-    if (this.text && changes['choices'].previousValue?.awaited) queueMicrotask(() => this.find());
+    // Somebody has begun to type before the rows came, or before they came anew.
+    if (this.text) queueMicrotask(() => this.find());
   }
 
   ngOnDestroy() {

@@ -190,6 +190,17 @@ it('waits for the answer when Enter comes before it, and never takes a row of th
   expect(typed).toHaveBeenCalledExactlyOnceWith('insertText', false, '5');
 });
 
+it('seeks a typed text again in rows that have come anew', async () => {
+  await show({});
+  type('Contact', 'مریم');
+  await settle();
+  fixture.componentInstance.items = [...contacts];
+  await settle();
+  press('Contact', 'Enter');
+  await settle();
+  expect(fixture.componentInstance.one).toBe(contacts[2]);
+});
+
 it('leads with arrow keys through the rows that are still to come', async () => {
   const load = async ({ searchValue }: LoadOptions) => contacts.filter(({ name }) => name.includes(searchValue ?? ''));
   await show({ items: dataSource({ store: customStore<Contact>({ load }) }) });
