@@ -226,6 +226,7 @@ it('confirms addresses by codes and changes a confirmed one only with a change k
   expect(await post('validateOtp', { otpKey, otp: codeTo(sara.email) })).toHaveProperty('token');
   await call('sendChangeEmailOrPhoneVerificationCode', {});
   const { key: changeKey } = await call('getChangeKey', { code: codeTo(sara.email) });
+  expect(await call('SendVerificationSms', { phone })).toBe(180);
   expect(await call('saveProfile', { ...changed, changeKey })).toMatchObject({ confirmed: false });
   // The mail address can go when the new number is confirmed; without that, the old one comes back.
   const withoutMail = async () => call('saveProfile', { ...(await profile(sara.token)), email: '', changeKey });

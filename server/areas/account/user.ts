@@ -90,8 +90,8 @@ for (const { column, confirmed, send, verify, remove } of channels) {
     refuse(!address && 'Invalid-Data');
     const stored = readUser(accounts, user.id);
     refuseTaken(accounts, user.id, address);
-    // A confirmed address changes on the profile, which asks for a code sent to it.
-    refuse(isConfirmed(stored) && stored[column] !== address && 'Change-Email-Phone-Hint');
+    // A confirmed address changes only for who has typed a code that was sent to it.
+    refuse(isConfirmed(stored) && stored[column] !== address && !hasChangeKey(context) && 'Change-Email-Phone-Hint');
     if (![stored[column], stored[confirmed]].includes(address)) refuseNewAddress(context, stored);
     countMessage(context, address);
     accounts.run(`UPDATE user SET ${column} = ? WHERE id = ?`, address, user.id);
