@@ -61,9 +61,20 @@ test('a sale is typed and scanned without the mouse, approved, and taken back', 
   await keyboard.press('ArrowUp');
   await expect(page.getByRole('button', { name: 'Approve and start next' })).toBeFocused();
   await keyboard.press('Escape');
-  const sale = await saveAs(page, 'Approve and start next');
+  // What is typed while the line is slow is meant for the next invoice.
+  await page.route('**/api/**', async (route) => {
+    await new Promise((done) => setTimeout(done, 500));
+    await route.continue();
+  });
+  const sent = page.waitForRequest('**/saveApproved*');
+  const saved = saveAs(page, 'Approve and start next');
+  await sent;
+  await keyboard.type(`${contact.displayName}\n`);
+  const sale = await saved;
   expect(sale).toMatchObject({ status: 1, totalAmount: 15_200, items: { length: 7 } });
   await expect(total(page)).toHaveText('0');
+  await expect(page.getByRole('textbox', { name: 'Title' })).toHaveValue(contact.displayName);
+  await page.unrouteAll({ behavior: 'ignoreErrors' });
   await expect(page.getByRole('combobox', { name: 'Customer' })).toBeFocused();
 
   await openPage(page, `sales-return/${sale.id}?action=return`);
