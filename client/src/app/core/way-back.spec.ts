@@ -25,6 +25,7 @@ it.each([
   ['to where its view was opened', ['report/tax', 'sales-view/5', 'sales/5', 'sales-view/5'], 'report/tax'],
   ['to the record that named it', ['sales-list', 'sales-view/5', 'contact/8'], 'sales-view/5'],
   ['from a new record to the list', ['contacts', 'sales'], 'sales-list'],
+  ['from one begun in some of its rows to these', ['sales-list?contact=1', 'sales'], 'sales-list?contact=1'],
   ['from one begun on a card to that', ['contact/8', 'receive?contact=8'], 'contact/8'],
   ['from it after its save, too', ['contact/8', 'receive?contact=8', 'receive-view/5'], 'contact/8'],
   ['from one just made to the list', ['contacts', 'sales', 'sales-view/5'], 'sales-list'],

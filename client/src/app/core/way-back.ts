@@ -93,7 +93,10 @@ export class WayBack {
 
   /** Leaves a record's page for the one on which it was opened, as that was; from a new record of the menu for the list. */
   leaveRecord(year: Pick<FinancialYear, 'key'>, list: string): void {
-    this.goTo(year, (hasOrigin(this.router.url) && this.originIn(year)) || list);
+    const behind = this.way.at(-2)?.page ?? '';
+    const isList = behind.split('?')[0] === PageUrl.getAppUrl(year, list);
+    const filtered = isList && behind.slice(PageUrl.getAppUrl(year, '').length);
+    this.goTo(year, (hasOrigin(this.router.url) && this.originIn(year)) || filtered || list);
   }
 }
 
