@@ -47,6 +47,7 @@ test('a newcomer confirms both addresses by codes and goes on to the businesses'
   // Who corrects it later, signed in anew, is asked for another code at once, and led on as before.
   await page.context().clearCookies();
   await signIn(page, person);
+  await expect(page).not.toHaveURL('/u/login');
   await page.goto('/profile');
   await page.getByRole('textbox', { name: 'موبایل' }).fill(newcomer().phone);
   await page.keyboard.press('F8');
