@@ -1,4 +1,5 @@
 import { afterAll, beforeAll, describe, expect, it } from 'vitest';
+import { isolated } from '../../common/localization/grouped-figures';
 import { AccessLimitationType, AccountType, DocumentStatus, TransactionType } from '../../common/enums';
 import { Translator } from '../../common/localization/translator';
 import { amountInWords, dateInWords } from '../../common/localization/words';
@@ -196,7 +197,7 @@ it('prints the trial balance as it stands open, always with the sum of its top a
   );
   const gridOptions = { filter: [{ field: 'account.name', operation: '=', value: name }] };
   const flat = await lines({ level: 10 + level, gridOptions: { ...gridOptions, filteredBy: [`Account: ${name}`] } });
-  expect(flat).toContain(`Only level ${level}, Account: ${name}`);
+  expect(flat).toContain(`Only level ${level}, ${isolated(`Account: ${name}`)}`);
   expect(flat).toContain(`Sum | 3,000 | 3,000 | ${balance} | ${balance}`);
   const found = await lines({ expanded, gridOptions });
   expect(found).toContain(name);
