@@ -52,8 +52,8 @@ test('a receipt by cash and cheque is typed, and the cheque goes to the bank, ba
   await openPage(page, `receive?contact=${contact.id}`);
   await expect(page.getByRole('combobox', { name: 'Contact' })).toHaveAccessibleDescription(new RegExp(mark));
   await expect(page.getByText('Not saved')).toBeHidden();
-  await amountIn(group(page, 'Row 1')).fill('5000');
-  await page.keyboard.press('Enter');
+  await expect(amountIn(group(page, 'Row 1'))).toBeFocused();
+  await page.keyboard.type('5000\n');
   await expect(button(page, 'Add receipt')).toBeFocused();
   await add(page, 'Cash desk');
   await expect(group(page, 'Cash desk').getByRole('combobox')).toBeFocused();

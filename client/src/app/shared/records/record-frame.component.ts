@@ -22,6 +22,9 @@ import type { RecordScreen } from './record-screen';
 
 export type FrameTemplates = Partial<Record<'body' | 'buttons' | 'more', TemplateRef<unknown>>>;
 
+/** Whether nothing is typed or chosen in a field yet, or no more than a figure of 0. */
+const isEmpty = (field: HTMLInputElement) => !field.closest('.ng-has-value') && !/[\p{L}1-9۱-۹]/u.test(field.value);
+
 /**
  * The header of a record's screen and, once the record is there, its `#body`, whose fields are checked together.
  * `#buttons` and `#more` add the screen's own commands to the header. `padded` is for a plain form.
@@ -131,9 +134,11 @@ export class RecordFrameComponent implements OnInit {
     this.group.readOnly = this.screen.readOnly;
   }
 
-  /** Begins the typing in the field marked `lgFirst`. */
+  /** Begins the typing in the first field marked `lgFirst`; a record that brings values along in the first empty one. */
   focusFirst(): void {
-    const field = this.element.querySelector<HTMLElement>('[lgFirst] input');
+    const marked = [...this.element.querySelectorAll('[lgFirst]')].map((place) => place.querySelector('input'));
+    const fields = marked.filter((field) => field !== null);
+    const field = fields.find(isEmpty) ?? fields.at(0);
     if (field) enterField(field);
   }
 

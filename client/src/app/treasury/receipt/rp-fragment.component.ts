@@ -1,5 +1,4 @@
 import { Component, inject, Input, type OnChanges, type SimpleChanges, ViewChild } from '@angular/core';
-import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { ReceiptItemType, ReceiptKind, ReceiptTransactionType, ReceiptType } from '@common/enums';
 import { isRate } from '@common/money';
 import { moneyWords, ownWordsOf } from '@common/own-words';
@@ -8,11 +7,12 @@ import { CurrencyHelper } from '@core/currency-helper';
 import { DateHelper } from '@core/date-helper';
 import type { Permissions } from '@core/models/business-user';
 import type { Check } from '@core/models/check';
+import type { Contact } from '@core/models/contact';
 import { Receipt, type ReceiptTransaction } from '@core/models/receipt';
 import { ButtonComponent } from '@kit/buttons/button.component';
 import { RecordEditor, type RecordEditorConfig } from '@shared/records/record-editor';
 import { RecordFrameComponent } from '@shared/records/record-frame.component';
-import { type Observable, of } from 'rxjs';
+import { catchError, forkJoin, map, type Observable, of } from 'rxjs';
 import { DueDateAverageComponent } from '../due-date/due-date-average.component';
 import { CurrencySelectComponent } from '../fields/currency-select.component';
 import { RecordHeadComponent } from '../fields/record-head.component';
@@ -82,7 +82,7 @@ export class RpFragmentComponent extends RecordEditor<Receipt> implements OnChan
   private heading: Message = '';
   private readonly statement = inject(StatementRow);
   /** The contact whom the address names; only the first new record begins with it. */
-  private contactId = Number(this.query.get('contact')) || 0;
+  private contact: Contact | null = null;
   private readonly sides = inject(ReceiptSides);
   private readonly contactService = inject(ContactService);
 
@@ -160,10 +160,25 @@ export class RpFragmentComponent extends RecordEditor<Receipt> implements OnChan
   // ------------------------------------------------------------------------------------ Opening
 
   protected override first(): Observable<Receipt | null> {
-    if (!this.receipt) return super.first();
+    if (!this.receipt) {
+      return forkJoin([super.first(), this.readContact()]).pipe(
+        map(([receipt, contact]) => {
+          this.contact = contact;
+          return receipt;
+        }),
+      );
+    }
     // In a popup the address belongs to the page below, so it names no record of ours.
     this.action = '';
     return of(this.receipt);
+  }
+
+  private readContact(): Observable<Contact | null> {
+    const id = Number(this.query.get('contact'));
+    if (!id) return of(null);
+    const request = this.contactService.get(this.business, this.financialYear, id);
+    // The user has been told of a failure, and chooses the contact.
+    return request.asObservable().pipe(catchError(() => of(null)));
   }
 
   protected override start(receipt: Receipt | null): void {
@@ -225,14 +240,8 @@ export class RpFragmentComponent extends RecordEditor<Receipt> implements OnChan
     row.type = this.type;
     row.item.description = this.record.description;
     row.item.amount = Math.abs(this.statement.entry?.amount ?? 0);
-    if (this.contactId) {
-      this.contactService
-        .get(this.business, this.financialYear, this.contactId)
-        .asObservable()
-        .pipe(takeUntilDestroyed(this.destroyRef))
-        .subscribe((contact) => this.preset(() => (row.item.contact ??= contact)));
-      this.contactId = 0;
-    }
+    row.item.contact = this.contact;
+    this.contact = null;
     return row;
   }
 
