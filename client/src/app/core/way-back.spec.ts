@@ -28,6 +28,7 @@ it.each([
   ['from one begun in some of its rows to these', ['sales-list?contact=1', 'sales'], 'sales-list?contact=1'],
   ['from one begun on a card to that', ['contact/8', 'receive?contact=8'], 'contact/8'],
   ['from it after its save, too', ['contact/8', 'receive?contact=8', 'receive-view/5'], 'contact/8'],
+  ['from a copy to what it was made of', ['sales-list', 'sales-view/5', 'sales/5?action=copy'], 'sales-view/5'],
   ['from one just made to the list', ['contacts', 'sales', 'sales-view/5'], 'sales-list'],
 ])('leads back %s', async (_, pages, expected) => {
   const { wayBack, shows } = await visit(...pages);

@@ -103,6 +103,9 @@ export class WayBack {
 /** Whether a record's page belongs to the one before: it is stored, or was begun there and names in its query for what. */
 const hasOrigin = (page: string) => /\/\d+$|\?/.test(page);
 
+/** Whether a page makes a new record of the one that its address names, such as a copy. */
+const makesNew = (page: string) => /[?&]action=/.test(page);
+
 /**
  * The page on which a link stood, seen from the page before. A record's view and its editor lead to each other, and have
  * one way back; a new record of the menu has none. What takes the place of a page has that page's way back.
@@ -110,6 +113,7 @@ const hasOrigin = (page: string) => /\/\d+$|\?/.test(page);
 function originOf(page: string, before: Step | undefined, replaced: boolean): string {
   const [, kind, stored] = recordPage.exec(page) ?? [];
   const [, kindBefore, id] = recordPage.exec(before?.page ?? '') ?? [];
-  if (kind && kind === kindBefore) return (before && (id ?? stored) && hasOrigin(before.page) && before.origin) || '';
+  if (kind && kind === kindBefore && !makesNew(page))
+    return (before && (id ?? stored) && hasOrigin(before.page) && before.origin) || '';
   return (replaced ? before?.origin : before?.page) ?? '';
 }
