@@ -12,6 +12,9 @@ const answers: Answer[][] = [['OK'], ['OK', 'Cancel'], ['Yes', 'No'], ['Yes', 'N
 
 const mostNames = 6;
 
+/** The milliseconds without a key in which somebody who types has looked up and seen a question. */
+const glance = 500;
+
 @Component({
   selector: 'lg-message-box',
   imports: [ButtonComponent, PopupComponent],
@@ -50,7 +53,7 @@ const mostNames = 6;
     </lg-popup>
   `,
   styleUrl: './message-box.component.scss',
-  host: { '(document:keydown.enter)': 'onEnter($event)' },
+  host: { '(document:keydown.enter)': 'onEnter($event)', '(document:keydown)': 'onKey($event)' },
 })
 export class MessageBoxComponent {
   @Input({ required: true }) options!: MessageBoxOptions;
@@ -59,6 +62,12 @@ export class MessageBoxComponent {
   @ViewChild('footer') private readonly footer!: ElementRef<HTMLElement>;
 
   protected readonly tones = tones;
+  /** The last moment at which a key was pressed that was not meant for the box. */
+  private unseenUntil = performance.now();
+
+  private get window() {
+    return this.footer.nativeElement.closest<HTMLElement>('[role=dialog]')!;
+  }
 
   protected get answers() {
     return answers[this.options.type ?? 0];
@@ -87,10 +96,23 @@ export class MessageBoxComponent {
    * from before has not read the text.
    */
   protected onEnter(event: Event) {
-    const window = this.footer.nativeElement.closest('[role=dialog]');
-    if (event.target !== window || (event as KeyboardEvent).repeat || this.answers.length > 1) return;
+    if (event.target !== this.window || (event as KeyboardEvent).repeat || this.answers.length > 1) return;
     event.preventDefault();
     this.give('OK');
+  }
+
+  /**
+   * Keeps keys from answering a question that were meant for the page: those that follow one another since before the
+   * box came, and all after a letter.
+   */
+  protected onKey(event: KeyboardEvent) {
+    const { key, target, timeStamp, repeat, ctrlKey, altKey, metaKey } = event;
+    if (this.answers.length === 1 || !this.window.contains(target as Node)) return;
+    if (!/^(.|Enter|Tab)$/u.test(key) || ctrlKey || altKey || metaKey) return;
+    if (!repeat && !/^\S$/u.test(key) && timeStamp - this.unseenUntil >= glance) return;
+    this.unseenUntil = performance.now();
+    event.preventDefault();
+    this.window.focus();
   }
 
   protected give(answer: Answer) {

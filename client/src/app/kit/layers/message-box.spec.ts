@@ -84,6 +84,29 @@ describe('message box', () => {
     press('No');
   });
 
+  /** Presses keys one after the other, the first so many milliseconds after now. */
+  const type = (pause: number, ...keys: string[]) => {
+    for (const key of keys) {
+      const event = new KeyboardEvent('keydown', { key, bubbles: true, cancelable: true });
+      Object.defineProperty(event, 'timeStamp', { value: performance.now() + pause });
+      if (document.activeElement!.dispatchEvent(event) && key === 'Enter')
+        (document.activeElement as HTMLElement).click();
+    }
+  };
+
+  it.each([
+    ['no answer from who types on without looking up', 100, ['Tab', 'Enter'], 0],
+    ['no answer from who types a name', 600, ['Tab', 'A', 'Enter'], 0],
+    ['the answer of who has seen the question', 600, ['Tab', 'Enter'], 1],
+  ])('takes %s', async (_, pause, keys, answers) => {
+    await show({ type: 2, onYes: () => heard.push('yes') });
+    // The browser moves the focus by a real Tab only.
+    buttons()[0].focus();
+    type(pause, ...keys);
+    expect(heard.filter((text) => text === 'yes')).toHaveLength(answers);
+    escape();
+  });
+
   it('shows markup without what could run', async () => {
     await show({ html: '<b>bold</b><img src="x" onerror="alert(1)"><a href="javascript:alert(1)">link</a>' });
     const markup = boxes()[0].querySelector('b')!.parentElement!.innerHTML;
