@@ -63,6 +63,8 @@ export const loginTime = Type.Object({
 });
 
 const emailOrPhone = line(200, 1);
+/** A member, as a list showed him or her: the address may have passed on to somebody else since. */
+const listed = { emailOrPhone, userId: optional(Type.Integer()) };
 const codes = Type.Array(Type.String({ maxLength: 1000 }), { maxItems: 5000 });
 const member = {
   emailOrPhone,
@@ -107,9 +109,9 @@ export const businesses = {
 
   'business/users': get(answer<any[]>()),
   'business/inviteUser': post(member),
-  'business/updateUser': post({ ...member, stateMark }),
-  'business/removeUser': post({ emailOrPhone }),
-  'business/changeOwnership': post({ emailOrPhone, password }),
+  'business/updateUser': post({ ...member, ...listed, stateMark }),
+  'business/removeUser': post(listed),
+  'business/changeOwnership': post({ ...listed, password }),
   'business/setInvitationResult': post({ accepted: Type.Boolean() }),
 
   // Where it cannot be undone, the owner's password is asked again.

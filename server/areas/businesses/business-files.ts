@@ -57,14 +57,18 @@ businessAction(
     const copy = await businesses.copy(business.key, name, user.id);
     stopNotices({ db: businesses.open(copy)!, business });
     if (!copyUsers) return;
-    accounts.run(
-      `INSERT OR IGNORE INTO membership (businessKey, userId, address, status, userType, permissions, limitations,
-          salesmanCode, loginTime, isDisabled)
-        SELECT ?, userId, address, status, userType, permissions, limitations, salesmanCode, loginTime, isDisabled
-          FROM membership WHERE businessKey = ? AND owner = 0 AND userId IS NOT NULL ORDER BY id`,
-      copy,
-      business.key,
-    );
+    accounts.transaction(() => {
+      // The owner comes along too, under the address that is known here: the present one may be another member's.
+      accounts.run('DELETE FROM membership WHERE businessKey = ?', copy);
+      accounts.run(
+        `INSERT INTO membership (businessKey, userId, address, status, owner, userType, permissions, limitations,
+            salesmanCode, loginTime, isDisabled)
+          SELECT ?, userId, address, status, owner, userType, permissions, limitations, salesmanCode, loginTime, isDisabled
+            FROM membership WHERE businessKey = ? AND userId IS NOT NULL ORDER BY id`,
+        copy,
+        business.key,
+      );
+    });
   },
   { ...anyTime, adds: true },
 );

@@ -16,6 +16,7 @@ import { translators } from '../../texts';
 import { salesmanByCode } from '../masterdata/salesman';
 
 interface MemberRow {
+  userId: number | null;
   address: string;
   name: string | null;
   email: string | null;
@@ -42,12 +43,13 @@ const keptMember = keptWhole(({ accounts, business }: BusinessContext, address: 
 businessRead('business/users', Permission.Setting_Users, (context) =>
   context.accounts
     .all<MemberRow>(
-      `SELECT address, user.name, user.email, user.phone, user.image, status, owner, userType, permissions, limitations,
-          salesmanCode, loginTime, isDisabled, membership.lastLoginAt
+      `SELECT userId, address, user.name, user.email, user.phone, user.image, status, owner, userType, permissions,
+          limitations, salesmanCode, loginTime, isDisabled, membership.lastLoginAt
         FROM membership LEFT JOIN user ON user.id = userId WHERE businessKey = ? ORDER BY membership.id`,
       context.business.key,
     )
     .map((row) => ({
+      userId: row.userId,
       emailOrPhone: row.address,
       // Somebody who has not accepted yet is known by the address alone.
       name: row.name ?? '',
@@ -66,6 +68,14 @@ businessRead('business/users', Permission.Setting_Users, (context) =>
       stateMark: keptMember.mark(context, row.address),
     })),
 );
+
+/** Finds a member by the address, unless the caller was shown somebody else under it. */
+function findMember({ accounts, business }: BusinessContext, { emailOrPhone, userId }: Body<'business/removeUser'>) {
+  const sql = 'SELECT * FROM membership WHERE businessKey = ? AND address = ?';
+  const stored = accounts.get<MemberRow & { id: number }>(sql, business.key, addressOf(emailOrPhone));
+  if (!stored || (userId && userId !== stored.userId)) throw notFound('User-Not-Found');
+  return stored;
+}
 
 function dataValues(body: Body<'business/updateUser'>) {
   const contact = body.limitations.find(({ type }) => type === AccessLimitationType.DefaultContact)?.codes[0];
@@ -127,13 +137,8 @@ businessAction(
   'business/updateUser',
   Permission.Setting_Users,
   (context, body) => {
-    const { accounts, business, member } = context;
-    const stored = accounts.get<MemberRow & { id: number; userId: number | null }>(
-      'SELECT * FROM membership WHERE businessKey = ? AND address = ?',
-      business.key,
-      addressOf(body.emailOrPhone),
-    );
-    if (!stored) throw notFound('User-Not-Found');
+    const { accounts, member } = context;
+    const stored = findMember(context, body);
     refuse((stored.owner === 1 || stored.userId === member.userId) && 'Cannot-Change-Owner-Or-Self');
     const before = {
       ...stored,
@@ -151,17 +156,11 @@ businessAction(
 businessAction(
   'business/removeUser',
   Permission.Setting_Users,
-  ({ accounts, business, log }, { emailOrPhone }) => {
-    const address = addressOf(emailOrPhone);
-    const stored = accounts.get<{ id: number; owner: number }>(
-      'SELECT id, owner FROM membership WHERE businessKey = ? AND address = ?',
-      business.key,
-      address,
-    );
-    if (!stored) throw notFound('User-Not-Found');
-    refuse(stored.owner && 'Cannot-Remove-Owner');
-    endMembership(accounts, stored.id);
-    log(ActionType.RemoveUser, 0, address);
+  (context, body) => {
+    const { id, owner, address } = findMember(context, body);
+    refuse(owner && 'Cannot-Remove-Owner');
+    endMembership(context.accounts, id);
+    context.log(ActionType.RemoveUser, 0, address);
   },
   { inClosedYear: true },
 );
@@ -198,16 +197,11 @@ const allPermissions = Object.values(Permission).filter(
 businessAction(
   'business/changeOwnership',
   'owner',
-  async (context: BusinessContext, { emailOrPhone, password }) => {
-    await checkPassword(context, password);
+  async (context, body) => {
+    await checkPassword(context, body.password);
     const { accounts, api, business } = context;
-    const next = accounts.get<{ id: number }>(
-      'SELECT id FROM membership WHERE businessKey = ? AND address = ? AND status = ? AND owner = 0',
-      business.key,
-      addressOf(emailOrPhone),
-      BusinessUserStatus.Accepted,
-    );
-    if (!next) throw notFound('User-Not-Found');
+    const next = findMember(context, body);
+    if (next.owner || next.status !== BusinessUserStatus.Accepted) throw notFound('User-Not-Found');
     accounts.transaction(() => {
       accounts.run(
         'UPDATE membership SET owner = 0, userType = ?, permissions = ? WHERE businessKey = ? AND owner = 1',

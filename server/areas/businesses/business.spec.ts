@@ -119,6 +119,18 @@ it('invites each person once, by addresses that are his or hers', async () => {
   expect(await answer(owner, 'business/inviteUser', memberData(email))).toBe('400 User-Already-Invited');
 });
 
+it('changes, promotes and removes only whom the page has shown under an address', async () => {
+  const { owner, services } = server;
+  const [former, successor] = [server.member(), server.member()];
+  const { emailOrPhone, userId } = (await owner.get('business/users')).find((one: any) => one.userId === former.userId);
+  services.accounts.run('DELETE FROM membership WHERE userId = ?', former.userId);
+  services.accounts.run('UPDATE membership SET address = ? WHERE userId = ?', emailOrPhone, successor.userId);
+  const shown = { ...memberData(emailOrPhone), userId, password };
+  for (const path of ['business/updateUser', 'business/changeOwnership', 'business/removeUser'])
+    expect(await answer(owner, path, shown)).toBe('404 User-Not-Found');
+  expect(await answer(owner, 'business/removeUser', { emailOrPhone, userId: successor.userId })).toBe('200 null');
+});
+
 it('lets members in at their hours only', async () => {
   const { owner } = server;
   const member = server.member();
@@ -224,6 +236,10 @@ it('lets a program into the one business whose keys it has, until they change', 
 it('copies a business with its members, and deletes one from every list', async () => {
   const { owner } = server;
   const member = server.member(Permission.Bank_View);
+  // The member is still known by an address that the owner has taken over.
+  const sql = "UPDATE membership SET address = 'owner@example.com' WHERE userId = ?";
+  server.services.accounts.run("UPDATE membership SET address = '09120000001' WHERE userId = ?", owner.userId);
+  server.services.accounts.run(sql, member.userId);
   await owner.post('setting/updateSmsSetting2', { autoSendInvoice: true, debtorsActive: true, debtorsTemplate: 'Pay' });
   await owner.post('business/makeCopy', { name: 'Copy', password, copyUsers: true });
   const copy = (await list(owner)).at(-1).business;

@@ -6,6 +6,12 @@ import { SessionService } from '@core/session.service';
 import { SelectBoxComponent } from '@kit/select/select-box.component';
 import { OwnerActionComponent } from './owner-action.component';
 
+interface Listed {
+  userId: number | null;
+  name: string;
+  emailOrPhone: string;
+}
+
 /** Hands the business over to one of its members. */
 @Component({
   selector: 'app-change-ownership',
@@ -23,14 +29,7 @@ import { OwnerActionComponent } from './owner-action.component';
       [chosen]="chosen"
     >
       @if (users?.length) {
-        <lg-select-box
-          label="New-Owner"
-          required
-          valueExpr="emailOrPhone"
-          [displayExpr]="display"
-          [items]="users"
-          [(value)]="emailOrPhone"
-        />
+        <lg-select-box label="New-Owner" required [displayExpr]="display" [items]="users" [(value)]="next" />
       } @else if (users) {
         <b role="status">{{ 'No-Member-To-Own' | translate }}</b>
       }
@@ -39,8 +38,8 @@ import { OwnerActionComponent } from './owner-action.component';
   host: { style: 'display: flex' },
 })
 export class ChangeOwnershipComponent {
-  protected users: { name: string; emailOrPhone: string }[] | null = null;
-  protected emailOrPhone = '';
+  protected users: Listed[] | null = null;
+  protected next: Listed | null = null;
   private readonly businessService = inject(BusinessService);
   private readonly business = inject(SessionService).getCurrentBusinessUser().value!.business;
 
@@ -52,11 +51,12 @@ export class ChangeOwnershipComponent {
       );
   }
 
-  protected readonly display = ({ name, emailOrPhone }: { name: string; emailOrPhone: string }) =>
-    name ? `${name} (${emailOrPhone})` : emailOrPhone;
+  protected readonly display = ({ name, emailOrPhone }: Listed) => (name ? `${name} (${emailOrPhone})` : emailOrPhone);
 
-  protected readonly chosen = () => this.emailOrPhone;
+  protected readonly chosen = () => this.next?.emailOrPhone ?? '';
 
-  protected readonly changeOwnership = (password: string) =>
-    this.businessService.changeOwnership(this.business, { emailOrPhone: this.emailOrPhone, password });
+  protected readonly changeOwnership = (password: string) => {
+    const { emailOrPhone, userId } = this.next!;
+    return this.businessService.changeOwnership(this.business, { emailOrPhone, userId, password });
+  };
 }

@@ -43,6 +43,8 @@ function nameOf(entity: Entity, type: Limit): string {
 
 /** A user of the business as those see it who manage the members. */
 export class BusinessMember {
+  /** Tells the person from others who have the address later; null until the invitation is accepted. */
+  userId: number | null = null;
   emailOrPhone = '';
   name = '';
   email = '';

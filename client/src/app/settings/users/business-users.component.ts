@@ -14,6 +14,7 @@ import { ProjectService } from '@core/api/project.service';
 import { SalesmanService } from '@core/api/salesman.service';
 import { WarehouseService } from '@core/api/warehouse.service';
 import { environment } from '@core/environment';
+import type { HttpFailure } from '@core/http-request';
 import { BusinessMember } from '@core/models/business-member';
 import { PageUrl } from '@core/page-url';
 import { runRequest } from '@core/run-request';
@@ -134,11 +135,14 @@ export class BusinessUsersComponent extends UnsavedChangesTracker {
       { dataField: 'userType', caption: 'Type' },
     ],
     removeFunction: (_, member) => {
-      const { emailOrPhone } = member as BusinessMember;
+      const { emailOrPhone, userId } = member as BusinessMember;
+      const removed = () => this.replace(emailOrPhone);
+      // Somebody who is gone may have a successor under the same address.
+      const failed = ({ status }: HttpFailure) => status === 404 && this.readUsers().subscribe();
       return this.businessService
-        .removeUser(this.business, { emailOrPhone })
+        .removeUser(this.business, { emailOrPhone, userId })
         .asObservable()
-        .pipe(tap(() => this.replace(emailOrPhone)));
+        .pipe(tap({ next: removed, error: failed }));
     },
   };
 
@@ -242,7 +246,7 @@ export class BusinessUsersComponent extends UnsavedChangesTracker {
   /** Sends a member: invites whoever is new or has declined, and changes the others. */
   private send(member: BusinessMember, done = () => {}): void {
     if (this.loading) return;
-    const { userType, permissions, limitations, salesman, isDisabled, loginTime, status, stateMark } = member;
+    const { userId, userType, permissions, limitations, salesman, isDisabled, loginTime, status, stateMark } = member;
     const address = addressOf(member.emailOrPhone);
     loginTime.enable = loginTime.enableHour || loginTime.enableWeekday || loginTime.enableDateRange;
     // The time is missing when its box was emptied and then switched off.
@@ -251,6 +255,7 @@ export class BusinessUsersComponent extends UnsavedChangesTracker {
     const invite = status === BusinessUserStatus.Unknown || status === BusinessUserStatus.Rejected;
     const request = this.businessService[invite ? 'inviteUser' : 'updateUser'](this.business, {
       emailOrPhone: address,
+      userId,
       userType,
       permissions,
       limitations,
