@@ -20,7 +20,7 @@ export function startFault(error: unknown, { host, port, dataFolder }: Settings)
   if (code === 'EEXIST' || code === 'ENOTDIR') {
     return `${dataFolder} can't be the data folder: a file lies there. LEDGORA_DATA names another.`;
   }
-  if (code === 'ENOENT' && path) return `${path} can't be opened: what it lies in is missing. Is its disk connected?`;
+  if (fault === 'missing' && path) return `${path} can't be opened: what it lies in is missing. Is its disk connected?`;
   if (code === 'EADDRINUSE') {
     return `Ledgora already runs at http://${host}:${port}, or another program uses this address. LEDGORA_PORT names another.`;
   }

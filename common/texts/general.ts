@@ -279,6 +279,10 @@ export const general = {
     'سرور نمی‌تواند یکی از فایل‌های خود را بخواند یا در آن بنویسد. شاید آن فایل به کاربر دیگری از همان رایانه تعلق داشته باشد. مدیر سرور باید دسترسی آن را درست کند.',
     'The server cannot read or write one of its files. It may belong to another user of that computer. Whoever runs the server must give the server access.',
   ],
+  'File-Is-Missing': [
+    'سرور یکی از فایل‌ها یا پوشه‌های خود را پیدا نمی‌کند. شاید دیسک آن، مثلاً دیسک نسخه‌های پشتیبان، وصل نباشد. مدیر سرور باید آن را وصل کند.',
+    'The server cannot find one of its files or folders. Its disk, such as the one for backups, may not be connected. Whoever runs the server must connect it.',
+  ],
   'File-Is-Too-Large': [
     'فایل بزرگ‌تر از اندازهٔ مجاز است. فایل کوچک‌تری انتخاب کنید.',
     'The file is too large. Select a smaller one.',

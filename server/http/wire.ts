@@ -167,7 +167,13 @@ export function answerError(error: FastifyError | Refusal, request: FastifyReque
 }
 
 /** The faults of a file about which people can do more than try again. */
-const fileFaults = { damaged: 'Business-Is-Damaged', full: 'Disk-Is-Full', closed: 'File-Is-Closed', locked: null };
+const fileFaults = {
+  damaged: 'Business-Is-Damaged',
+  full: 'Disk-Is-Full',
+  closed: 'File-Is-Closed',
+  missing: 'File-Is-Missing',
+  locked: null,
+};
 
 function refusalFor(error: FastifyError): { status: number; text: string } {
   const fault = fileFault(error);

@@ -1,4 +1,4 @@
-import { mkdirSync, readdirSync, rmSync, truncateSync, writeFileSync } from 'node:fs';
+import { mkdirSync, readdirSync, rmSync, symlinkSync, truncateSync, writeFileSync } from 'node:fs';
 import { open as openFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { expect, it, vi } from 'vitest';
@@ -252,6 +252,16 @@ it('lets no copy of a file that is damaged inside push out the good backups', as
   businesses.close();
   businesses.open(owner.business);
   expect(readdirSync(join(settings.dataFolder, 'backups', owner.business))).toHaveLength(1);
+  await close();
+});
+
+it('says that a disk is missing where one connects the backups', async () => {
+  const { owner, services, close } = await serverWithPassword();
+  const { dataFolder } = services.settings;
+  const backups = join(dataFolder, 'backups');
+  rmSync(backups, { recursive: true, force: true });
+  symlinkSync(join(dataFolder, 'unplugged'), backups);
+  await expect(owner.post('business/backup')).rejects.toThrow('File-Is-Missing');
   await close();
 });
 

@@ -16,9 +16,9 @@ type SqliteError = Error & { code?: string; errcode?: number };
 
 /**
  * What can be wrong with a file or its disk. A closed one belongs to another user of the machine, or can't be written; a
- * locked one is in use.
+ * locked one is in use; of a missing one the folder isn't there, as when its disk is unplugged.
  */
-type FileFault = 'damaged' | 'full' | 'closed' | 'locked';
+type FileFault = 'damaged' | 'full' | 'closed' | 'locked' | 'missing';
 
 /**
  * The faults by SQLite's numbers, by its words, which are all that some errors of the driver carry, and by the system's
@@ -41,6 +41,7 @@ const faults: Record<string | number, FileFault> = {
   EROFS: 'closed',
   5: 'locked',
   'database is locked': 'locked',
+  ENOENT: 'missing',
 };
 
 /** Tells a fault of the file or its disk from a failure of the work itself: null for the latter. */
