@@ -19,7 +19,7 @@ import { ValidationGroupDirective } from '@kit/validation/validation-group';
 import { AppHeaderComponent } from '@shared/app-header/app-header.component';
 import { PictureBoxComponent } from '@shared/pictures/picture-box.component';
 import { UnsavedChangesTracker } from '@shared/unsaved-changes/unsaved-changes-tracker';
-import { map, switchMap, tap } from 'rxjs';
+import { map, of, switchMap, tap } from 'rxjs';
 import { AgentPanelComponent } from './agent/agent-panel.component';
 import { ChangeAddressComponent, whenCodeNeeded } from './change-address.component';
 import { ChangePasswordComponent } from './change-password.component';
@@ -161,7 +161,11 @@ export class ProfileComponent extends UnsavedChangesTracker {
       .pipe(
         tap((user) => this.sessionService.setCurrentCloudUser(user)),
         // Not all is stored as it was typed: a mail address that was emptied may give way to the one it was to replace.
-        switchMap((user) => this.cloudUserService.getProfile().pipe(map((stored) => ({ user, stored })))),
+        switchMap((user) => {
+          const typed = { ...profile, stateMark: user.stateMark };
+          const stored = this.cloudUserService.getProfile().handleError(() => of(typed));
+          return stored.asObservable().pipe(map((stored) => ({ user, stored })));
+        }),
       );
     const busy = (on: boolean) => (this.loading = on);
     runRequest(this.follow(saved), busy, ({ user, stored }) => {

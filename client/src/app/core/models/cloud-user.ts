@@ -21,6 +21,8 @@ export class CloudUser {
   autoLogout = 0;
   /** The newest version of the client that the server knows. */
   version = 0;
+  /** The mark of the profile as its save has left it. */
+  stateMark?: string;
 
   constructor(json?: Json) {
     fill(this, json, { dates: ['lastLoginDate'] });
