@@ -96,6 +96,24 @@ test('a sale is scanned, saved, paid and printed by keys alone; saving it again 
   await expect(page.locator('app-print-panel')).toBeHidden();
 });
 
+test('an article that a click adds or takes off after the save leaves Enter with the money', async ({ page }) => {
+  const { open, list } = await shop(page);
+  await open('quick-invoice');
+  await page.getByRole('tab', { name: 'Search' }).click();
+  await scan(page);
+  await page.keyboard.press('F8');
+  await expect(receiveSave(page)).toBeFocused();
+  await page.getByText('Repair').click();
+  await expect(total(page)).toHaveText('1,500');
+  await expect(receiveSave(page)).toBeFocused();
+  await page.getByRole('button', { name: /^Take Repair off/ }).click();
+  await expect(total(page)).toHaveText('1,000');
+  await expect(receiveSave(page)).toBeFocused();
+  await page.keyboard.press('Enter');
+  await expect(receiveSave(page)).toBeHidden();
+  expect(await list('receipt')).toMatchObject([{ amount: 1000 }]);
+});
+
 test('practised fingers are ahead of a slow line, and each sale gets its goods and its money', async ({ page }) => {
   const { open, list } = await shop(page);
   await open('quick-invoice');

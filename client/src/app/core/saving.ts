@@ -74,6 +74,9 @@ export const forgetSteps = () => void waiting.splice(0);
 /** Whether a save runs or a step waits: what is pressed now is meant for a screen that is still to come. */
 export const isBusy = () => running.value + next.length + waiting.length > 0;
 
+/** Whether a step that is asked for now must wait for others, which may change what it finds. */
+export const mustWait = () => held > 0;
+
 /** Whether a save runs that takes in all that has been asked for. */
 export const isSavingAll = () => running.value > 0 && !waiting.length;
 

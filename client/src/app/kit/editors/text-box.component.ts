@@ -33,6 +33,7 @@ type TextMode = 'text' | 'tel' | 'email' | 'url' | 'numeric' | 'password';
           [attr.autocomplete]="autocomplete"
           [attr.dir]="ltr ? 'ltr' : null"
           [lgLive]="live"
+          (mousedown)="seeks && enter($event)"
           (typed)="change($event)"
           (committed)="change($event)"
         />
@@ -47,6 +48,8 @@ export class TextBoxComponent extends TypedEditor<string> {
   @Input() autocomplete = 'off';
   /** Whether the text is handed on with every key instead of when the user has finished. */
   @Input({ transform: booleanAttribute }) live = false;
+  /** Whether the text is a search, which is typed anew each time. */
+  @Input({ transform: booleanAttribute }) seeks = false;
   /** Whether the box takes digits only. */
   @Input({ transform: booleanAttribute }) numeric = false;
   /** Whether the box takes a mobile number, which is kept without the country's number. */

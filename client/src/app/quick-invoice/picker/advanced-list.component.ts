@@ -15,6 +15,7 @@ import {
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { LocalDigitsPipe } from '@core/localization/pipes';
 import { afterSaves } from '@core/saving';
+import { enterField } from '@kit/editors/type-on';
 import { ListComponent } from '@kit/list/list.component';
 import type { DataSource } from '@kit/types';
 import type { SortColumn } from '@shared/object-list/object-list-config';
@@ -142,8 +143,15 @@ export class AdvancedListComponent<T = any> implements OnInit {
     const current = items[this.selectedIndex];
     const step = { ArrowDown: 1, ArrowUp: -1 }[key];
     if (step && items.length) this.moveCursor(Math.max(0, Math.min(this.selectedIndex + step, items.length - 1)));
-    else if (key === 'Enter' && current) this.itemSelected.emit(current);
+    else if (key === 'Enter' && current) this.choose(current);
     else if (key === 'Delete' && current) this.itemDeleted.emit(current);
+  }
+
+  /** Hands on an item. The next word that is typed takes the place of the one that has found it. */
+  private choose(item: T): void {
+    this.itemSelected.emit(item);
+    const box = this.element.querySelector<HTMLElement>('input:focus');
+    if (box) enterField(box);
   }
 
   private moveCursor(place: number): void {

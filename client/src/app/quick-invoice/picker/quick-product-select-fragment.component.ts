@@ -32,6 +32,7 @@ import type { Category } from '@core/models/category';
 import type { FinancialYear } from '@core/models/financial-year';
 import type { Product } from '@core/models/product';
 import { UiHelperService } from '@core/ui-helper.service';
+import { enterField } from '@kit/editors/type-on';
 import { TabDirective, TabPanelComponent } from '@kit/layers/tab-panel.component';
 import type { DataSource } from '@kit/types';
 import { catchError, concatMap, defer, EMPTY, forkJoin, map, type Observable, Subject, tap } from 'rxjs';
@@ -164,6 +165,11 @@ export class QuickProductSelectFragmentComponent implements OnInit {
     return place instanceof HTMLInputElement && this.element.contains(place);
   }
 
+  /** Whether a click has left no box or button in focus, on which a key would act. */
+  get isLeft(): boolean {
+    return [this.element, document.body].includes(document.activeElement as HTMLElement);
+  }
+
   /** Focuses the place where the next scan is heard. */
   focus(): void {
     if (this.isInBox) return;
@@ -194,13 +200,20 @@ export class QuickProductSelectFragmentComponent implements OnInit {
     for (const product of products) this.productCache.set(product.id, product);
   }
 
-  /** Focuses the box of the search or the scanner after a tap; arrow keys go on through the tabs. */
+  /**
+   * Focuses the box of the search or the scanner after a tap; arrow keys go on through the tabs. An article that was
+   * tapped lets the focus go, for an Enter that follows doesn't mean it once more.
+   */
   protected tapped({ target, detail }: MouseEvent): void {
-    const isTab = (target as Element).closest('[role=tab]');
-    if (!detail || this.mobile || target instanceof HTMLInputElement) return;
-    if (!isTab && this.tab !== barcodeTab) return;
-    const box = () => this.element.querySelector<HTMLElement>('[role=tabpanel] > :not([hidden]) input');
-    afterNextRender(() => box()?.focus(), { injector: this.injector });
+    const isIn = (place: string) => !!(target as Element).closest(place);
+    if (!detail || this.mobile || isIn('input')) return;
+    if (isIn('.tile:not(.folder), lg-list')) return this.leaveBox();
+    if (!isIn('[role=tab]') && this.tab !== barcodeTab) return;
+    const enter = () => {
+      const box = this.element.querySelector<HTMLElement>('[role=tabpanel] > :not([hidden]) input');
+      if (box) enterField(box);
+    };
+    afterNextRender(enter, { injector: this.injector });
   }
 
   /** Hears the scanner in every tab and everywhere else on the page, also while a field has the focus. */

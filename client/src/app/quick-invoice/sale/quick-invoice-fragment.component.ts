@@ -134,7 +134,10 @@ export class QuickInvoiceFragmentComponent extends InvoiceEditor {
   // ------------------------------------------------------------------------------------ Picking
 
   protected productPicked(product: Product): void {
-    this.inTurn(() => this.productSelected({ product }));
+    this.inTurn(() => {
+      this.productSelected({ product });
+      this.afterRender(() => this.refocus());
+    });
   }
 
   /** Holds back an F8 that came before anybody could know that a scan finds nothing: the sale would lack an article. */
@@ -164,7 +167,15 @@ export class QuickInvoiceFragmentComponent extends InvoiceEditor {
       this.form.setQuantity(product, quantity);
       if (!this.mobile) this.form.lines.pad();
       this.grid.refresh();
+      this.afterRender(() => this.refocus());
     });
+  }
+
+  /** Leads the keyboard on after an article was added or taken off by a click: Enter means the next step again. */
+  private refocus(): void {
+    if (!this.picker?.isLeft) return;
+    if (this.id) this.nextStep();
+    else this.backToPicker();
   }
 
   // ------------------------------------------------------------------------------------ Saving

@@ -3,9 +3,11 @@ import { TestBed } from '@angular/core/testing';
 import { provideRouter, Router } from '@angular/router';
 import { RouterTestingHarness } from '@angular/router/testing';
 import { FinancialYear } from '@core/models/financial-year';
+import { afterSaves } from '@core/saving';
 import { SessionService } from '@core/session.service';
 import { PopupComponent } from '@kit/layers/popup.component';
 import { provideKit } from '@kit/provide-kit';
+import { Subject } from 'rxjs';
 import { AppHeaderComponent } from './app-header.component';
 
 @Component({
@@ -18,6 +20,7 @@ import { AppHeaderComponent } from './app-header.component';
       showNew
       showMore
       [loading]="loading"
+      [disableSave]="empty"
       (saveClick)="heard.push('page saves')"
       (newClick)="heard.push('page begins anew')"
     >
@@ -40,6 +43,7 @@ class PageComponent {
   heard: string[] = [];
   popup = false;
   loading = false;
+  empty = false;
 }
 
 it('obeys keys and the way back where the user is, never below a popup', async () => {
@@ -74,6 +78,30 @@ it('obeys keys and the way back where the user is, never below a popup', async (
   session.sendCloseMessage();
   await harness.fixture.whenStable();
   expect(TestBed.inject(Router).url).toBe('/app/ab1y1/setup');
+});
+
+it.each([
+  ['saves what that has brought', false, ['page saves']],
+  ['saves nothing when it has found nothing', true, []],
+])('lets a click on Save wait for a scan, and %s', async (_, empty, heard) => {
+  TestBed.configureTestingModule({ providers: [provideKit(), provideRouter([])] });
+  const fixture = TestBed.createComponent(PageComponent);
+  const page = fixture.componentInstance;
+  const show = () => (fixture.changeDetectorRef.markForCheck(), fixture.detectChanges());
+  page.empty = true;
+  show();
+  const save = fixture.nativeElement.querySelector('[data-command=Save] button') as HTMLButtonElement;
+  expect(save.disabled).toBe(true);
+  const scan = new Subject<void>();
+  afterSaves(() => scan);
+  show();
+  save.click();
+  page.empty = empty;
+  show();
+  expect(page.heard).toEqual([]);
+  scan.complete();
+  await new Promise((done) => setTimeout(done, 20));
+  expect(page.heard).toEqual(heard);
 });
 
 it('gives the keyboard back to the menu whose command has worked', async () => {

@@ -19,7 +19,7 @@ import { ActivatedRoute } from '@angular/router';
 import { translator } from '@common/localization/translator';
 import { closableWindow, isReachable } from '@core/closable-window';
 import { TranslatePipe } from '@core/localization/pipes';
-import { afterSaves, isBusy } from '@core/saving';
+import { afterSaves, isBusy, mustWait } from '@core/saving';
 import { SessionService } from '@core/session.service';
 import { UiHelperService } from '@core/ui-helper.service';
 import { WayBack } from '@core/way-back';
@@ -343,7 +343,9 @@ export class AppHeaderComponent implements OnChanges, OnDestroy {
 
   /** A click takes its turn as the command's key does: what has been scanned before comes first. */
   protected clicked(command: Command, event: MouseEvent): void {
-    afterSaves(() => command.click(event));
+    afterSaves(() => {
+      if (!command.disabled()) command.click(event);
+    });
   }
 
   protected backClicked(): void {
@@ -353,6 +355,11 @@ export class AppHeaderComponent implements OnChanges, OnDestroy {
   /** Whether work on the screen puts a command out of use. Those that lead on from a save wait for it, as their keys do. */
   protected isHeldUp(shortcut = ''): boolean {
     return this.loading && !(isBusy() && /^F(2|4|10)$/.test(shortcut));
+  }
+
+  /** What is of no use yet may be by its turn: the first scan of a sale brings an article to save. */
+  protected isOff(command: Command): boolean {
+    return this.isHeldUp(command.shortcut) || (command.disabled() && !mustWait());
   }
 
   protected collapse(): void {

@@ -11,6 +11,7 @@ import { TextBoxComponent } from '@kit/editors/text-box.component';
   template: `
     <lg-text-box
       live
+      seeks
       icon="search"
       title="Search"
       placeholder="Search"
