@@ -180,6 +180,7 @@ export const general = {
   Day: ['روز', 'Day'],
   Days: ['روز', '{0|day|days}'],
   Debit: ['بدهکار', 'Debit'],
+  'Debit-Or-Credit': ['بدهکار یا بستانکار', 'Debit or credit'],
   'Debit-Short': ['بد', 'Dr'],
   Debtors: ['بدهکاران', 'Debtors'],
   'Debtors-Creditors': ['بدهکاران و بستانکاران', 'Debtors and creditors'],

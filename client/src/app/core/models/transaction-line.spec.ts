@@ -1,4 +1,5 @@
 import { DetailType, EntryType, TransactionType } from '@common/enums';
+import { registerTexts } from '@common/localization/texts';
 import { Account } from './account';
 import { Bank } from './bank';
 import { Business } from './business';
@@ -45,11 +46,21 @@ it.each<[string, Partial<TransactionLine>, string[]]>([
   ['an amount without an account', { debit: 1 }, ['Account']],
   ['an account that takes no records', { account: account({ entryType: EntryType.None }), debit: 1 }, ['Account']],
   ['a debit on an account of credits', { account: account({ entryType: EntryType.Credit }), debit: 1 }, []],
-  ['no sub-account and no amount', { account: account({ detailType: DetailType.Contact }) }, ['Sub-Account', 'Amount']],
+  [
+    'no sub-account and no amount',
+    { account: account({ detailType: DetailType.Contact }) },
+    ['Sub-Account', 'Debit-Or-Credit'],
+  ],
+  [
+    'dollars of which only the worth is known',
+    { account: account({}), currency: 'USD', amount: 9 },
+    ['Debit-Or-Credit'],
+  ],
 ])('judges %s', (_, values, fields) => {
   const made = Object.assign(new TransactionLine(null, business), { currency: 'IRR' }, values);
   expect(made.isValid).toBe(!fields.length);
-  expect(made.validationMessage.split('\n').slice(0, -1)).toHaveLength(fields.length);
+  registerTexts({ 'Validation-Required': ['{0}', '{0}'], 'Validation-Required-Select': ['{0}', '{0}'] });
+  expect(made.validationMessage.split('\n').slice(0, -1)).toEqual(fields);
 });
 
 it('refuses a negative quantity', () => {

@@ -217,7 +217,8 @@ export class TransactionLine {
       faults.push(['Validation-Required-Select', 'Account']);
     if (this.kind && !this.detail) faults.push(['Validation-Required-Select', 'Sub-Account']);
     if (this.lacksRate) faults.push(['Exchange-Rate-Is-Missing', this.currency]);
-    else if (this.amount <= 0 || this.currencyAmount <= 0) faults.push(['Validation-Required', 'Amount']);
+    else if (this.currencyAmount <= 0) faults.push(['Validation-Required', 'Debit-Or-Credit']);
+    else if (this.amount <= 0) faults.push(['Validation-Required', 'Amount']);
     return faults;
   }
 }

@@ -4,7 +4,7 @@ import { Router } from '@angular/router';
 import { projectColumn } from '@app/masterdata/project/project-column';
 import { DocumentPrintSettingComponent } from '@app/printing/options/document-print-setting.component';
 import { excelCommand, printCommand } from '@app/printing/tables/list-commands';
-import { DocumentStatus } from '@common/enums';
+import { DocumentStatus, DocumentType } from '@common/enums';
 import { translator } from '@common/localization/translator';
 import { Permission } from '@common/permission';
 import { DocumentService } from '@core/api/document.service';
@@ -154,12 +154,11 @@ export class DocumentListComponent {
         tone: 'orange',
         inHeader: true,
         needsRows: true,
-        action: ([{ id, isManual }], loading) => {
-          if (!isManual)
-            runRequest(service.getReferenceObject(business, year, { id }), loading, (source) =>
-              this.views.showSource(source),
-            );
-        },
+        suits: ({ isManual }) => !isManual,
+        action: ([{ id }], loading) =>
+          runRequest(service.getReferenceObject(business, year, { id }), loading, (source) =>
+            this.views.showSource(source),
+          ),
       },
       { text: 'View', icon: 'eye', inHeader: true, needsRows: true, action: ([{ id }]) => this.views.showDocument(id) },
       {
@@ -167,6 +166,8 @@ export class DocumentListComponent {
         icon: 'copy',
         permission: Permission.Document_Save,
         needsRows: true,
+        // The lines of a revaluation have no amount in their own currency, which no document written by hand may lack.
+        suits: ({ type }) => type !== DocumentType.Exchange,
         action: ([{ id }]) =>
           this.router.navigateByUrl(PageUrl.getAppUrl(year, `${PageUrl.Document}/${id}?action=copy`)),
       },

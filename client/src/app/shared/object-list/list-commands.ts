@@ -19,6 +19,8 @@ export interface RowsCommand<T = any> {
   inHeader?: boolean;
   /** Whether the command needs rows: without a chosen one the user is told to choose one. */
   needsRows?: boolean;
+  /** Whether a command that takes the first chosen row can do something with it; without this it can with all. */
+  suits?(row: T): boolean;
   /** The most rows that the command takes. */
   most?: number;
   /** The question that is asked first; Yes goes on. */

@@ -164,9 +164,19 @@ export class ObjectListComplexComponent<T extends { id?: unknown } = any> implem
     return chosen.length || !grid?.focusedRow ? chosen : [grid.focusedRow];
   }
 
+  private rowsFor({ needsRows, action, question }: RowsCommand<T>): T[] {
+    return needsRows && action && !question ? this.meant : this.chosen;
+  }
+
+  /** Whether a command can do nothing with the row that it would take. */
+  protected isIdle(command: RowsCommand<T>): boolean {
+    const [row] = this.rowsFor(command);
+    return !!row && command.suits?.(row) === false;
+  }
+
   /** Runs a command with the chosen rows. */
   obey(command: RowsCommand<T>): void {
-    const rows = command.needsRows && command.action && !command.question ? this.meant : this.chosen;
+    const rows = this.rowsFor(command);
     if (command.needsRows && !this.questions.needSelection(rows)) return;
     if (tooMany(rows.length, command.most)) return;
     const go = () => {
