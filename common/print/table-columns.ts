@@ -125,6 +125,9 @@ const columnSets = {
   invoiceBySalesman: landscape(`
     # 10, Salesman 25, Number 15, Date 15, Reference 15, Contact 20, Title 20, Amount 25, Quantity 15,
     Commission 20, Received 20, Rest 20, Due-Date 17, Status 20, Project 20`),
+  'invoiceBySalesman-Installments': landscape(`
+    # 10, Salesman 24, Number 14, Date 15, Reference 14, Contact 19, Title 19, Amount 23, Quantity 13,
+    Commission 18, Received 19, By-Installments 19, Rest 19, Due-Date 15, Status 18, Project 18`),
   invoiceItemsBySalesman: landscape(`
     # 10, Salesman 20, Number 12, Date 15, Contact 20, Amount 15, Status 15, Project 15, Category 20,
     Product 28, Quantity 15, Unit-Price 18, Discount 18, Tax 18, Total-Amount 20, Commission 18`),

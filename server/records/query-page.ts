@@ -4,13 +4,15 @@ import { filterSql, sortSql, type Sql } from './query';
 
 /**
  * One page of a query's rows, filtered and sorted like records. `fields` describes its columns, which are named as in
- * a record's table: "id", "nameFolded" beside a text, "contactId" for a link.
+ * a record's table: "id", "nameFolded" beside a text, "contactId" for a link. Where the rows are counted, the columns
+ * `summed` are added up over all pages.
  */
 export function pageOfQuery(
   scope: ReadScope,
   fields: Fields,
   query: Sql,
   options: LoadOptions,
+  summed: string[] = [],
 ): Page<Record<string, any>> {
   const filter = filterSql({ name: '', fields }, 't', options.filter, scope);
   const order = sortSql({ name: '', fields }, 't', options.sort, scope, options.sought);
@@ -25,5 +27,7 @@ export function pageOfQuery(
   );
   const data = rows.map((row) => Object.fromEntries(Object.entries(row).filter(([name]) => !name.endsWith('Folded'))));
   if (!options.requireTotalCount) return { data };
-  return { data, totalCount: scope.db.get<{ count: number }>(`SELECT count(*) AS count ${from}`, ...values)!.count };
+  const totals = ['count(*) AS count', ...summed.map((column) => `total(${column}) AS ${column}`)];
+  const { count, ...sums } = scope.db.get<Record<string, number>>(`SELECT ${totals.join()} ${from}`, ...values)!;
+  return { data, totalCount: count, ...(summed.length && { sums }) };
 }

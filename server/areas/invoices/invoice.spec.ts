@@ -579,7 +579,8 @@ it('takes all of a product from the stock when all that is shown is sold', async
 });
 
 it('adds up what was received or is marked so, what is left and what an agreement has taken over', async () => {
-  const [overpaid, covered, open, marked] = [await sell(), await sell(), await sell(), await sell()];
+  const salesman = await owner.post('salesman/save', { name: 'Reza' });
+  const [overpaid, covered, open, marked] = [await sell(), await sell({ salesman }), await sell(), await sell()];
   await owner.post('sales/changePaidStatus', { idList: [marked.id], paid: true });
   const bank = await owner.post('bank/save', { name: 'Mellat', currency: 'IRR' });
   const { dateTime } = overpaid;
@@ -590,6 +591,13 @@ it('adds up what was received or is marked so, what is left and what an agreemen
   const period = { start: dateTime, end: dateTime, projectId: 0 };
   const sums = { paid: 2700, byInstallments: 1000, remaining: 1100 };
   expect(await owner.post('sales/getStats', period)).toMatchObject({ total: 4800, ...sums });
+  const ofSalesman = { ...period, invoiceType: InvoiceType.Sales, salesmanId: salesman.id };
+  expect(
+    await owner.post('report/getInvoiceBySalesman', { ...ofSalesman, loadOptions: { requireTotalCount: true } }),
+  ).toMatchObject({
+    data: [{ amount: 1200, paidAmount: 200, byInstallments: 1000, remaining: 0 }],
+    sums: { byInstallments: 1000 },
+  });
 
   const unmark = ({ id }: { id: number }) =>
     owner.post('sales/changePaidStatus', { idList: [open.id, id], paid: false });

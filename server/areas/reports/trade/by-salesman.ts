@@ -33,6 +33,8 @@ interface List {
   lines: boolean;
   fields: Fields;
   columns: string;
+  /** The columns that are added up over all pages. */
+  summed?: string[];
 }
 
 const figures = (...names: string[]) => Object.fromEntries(names.map((name) => [name, number()]));
@@ -49,6 +51,7 @@ const ofInvoice = {
     t.homeTotal AS amount, ${stateSql} AS state`,
 };
 
+const settled = atHome('t');
 const invoices: List = {
   lines: false,
   fields: {
@@ -56,12 +59,13 @@ const invoices: List = {
     reference: text(0),
     contactTitle: text(0),
     dueDate: day(),
-    ...figures('quantity', 'commission', 'paidAmount', 'remaining'),
+    ...figures('quantity', 'commission', 'paidAmount', 'byInstallments', 'remaining'),
   },
   columns: `t.id, ${ofInvoice.columns}, t.projectId, t.reference, t.referenceFolded, t.contactTitle,
     t.contactTitleFolded, t.dueDate, t.mainQuantity AS quantity,
     (SELECT total(mainQuantity) FROM "invoice.items" WHERE ownerId = t.id) AS exactQuantity, t.homeCommission AS commission,
-    ${atHome('t').paid} AS paidAmount, ${atHome('t').remaining} AS remaining`,
+    ${settled.paid} AS paidAmount, ${settled.byInstallments} AS byInstallments, ${settled.remaining} AS remaining`,
+  summed: ['byInstallments'],
 };
 
 const lines: List = {
@@ -86,7 +90,8 @@ function pageOfList(context: YearContext, list: List, body: Asked, options: Load
   const select = `SELECT ${list.columns}
     FROM ${list.lines ? withLines : 'invoice t'} WHERE ${text} AND +t.salesmanId IS NOT NULL`;
   const sort = options.sort?.length ? options.sort : [{ selector: 'dateTime', desc: true }];
-  const { data, totalCount } = pageOfQuery(context, list.fields, { text: select, values }, { ...options, sort });
+  const query = { text: select, values };
+  const { data, ...counted } = pageOfQuery(context, list.fields, query, { ...options, sort }, list.summed);
 
   const ids = (column: string) => data.map((row) => row[column] as number);
   const salesmen = salesman.briefs(context, ids('salesmanId'), ['name']);
@@ -95,7 +100,7 @@ function pageOfList(context: YearContext, list: List, body: Asked, options: Load
   const products = product.briefs(context, ids('productId'), ['code', 'name', 'category']);
   const today = toDay(clock.now());
   return {
-    totalCount,
+    ...counted,
     data: data.map(({ id, invoiceId, salesmanId, contactId, projectId, productId, dateTime, dueDate, ...row }) => ({
       ...row,
       // A line's id is its invoice's, to which it leads.
@@ -153,7 +158,8 @@ function fitting({ fields }: List, { filter, sort }: LoadOptions): LoadOptions {
   return { filter: joinFilters(...(filter ? kept(filter) : [])), sort: sort?.filter(({ selector }) => has(selector)) };
 }
 
-function tableOf(context: YearContext, list: List, body: Asked) {
+function tableOf(context: YearContext, list: List, body: Asked & { tableSetting?: unknown }) {
+  const rows = pageOfList(context, list, body, fitting(list, optionsOf(body))).data;
   const amount = (field: string, sum = true) => ({ amount: (row: Record<string, any>) => row[field] as number, sum });
   const own: Columns<Record<string, any>> = list.lines
     ? {
@@ -173,13 +179,16 @@ function tableOf(context: YearContext, list: List, body: Asked) {
         Quantity: { number: ({ exactQuantity }) => exactQuantity, sum: true },
         Commission: amount('commission'),
         Received: amount('paidAmount'),
+        // A setting may name the column although the last agreement has just gone.
+        'By-Installments':
+          (body.tableSetting || rows.some(({ byInstallments }) => byInstallments)) && amount('byInstallments'),
         Rest: amount('remaining'),
         'Due-Date': { date: ({ dueDate }) => dueDate },
       };
   return table({
     title: list.lines ? 'Invoice-Items' : 'Sales-By-Salesman',
     about: [{ message: invoiceKinds[body.invoiceType as InvoiceType]?.title }, ...periodOf(context, body)],
-    rows: pageOfList(context, list, body, fitting(list, optionsOf(body))).data,
+    rows,
     columns: {
       Salesman: { text: ({ salesman }) => salesman.name },
       Number: { code: ({ number }) => number },

@@ -4,6 +4,7 @@ import { categoryColumn } from '@app/masterdata/category/category-column';
 import { SalesmanSelectComponent } from '@app/masterdata/salesman/salesman-select.component';
 import { CategoryType, InvoiceType } from '@common/enums';
 import { invoiceKinds } from '@common/invoice-kinds';
+import type { ContactInvoices } from '@common/reports/invoice-lines';
 import type { InvoiceReportRow } from '@core/models/report-rows';
 import type { Salesman } from '@core/models/salesman';
 import type { GridOptions } from '@kit/grid/grid-settings.directive';
@@ -74,6 +75,8 @@ export class SalesBySalesmanReportComponent extends TradePage<Row> {
   );
   private readonly category = categoryColumn([CategoryType.Product, CategoryType.Service], 'product.');
   private changes = 0;
+  /** Whether instalment agreements have taken on some of the invoices, on whatever page. */
+  private hasInstallments = false;
 
   protected describe(): ReportConfig<Row, Row[]> {
     const { invoiceType } = this;
@@ -94,16 +97,27 @@ export class SalesBySalesmanReportComponent extends TradePage<Row> {
         const filters = asked();
         return {
           keyColumn: paged.key,
-          loadFunction: (loadOptions) => read(...this.books, { ...filters, loadOptions }).toPromise(),
+          loadFunction: async (loadOptions) => {
+            const page = await read(...this.books, { ...filters, loadOptions }).toPromise();
+            if (page.sums && loadOptions === this.lastLoadOptions) this.showInstallments(page.sums);
+            return page;
+          },
         };
       },
       columns: () => this.columns(),
       file: 'sales-by-salesman',
-      tableId: () => (this.tab ? 'invoiceItemsBySalesman' : 'invoiceBySalesman'),
+      tableId: () =>
+        this.tab ? 'invoiceItemsBySalesman' : `invoiceBySalesman${this.hasInstallments ? '-Installments' : ''}`,
       print: (tableSetting) =>
         this.printService.invoiceBySalesman(...this.books, { ...asked(), kind: this.tab + 1, tableSetting }),
       excel: () => this.exportService.invoiceBySalesman(...this.books, asked()),
     };
+  }
+
+  private showInstallments({ byInstallments }: Partial<ContactInvoices>): void {
+    if (!!byInstallments === this.hasInstallments) return;
+    this.hasInstallments = !!byInstallments;
+    this.createGridColumns();
   }
 
   private columns(): ReportColumn<Row>[] {
@@ -116,6 +130,7 @@ export class SalesBySalesmanReportComponent extends TradePage<Row> {
       column.quantity('quantity'),
       column.amount('commission', 'Commission', { width: 120, place: 'second' }),
       amount('paidAmount', 'Received'),
+      ...(this.hasInstallments ? [amount('byInstallments', 'By-Installments')] : []),
       amount('remaining', 'Rest'),
       column.date(
         'dueDate',
