@@ -1066,6 +1066,10 @@ export const general = {
   User: ['کاربر', 'User'],
   'User-Already-Invited': ['این کاربر قبلاً دعوت شده است.', 'This user is already invited.'],
   'User-Management': ['کاربران', 'Users'],
+  'User-Has-Successor': [
+    'این کاربر دیگر در کسب‌وکار نیست و نشانی او اکنون از آن کاربر دیگری است.',
+    'This user has left the business. The address now belongs to another user.',
+  ],
   'User-Not-Found': ['کاربری با این ایمیل یا موبایل پیدا نشد.', 'No user has this email or mobile number.'],
   'Users-Log': ['گزارش کارکرد کاربران', 'User activity'],
   'Validation-Above-Zero': ['{0} باید بیشتر از صفر باشد.', '{0} must be more than zero.'],

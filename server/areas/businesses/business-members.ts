@@ -73,7 +73,8 @@ businessRead('business/users', Permission.Setting_Users, (context) =>
 function findMember({ accounts, business }: BusinessContext, { emailOrPhone, userId }: Body<'business/removeUser'>) {
   const sql = 'SELECT * FROM membership WHERE businessKey = ? AND address = ?';
   const stored = accounts.get<MemberRow & { id: number }>(sql, business.key, addressOf(emailOrPhone));
-  if (!stored || (userId && userId !== stored.userId)) throw notFound('User-Not-Found');
+  if (!stored) throw notFound('User-Not-Found');
+  if (userId && userId !== stored.userId) throw notFound('User-Has-Successor');
   return stored;
 }
 

@@ -127,7 +127,7 @@ it('changes, promotes and removes only whom the page has shown under an address'
   services.accounts.run('UPDATE membership SET address = ? WHERE userId = ?', emailOrPhone, successor.userId);
   const shown = { ...memberData(emailOrPhone), userId, password };
   for (const path of ['business/updateUser', 'business/changeOwnership', 'business/removeUser'])
-    expect(await answer(owner, path, shown)).toBe('404 User-Not-Found');
+    expect(await answer(owner, path, shown)).toBe('404 User-Has-Successor');
   expect(await answer(owner, 'business/removeUser', { emailOrPhone, userId: successor.userId })).toBe('200 null');
 });
 
