@@ -79,7 +79,7 @@ export class FigureWidths {
     if (!table || table.matches('.phone')) return;
     const columns = this.layout.shown();
     this.layout.fitFigures(neededWidths(table, columns, this.isTyped() ? this.layout.grown() : []));
-    const { isTight, isTurned, takesRest } = this.layout;
+    const { isTight, isTurned } = this.layout;
     const isTyped = this.isTyped();
     const staysStill = this.hasMeasuredRows && !this.isFirstPage();
     if (staysStill) isTurned.set(true);
@@ -91,12 +91,8 @@ export class FigureWidths {
       return column.holdsText ? !staysStill : column.kind === 'data';
     };
     const least = ({ holdsFigures }: GridColumn) => (isTyped && holdsFigures ? leastTyped : leastHead);
-    if (isTight()) return this.layout.fitContents(contentWidths(table, columns, measured, least));
-    // Where there is room for all, only what is cut can need more of it: most tables are whole.
-    const cut = cutColumns(table, columns).filter((column) => !takesRest(column));
-    if (!cut.length) return;
-    const isMeant = (column: GridColumn) => measured(column) && (cut.includes(column) || takesRest(column));
-    this.layout.fitContents(contentWidths(table, columns, isMeant, least));
+    // Most tables are whole, and then there is nothing to share out.
+    if (isTight() || hasCut(table)) this.layout.fitContents(contentWidths(table, columns, measured, least));
   };
 }
 
@@ -126,13 +122,11 @@ function neededWidths(table: HTMLTableElement, columns: GridColumn[], grown: str
   return needed;
 }
 
-/** The columns in which a text ends in "…". */
-function cutColumns(table: HTMLTableElement, columns: GridColumn[]): GridColumn[] {
-  const texts = [...table.querySelectorAll('.lg-cut')];
-  const cut = texts.filter(({ clientWidth, scrollWidth }) => clientWidth && scrollWidth > clientWidth);
-  const places = new Set(cut.map((text) => text.closest<HTMLTableCellElement>('td, th')?.cellIndex));
-  return columns.filter((_, place) => places.has(place));
-}
+/** Whether a text ends in "…". */
+const hasCut = (table: HTMLTableElement) =>
+  [...table.querySelectorAll('.lg-cut')].some(
+    ({ clientWidth, scrollWidth }) => clientWidth && scrollWidth > clientWidth,
+  );
 
 /** The widths that the columns' heads, longest cells and totals need, by the columns' ids. */
 function contentWidths(
@@ -167,8 +161,10 @@ const leastTyped = 90;
 
 /** The width of a cell's texts and pictures side by side, for the boxes around them may be as wide as the cell. */
 function inkOf(cell: HTMLElement): number {
+  // A link is a button, too: its text counts, for the button may be too narrow for it.
   const isInk = (node: Node) =>
-    node instanceof Text || (node as Element).matches('button, img, input, svg:not(button svg)');
+    node instanceof Text ||
+    (!node.textContent?.trim() && (node as Element).matches('button, img, input, svg:not(button svg)'));
   const accept = (node: Node) => (isInk(node) ? NodeFilter.FILTER_ACCEPT : NodeFilter.FILTER_SKIP);
   const inks = document.createTreeWalker(cell, NodeFilter.SHOW_TEXT | NodeFilter.SHOW_ELEMENT, accept);
   const widths: number[] = [];

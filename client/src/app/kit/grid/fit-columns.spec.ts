@@ -1,10 +1,10 @@
 import { coversAt, fitInto, type FittedColumn, widthOf } from './fit-columns';
 
-const column = (width: number, wants = width, least = wants, isFixed = false): FittedColumn => ({
+const column = (width: number, needs = width, least = needs, isFixed = false): FittedColumn => ({
   id: '',
   width,
   whole: width,
-  wants,
+  needs,
   least,
   isFixed,
   isFigure: least === width,
@@ -31,6 +31,14 @@ it.each([
     [50, 190, 100, 140, 140, 50],
   ],
 ])('%s', (_, room, expected) => expect(widths(room)).toEqual(expected));
+
+it.each([
+  ['lets it have what another one does not need', 300, [180, 120]],
+  ['lets it have no more than that', 250, [150, 100]],
+])('%s, where a name needs more than its width', (_, room, expected) => {
+  const name = column(150, 180, 90);
+  expect(fitInto(room, [name, column(150, 100)]).map(({ width }) => width)).toEqual(expected);
+});
 
 it.each([
   ['what the name leaves free, first to those that lack least', 660, [120, 140, 250]],

@@ -4,11 +4,11 @@ export interface FittedColumn {
   width: number;
   /** The width in which all that it shows is whole, if that is more. */
   whole: number;
-  /** The width that a text needs: what lies beyond gives way first. For figures it is the whole width. */
-  wants: number;
+  /** The width for what it shows: what lies beyond gives way first. A text may need a little more than its `width`. */
+  needs: number;
   /** The width that a figure needs, for a cut one would be another. A text ends in "…" and may be narrower. */
   least: number;
-  /** Whether it holds amounts or other numbers: names are shortened for them, not for one more text. */
+  /** Whether it holds amounts or quantities: names are shortened for them, not for one more text. */
   isFigure: boolean;
   /** Whether it stays at an edge while the others scroll. */
   isFixed: boolean;
@@ -26,16 +26,24 @@ const sumOf = (columns: FittedColumn[], width: (column: FittedColumn) => number)
 
 export const widthOf = (columns: FittedColumn[]) => sumOf(columns, ({ width }) => width);
 
+const wants = ({ width, needs }: FittedColumn) => Math.min(width, needs);
+const likes = ({ width, needs }: FittedColumn) => Math.max(width, needs);
+/** The widths that a column has, from where there is little room for the table to where there is enough. */
+const steps = [({ least }: FittedColumn) => least, wants, ({ needs }: FittedColumn) => needs, likes];
+
+/** Whether the columns have to share out the room: with less of it, they give up what they don't need, then more. */
+export const isTight = (room: number, columns: FittedColumn[]) => sumOf(columns, likes) > room;
+
 /**
  * Gives the columns the room that there is. Where the texts of a table that is too wide can't give way that far, it ends
  * between two columns, and the others follow when it is scrolled. With `keepsAll`, no column goes out of sight for names
  * that would be read more easily.
  */
 export function fitInto(room: number, columns: FittedColumn[], keepsAll = false): FittedColumn[] {
-  if (widthOf(columns) <= room) return widen(room, columns);
+  if (!isTight(room, columns)) return widen(room, columns);
   // A text that gives a third can still be read.
-  const readable = ({ least, wants }: FittedColumn) => Math.max(least, (2 / 3) * wants);
-  const asNeeded = columns.map((column) => ({ ...column, width: column.wants }));
+  const readable = ({ least, needs }: FittedColumn) => Math.max(least, (2 / 3) * needs);
+  const asNeeded = columns.map((column) => ({ ...column, width: wants(column) }));
   const fixed = asNeeded.filter(({ isFixed }) => isFixed);
   let left = room - rest - sumOf(fixed, readable);
   const inSight = asNeeded.filter((column) => column.isFixed || (left -= readable(column)) >= 0);
@@ -62,15 +70,13 @@ function widen(room: number, columns: FittedColumn[]): FittedColumn[] {
 
 /** Lets some of the columns fill a width together. The widest give way first, and none gives what its texts need. */
 function shareOut(room: number, columns: FittedColumn[], some: FittedColumn[]): FittedColumn[] {
-  const isEnough = sumOf(some, ({ wants }) => wants) <= room;
-  const at = (level: number) => (column: FittedColumn) => {
-    const [low, high] = isEnough ? [column.wants, column.width] : [column.least, column.wants];
-    return Math.max(low, Math.min(high, level));
-  };
-  let level = Math.max(...some.map(({ width }) => width));
+  const fits = steps.slice(0, -1).findLastIndex((width) => sumOf(some, width) <= room);
+  const [low, high] = steps.slice(Math.max(0, fits));
+  const at = (level: number) => (column: FittedColumn) => Math.max(low(column), Math.min(high(column), level));
+  let level = Math.max(...some.map(high));
   while (level > 0 && sumOf(some, at(level)) > room) level--;
   const left = room - sumOf(some, at(level));
-  const gives = ({ wants, least }: FittedColumn) => wants - least;
+  const gives = (column: FittedColumn) => wants(column) - column.least;
   const [taker] = some.filter(({ isFixed }) => !isFixed).sort((a, b) => gives(b) - gives(a));
   return columns.map((column) => {
     const width = some.includes(column) ? at(level)(column) : column.width;

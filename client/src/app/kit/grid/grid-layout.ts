@@ -14,7 +14,7 @@ import {
 } from '@tanstack/angular-table';
 import { isPhone } from '../phone';
 import type { Column, ColumnState } from '../types';
-import { coversAt, type FittedColumn, fitInto, leastText, widthOf } from './fit-columns';
+import { coversAt, type FittedColumn, fitInto, isTight, leastText, widthOf } from './fit-columns';
 import { columnId, GridColumn } from './grid-column';
 
 const features = tableFeatures({
@@ -103,16 +103,18 @@ export class GridLayout<R = any> {
         const figures = this.needed()[id] ?? 0;
         const width = Math.max(this.table.getColumn(id)?.getSize() ?? 0, figures);
         const content = this.contents()[id] ?? width;
-        const shows = Math.min(width, content);
-        const { type, holdsText, holdsFigures } = byId.get(id) ?? {};
-        const isFigure = type === 'number' && !!holdsFigures;
+        const { type, options, holdsText, holdsFigures } = byId.get(id)!;
+        // The numbers of records are written without groups.
+        const isFigure = type === 'number' && holdsFigures && !/^#0?$/.test(String(options.format));
         const whole = sizes[id] ? width : Math.max(width, content);
         const [isFixed, takesRest] = [side !== 'center', takers.includes(id)];
-        const column = { id, width, whole, wants: width, least: width, isFigure, isFixed, takesRest };
+        const column = { id, width, whole, needs: width, least: width, isFigure, isFixed, takesRest };
         // The width that the user has chosen is left alone, and that of a phone's fixed names, which take several lines.
         if (sizes[id] || (isPhone() && column.isFixed)) return column;
-        const least = holdsText ? Math.min(shows, leastText) : shows;
-        return { ...column, wants: Math.max(figures, shows), least: Math.max(figures, least) };
+        // The others make room for half as much again: a text that is longer still would be cut all the same.
+        const needs = Math.min(content, holdsText ? 1.5 * width : width);
+        const least = Math.min(needs, width, holdsText ? leastText : Infinity);
+        return { ...column, needs: Math.max(figures, needs), least: Math.max(figures, least) };
       }),
     );
   });
@@ -130,7 +132,7 @@ export class GridLayout<R = any> {
     },
   });
   /** Whether the columns ask for more room than there is. */
-  readonly isTight = computed(() => widthOf(this.asked()) > this.room().width);
+  readonly isTight = computed(() => isTight(this.room().width, this.asked()));
   private readonly widths = computed(() => new Map(this.sized().map(({ id, width }) => [id, width])));
 
   /** The width below which the grid scrolls sideways instead of squeezing its columns. */

@@ -17,7 +17,8 @@ export const byStateName: FilterExpression = (text: string) => {
 /** The columns of a grid of contacts. It is called in the page's constructor. */
 export function contactColumns(): Column[] {
   return describedColumns(contactRecord, 'code active birthDate', {
-    category: categoryColumn([CategoryType.Contact]),
+    // All paths begin alike, so that a cut one says nothing.
+    category: { ...categoryColumn([CategoryType.Contact]), whole: true },
     displayName: { minWidth: 150, cellTemplate: 'displayName' },
     // Mostly the name again, one's own country and nothing: whoever needs them shows them.
     company: { visible: false },
