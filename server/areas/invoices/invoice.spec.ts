@@ -381,6 +381,31 @@ describe('saving', () => {
     expect(await prices()).toEqual([500, 700]);
   });
 
+  it.each([
+    ['sales', { items: [[833_333, 'piece']] }, 10_000_000],
+    ['sales', { items: [[11.11, 'box']], currency: 'USD', currencyRate: 900_000 }, 10_000_000],
+    ['sales', { items: [[840_000, 'piece']] }, 10_080_000],
+    [
+      'sales',
+      {
+        items: [
+          [10_100_000, 'box'],
+          [833_333, 'piece'],
+        ],
+      },
+      10_100_000,
+    ],
+    ['bill', { items: [[750_000, 'piece']] }, 9_000_001],
+    ['bill', { items: [[750_001, 'piece']] }, 9_000_012],
+  ])('changes no price by what was proposed of it: %s %j', async (area, { items, ...more }, price) => {
+    updateBusiness(server.db, { supportMultiCurrency: true, otherCurrencies: 'USD' });
+    await set({ updateSalesPrice: true, updatePurchaseCost: true });
+    await owner.post('product/save', { id: goods.id, salesPrice: 10_000_000, purchaseCost: 9_000_001 });
+    const lines = items.map(([unitPrice, unit]) => line(goods, 1, unitPrice as number, { unit }));
+    await owner.post(`${area}/saveApproved`, body(customer, lines, more));
+    expect((await stored(goods))[area === 'sales' ? 'salesPrice' : 'purchaseCost']).toBe(price);
+  });
+
   it('lets no sale raise a balance above the credit, where the business forbids it', async () => {
     await owner.post('contact/save', { id: customer.id, contactCredit: 1500 });
     const [first] = [await sell(), await sell()];

@@ -1,4 +1,5 @@
 import { InvoiceStatus, InvoiceType } from '../../../common/enums';
+import { invoiceKinds } from '../../../common/invoice-kinds';
 import { currencyPrecision } from '../../../common/localization/currency-precision';
 import { round } from '../../../common/money';
 import { product } from '../../kinds/product';
@@ -63,18 +64,27 @@ yearDeleting.listen((context) => {
   }
 });
 
-/** Whether a line has a price from one of the product's price lists. */
-export const isListed = ({ product, unitPrice, unitFactor }: InvoiceLine, currency: string): boolean =>
-  product!.priceList.some(
-    (listed) =>
-      listed.currency === currency &&
-      Math.abs(listed.price / unitFactor - unitPrice) <= 10 ** -currencyPrecision(currency),
-  );
+/**
+ * Whether a line has a price that the editor proposes for its unit: at one of the rates the product's own, or for a
+ * customer one from a price list.
+ */
+export function isProposed(
+  { product, unitPrice, unitFactor }: InvoiceLine,
+  { invoiceType, currency }: Invoice,
+  rates: number[],
+): boolean {
+  const { salesPrice, purchaseCost, priceList } = product!;
+  const { withCustomer } = invoiceKinds[invoiceType];
+  const own = withCustomer ? salesPrice : purchaseCost;
+  const listed = withCustomer ? priceList.filter((price) => price.currency === currency) : [];
+  const prices = [...rates.map((rate) => own / rate), ...listed.map(({ price }) => price)];
+  return prices.some((price) => round(price / unitFactor, currencyPrecision(currency)) === unitPrice);
+}
 
 /**
  * Lets the prices of products follow an approved invoice that was saved, or deleted: then `row` is null. Their own price
- * is taken from a sale or bill that is the latest and has brought a new one; what was given away, or sold at a price
- * list's price, says nothing of it.
+ * is taken from a sale or bill that is the latest and has brought a new one; what was given away, or traded at a price
+ * that was proposed, says nothing of it.
  */
 export function followPrices(context: ReadScope, row: Invoice | null, old: Invoice | null): void {
   const { invoiceType } = (row ?? old)!;
@@ -107,8 +117,7 @@ export function followPrices(context: ReadScope, row: Invoice | null, old: Invoi
 /** The price that each product has got by an approved invoice, for a main unit and in the business's currency. */
 function ownPrices({ business }: ReadScope, row: Invoice | null): Map<number, number> {
   if (row?.status !== InvoiceStatus.Approved) return new Map();
-  const isFromList = (line: InvoiceLine) => row.invoiceType === InvoiceType.Sales && isListed(line, row.currency);
-  const priced = row.items.filter((line) => line.unitPrice > 0 && !isFromList(line));
+  const priced = row.items.filter((line) => line.unitPrice > 0 && !isProposed(line, row, [row.currencyRate]));
   const priceOf = ({ unitPrice, unitFactor }: InvoiceLine) =>
     round(unitPrice * unitFactor * row.currencyRate, currencyPrecision(business.currency));
   return new Map(priced.map((line) => [line.product!.id, priceOf(line)]));

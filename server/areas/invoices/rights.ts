@@ -10,7 +10,7 @@ import { clock } from '../../store/clock';
 import { isGivenByRules } from '../quick-invoice/discount-item';
 import { knownRate } from '../settings/rates';
 import type { Invoice, InvoiceLine } from './invoice';
-import { isListed } from './last-prices';
+import { isProposed } from './last-prices';
 
 /** Once the member's own time for editing an approved invoice has passed, else the business's, only the owner changes it. */
 export function refuseLateChange(context: YearContext, { status, approvedAt }: Invoice): void {
@@ -93,13 +93,7 @@ function listedPrices(context: YearContext, row: Invoice): (line: InvoiceLine) =
   // A label from the shop's scales carries a price of its own, so then every price may be right.
   if (productSetting.read(context).barcodeTemplates.some((template) => /p/i.test(template))) return () => true;
   const rates = [row.currencyRate, knownRate(context, row.currency) ?? row.currencyRate];
-  const unit = 10 ** -currencyPrecision(row.currency);
-  return (line) => {
-    const { product, unitPrice, unitFactor } = line;
-    const own = invoiceKinds[row.invoiceType].withCustomer ? product!.salesPrice : product!.purchaseCost;
-    const isOwn = rates.some((rate) => Math.abs(own / rate / unitFactor - unitPrice) <= unit);
-    return isOwn || isListed(line, row.currency);
-  };
+  return (line) => isProposed(line, row, rates);
 }
 
 /** The salesman's percent that a member may put on the invoice; refuses a salesman that he or she may not choose. */
