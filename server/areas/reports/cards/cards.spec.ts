@@ -11,6 +11,7 @@ import { exported, printed } from '../../../print/testing';
 import { type TestClient, type TestServer, testServer } from '../../../testing';
 import { addTraders, invoiceBody, invoiceLine } from '../../invoices/testing';
 import { addTreasury, byBank, byCheck, receiptBody, refusal } from '../../treasury/testing';
+import { closingBody } from '../../year-end/testing';
 
 let server: TestServer;
 let cast: Awaited<ReturnType<typeof addTraders>> & Awaited<ReturnType<typeof addTreasury>>;
@@ -213,8 +214,8 @@ describe("the tax office's file", () => {
     telNoField: '555',
     moadyName: 'Owner',
   };
-  const ask = (season: number) =>
-    server.owner.send('POST', 'export/ttms', {
+  const ask = (season: number, client = server.owner) =>
+    client.send('POST', 'export/ttms', {
       detail: { ...blank, ...known, shahrCode: 1, edareKolCode: 1, sabteNam: 0, tabeiat: 0, year: 1405, season },
       contactType: 0,
       taxType: 0,
@@ -227,6 +228,20 @@ describe("the tax office's file", () => {
     expect(Object.keys(files)).toEqual(['sales.xlsx', 'purchases.xlsx']);
     expect(sales.flat()).toContain('First Ltd');
     expect(sales.at(-1)!.filter((cell) => typeof cell === 'number')).toEqual([9800, 500, 10_300]);
+  });
+
+  it('holds each line once, also when its year is closed', async () => {
+    const other = await testServer();
+    const { customer, service, ali } = { ...(await addTraders(other.owner)), ...(await addTreasury(other)) };
+    await other.owner.post('sales/saveApproved', invoiceBody(customer, [invoiceLine(service, 1, 3000)]));
+    await other.owner.post('shareHolder/save', [{ contact: ali, sharePercent: 100 }]);
+    const next = await other.owner.post('closeFinancialYear/close', closingBody());
+    for (const client of [other.owner, other.owner.inYear(next.key)]) {
+      const files = unzipSync((await ask(1, client)).rawPayload);
+      const sales = await readSheet(Buffer.from(files['sales.xlsx']));
+      expect(sales.at(-1)!.filter((cell) => typeof cell === 'number')).toEqual([3000, 0, 3000]);
+    }
+    await other.close();
   });
 
   it('is empty for a season without invoices, and refused for none', async () => {

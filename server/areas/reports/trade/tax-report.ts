@@ -17,7 +17,6 @@ import { defineTable, gridRows, periodOf } from '../../../print/define-table';
 import { nothing } from '../../../print/painter';
 import { type Columns, type Fact, table } from '../../../print/table';
 import { tableSheet } from '../../../print/table-files';
-import { readYears } from '../../../store/business';
 import type { CardReader, Period } from '../cards/card';
 import { scopeOf } from '../report';
 import { packedLines, readLines } from './invoice-lines';
@@ -38,8 +37,8 @@ const taxLines = (reader: CardReader, period: Period) =>
     return Buffer.from(JSON.stringify(contacts));
   });
 
-function rowsOf(lines: Buffer[], choice: TaxChoice) {
-  return taxRows(lines.flatMap(readLines<Taxpayer>), choice).map((row) => ({
+function rowsOf(lines: Buffer, choice: TaxChoice) {
+  return taxRows(readLines<Taxpayer>(lines), choice).map((row) => ({
     ...row,
     ...netFigures(row),
     contact: { ...row.contact, contactType: row.contact.company ? ContactType.LegalPerson : ContactType.NaturalPerson },
@@ -91,7 +90,7 @@ defineTable(['print/taxReport', 'export/taxReport'], right, (context, body) =>
       { message: (['', 'With-National-Code', 'Without-National-Code'] as const)[body.contactType] },
       { message: (['', 'With-Tax', 'Without-Tax'] as const)[body.taxType] },
     ],
-    rows: gridRows(rowsOf([taxLines(context, scopeOf(context, body))], body), body.gridOptions),
+    rows: gridRows(rowsOf(taxLines(context, scopeOf(context, body)), body), body.gridOptions),
     columns: columnsOf(body.aggregation),
   }),
 );
@@ -103,10 +102,7 @@ yearQuery('export/ttms', right, async (context, body) => {
   const seasonStart = (season: number) =>
     toDay(calendars.Persian.date(detail.year + Math.floor(season / 4), (season % 4) * 3, 1));
   const period = { start: seasonStart(detail.season - 1), end: addDays(seasonStart(detail.season), -1), projectId };
-  // A season of the solar year may touch two financial years, and none of them need be the open one.
-  const lines = readYears(context.db, context.business.key)
-    .sort((a, b) => a.startDate.localeCompare(b.startDate))
-    .map((year) => taxLines({ ...context, year }, period));
+  const lines = taxLines(context, period);
 
   const facts = Object.keys(taxpayer.properties).map((field): Fact => [
     madeText(field),
