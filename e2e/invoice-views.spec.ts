@@ -42,7 +42,8 @@ test('a sale is paid in two goes, and then not deleted', async ({ page }) => {
   // The keyboard stands where the work goes on.
   await expect(button(page, 'Invoice receipt')).toBeFocused();
   await page.keyboard.press('Enter');
-  await button(page, 'Add receipt').click();
+  await expect(button(page, 'Add receipt')).toBeFocused();
+  await page.keyboard.press('Enter');
   await button(page, 'Cash desk').click();
   // The default one comes with the list.
   await expect(page.getByRole('group', { name: 'Cash desk' }).locator('.lg-choice-label')).toBeVisible();

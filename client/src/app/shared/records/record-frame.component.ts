@@ -23,7 +23,8 @@ import type { RecordScreen } from './record-screen';
 export type FrameTemplates = Partial<Record<'body' | 'buttons' | 'more', TemplateRef<unknown>>>;
 
 /** Whether nothing is typed or chosen in a field yet, or no more than a figure of 0. */
-const isEmpty = (field: HTMLInputElement) => !field.closest('.ng-has-value') && !/[\p{L}1-9۱-۹]/u.test(field.value);
+const isEmpty = (field: HTMLInputElement | HTMLButtonElement) =>
+  !field.closest('.ng-has-value') && !/[\p{L}1-9۱-۹]/u.test(field.value);
 
 /**
  * The header of a record's screen and, once the record is there, its `#body`, whose fields are checked together.
@@ -134,10 +135,13 @@ export class RecordFrameComponent implements OnInit {
     this.group.readOnly = this.screen.readOnly;
   }
 
-  /** Begins the typing in the first field marked `lgFirst`; a record that brings values along in the first empty one. */
+  /**
+   * Begins the typing in the first field marked `lgFirst`; a record that brings values along in the first empty one. Where
+   * no field stands yet, it is the button that adds one.
+   */
   focusFirst(): void {
-    const marked = [...this.element.querySelectorAll('[lgFirst]')].map((place) => place.querySelector('input'));
-    const fields = marked.filter((field) => field !== null);
+    const marked = [...this.element.querySelectorAll('[lgFirst]')];
+    const fields = marked.flatMap((place) => place.querySelector('input') ?? place.querySelector('button') ?? []);
     const field = fields.find(isEmpty) ?? fields.at(0);
     if (field) enterField(field);
   }
