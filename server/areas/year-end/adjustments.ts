@@ -24,7 +24,7 @@ import { amountOf, unitsOf } from '../../store/units';
 import { whole } from '../documents/document';
 import { knownRate, rateOf } from '../settings/rates';
 import { type BookScope, sentence } from '../treasury/money-lines';
-import { type Balance, linesFor, reversed, summedUnits, totalOf } from './balances';
+import { type Balance, linesFor, paidInOthers, reversed, summedUnits, totalOf } from './balances';
 
 /* Documents that put balances right. They stand for no record, and are taken back by deleting them. */
 
@@ -72,14 +72,41 @@ function chosen<R>(context: YearContext, type: DetailType, rows: R[], idOf: (row
 /** The kinds of item, by the number that a row bears. */
 const exchangeTypes = [DetailType.Contact, DetailType.Bank, DetailType.Cash, DetailType.PettyCash];
 
+/** A balance in a foreign currency. `total` is what the record has on the account in all currencies, in home. */
+type ForeignBalance = Required<Balance> & { detailType: DetailType; total: number };
+
 /**
- * What each contact and holder has in each foreign currency. Cheques are left out: they keep their value until they
- * move on.
+ * Takes off what has been paid in other currencies, for its value no longer follows the rate. `paid` holds the lines that
+ * make it an amount in home.
+ */
+function openParts(onAccount: ForeignBalance[]) {
+  const paid = paidInOthers(onAccount, onAccount[0].total);
+  return onAccount.map(({ units, ownUnits, ...balance }, place) => {
+    const { accountId, detailId, currency } = balance;
+    const worth = paid[place];
+    const amount = worth && Math.round(ownUnits * (worth / units));
+    return {
+      ...balance,
+      units: units - worth,
+      ownUnits: ownUnits - amount,
+      paid: [
+        { accountId, detailId, currency, units: -worth, ownUnits: -amount },
+        { accountId, detailId, units: worth },
+      ],
+    };
+  });
+}
+
+/**
+ * What is open for each contact and holder in each foreign currency. Cheques are left out: they keep their value until
+ * they move on.
  */
 function exchangeItems(context: YearContext) {
   const { db, business, year } = context;
-  const found = db.all<Required<Balance> & { detailType: DetailType }>(
-    `SELECT accountId, detailId, detailType, currency, ${summedUnits}
+  const found = db.all<ForeignBalance>(
+    `SELECT accountId, detailId, detailType, currency, ${summedUnits},
+       (SELECT balance FROM recordBalance AS held
+        WHERE held.year = document.year AND held.detailId = line.detailId AND held.accountId = line.accountId) AS total
      FROM journalLine AS line INDEXED BY lineCurrency
        CROSS JOIN document ON document.id = documentId CROSS JOIN account ON account.id = accountId
      WHERE currency IN (SELECT value FROM json_each(?)) AND year = ? AND stage <= ${Stage.Ordinary} AND checkId = 0
@@ -88,8 +115,9 @@ function exchangeItems(context: YearContext) {
     JSON.stringify(currenciesOf(business).filter((currency) => currency !== business.currency)),
     year.number,
   );
+  const open = [...groupBy(found, ({ accountId, detailId }) => `${accountId} ${detailId}`).values()].flatMap(openParts);
   return exchangeTypes.flatMap((detailType, type) => {
-    const ofType = found.filter((balance) => balance.detailType === detailType);
+    const ofType = open.filter((balance) => balance.detailType === detailType);
     const seen = chosen(context, detailType, ofType, ({ detailId }) => detailId);
     const { table, name } = detailNames[detailType]!;
     const named = db.all<{ id: number; code: string; name: string }>(
@@ -110,21 +138,24 @@ function exchangeItems(context: YearContext) {
   });
 }
 
+const isOpen = ({ balances }: { balances: Balance[] }) => balances.some(({ units, ownUnits }) => units || ownUnits);
 const sideOf = (units: number) => (units < 0 ? TransactionType.Credit : TransactionType.Debit);
 
 yearRead('exchange/getExchangeItems', 'admin', (context) =>
-  exchangeItems(context).map(({ balances, differences, ...item }) => {
-    const home = context.business.currency;
-    const [units, ownUnits] = [totalOf(balances), balances.reduce((sum, balance) => sum + balance.ownUnits, 0)];
-    return {
-      ...item,
-      balance: amountOf(Math.abs(units), home),
-      balanceType: sideOf(units),
-      currencyBalance: amountOf(Math.abs(ownUnits), item.currency),
-      currencyBalanceType: sideOf(ownUnits),
-      difference: amountOf(totalOf(differences), home),
-    };
-  }),
+  exchangeItems(context)
+    .filter(isOpen)
+    .map(({ balances, differences, ...item }) => {
+      const home = context.business.currency;
+      const [units, ownUnits] = [totalOf(balances), balances.reduce((sum, balance) => sum + balance.ownUnits, 0)];
+      return {
+        ...item,
+        balance: amountOf(Math.abs(units), home),
+        balanceType: sideOf(units),
+        currencyBalance: amountOf(Math.abs(ownUnits), item.currency),
+        currencyBalanceType: sideOf(ownUnits),
+        difference: amountOf(totalOf(differences), home),
+      };
+    }),
 );
 
 yearAction('exchange/createExchangeDocument', 'admin', (context, { ids, types, currencies }) => {
@@ -133,9 +164,13 @@ yearAction('exchange/createExchangeDocument', 'admin', (context, { ids, types, c
   const items = exchangeItems(context).filter(
     ({ id, type, currency }) => asked.size === 0 || asked.has([id, type, currency].join()),
   );
-  items.forEach(({ currency }) => rateOf(context, currency));
+  items.filter(isOpen).forEach(({ currency }) => rateOf(context, currency));
   const differences = items.flatMap((item) => item.differences);
-  const balances = withGainAndLoss(context, differences, AccountType.ExchangeGain, AccountType.ExchangeLoss);
+  if (differences.every(({ units }) => !units)) return {};
+  const balances = [
+    ...items.flatMap((item) => item.balances.flatMap(({ paid }) => paid)),
+    ...withGainAndLoss(context, differences, AccountType.ExchangeGain, AccountType.ExchangeLoss),
+  ];
   return answer(context, postAdjustment(context, DocumentType.Exchange, todayIn(context.year).slice(0, 10), balances));
 });
 
