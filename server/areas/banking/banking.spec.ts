@@ -144,6 +144,13 @@ it('matches the statement with the books, and a line once it is recorded', async
   const after = await statement();
   expect([after.length, after[3].exactMatch.item.id, await bankBalance()]).toEqual([5, id, 49_886_940]);
 
+  // It is the same money, also when it was recorded for a day weeks away.
+  const recordFor = async (dateTime: string) =>
+    owner.post('receipt/save', { ...(await owner.get(`receipt/get/${id}`)), dateTime });
+  await recordFor('2026-07-10T00:00:00');
+  expect((await statement())[3].exactMatch.item.id).toBe(id);
+  await recordFor(today);
+
   const limited = server.member(Permission.Banking_Statement, Permission.Receipt_Contact_Limit);
   expect((await statement({}, limited))[3].exactMatch).toBeNull();
 

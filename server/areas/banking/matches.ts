@@ -5,6 +5,8 @@ import type { YearContext } from '../../http/calls';
 import type { StatementLine } from '../../outside/bank';
 import type { ReadScope } from '../../records/fields';
 import type { RecordKind } from '../../records/record-kind';
+import type { SqlValue } from '../../store/database';
+import { addDays } from '../../ledger/periods';
 import { document } from '../documents/document';
 import { invoice, type Invoice } from '../invoices/invoice';
 import { check, type Check } from '../treasury/check';
@@ -56,20 +58,15 @@ function suggestionsOf(scope: ReadScope, ids: number[]): Map<number, object> {
 const dayOf = ({ dateTime }: { dateTime: string }) => dateTime.slice(0, 10);
 const daysBetween = (one: string, other: string) => Math.abs(Date.parse(one) - Date.parse(other)) / 86_400_000;
 
-/** What records have booked on the account around the days of these lines, with the same amounts. */
-function bookedNear(context: YearContext, account: BankAccount, lines: StatementLine[]) {
-  const days = lines.map(dayOf).sort();
+/** What records have booked with the amounts of these lines. `found` is SQL for the documents and lines to search. */
+function booked(context: YearContext, lines: StatementLine[], found: string, ...values: SqlValue[]) {
   type Booked = { sourceId: number; year: number; day: string; amount: number; reference: string };
   const booked = context.db.all<Booked>(
     `SELECT DISTINCT iif(isManual, document.id, sourceId) AS sourceId, year, dateTime AS day, info AS reference,
         iif(line.type = ${TransactionType.Debit}, currencyAmount, -currencyAmount) AS amount
-      FROM document CROSS JOIN journalLine AS line ON line.documentId = document.id
-      WHERE year IN (SELECT number FROM financialYear) AND (sourceId > 0 OR isManual) AND +line.detailId = ?
-        AND dateTime BETWEEN date(?, '-${nearDays} days') AND date(?, '+${nearDays} days')
+      FROM ${found} AND year IN (SELECT number FROM financialYear) AND (sourceId > 0 OR isManual)
         AND currencyAmount IN (SELECT abs(value) FROM json_each(?))`,
-    account.id,
-    days[0],
-    days.at(-1)!,
+    ...values,
     JSON.stringify(lines.map(({ amount }) => amount)),
   );
   // All years are searched, for a statement may reach back into the year before.
@@ -78,6 +75,47 @@ function bookedNear(context: YearContext, account: BankAccount, lines: Statement
     const suggestion = suggestions.get(one.sourceId);
     return suggestion ? [{ ...one, suggestion }] : [];
   });
+}
+
+/** What is booked around the days of these lines. */
+function bookedNear(context: YearContext, account: BankAccount, lines: StatementLine[]) {
+  const days = lines.map(dayOf).sort();
+  return booked(
+    context,
+    lines,
+    `document CROSS JOIN journalLine AS line ON line.documentId = document.id
+      WHERE +line.detailId = ? AND dateTime BETWEEN date(?, '-${nearDays} days') AND date(?, '+${nearDays} days')`,
+    account.id,
+    days[0],
+    days.at(-1)!,
+  );
+}
+
+/**
+ * Answers, for a line that nothing near it matches, the record that bears its reference on another day: people also
+ * record what came weeks ago, or in a closed year. A reference may come back every month, such as "rent"; so the record
+ * must be the only one, and stand for no other line of the bank.
+ */
+function bookedOtherwise(context: YearContext, account: BankAccount, lines: StatementLine[]) {
+  const referred = lines.filter(({ reference }) => reference);
+  if (referred.length === 0) return () => undefined;
+  const found = booked(
+    context,
+    referred,
+    `journalLine AS line INDEXED BY lineDetail CROSS JOIN document ON document.id = documentId
+      WHERE line.detailId = ? AND info IN (SELECT value FROM json_each(?))`,
+    account.id,
+    JSON.stringify(referred.map(({ reference }) => reference)),
+  );
+  return (line: StatementLine) => {
+    const alike = (one: { amount: number; reference: string }) =>
+      one.amount === line.amount && one.reference === line.reference;
+    const [record, another] = found.filter(alike);
+    if (!record || another) return undefined;
+    const days = { from: addDays(record.day, -nearDays), to: addDays(record.day, nearDays) };
+    const around = context.openBank.statement(context.db, account, { ...days, offset: 0, length: 1e9, asc: true });
+    return around.some((one) => one.id !== line.id && alike(one)) ? undefined : record;
+  };
 }
 
 /** Answers, for an amount among the given ones, the invoices and cheques that it would settle. */
@@ -132,13 +170,20 @@ export function withMatches(context: YearContext, account: BankAccount, lines: S
     );
     const match = exact.length <= equal.length && exact.find((one) => !taken.has(one));
     if (match) taken.add(match);
-    return { line, near, exactMatch: match ? inItsYear(context, match) : null };
+    return { line, near, match };
   });
-  const unmatched = judged.filter(({ exactMatch }) => !exactMatch).map(({ line }) => line.amount);
-  const open = openRecords(context, account, unmatched);
-  return judged.map(({ line, near, exactMatch }) => {
+  const unmatched = judged.flatMap(({ line, match }) => (match ? [] : line));
+  const otherwise = bookedOtherwise(context, account, unmatched);
+  const open = openRecords(
+    context,
+    account,
+    unmatched.map(({ amount }) => amount),
+  );
+  return judged.map(({ line, near, match }) => {
+    const found = match || otherwise(line);
+    if (found) return { ...line, exactMatch: inItsYear(context, found), suggestions: [] };
     const free = near.filter((one) => one.year === context.year.number && !taken.has(one));
     const recorded = new Set(free.map(({ suggestion }) => suggestion));
-    return { ...line, exactMatch, suggestions: exactMatch ? [] : [...recorded, ...open(line.amount)] };
+    return { ...line, exactMatch: null, suggestions: [...recorded, ...open(line.amount)] };
   });
 }
