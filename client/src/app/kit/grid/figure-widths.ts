@@ -91,8 +91,9 @@ export class FigureWidths {
       return column.holdsText ? !staysStill : column.kind === 'data';
     };
     const least = ({ holdsFigures }: GridColumn) => (isTyped && holdsFigures ? leastTyped : leastHead);
-    // Most tables are whole, and then there is nothing to share out.
-    if (isTight() || hasCut(table)) this.layout.fitContents(contentWidths(table, columns, measured, least));
+    // Where there is room for all, only what is cut can need more of it: most tables are whole.
+    const cut = isTight() ? columns : cutColumns(table, columns);
+    if (cut.length) this.layout.fitContents(contentWidths(table, columns, measured, least, cut));
   };
 }
 
@@ -122,18 +123,24 @@ function neededWidths(table: HTMLTableElement, columns: GridColumn[], grown: str
   return needed;
 }
 
-/** Whether a text ends in "…". */
-const hasCut = (table: HTMLTableElement) =>
-  [...table.querySelectorAll('.lg-cut')].some(
-    ({ clientWidth, scrollWidth }) => clientWidth && scrollWidth > clientWidth,
-  );
+/** The columns in which a text ends in "…". */
+function cutColumns(table: HTMLTableElement, columns: GridColumn[]): GridColumn[] {
+  const texts = [...table.querySelectorAll('.lg-cut')];
+  const cut = texts.filter(({ clientWidth, scrollWidth }) => clientWidth && scrollWidth > clientWidth);
+  const places = new Set(cut.map((text) => text.closest<HTMLTableCellElement>('td, th')?.cellIndex));
+  return columns.filter((_, place) => places.has(place));
+}
 
-/** The widths that the columns' heads, longest cells and totals need, by the columns' ids. */
+/**
+ * The widths that the columns' heads, longest cells and totals need, by the columns' ids: more than they have only for
+ * those in `cut`.
+ */
 function contentWidths(
   table: HTMLTableElement,
   columns: GridColumn[],
   isMeant: (column: GridColumn) => boolean,
   least: (column: GridColumn) => number,
+  cut: GridColumn[],
 ) {
   const rows = [...table.tBodies[0].rows];
   const heads = table.tHead!.querySelector<HTMLTableRowElement>('.heads')!;
@@ -149,7 +156,8 @@ function contentWidths(
       // The caption over a row of check marks may end in "…", like a text.
       if (column.type !== 'boolean') cells.push(heads.cells[place]);
       const widths = cells.filter(({ offsetWidth }) => offsetWidth).map((cell) => inkOf(cell) + frameOf(cell));
-      return [[column.id, Math.ceil(Math.max(least(column), ...widths))]];
+      const most = cut.includes(column) ? Infinity : heads.cells[place].offsetWidth;
+      return [[column.id, Math.min(most, Math.ceil(Math.max(least(column), ...widths)))]];
     }),
   );
 }
