@@ -2,7 +2,7 @@ import '@angular/compiler';
 import { Injector, runInInjectionContext } from '@angular/core';
 import { readdirSync, readFileSync } from 'node:fs';
 import { join } from 'node:path';
-import { expect, it, vi } from 'vitest';
+import { beforeAll, expect, it, vi } from 'vitest';
 import { described } from '../common/calls/described';
 import { calls } from '../server/http/calls';
 import { testServer } from '../server/testing';
@@ -27,8 +27,10 @@ function operationsOf(service: object): string[] {
   ];
 }
 
+// The calls are there as soon as a server has started.
+beforeAll(async () => (await testServer()).close());
+
 it('has a route on the server for every call of the client’s services', async () => {
-  await (await testServer()).close();
   const routes = calls.map(({ method, path }) => new RegExp(`^${method} ${path.replace(/:\w+/g, '[^/]+')}(\\?.*)?$`));
 
   vi.stubGlobal('window', globalThis);

@@ -22,8 +22,9 @@ it.each([
   ['cardNumber', '6037701689095444', 'شمارهٔ کارت'],
   ['iban', 'IR820540102680020817909003', 'شبا'],
 ])('refuses an application with a wrong %s and says which', async (field, value, title) => {
+  const before = await server.owner.get('agent/profile');
   expect(await send('approve', { ...application, [field]: value })).toContain(title);
-  expect((await server.owner.get('agent/profile')).approved).toBe(false);
+  expect(await server.owner.get('agent/profile')).toEqual(before);
 });
 
 it('pays out commissions, one request at a time, and takes back what is canceled', async () => {

@@ -354,7 +354,8 @@ describe('outside tests', () => {
   });
 
   it('holds back a flood with the status that clients know', async () => {
-    const answers = await Promise.all(Array.from({ length: 61 }, () => strict.app.inject('/api/captcha')));
+    const ask = () => strict.app.inject({ url: '/api/captcha', remoteAddress: '192.0.2.4' });
+    const answers = await Promise.all(Array.from({ length: 61 }, ask));
     expect(answers.at(-1)).toMatchObject({ statusCode: 499, body: 'Too-Many-Request' });
   });
 });

@@ -25,13 +25,14 @@ const refusal = async (client: TestClient, path: string, body: object) => (await
 
 it('books what the gateway confirms, once, and nothing when the payer gives up', async () => {
   const { owner } = server;
+  const { debit } = await owner.get('wallet/get');
   const { page, press } = await charge(owner, 200_000);
   expect(page.body).toContain('۲۰۰٬۰۰۰');
   expect((await press()).headers.location).toBe(returns.successUrl);
   expect(await press()).toMatchObject({ statusCode: 404, body: 'Invalid-Key' });
   const canceled = await charge(owner, 50_000, 'canceled');
   expect((await canceled.press()).headers.location).toBe(returns.failUrl);
-  expect(await owner.get('wallet/get')).toMatchObject({ debit: 200_000, currency: 'IRT', locked: false });
+  expect(await owner.get('wallet/get')).toMatchObject({ debit: debit + 200_000, currency: 'IRT', locked: false });
 
   const elsewhere = { amount: 10_000, ...returns, successUrl: 'http://localhost:80.example.com/' };
   expect(await refusal(owner, 'wallet/startPay', elsewhere)).toBe('Invalid-Data');

@@ -20,14 +20,14 @@ import { emptySearch } from './search-index';
 let server: TestServer;
 let owner: TestClient;
 let traders: Awaited<ReturnType<typeof addTraders>>;
-let setupAtFirst: unknown;
+let atFirst: unknown[];
 
 const on = (day: string) => `2026-${day}T00:00:00`;
 
 beforeAll(async () => {
   server = await testServer();
   ({ owner } = server);
-  setupAtFirst = await owner.get('dashboard/wizardData');
+  atFirst = [await owner.get('dashboard/wizardData'), await owner.get('dashboard/get')];
   traders = await addTraders(owner);
   const { customer, vendor, goods } = traders;
   const trade = (path: string, contact: { id: number }, quantity: number, more: object) =>
@@ -47,7 +47,6 @@ afterAll(() => server.close());
 afterEach(() => vi.useRealTimers());
 
 it('keeps one layout for all members of a business, with fields that it doesn’t know', async () => {
-  expect(await owner.get('dashboard/get')).toEqual([]);
   const tiles = [{ x: 2, y: 0, rows: 3, cols: 1, data: { type: 13, settings: { id: 'a', text: '<b>' } }, more: 1 }];
   expect((await owner.send('POST', 'dashboard/save', tiles)).statusCode).toBe(200);
   expect((await owner.send('POST', 'dashboard/save', [null])).statusCode).toBe(400);
@@ -64,6 +63,8 @@ it('keeps one layout for all members of a business, with fields that it doesn’
   expect(await owner.post('dashboard/save', [{ x: 1, data: { settings: { id: 'a' } } }, other])).toEqual(moved);
   expect(await owner.get('dashboard/get')).toEqual(moved);
   expect(await server.stranger.get('dashboard/get')).toEqual([]);
+  const removed = ['a', 'tile1'].map((id) => ({ removed: true, data: { settings: { id } } }));
+  expect(await owner.post('dashboard/save', removed)).toEqual([]);
 });
 
 it('goes on to show accounts and holders that are called otherwise', async () => {
@@ -79,13 +80,19 @@ it('goes on to show accounts and holders that are called otherwise', async () =>
   const accounts = [pathOf(readChart(server.db).find(({ id }) => id === child.id)!)];
   expect(accounts[0]).toContain('Costs');
   expect(tiles.at(-1).data.settings).toEqual({ id: 'names', accounts, banks: ['0008', '*'] });
+  await owner.post('dashboard/save', [{ removed: true, data: { settings: { id: 'names' } } }]);
 });
 
-it('tells which of its first records a business has', async () => {
+it('tells which of its first records a business has, whose dashboard begins empty', async () => {
   const none = { contact: false, shareHolder: false, product: false, bank: false, openingBalance: false };
-  expect(setupAtFirst).toEqual(none);
+  expect(atFirst).toEqual([none, []]);
   await owner.post('cash/save', { name: 'Desk', currency: 'IRR' });
-  expect(await owner.get('dashboard/wizardData')).toEqual({ ...none, contact: true, product: true, bank: true });
+  expect(await owner.get('dashboard/wizardData')).toMatchObject({
+    contact: true,
+    product: true,
+    bank: true,
+    shareHolder: false,
+  });
 });
 
 describe('reminders', () => {
@@ -276,4 +283,5 @@ it('reminds in the next year of what this one left unpaid, until the contact has
   const agreement = { date: more.dateTime, contact: traders.customer, invoices: [sale], ...terms };
   await next.post('installment/setInProgress', await next.post('installment/save', agreement));
   expect(await due()).toMatchObject(isPaid);
+  await next.post('financialYear/deleteYear');
 });

@@ -93,6 +93,8 @@ it('needs no second half sheet for two lines with both parties and the signature
   const { texts } = await print({ paperSize: 'A5-Landscape', showSellerInfo: true }, owner, id);
   expect(texts.map((page) => page.join(' '))).toEqual([expect.stringMatching(/Seller .*Buyer .*Nails.* signature/)]);
   await owner.post('sales/delete', [id]);
+  const changed = await owner.get('setting/getPrintSetting');
+  await owner.post('setting/updatePrintSetting', { ...setting, stateMark: changed.stateMark });
 });
 
 it('takes the settings of sales and of their drafts, and carries sums over the pages', async () => {

@@ -6,8 +6,6 @@ import { payroll } from '../../../common/texts/payroll';
 import { accountOf } from '../../kinds/account';
 import { readLines } from '../../ledger/posting';
 import { exported, printed } from '../../print/testing';
-import { moveReferences } from '../../records/references';
-import { readBusiness } from '../../store/business';
 import { type TestServer, testServer } from '../../testing';
 import { addTreasury, booked, byBank, day, receiptBody, refusal } from '../treasury/testing';
 
@@ -144,10 +142,13 @@ it('prints and exports a payroll that was never saved', async () => {
 });
 
 it('keeps the amounts of accounts that were merged', async () => {
-  const { id } = await server.owner.post('salary/save', body());
-  const [wages, overtime] = [named('Wages').id, named('Overtime').id];
-  const scope = { db: server.db, business: readBusiness(server.db, ''), member: null };
-  moveReferences(scope, 'account', [overtime], wages);
-  const { setting, rows } = await server.owner.get(`salary/get/${id}`);
-  expect([setting.items.length, rows[0].amounts[wages]]).toEqual([1, 1200]);
+  const { owner } = server;
+  const wages = await owner.get(`account/get/${named('Wages').id}`);
+  const nights = await owner.post('account/save', { ...wages, id: 0, code: '', name: 'Nights' });
+  const rows = [{ contact: cast.ali, amounts: { [wages.id]: 1000, [nights.id]: 200 } }];
+  const { id } = await owner.post('salary/save', body({ rows }, { items: [wages, nights] }));
+  await owner.post('account/merge', { mainId: wages.id, accountId: nights.id });
+  const merged = await owner.get(`salary/get/${id}`);
+  expect([merged.setting.items.length, merged.rows[0].amounts[wages.id]]).toEqual([1, 1200]);
+  await owner.post('salary/delete', [id]);
 });

@@ -219,27 +219,26 @@ it('names the currency of a contact’s balance where the invoice is in another'
   });
 });
 
+/** Another record with the same fields: what is booked on it leaves the first one's balance alone. */
+const twin = async (kind: 'contact' | 'product', more = {}) => {
+  const { id, ...source } = await owner.get(`${kind}/get/${ids[kind]}`);
+  return owner.post(`${kind}/save`, { ...source, code: '', imageKey: '', ...more });
+};
+
 it('names the serial numbers of an invoice’s line', async () => {
   const [category] = await owner.get('category/list/1');
   const line = invoiceLine(await owner.post('product/save', { name: 'Drill', category }), 2, 100, {
     serialNumbers: ['A', 'B'],
   });
-  const { id } = await owner.post('bill/saveApproved', invoiceBody({ id: ids.contact }, [line]));
+  const { id } = await owner.post('bill/saveApproved', invoiceBody(await twin('contact'), [line]));
   expect(await printedFields(owner, PrintFormType.Invoice, id)).toMatchObject({ II_SerialNumber: 'A, B' });
 });
 
 it('gives every field of a warehouse receipt its value, but no amounts to who may not see them', async () => {
   const place = (name: string) => owner.post('warehouse/save', { ...named('warehouseKeeper phone address'), name });
   const [warehouse, destinationWarehouse] = [await place('Central'), await place('Shop')];
-  const { id, ...source } = await owner.get(`product/get/${ids.product}`);
-  const goods = await owner.post('product/save', {
-    ...source,
-    code: '',
-    barcode: '333',
-    trackQuantity: true,
-    imageKey: '',
-  });
-  const bill = await owner.post('bill/saveApproved', invoiceBody({ id: ids.contact }, [invoiceLine(goods, 5, 100)]));
+  const goods = await twin('product', { barcode: '333', trackQuantity: true });
+  const bill = await owner.post('bill/saveApproved', invoiceBody(await twin('contact'), [invoiceLine(goods, 5, 100)]));
   const begun = await owner.post('warehouseReceipt/create', {
     warehouseId: warehouse.id,
     invoiceId: bill.id,

@@ -13,6 +13,8 @@ beforeAll(async () => {
   server = await testServer();
   owner = server.owner;
   cast = { ...(await addTreasury(server)), ...(await addTraders(owner)) };
+  // The first warehouse takes over the goods of earlier invoices.
+  await owner.post('warehouse/save', { name: 'First store' });
 });
 afterAll(() => server.close());
 

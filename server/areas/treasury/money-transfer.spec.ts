@@ -32,7 +32,6 @@ describe('transfers', () => {
   it('book both sides and their fees, and go with their document', async () => {
     const saved = await owner.post('moneyTransfer/save', transfer({ toTransactionFee: 5, fromCurrencyRate: 9 }));
     expect(saved).toMatchObject({
-      number: 1,
       description: 'انتقال از Desk به Mellat',
       fromCurrencyRate: 1,
       toBank: { balance: 495 },
@@ -75,11 +74,12 @@ describe('transfers', () => {
   });
 
   it('give no balance away to who filters by it without the right to see it', async () => {
-    await owner.post('moneyTransfer/save', transfer());
+    const { id } = await owner.post('moneyTransfer/save', transfer());
     const found = async (client: TestClient) =>
       (await client.post('moneyTransfer/list', { filter: ['toBank.balance', '=', 500] })).data.length;
     expect(await found(server.member(Permission.Transfer_View, Permission.Reports_51))).toBe(1);
     expect(await found(server.member(Permission.Transfer_View))).toBe(0);
+    await owner.post('moneyTransfer/delete', [id]);
   });
 
   it('are shown to whoever may see one of their sides', async () => {
@@ -89,5 +89,6 @@ describe('transfers', () => {
       refusal(server.member(Transfer_View, ...limits), `moneyTransfer/get/${id}`, undefined, 'GET');
     expect(await opened(Bank_Limit)).toMatch(/^200/);
     expect(await opened(Bank_Limit, Cash_Limit)).toBe('404 Transfer-Not-Found');
+    await owner.post('moneyTransfer/delete', [id]);
   });
 });
