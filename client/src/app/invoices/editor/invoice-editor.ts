@@ -144,7 +144,9 @@ export abstract class InvoiceEditor extends RecordEditor<Invoice> {
 
   private checkPricesBeforeSave(sent: Invoice, goOn: () => void): void {
     if (!this.form.checksPrices) return goOn();
-    const check = this.invoiceService.checkSalesPrices(this.business, this.financialYear, sent).asObservable();
+    const check = this.invoiceService
+      .checkSalesPrices(this.business, this.financialYear, sent)
+      .handleError(this.explainRows);
     // The question is part of the save, so that commands wait for its answer.
     this.run(check.pipe(switchMap((lines) => (lines.length ? this.askForPrices(lines) : of(true)))), goOn);
   }

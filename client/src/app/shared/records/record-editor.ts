@@ -347,8 +347,7 @@ export abstract class RecordEditor<T extends EditedRecord>
   protected submit(call: (record: T) => HttpRequest<T>, done = () => {}): void {
     if (this.loading || !this.frame.validate() || !this.prepare()) return;
     clearErrors();
-    const rowOf = (line: number) => this.sentRows[line] ?? line + 1;
-    const request = call(this.record).handleError(explainRefusal(this.http, rowOf));
+    const request = call(this.record).handleError(this.explainRows);
     this.run(request, (record) => {
       this.take(record);
       this.afterSave();
@@ -358,6 +357,9 @@ export abstract class RecordEditor<T extends EditedRecord>
       done();
     });
   }
+
+  /** Tells why the rows that were sent are refused, naming each by its place on the screen. */
+  protected readonly explainRows = explainRefusal(this.http, (line) => this.sentRows[line] ?? line + 1);
 
   /** Answers the rows that are sent, for `prepare`. A refusal then names the row where it stands on the screen. */
   protected rowsToSend<R>(rows: R[], isEmpty: (row: R) => boolean): R[] {
