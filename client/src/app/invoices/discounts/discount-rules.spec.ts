@@ -78,12 +78,18 @@ it('lets its rules follow the quantities, but not over a discount that somebody 
   expect(discounts()).toEqual([100, 7]);
 });
 
+const limited = { percent: 10, amount: 300 };
+
 it.each([
-  [{ percent: 10, amount: 300 }, ['100', '7%']],
-  [{ percent: 10 }, ['10%', '7%']],
+  [[rule(Scope.AllContacts, limited)], ['100', '7%', '100']],
+  [[rule(Scope.AllContacts, { percent: 10 })], ['10%', '7%', '10%']],
+  [
+    [rule(Scope.Product, { ...limited, product: { id: 1 } }), rule(Scope.AllProducts, { percent: 2 })],
+    ['100', '7%', '2%'],
+  ],
 ])('stores no percent that would lose its limit: %j', (given, formulas) => {
-  const lines = linesOf({ items: [line(1, 1000), line(2, 1000)] });
-  const rules = new TakenRules([rule(Scope.AllContacts, given)]);
+  const lines = linesOf({ items: [line(1, 1000), line(2, 1000), line(3, 1000)] });
+  const rules = new TakenRules(given);
   lines.rules = rules;
   lines.calcTotals();
   lines.items[1].setDiscount('7%');

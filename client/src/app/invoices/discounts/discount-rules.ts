@@ -40,7 +40,7 @@ export class TakenRules {
       lines.shareDiscount(discountBy(whole, CurrencyHelper.fixAmount(gross, invoice.currency), invoice), rows);
     } else {
       discounted = rows.filter((row) => {
-        const rule = ruleFor(row.product!, this.rules);
+        const rule = this.ruleFor(row.product!);
         if (rule) row.setDiscount(discountBy(rule, row.amount, invoice));
         return !!rule;
       });
@@ -49,9 +49,21 @@ export class TakenRules {
   }
 
   /** The discount of a line as it is stored. A percent with a limit is stored as its amount, for it would lose the limit. */
-  storedDiscount({ key, discountFormula, discount }: InvoiceItemRow): string {
-    const isLimited = this.rules.some(({ percent, amount }) => percent > 0 && amount > 0);
-    return isLimited && discount && this.given?.get(key) === discountFormula ? String(discount) : discountFormula;
+  storedDiscount({ key, product, discountFormula, discount }: InvoiceItemRow): string {
+    const rule = this.given?.get(key) === discountFormula ? this.ruleFor(product!) : undefined;
+    return rule?.percent && rule.amount && discount ? String(discount) : discountFormula;
+  }
+
+  /** The rule that discounts a product: one for contacts, else the narrowest. */
+  private ruleFor({ id, category }: Product): DiscountItem | undefined {
+    const { rules } = this;
+    const path = category?.fullPath ?? '';
+    return (
+      rules.find(isForContacts) ??
+      rules.find((rule) => rule.type === OneProduct && rule.product?.id === id) ??
+      rules.find((rule) => rule.type === ProductCategory && isWithin(path, rule.productCategoryPath)) ??
+      rules.find((rule) => rule.type === AllProducts)
+    );
   }
 
   /** Takes back the discounts that the rules have given. Answers the lines that have no discount of their own. */
@@ -60,15 +72,6 @@ export class TakenRules {
     for (const row of rows) row.setDiscount('');
     return rows;
   }
-}
-
-function ruleFor({ id, category }: Product, rules: readonly DiscountItem[]): DiscountItem | undefined {
-  const path = category?.fullPath ?? '';
-  return (
-    rules.find((rule) => rule.type === OneProduct && rule.product?.id === id) ??
-    rules.find((rule) => rule.type === ProductCategory && isWithin(path, rule.productCategoryPath)) ??
-    rules.find((rule) => rule.type === AllProducts)
-  );
 }
 
 /**
