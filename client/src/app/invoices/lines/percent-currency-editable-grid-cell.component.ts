@@ -25,7 +25,7 @@ export const amountOrPercent = ({ currency }: Exclude<NumberFormat, string>) =>
 /**
  * A box for a discount as a text: "10%", or an amount as a bare number. "%" after a typed figure makes it a percent;
  * else the key goes from one to the other, as the button does, and keeps the figure. An empty discount begins as the
- * last one that was switched on this device.
+ * last one that was switched on this device; a figure above 100 can only be an amount.
  */
 @Component({
   selector: 'app-percent-currency-editable-grid-cell',
@@ -40,7 +40,7 @@ export const amountOrPercent = ({ currency }: Exclude<NumberFormat, string>) =>
       [readOnly]="readOnly"
       [buttons]="buttons"
       [value]="numericValue"
-      (valueChange)="numericValue = $event; tell()"
+      (valueChange)="type($event)"
       (keydown)="keyDown($event)"
     />
   `,
@@ -69,7 +69,16 @@ export class PercentCurrencyEditableGridCellComponent implements OnChanges {
     this.showMode();
   }
 
-  protected tell(): void {
+  protected type(figure: number): void {
+    this.numericValue = figure;
+    if (figure > 100) {
+      this.mode = 'currency';
+      this.showMode();
+    }
+    this.tell();
+  }
+
+  private tell(): void {
     this.valueChange.emit(this.mode === 'percent' ? `${this.numericValue}%` : String(this.numericValue));
   }
 
