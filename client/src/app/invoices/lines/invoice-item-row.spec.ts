@@ -19,8 +19,9 @@ it.each([
 it('converts the price with the unit, and loses nothing on the way back', () => {
   const row = Object.assign(linesOf().newRow(), { product: tea, quantity: 6, unit: 'piece' });
   expect([row.quantity, row.mainQuantity, row.unitPrice]).toEqual([6, 0.5, 83]);
-  row.unit = 'box';
-  expect(row.unitPrice).toBe(1000);
+  const [stored] = linesOf({ items: [row.createInvoiceItem()] }).items;
+  for (const one of [row, stored]) one.unit = 'box';
+  expect([row.unitPrice, stored.unitPrice]).toEqual([1000, 1000]);
 });
 
 it.each([

@@ -85,7 +85,7 @@ export class InvoiceItemRow {
 
   /** The line's price for one of the product's units. */
   priceOf(unit: string): number {
-    return unit === this.unit ? this.price : round(this.mainPrice / this.getConvertFactor(unit), this.precision);
+    return unit === this.unit ? this.price : this.unitPriceAt(this.mainPrice, unit);
   }
 
   /**
@@ -123,8 +123,10 @@ export class InvoiceItemRow {
     return this.price;
   }
   set unitPrice(price: number) {
+    const { productPrice } = this;
     this.price = price;
-    this.mainPrice = price * this.getConvertFactor();
+    // The product's own price is worth what the product is, for all that was rounded off for this unit.
+    this.mainPrice = this.unitPriceAt(productPrice) === price ? productPrice : price * this.getConvertFactor();
     this.ownPrice = true;
   }
 
@@ -141,7 +143,7 @@ export class InvoiceItemRow {
   isPriceChanged(): boolean {
     if (!this.product || this.invoice?.status !== InvoiceStatus.Draft) return false;
     if (this.type !== InvoiceType.Sales && this.type !== InvoiceType.Bill) return false;
-    const own = round(this.productPrice / this.getConvertFactor(), this.precision);
+    const own = this.unitPriceAt(this.productPrice);
     return own !== 0 && this.unitPrice !== own;
   }
 
@@ -291,13 +293,17 @@ export class InvoiceItemRow {
     return CurrencyHelper.fromHome(price ?? 0, invoice?.currencyRate ?? 1);
   }
 
+  private unitPriceAt(mainPrice: number, unit = this.unit): number {
+    return round(mainPrice / this.getConvertFactor(unit), this.precision);
+  }
+
   private takePrice(): void {
     const { product } = this;
     const listed = product?.priceList.find(
       ({ title, currency }) => title === this.priceList && currency === this.currency,
     );
     this.mainPrice = listed?.price || this.productPrice;
-    this.price = round(this.mainPrice / this.getConvertFactor(), this.precision);
+    this.price = this.unitPriceAt(this.mainPrice);
     this.ownPrice = false;
   }
 
