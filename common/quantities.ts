@@ -20,6 +20,12 @@ export const numberedPieces = (quantity: number, factor = 1) => Math.ceil(settle
 export const piecesInUnit = ({ subUnit, conversionFactor }: { subUnit: string; conversionFactor: number }) =>
   subUnit ? Math.max(conversionFactor, 1) : 1;
 
+interface Units {
+  mainUnit: string;
+  subUnit: string;
+  conversionFactor: number;
+}
+
 /** A line's unit, and how many of it made a main unit when the line was written. */
 export interface WrittenUnit {
   unit: string;
@@ -32,7 +38,7 @@ export interface WrittenUnit {
  * was written only in a unit that the product has lost.
  */
 export function unitFactor(
-  { mainUnit, subUnit, conversionFactor }: { mainUnit: string; subUnit: string; conversionFactor: number },
+  { mainUnit, subUnit, conversionFactor }: Units,
   unit: string,
   written?: WrittenUnit | null,
   isBooked = false,
@@ -40,6 +46,12 @@ export function unitFactor(
   const then = written?.unit === unit ? written.unitFactor : 0;
   const today = unit === mainUnit ? 1 : unit === subUnit ? conversionFactor : 0;
   return (isBooked && then) || today || then;
+}
+
+/** The unit in which a new record counts what was written in this one: the same, or that which has taken its place. */
+export function unitOfToday(product: Units, { unit, unitFactor: then }: WrittenUnit): string {
+  const units = [product.mainUnit, product.subUnit].filter(Boolean);
+  return units.includes(unit) ? unit : (units.find((one) => unitFactor(product, one) === then) ?? unit);
 }
 
 /** Who confirms or takes seven twelfths of a box as 0.5833 means all of them. */

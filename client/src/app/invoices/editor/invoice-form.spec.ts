@@ -75,6 +75,18 @@ it('copies at the present rate, and takes back at that of the sale', () => {
   expect(rates).toEqual([400, 300]);
 });
 
+it('copies in the units of today, whatever they were called then', () => {
+  const units = [
+    ['carton', 1],
+    ['bottle', 12],
+    ['piece', 10],
+    ['pallet', 0.1],
+  ].map(([unit, unitFactor]) => ({ product: tea, quantity: 1, unitPrice: 5, unit, unitFactor }));
+  const invoice = new Invoice({ ...sale, items: units });
+  formOf(InvoiceType.Sales).copy(invoice);
+  expect(invoice.items!.map(({ unit }) => unit)).toEqual(['box', 'piece', 'piece', 'pallet']);
+});
+
 it("begins with the member's own contact and salesman, and gives no right that was not granted", () => {
   const setting = { defaultContact: { id: 1 }, userDefaultContact: { id: 2, displayName: 'Mina' }, disableTax: true };
   const form = formOf(InvoiceType.Sales, setting, { salesman, permissions: [Permission.SaleInvoice_Discount] });

@@ -7,6 +7,7 @@ import { currencyPrecision } from '@common/localization/currency-precision';
 import { translator } from '@common/localization/translator';
 import { isRate } from '@common/money';
 import { Permission } from '@common/permission';
+import { unitOfToday } from '@common/quantities';
 import { CurrencyHelper } from '@core/currency-helper';
 import { DateHelper } from '@core/date-helper';
 import type { BusinessUser } from '@core/models/business-user';
@@ -146,9 +147,10 @@ export class InvoiceForm {
     return invoice;
   }
 
-  /** Makes a new draft of a stored invoice, which goes by today's rate. */
+  /** Makes a new draft of a stored invoice, which goes by today's rate and units. */
   copy(invoice: Invoice): void {
     this.beginAnew(invoice);
+    for (const item of invoice.items ?? []) if (item.product) item.unit = unitOfToday(item.product, item);
     invoice.currencyRate = CurrencyHelper.rateOf(this.business, invoice.currency);
   }
 
