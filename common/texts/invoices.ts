@@ -28,6 +28,10 @@ export const invoices = {
     'تخفیف طرف حساب قبلی از فاکتور برداشته شد.',
     'The discount of the earlier contact has been taken off the invoice.',
   ],
+  'Draft-Approved-Before': [
+    'این پیش‌نویس قبلاً تأیید شده و فاکتور {0} از آن ثبت شده است. فاکتور دیگری از آن ثبت شود؟',
+    'This draft has been approved before, as invoice {0}. Make another invoice of it?',
+  ],
   'Invalid-Invoice-Status': [
     'این فاکتور پیش‌نویس است. ابتدا آن را تأیید کنید.',
     'This invoice is a draft. Approve it first.',
@@ -76,6 +80,10 @@ export const invoices = {
   'Invoice-Is-Draft': [
     'این فاکتور پیش‌نویس است. ابتدا آن را تأیید کنید.',
     'This invoice is a draft. Approve it first.',
+  ],
+  'Invoice-Leaves-Returns': [
+    'فاکتور {0} برگشت دارد ({1}). برگشت آن حذف نمی‌شود و در حساب طرف مقابل و موجودی کالا می‌ماند.',
+    'Invoice {0} has a return ({1}). That is not deleted: it stays in the contact’s account and in the stock.',
   ],
   'Invoice-Number-Is-Taken': [
     'فاکتور دیگری این شماره را دارد. شمارهٔ دیگری وارد کنید.',

@@ -94,10 +94,10 @@ class Trade {
     const freight = random.chance(10) ? random.whole(2, 9) * million : 0;
     const isReturned = random.chance(2);
     const more = { ...terms, freight, dueDate: addDays(date, 30), returned: isReturned, sent: random.chance(35) };
-    const { number } = this.write(InvoiceType.Sales, date, customer, items, more);
+    const { id, number } = this.write(InvoiceType.Sales, date, customer, items, more);
     if (!isReturned) return;
     const back = this.line(items[0].product!, 1, items[0].unitPrice, discount);
-    this.write(InvoiceType.SalesReturn, date, customer, [back], { ...terms, reference: number });
+    this.write(InvoiceType.SalesReturn, date, customer, [back], { ...terms, reference: number, returnOf: id });
   }
 
   /** Orders again what was sold, the most urgent first. Prices creep up through the year. */
@@ -115,10 +115,10 @@ class Trade {
     const vendor = random.one(cast.vendors);
     const isReturned = random.chance(4);
     const more = { reference: random.digits(5), dueDate: addDays(date, 45), returned: isReturned };
-    const { number } = this.write(InvoiceType.Bill, date, vendor, items, more);
+    const { id, number } = this.write(InvoiceType.Bill, date, vendor, items, more);
     if (!isReturned) return;
     const back = this.line(items[0].product!, 1, items[0].unitPrice);
-    this.write(InvoiceType.PurchaseReturn, date, vendor, [back], { reference: number });
+    this.write(InvoiceType.PurchaseReturn, date, vendor, [back], { reference: number, returnOf: id });
   }
 
   waste(date: string): void {

@@ -2,11 +2,11 @@ import { madeText } from '../../common/localization/message';
 import type { Language } from '../http/calls';
 import { Refusal, refuse } from '../http/refusal';
 import type { Database } from '../store/database';
-import { listed, textOf } from './faults';
+import { ask, listed, questionIn, textOf } from './faults';
 
 /**
  * Deletes all of the records or none. Where there are several, the refusal names those that have to stay, for nobody can
- * tell from the reason alone which of the ticked rows it means.
+ * tell from the reason alone which of the ticked rows it means. Once all may go, their questions are put together.
  */
 export function deleteTogether<R>(
   { db, language }: { db: Database; language: Language },
@@ -17,16 +17,20 @@ export function deleteTogether<R>(
 ): void {
   db.transaction(() => {
     const kept = new Map<string, string[]>();
+    const questions = new Set<string>();
     for (const id of new Set(ids)) {
       const row = find(id);
       try {
         db.transaction(() => remove(row));
       } catch (error) {
         if (ids.length === 1 || !(error instanceof Refusal) || error.status !== 400) throw error;
-        kept.set(error.text, [...(kept.get(error.text) ?? []), nameOf(row)]);
+        const question = questionIn(error.text);
+        if (question) questions.add(question);
+        else kept.set(error.text, [...(kept.get(error.text) ?? []), nameOf(row)]);
       }
     }
     const reasons = [...kept].map(([text, names]) => `${listed(language, names)}: ${textOf(language, madeText(text))}`);
     refuse(madeText(reasons.join('\n')));
+    ask([...questions].join('\n'));
   });
 }

@@ -13,9 +13,14 @@ export function textOf(language: Language, key: Message, ...values: (string | nu
  * without that.
  */
 export function askFirst(request: unknown, findQuestion: () => string | 0 | undefined): void {
-  const question = (request as { asksFirst?: unknown }).asksFirst ? findQuestion() : '';
-  refuse(!!question && madeText(`Asks-First-${question}`));
+  if ((request as { asksFirst?: unknown }).asksFirst) ask(findQuestion());
 }
+
+/** Refuses what is done with a question, if there is one. */
+export const ask = (question: string | 0 | undefined): void => refuse(!!question && madeText(`Asks-First-${question}`));
+
+/** The question in a refusal; undefined where it asks none. */
+export const questionIn = (text: string): string | undefined => /^Asks-First-(.*)$/s.exec(text)?.[1];
 
 /** Some names in a sentence; of very many the first ones. */
 export function listed(language: Language, names: string[], most = 10): string {

@@ -155,6 +155,8 @@ const lineColumns = (owner: string): Column[] => [
 
 function columnsOf(name: string, field: Field): Column[] {
   const plain = (declaration: string, value: Column['value'] = (row) => row[name]) => [{ name, declaration, value }];
+  const naming = () =>
+    `INTEGER REFERENCES "${targetName(field)}" (id)${field.options.loose ? ' ON DELETE SET NULL' : ''}`;
   switch (field.kind) {
     case 'text':
       return [
@@ -176,12 +178,12 @@ function columnsOf(name: string, field: Field): Column[] {
     case 'list':
       return plain("TEXT NOT NULL DEFAULT '[]'", (row) => JSON.stringify(row[name]));
     case 'reference':
-      return plain(`INTEGER REFERENCES "${targetName(field)}" (id)`, (row) => row[name] || null);
+      return plain(naming(), (row) => row[name] || null);
     case 'link':
       return [
         {
           name: `${name}Id`,
-          declaration: `INTEGER REFERENCES "${targetName(field)}" (id)${field.options.loose ? ' ON DELETE SET NULL' : ''}`,
+          declaration: naming(),
           value: (row) => row[name]?.id ?? null,
         },
       ];

@@ -5,7 +5,6 @@ import {
   InstallmentAgreementStatus,
   InstallmentPaymentMethod,
   InvoiceStatus,
-  InvoiceType,
 } from '../../../common/enums';
 import type { Filter } from '../../../common/filter';
 import { agreementTitle, askedFor, installmentStatus } from '../../../common/installments';
@@ -220,14 +219,12 @@ export function shownAgreement(row: Agreement) {
   return { ...shownHead(row), invoices, items: row.items.map(shownItem) };
 }
 
-/** The numbers of the returns of an agreement's goods. A return names its sale as its reference. */
+/** The numbers of the returns of an agreement's goods. */
 export const returnsOf = ({ db }: ReadScope, row: Agreement) =>
   db
     .all<{ number: string }>(
-      `SELECT DISTINCT back.number FROM "installmentAgreement.invoices" line JOIN invoice sold ON sold.id = invoiceId
-       JOIN invoice back ON back.reference = sold.number AND back.contactId = sold.contactId AND back.year >= sold.year
-       WHERE line.ownerId = ? AND sold.number <> '' AND back.invoiceType = ${InvoiceType.SalesReturn}
-         AND back.status = ${InvoiceStatus.Approved}`,
+      `SELECT DISTINCT back.number FROM "installmentAgreement.invoices" line JOIN invoice back ON back.returnOf = invoiceId
+       WHERE line.ownerId = ? AND back.status = ${InvoiceStatus.Approved}`,
       row.id,
     )
     .map(({ number }) => number);

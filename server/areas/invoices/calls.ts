@@ -18,14 +18,15 @@ import { textOf } from '../../records/faults';
 import { costNow } from '../../stock/layers';
 import { historyOf } from '../../store/action-log';
 import { unitsOf } from '../../store/units';
-import { findInvoice, type Invoice, invoice, restOf, settle } from './invoice';
-import { readInvoice, removeInvoices, saveInvoice, valueOfNumber } from './save';
+import { findInvoice, type Invoice, invoice, restOf, settle, valueOfNumber } from './invoice';
+import { returnsOf } from './returns';
+import { readInvoice, removeInvoices, saveInvoice } from './save';
 import { blindOptions, seesAmounts, withoutAmounts } from './without-amounts';
 
 const idOf = ({ params }: YearContext) => Number(params['id']);
 
 for (const type of invoiceTypes) {
-  const { area, rights } = invoiceKinds[type];
+  const { area, rights, returnedBy } = invoiceKinds[type];
   const { view, save, changeStatus } = rights;
   const ofType: Filter = ['invoiceType', '=', type];
 
@@ -35,7 +36,12 @@ for (const type of invoiceTypes) {
     return seesAmounts(context, type) ? (row: Invoice) => row : withoutAmounts;
   };
 
-  yearRead(`${area}/get/:id`, null, (context) => showing(context)(findInvoice(context, type, idOf(context))));
+  yearRead(`${area}/get/:id`, null, (context) => {
+    const show = showing(context);
+    const row = findInvoice(context, type, idOf(context));
+    const seesReturns = returnedBy !== null && context.can(invoiceKinds[returnedBy].rights.view);
+    return { ...show(row), returns: seesReturns ? returnsOf(context, row) : [] };
+  });
   yearQuery(`${area}/list`, null, loadOptions, (context, body) => {
     const show = showing(context);
     const options = seesAmounts(context, type) ? body : blindOptions(body as LoadOptions);

@@ -1,5 +1,4 @@
 import { DetailType, InvoiceStatus, InvoiceType } from '../../../common/enums';
-import { fold } from '../../../common/fold';
 import { invoiceTotals, lineAmounts, percentFor, percentOf } from '../../../common/invoice-arithmetic';
 import { currencyPrecision } from '../../../common/localization/currency-precision';
 import { spread } from '../../../common/money';
@@ -94,31 +93,17 @@ export function commissionPayee(db: Database, row: Invoice, old: Invoice | null)
   return payeeOfSale(db, row) ?? { commissionContact: contact!.id, commissionAccount: expenseAccount!.id };
 }
 
-/** Finds the latest sale that a return names as its reference and that passes a condition. */
-function soldBefore<T>(db: Database, row: Invoice, columns: string, condition: string, ...values: number[]) {
-  const { invoiceType, reference, contact } = row;
-  if (invoiceType !== InvoiceType.SalesReturn || !reference) return undefined;
-  return db.get<T>(
-    `SELECT ${columns} FROM invoice WHERE contactId = ? AND invoiceType = ${InvoiceType.Sales}
-       AND status = ${InvoiceStatus.Approved} AND numberFolded = ? AND ${condition} ORDER BY dateTime DESC LIMIT 1`,
-    contact!.id,
-    fold(reference),
-    ...values,
-  );
-}
-
 /** Who has got the commission of the sale that a return takes back. */
-const payeeOfSale = (db: Database, row: Invoice) =>
-  soldBefore<Payee>(
-    db,
-    row,
-    'commissionContact, commissionAccount',
-    '+salesmanId = ? AND commissionContact > 0',
-    row.salesman!.id,
+const payeeOfSale = (db: Database, { returnOf, salesman }: Invoice) =>
+  db.get<Payee>(
+    'SELECT commissionContact, commissionAccount FROM invoice WHERE id = ? AND +salesmanId = ? AND commissionContact > 0',
+    returnOf,
+    salesman!.id,
   );
 
 /** Whether a return takes back a sale that was nobody's. */
-export const wasSoldByNobody = (db: Database, row: Invoice) => !!soldBefore(db, row, 'id', '+salesmanId IS NULL');
+export const wasSoldByNobody = (db: Database, { returnOf }: Invoice) =>
+  !!db.get('SELECT 1 FROM invoice WHERE id = ? AND +salesmanId IS NULL', returnOf);
 
 /** Whom the books owe the commission of an approved invoice now. */
 export function bookedPayee(db: Database, row: Invoice): Payee {

@@ -332,6 +332,10 @@ describe('saving', () => {
     const { id, number } = await owner.post('sales/saveApproved', draft);
     const { draft: drafts } = await owner.get('sales/getStatusStats');
     expect({ isSame: id === draft.id, number, drafts }).toEqual(expected);
+    if (!drafts) return;
+    const again = { ...(await stored(draft, 'sales')), asksFirst: true };
+    await expect(owner.post('sales/saveApproved', again)).rejects.toThrow(/Asks-First-.*۲/);
+    expect(await owner.post('sales/saveApproved', { ...again, asksFirst: false })).toMatchObject({ number: '3' });
   });
 
   it('keeps the last prices, and takes prices over where the business wants it', async () => {

@@ -182,6 +182,8 @@ const fields = {
   dateTime: day({ required: true, label: 'Date' }),
   dueDate: day(),
   reference: text(100),
+  /** The invoice that a return takes back; 0 for none. It follows a corrected reference (`returns.ts`). */
+  returnOf: reference('invoice', { fixed: true, loose: true }),
   contact: link(contact),
   /** The contact's name as this invoice prints it. */
   contactTitle: text(200, { label: 'Title' }),
@@ -240,6 +242,8 @@ const fields = {
   returned: flag(false, own),
   /** Marks an invoice that came through the business's API key; empty for all others. */
   tag: text(20, own),
+  /** The invoice that was made of a draft when it was approved, where drafts stay beside; 0 for none. */
+  approvedAs: reference('invoice', { own: true, loose: true }),
   /** When it was approved, in milliseconds: the time that is allowed for editing begins then. */
   approvedAt: workedOut(),
   document: link(document, { own: true, loose: true }),
@@ -258,6 +262,9 @@ const fields = {
     values: () => [],
   }),
 };
+
+/** What `numberValue` holds for a number. */
+export const valueOfNumber = (number: string) => (/^\d{1,15}$/.test(number) ? Number(number) : 0);
 
 export type Invoice = Row<typeof fields>;
 export type InvoiceLine = Invoice['items'][number];

@@ -11,7 +11,7 @@ import { theBooks } from '../../kinds/warehouse';
 import { currenciesOf } from '../../ledger/document-lines';
 import { refuseOutsideYear } from '../../ledger/posting';
 import { deleteTogether } from '../../records/delete-together';
-import { fieldFault, textOf } from '../../records/faults';
+import { askFirst, fieldFault, listed, textOf } from '../../records/faults';
 import { linkTo } from '../../records/fields';
 import { bodyOf, readFields } from '../../records/read-fields';
 import { moveReferences } from '../../records/references';
@@ -26,8 +26,9 @@ import { moneyOf } from '../treasury/money-lines';
 import { workOut } from './amounts';
 import { bookedPayee, commissionPayee, wasSoldByNobody, withCommissionPercents } from './commission';
 import { postInvoice } from './entry';
-import { findInvoice, type Invoice, invoice, invoiceListeners } from './invoice';
+import { findInvoice, type Invoice, invoice, invoiceListeners, valueOfNumber } from './invoice';
 import { followPrices } from './last-prices';
+import { findReturned, returnedFactor, returnsOf } from './returns';
 import { allowedPercent, refuseLateChange, refuseOwnPrices } from './rights';
 import { invoiceFault, lineFault, withUnit } from './rules';
 import { priceWastage } from './wastage';
@@ -52,6 +53,7 @@ export function saveInvoice(context: YearContext, type: InvoiceType, request: un
       // An approved invoice stays approved, even if an older window still shows it as a draft and saves it.
       status: old?.status === Approved ? Approved : status,
       approvedAt: sent.approvedAt || (status === Approved ? clock.time() : 0),
+      approvedAs: old?.approvedAs ?? 0,
       tag: session.id === 0 ? 'API' : sent.tag,
       number: sent.number === draft?.number ? '' : sent.number,
       salesmanPercent: allowedPercent(context, sent, stored),
@@ -75,10 +77,14 @@ export function saveInvoice(context: YearContext, type: InvoiceType, request: un
     storeInvoice(context, row, author?.createdBy);
     const follow = () => {
       if (row.status === Approved) followApproval(context, row, old, setting, owed);
-      if (draft && setting.deleteDraftInvoiceAfterApprove) {
-        // The draft's files and notes move to the approved invoice.
-        moveReferences(context, invoice.name, [draft.id], row.id);
-        invoice.remove(context, [draft.id]);
+      if (draft) {
+        askFirst(body, () => findEarlierApproval(context, draft));
+        invoice.update(db, draft.id, { approvedAs: row.id });
+        if (setting.deleteDraftInvoiceAfterApprove) {
+          // The draft's files and notes move to the approved invoice.
+          moveReferences(context, invoice.name, [draft.id], row.id);
+          invoice.remove(context, [draft.id]);
+        }
       }
       invoiceListeners.saved.forEach((listener) => listener(context, row, old, body));
     };
@@ -88,6 +94,12 @@ export function saveInvoice(context: YearContext, type: InvoiceType, request: un
   const whole = { ...bodyOf(request), status };
   const id = invoice.saveBy(context, whole, store, (one) => findInvoice(context, type, one));
   return invoice.get(context, id);
+}
+
+/** The question whether a draft that has become an invoice before shall become another one. */
+function findEarlierApproval({ db, language }: YearContext, { approvedAs }: Invoice) {
+  const before = db.get<{ number: string }>('SELECT number FROM invoice WHERE id = ?', approvedAs);
+  return before && textOf(language, 'Draft-Approved-Before', before.number);
 }
 
 /**
@@ -120,14 +132,14 @@ export function readInvoice(context: YearContext, type: InvoiceType, body: unkno
   const [sent] = readFields(invoice.fields, [bodyOf(body)], context, old);
   const bodies = (bodyOf(body)['items'] ?? sent.items) as { id?: number }[];
   const currency = (isTraded && sent.currency) || business.currency;
-  const { returnOf } = invoiceKinds[type];
+  const head = { ...sent, invoiceType: type, year: year.number };
+  const returnOf = findReturned(context.db, head, old);
   const traded = (productId: number, unit: string) =>
-    returnOf && sent.contact ? factorOf(context.db, returnOf, sent.contact.id, productId, unit) : 0;
+    returnedFactor(context.db, { ...head, returnOf }, productId, unit);
   const row: Invoice = {
-    ...sent,
+    ...head,
     id: old?.id ?? 0,
-    year: year.number,
-    invoiceType: type,
+    returnOf,
     number: toLatinDigits(sent.number),
     dueDate: sent.dueDate ?? sent.dateTime,
     currency,
@@ -148,20 +160,6 @@ export function readInvoice(context: YearContext, type: InvoiceType, body: unkno
   row.items.forEach((line, place) => refuse(lineFault(line, place, currency)));
   return row;
 }
-
-/** How many of the unit made a main unit when the contact last traded the product in it; 0 when that never was. */
-const factorOf = (db: Database, type: InvoiceType, contactId: number, productId: number, unit: string) =>
-  db.get<{ unitFactor: number }>(
-    `SELECT unitFactor FROM "invoice.items" AS line JOIN invoice ON invoice.id = ownerId
-     WHERE productId = ? AND line.invoiceType = ? AND tradedOn IS NOT NULL AND +contactId = ? AND unit = ?
-     ORDER BY tradedOn DESC, ownerId DESC LIMIT 1`,
-    productId,
-    type,
-    contactId,
-    unit,
-  )?.unitFactor ?? 0;
-
-export const valueOfNumber = (number: string) => (/^\d{1,15}$/.test(number) ? Number(number) : 0);
 
 /** The typed number, the stored one, or the next of its type and year. Drafts that are kept apart count by themselves. */
 function numberOf(db: Database, row: Invoice, old: Invoice | null, { separateDraftInvoices }: Setting) {
@@ -220,6 +218,10 @@ function removeInvoice(context: YearContext, row: Invoice): void {
   refuse(row.inTaxCollect && 'Invoice-In-Tax-Collect');
   refuse(row.covered && 'Invoice-In-Installment-Agreement');
   invoiceListeners.deleting.forEach((listener) => listener(context, row));
+  askFirst(context.query, () => {
+    const returns = listed(context.language, returnsOf({ ...context, member: null }, row));
+    return returns && textOf(context.language, 'Invoice-Leaves-Returns', row.number, returns);
+  });
   if (row.document) unpostWithStock(context, row.document.id);
   invoice.remove(context, [row.id]);
   followPrices(context, null, row);

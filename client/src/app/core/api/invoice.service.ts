@@ -5,6 +5,7 @@ import type { LoadOptions } from '@common/filter';
 import { invoiceKinds } from '@common/invoice-kinds';
 import type { HttpRequest } from '../http-request';
 import { HttpService } from '../http.service';
+import { askingFirst } from '../meanwhile';
 import type { Business } from '../models/business';
 import { DayBalance } from '../models/day-balance';
 import type { FinancialYear } from '../models/financial-year';
@@ -28,6 +29,10 @@ export class InvoiceApi extends NumberedApi<Invoice, string> {
   override save(business: Business, year: FinancialYear, invoice: Invoice): HttpRequest<Invoice> {
     const path = invoice.status === InvoiceStatus.Draft ? 'saveDraft' : 'saveApproved';
     return this.send(business, year, path, invoice).pipe(toSaved(Invoice));
+  }
+
+  override delete(business: Business, year: FinancialYear, ids: number[]): HttpRequest<unknown> {
+    return this.send(business, year, askingFirst('delete'), ids);
   }
 }
 

@@ -98,6 +98,10 @@ export class Invoice {
   commission = 0;
   note = '';
   reference = '';
+  /** The id of the invoice that this return takes back; 0 for none. */
+  returnOf = 0;
+  /** The numbers of the returns that the invoice has had, where it was read by itself. */
+  returns: string[] = [];
   sent = false;
   returned = false;
   /** How many corrections the tax office has yet to be sent. */

@@ -54,6 +54,30 @@ it('makes of a paid sale an unpaid draft of its return, with the taxes that the 
   expect(form.setContact(new Contact({ id: 2 }))).toBe('');
 });
 
+it('gives back the part of freight and deductions that belongs to the goods, until somebody types others', () => {
+  const form = formOf(InvoiceType.SalesReturn);
+  const others = [{ title: 'Bonus', amount: 400, add: false }];
+  const items = [{ product: cup, quantity: 4, unitPrice: 1000, amount: 4000, discountFormula: '100', discount: 100 }];
+  const invoice = new Invoice({ ...sale, freight: 90, others, items });
+  form.takeBack(invoice);
+  form.open(invoice);
+  const costs = (quantity: number) => {
+    form.lines.items[0].quantity = quantity;
+    form.lines.gridEdited();
+    return [invoice.freight, invoice.others![0].amount, form.lines.totals.total];
+  };
+  expect([costs(1), costs(0), costs(4)]).toEqual([
+    [23, 100, 898],
+    [0, 0, 0],
+    [90, 400, 3590],
+  ]);
+  invoice.freight = 50;
+  expect(costs(2)).toEqual([50, 200, 1800]);
+  invoice.others = [];
+  form.lines.gridEdited();
+  expect([invoice.freight, invoice.others]).toEqual([50, []]);
+});
+
 it('leaves the return of a sale without a salesman as it is', () => {
   const defaults = { salesman: '0001' };
   const form = formOf(InvoiceType.SalesReturn, { salesmanRequired: true }, { owner: true, defaults });

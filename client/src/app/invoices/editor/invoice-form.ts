@@ -19,6 +19,7 @@ import { InvoiceSetting, type ProductSetting } from '@core/models/settings';
 import { TakenRules } from '../discounts/discount-rules';
 import type { InvoiceItemRow } from '../lines/invoice-item-row';
 import { InvoiceLines } from '../lines/invoice-lines';
+import { ReturnedCosts } from '../lines/returned-costs';
 
 export type PriceList = ProductSetting['priceList'][number];
 
@@ -102,7 +103,8 @@ export class InvoiceForm {
   }
 
   private get takesBack(): boolean {
-    return this.kind.returnOf !== null && !!this.invoice.reference;
+    const { returnOf, reference } = this.invoice;
+    return this.kind.returnOf !== null && !!(returnOf || reference);
   }
 
   get allowSelectSalesman(): boolean {
@@ -166,6 +168,7 @@ export class InvoiceForm {
       paid: false,
       sent: false,
       returned: false,
+      returns: [],
       document: null,
       warehouseReceiptStatus: WarehouseReceiptStatus.NoReceipt,
     });
@@ -173,8 +176,9 @@ export class InvoiceForm {
 
   /** Makes of a sale or a bill the draft of its return, which gives the goods back at the rate at which they went. */
   takeBack(invoice: Invoice): void {
-    invoice.reference = invoice.number;
+    Object.assign(invoice, { returnOf: invoice.id, reference: invoice.number });
     this.beginAnew(invoice);
+    this.lines.returnedCosts = new ReturnedCosts(invoice);
     this.setSalesman(invoice.salesman, invoice);
     // Each line keeps its part of the discount, so that whoever takes back a part gives back that part's discount.
     for (const item of invoice.items ?? []) {
@@ -307,7 +311,7 @@ export class InvoiceForm {
     if (invoice.currency === business.currency) invoice.currencyRate = 1;
     else if (!isRate(invoice.currencyRate)) invoice.currencyRate = this.tableRate;
     const discountIds = this.kind.type === InvoiceType.Sales ? this.rules.map(({ id }) => id) : [];
-    return Object.assign(invoice.toIdObject(), { status }, discountIds.length && { discountIds, asksFirst: true });
+    return Object.assign(invoice.toIdObject(), { status, asksFirst: true }, discountIds.length && { discountIds });
   }
 
   saved(invoice: Invoice): void {

@@ -1,7 +1,6 @@
 import { Component, inject, ViewChild } from '@angular/core';
 import { ActivatedRoute } from '@angular/router';
 import { InvoiceStatus, InvoiceType } from '@common/enums';
-import type { Filter, Page } from '@common/filter';
 import { invoiceKinds } from '@common/invoice-kinds';
 import { madeText } from '@common/localization/message';
 import { translator } from '@common/localization/translator';
@@ -10,10 +9,10 @@ import { InvoiceSetting } from '@core/models/settings';
 import { PageUrl } from '@core/page-url';
 import { afterSaves, forgetSteps } from '@core/saving';
 import type { MenuItem } from '@kit/layers/menu-item';
-import { notifyWarning } from '@kit/layers/notify';
+import { notifyError, notifyWarning } from '@kit/layers/notify';
 import type { RecordEditorConfig } from '@shared/records/record-editor';
 import { RecordFrameComponent } from '@shared/records/record-frame.component';
-import { catchError, type Observable, of } from 'rxjs';
+import { catchError, type Observable, of, tap } from 'rxjs';
 import { invoicePages } from '../invoice-pages';
 import { endHandOver, handedOver } from './hand-over';
 import { InvoiceEditor } from './invoice-editor';
@@ -70,7 +69,8 @@ export class InvoiceFragmentComponent extends InvoiceEditor {
           : null,
       load: (id, from = year) => {
         if (this.action !== 'return') return config.load(id, from);
-        return kind.returnOf ? this.invoiceService.get(business, from, kind.returnOf, id) : of(form.create());
+        if (!kind.returnOf) return of(form.create());
+        return this.invoiceService.get(business, from, kind.returnOf, id).pipe(tap(refuseDraft));
       },
       copy: (invoice) => form.copy(invoice),
     };
@@ -93,24 +93,13 @@ export class InvoiceFragmentComponent extends InvoiceEditor {
 
   /** An agreement goes on asking for goods that have come back, until somebody ends it. */
   private takeBack(invoice: Invoice): void {
-    const { runningAgreement } = invoice;
+    const { runningAgreement, returns } = invoice;
     this.form.takeBack(invoice);
-    this.warnOfEarlierReturns(invoice);
+    // This return begins with all of the goods again.
+    const before = translator().translate('Invoice-Returned-Before', returns.join(', '));
+    if (returns.length) notifyWarning(madeText(before), 8000);
     if (!runningAgreement) return;
     this.messageBox.show({ title: 'Warning', text: 'Agreement-Runs-On-Invoice', textParams: [runningAgreement] });
-  }
-
-  /** Names the returns that the invoice has had: this one begins with all of its goods again. */
-  private warnOfEarlierReturns({ reference, contact }: Invoice): void {
-    const { kind, business, financialYear, invoiceService } = this;
-    if (!this.may(kind.rights.view)) return;
-    const filter: Filter = [['reference', '=', reference], 'and', ['contact.id', '=', contact!.id]];
-    const warn = ({ data }: Page<Invoice>) => {
-      const numbers = data.map(({ number }) => number).join(', ');
-      if (numbers) notifyWarning(madeText(translator().translate('Invoice-Returned-Before', numbers)), 8000);
-    };
-    // Of a failure the user has been told.
-    invoiceService.list(business, financialYear, kind.type, { filter }).then(warn, () => {});
   }
 
   protected override initUI(): void {
@@ -170,4 +159,11 @@ export class InvoiceFragmentComponent extends InvoiceEditor {
     const onYes = () => this.openPage(`${PageUrl.UpdatePrice}?id-list=${ids.join(',')}`);
     this.messageBox.show({ title: 'Information', text: 'Bill-Invoice-Update-Price', type: 2, onYes });
   }
+}
+
+/** Closes the editor over a draft: nobody can give back what has not been traded. */
+function refuseDraft({ status }: Invoice): void {
+  if (status !== InvoiceStatus.Draft) return;
+  notifyError('Invoice-Is-Draft', 6000);
+  throw new Error('Invalid-Invoice-Status');
 }

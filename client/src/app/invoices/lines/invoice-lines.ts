@@ -12,6 +12,7 @@ import type { Product } from '@core/models/product';
 import { averageCost } from '../entry/average-cost';
 import type { Scan } from '../entry/barcode-lookup';
 import { InvoiceItemRow } from './invoice-item-row';
+import type { ReturnedCosts } from './returned-costs';
 
 export interface LineTotals extends InvoiceTotals {
   /** The quantity as it was typed, whatever the units. */
@@ -38,6 +39,8 @@ export class InvoiceLines {
   serialNumberPlace = 'Description';
   /** The discount rules that the lines have taken: with each change they give their discounts anew. */
   rules: { apply(lines: InvoiceLines): void } | null = null;
+  /** The costs of the invoice that a new return takes back. */
+  returnedCosts: ReturnedCosts | null = null;
   private writing: InvoiceItemRow | null = null;
 
   constructor(
@@ -101,6 +104,7 @@ export class InvoiceLines {
     const { filled, invoice } = this;
     const items = filled.filter((row) => row.isValid());
     this.isValid = items.length > 0 && items.length === filled.length;
+    this.returnedCosts?.follow(invoice, items);
     this.totals = {
       ...invoiceTotals({ items, freight: invoice.freight, others: invoice.others }, this.precision),
       quantity: round(

@@ -1,0 +1,96 @@
+import { afterEach, beforeEach, expect, it } from 'vitest';
+import { InvoiceStatus } from '../../../common/enums';
+import { Permission } from '../../../common/permission';
+import { faults } from '../../ledger/faults';
+import { type TestClient, type TestServer, testServer } from '../../testing';
+import { closingBody } from '../year-end/testing';
+import { addTraders, invoiceBody as body, invoiceLine as line } from './testing';
+
+let server: TestServer;
+let owner: TestClient;
+let customer: any, vendor: any, goods: any;
+
+beforeEach(async () => {
+  server = await testServer();
+  owner = server.owner;
+  ({ customer, vendor, goods } = await addTraders(owner));
+  await owner.post('bill/saveApproved', body(vendor, [line(goods, 50, 500)]));
+});
+afterEach(() => {
+  expect(faults(server.services.businesses.open(owner.business)!)).toEqual([]);
+  return server.close();
+});
+
+const pieces = (quantity: number) => [line(goods, quantity, 100, { unit: 'piece' })];
+const sell = (quantity: number, more = {}, by = owner) =>
+  by.post('sales/saveApproved', body(customer, pieces(quantity), more));
+const takeBack = (quantity: number, more: object, by = owner) =>
+  by.post('salesReturn/saveApproved', body(customer, pieces(quantity), more));
+const returnsOf = async ({ id }: { id: number }, by = owner) => (await by.get(`sales/get/${id}`)).returns;
+
+it('counts goods as they were counted in the sale that is taken back, whatever was sold since', async () => {
+  const first = await sell(24);
+  await owner.post('product/save', { id: goods.id, conversionFactor: 10 });
+  const second = await sell(10);
+  const cases: [object, number, number][] = [
+    [{ returnOf: first.id, reference: 'as told by phone' }, 2, first.id],
+    [{ reference: '۱' }, 2, first.id],
+    [{ reference: second.number }, 2.4, second.id],
+    [{ reference: '77' }, 2.4, 0],
+  ];
+  for (const [named, mainQuantity, returnOf] of cases) {
+    expect(await takeBack(24, named)).toMatchObject({ returnOf, items: [{ mainQuantity }] });
+  }
+  const { returns } = await server.member(Permission.SaleInvoice_View).get(`sales/get/${first.id}`);
+  expect([await returnsOf(first), returns]).toEqual([['1', '2'], []]);
+});
+
+it('follows a corrected reference, but not to a number of the contact’s own', async () => {
+  const [first, second] = [await sell(1), await sell(1)];
+  let back = await takeBack(1, { reference: first.number });
+  for (const [reference, returnOf] of [
+    [second.number, second.id],
+    ['CN-55', second.id],
+    ['', 0],
+  ]) {
+    back = await owner.post('salesReturn/saveApproved', { ...back, reference });
+    expect(back.returnOf).toBe(returnOf);
+  }
+});
+
+it('takes back no draft and no invoice of another type', async () => {
+  const draft = await owner.post('sales/saveDraft', body(customer, pieces(1)));
+  expect(draft.status).toBe(InvoiceStatus.Draft);
+  await expect(takeBack(1, { returnOf: draft.id })).rejects.toThrow('Invalid-Invoice-Status');
+  const bill = await owner.post('bill/saveApproved', body(vendor, pieces(1)));
+  await expect(takeBack(1, { returnOf: bill.id })).rejects.toThrow('Invoice-Not-Found');
+});
+
+it('names the returns before their sales are deleted, and leaves them', async () => {
+  const sales = [await sell(1), await sell(1), await sell(1)];
+  const back = await takeBack(1, { returnOf: sales[0].id });
+  await takeBack(1, { returnOf: sales[1].id });
+  const ids = sales.map(({ id }) => id);
+  const question = /400 Asks-First-فاکتور ۱ .*\(۱\).*\nفاکتور ۲ .*\(۲\)/;
+  await expect(owner.post('sales/delete?asksFirst=true', ids)).rejects.toThrow(question);
+  await owner.post('sales/delete', ids);
+  expect(await owner.get(`salesReturn/get/${back.id}`)).toMatchObject({ returnOf: 0, reference: '' });
+});
+
+it('tells the sales of two years apart that bear one number, also in books from before returns knew theirs', async () => {
+  const old = await sell(1);
+  await takeBack(1, { reference: old.number });
+  const { key } = await owner.post('closeFinancialYear/close', closingBody());
+  const next = owner.inYear(key);
+  const dateTime = '2027-04-01T00:00:00';
+  const sale = await sell(1, { dateTime }, next);
+  await takeBack(1, { dateTime, returnOf: old.id }, next);
+  expect([await returnsOf(old), await returnsOf(sale, next)]).toEqual([['1', expect.stringMatching(/^1 \(.+\)$/)], []]);
+
+  const { businesses } = server.services;
+  server.db.exec("UPDATE invoice SET returnOf = NULL, reference = '1' WHERE returnOf > 0; PRAGMA user_version = 3");
+  businesses.close();
+  businesses.open(owner.business);
+  // The second return may be of either sale.
+  expect([await returnsOf(old), await returnsOf(sale, next)]).toEqual([['1'], []]);
+});

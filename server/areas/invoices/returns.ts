@@ -1,0 +1,92 @@
+import { InvoiceStatus, InvoiceType } from '../../../common/enums';
+import { fold } from '../../../common/fold';
+import { invoiceKinds } from '../../../common/invoice-kinds';
+import type { ReadScope } from '../../records/fields';
+import { refuse } from '../../http/refusal';
+import { bookTables } from '../../store/book';
+import type { Database } from '../../store/database';
+import { formOf } from '../../store/form';
+import { type Invoice, invoice, valueOfNumber } from './invoice';
+
+type Return = Pick<Invoice, 'invoiceType' | 'year' | 'reference' | 'returnOf'> & { contact: { id: number } | null };
+
+/**
+ * The id of the invoice that a return takes back, 0 for none: that from which it was begun, or else the only one that its
+ * reference names. A corrected reference leads to another one, unless it names none: it may be the vendor's own number.
+ */
+export function findReturned(db: Database, row: Return, old: Return | null): number {
+  const type = invoiceKinds[row.invoiceType].returnOf;
+  if (type === null) return 0;
+  const isAsBefore = !old || (old.reference === row.reference && old.contact?.id === row.contact?.id);
+  if (row.returnOf && isAsBefore) {
+    const begun = db.get<Invoice>('SELECT invoiceType, status FROM invoice WHERE id = ?', row.returnOf)!;
+    refuse(begun.invoiceType !== type && invoice.description.notFound);
+    refuse(begun.status !== InvoiceStatus.Approved && 'Invalid-Invoice-Status');
+    return row.returnOf;
+  }
+  return findNamed(db, row, type) || (row.reference && row.returnOf) || 0;
+}
+
+/** The only invoice of the contact, up to the year of the return, that bears the number in its reference; 0 for none. */
+function findNamed(db: Database, { year, reference, contact }: Return, type: InvoiceType): number {
+  const number = fold(reference.trim());
+  if (!number || !contact) return 0;
+  const named = db.all<{ id: number }>(
+    `SELECT id FROM invoice WHERE year IN (SELECT number FROM financialYear WHERE number <= ?) AND invoiceType = ?
+       AND numberValue = ? AND numberFolded = ? AND status = ${InvoiceStatus.Approved} AND +contactId = ? LIMIT 2`,
+    year,
+    type,
+    valueOfNumber(number),
+    number,
+    contact.id,
+  );
+  return named.length === 1 ? named[0].id : 0;
+}
+
+/**
+ * How many of the unit made a main unit in the invoice that is taken back. Where that isn't known, when the contact last
+ * traded the product in it. 0 when that never was.
+ */
+export function returnedFactor(db: Database, row: Return, productId: number, unit: string): number {
+  const { invoiceType, returnOf, contact } = row;
+  const type = invoiceKinds[invoiceType].returnOf;
+  if (type === null || !contact) return 0;
+  const traded = returnOf
+    ? db.get<{ unitFactor: number }>(
+        'SELECT unitFactor FROM "invoice.items" WHERE ownerId = ? AND +productId = ? AND unit = ?',
+        returnOf,
+        productId,
+        unit,
+      )
+    : db.get<{ unitFactor: number }>(
+        `SELECT unitFactor FROM "invoice.items" AS line JOIN invoice ON invoice.id = ownerId
+         WHERE productId = ? AND line.invoiceType = ? AND tradedOn IS NOT NULL AND +contactId = ? AND unit = ?
+         ORDER BY tradedOn DESC, ownerId DESC LIMIT 1`,
+        productId,
+        type,
+        contact.id,
+        unit,
+      );
+  return traded?.unitFactor ?? 0;
+}
+
+/** The numbers of an invoice's returns, drafts too. Those of another year than its own come with the year's name. */
+export function returnsOf(scope: ReadScope, { id, year }: Invoice): string[] {
+  const returns = invoice.all({ ...scope, year: null }, ['returnOf', '=', id], [{ selector: 'dateTime' }]);
+  const nameOf = (number: number) =>
+    scope.db.get<{ name: string }>('SELECT name FROM financialYear WHERE number = ?', number)!.name;
+  const titles = returns.map((one) => (one.year === year ? one.number : `${one.number} (${nameOf(one.year)})`));
+  return [...new Set(titles)];
+}
+
+// Older files know by the reference alone what a return takes back.
+bookTables((db) => {
+  if (formOf(db) >= 4) return;
+  const returns = db.all<Omit<Return, 'contact'> & { id: number; contactId: number }>(
+    `SELECT id, invoiceType, year, reference, contactId FROM invoice
+     WHERE invoiceType IN (${InvoiceType.SalesReturn}, ${InvoiceType.PurchaseReturn}) AND reference <> ''`,
+  );
+  for (const { id, contactId, ...row } of returns) {
+    invoice.update(db, id, { returnOf: findReturned(db, { ...row, returnOf: 0, contact: { id: contactId } }, null) });
+  }
+});
