@@ -8,8 +8,11 @@ const names = ['contactTitle', 'displayName', 'name', 'title', 'payee', 'descrip
 /** The name of a record where its row isn't in sight: its type, if it is given, its number or code, and its name. */
 export function recordName(record: object, type: Message = ''): string {
   const { number, code, ...fields } = record as Named;
-  const called = [translator().translate(type), number || code].filter(Boolean).join(' ');
+  const kind = translator().translate(type);
+  const called = [kind, number || code].filter(Boolean).join(' ');
   const { displayName: person } = (fields['contact'] ?? fields['payer'] ?? {}) as Named;
   const name = person ?? names.map((field) => fields[field]).find((value) => value && typeof value === 'string');
-  return [called, name].filter(Boolean).join(' - ');
+  // Some descriptions begin with the type themselves.
+  const own = kind && String(name ?? '').startsWith(`${kind} - `) ? String(name).slice(kind.length + 3) : name;
+  return [called, own].filter(Boolean).join(' - ');
 }
