@@ -140,21 +140,36 @@ export function installmentStatus<Day extends Date | string>(
   return isDue ? InstallmentStatus.Overdue : InstallmentStatus.Unpaid;
 }
 
-/** What an instalment came to; until it is paid, what it still asks for. */
-export const askedFor = ({ amount, paid, received }: { amount: number; paid: boolean; received: number }): number =>
-  paid ? amount : sum([amount, -received], 4);
+/** An instalment with the interest that the end of its agreement has waived, and what its receipts have brought. */
+interface Owed {
+  amount: number;
+  waived: number;
+  received: number;
+}
 
-/** The interest that nobody owes when an agreement ends on a day: that of the unpaid instalments which are due later. */
-export function unearnedInterest<Day extends Date | string>(
+/** What is still to be received for an instalment; below zero for money that came beyond it. */
+export const restOf = ({ amount, waived, received }: Owed): number => sum([amount, -waived, -received], 4);
+
+/** What to ask the contact for when an instalment is received: what came beyond others has brought a part of it. */
+export const toReceive = ({ surplus }: { surplus: number }, item: Owed): number =>
+  Math.max(sum([restOf(item), -surplus], 4), 0);
+
+/** What an instalment came to; until it is paid, what it still asks for. */
+export const askedFor = (item: Owed & { paid: boolean }): number => restOf(item.paid ? { ...item, received: 0 } : item);
+
+/**
+ * The interest within each instalment that nobody owes when an agreement ends on a day: that of the unpaid ones which
+ * are due later.
+ */
+export const unearnedInterest = <Day extends Date | string>(
   agreement: Agreed,
   items: readonly { paid: boolean; date: Day | null }[],
   day: Day,
-): number {
-  const later = interestShares(agreement).filter(
-    (_, place) => items[place] && !items[place].paid && items[place].date! > day,
-  );
-  return sum(later, currencyPrecision(agreement.currency));
-}
+): number[] =>
+  interestShares(agreement).map((share, place) => {
+    const item = items.at(place);
+    return item && !item.paid && item.date! > day ? share : 0;
+  });
 
 /** An agreement with what its instalments of a period say of the contact's punctuality. */
 export interface AgreementLine<Agreement> {

@@ -53,6 +53,10 @@ export const installments = {
     'این قرارداد در سال مالی بسته‌شده نوشته شده است و حذف یا پیش‌نویس نمی‌شود.',
     'This agreement was made in a closed fiscal year. It cannot be deleted or made a draft.',
   ],
+  'Agreement-Runs-Again': [
+    'قسط‌های پرداخت‌نشده دوباره مطالبه می‌شوند و آنچه با پایان قرارداد بخشوده شده بود، دوباره بدهی شخص می‌شود. قرارداد به جریان بیفتد؟',
+    'Unpaid installments will be due again, and the contact will owe again what was waived at the end. Put the agreement back in progress?',
+  ],
   'Agreement-State-Has-Changed': [
     'وضعیت قرارداد تغییر کرده است. آن را دوباره باز کنید.',
     'The agreement’s status has changed. Open it again.',
@@ -86,13 +90,21 @@ export const installments = {
     'دریافت این قسط در سال مالی بسته‌شده ثبت شده است و حذف نمی‌شود.',
     'The receipt of this installment lies in a closed fiscal year and cannot be deleted.',
   ],
+  'Installment-Unpaid-Again': [
+    'قسط {0} دوباره پرداخت‌نشده شود؟ با این کار پولی ثبت یا حذف نمی‌شود.',
+    'Make installment {0} unpaid again? This books no money and deletes none.',
+  ],
+  'Installment-Unpaid-Without-Receipt': [
+    'دریافت {0} حذف شود؟ پول آن از دفاتر حذف می‌شود و قسط {1} دوباره پرداخت‌نشده می‌شود.',
+    'Delete receipt {0}? Its money leaves the books, and installment {1} is unpaid again.',
+  ],
   'Installment-Surplus': [
-    '{0} بیش از این قسط دریافت شد و در حساب شخص می‌ماند.',
-    '{0} more than this installment came in. It stays on the contact’s account.',
+    '{0} بیش از قسط‌های پرداخت‌شده دریافت شده است و در حساب شخص می‌ماند.',
+    '{0} more than the paid installments came in. It stays on the contact’s account.',
   ],
   'Installment-Surplus-Pays-Next': [
-    '{0} بیش از این قسط دریافت شد. قسط {1} دریافت‌شده علامت بخورد؟',
-    '{0} more than this installment came in. Mark installment {1} as received?',
+    '{0} بیش از قسط‌های پرداخت‌شده دریافت شده است. قسط {1} دریافت‌شده علامت بخورد؟',
+    '{0} more than the paid installments came in. Mark installment {1} as received?',
   ],
   'Invoice-In-Other-Agreement': [
     'فاکتور {0} در قرارداد دیگری است. آن را از این قرارداد بردارید.',
@@ -116,8 +128,8 @@ export const installments = {
     'This receipt pays an installment, so it must stay a receipt from the agreement’s contact.',
   ],
   'Received-Books-Nothing': [
-    'با این کار پولی ثبت نمی‌شود. برای پولی که رسیده است «دریافت» را انتخاب کنید.',
-    'This books no money. Use “Receipt” for money that came in.',
+    'با این کار پولی ثبت نمی‌شود. فقط برای پولی است که قبلاً ثبت شده؛ در غیر این صورت «دریافت» را انتخاب کنید.',
+    'This books no money. Use it when the money is recorded already, otherwise use “Receipt”.',
   ],
   'Received-Books-Nothing-Beside-Check': [
     'با این کار پولی ثبت نمی‌شود. برای پولی که رسیده است ابتدا چک قسط را برگشت بزنید.',
@@ -130,4 +142,5 @@ export const installments = {
     'The contact owes this amount until you record its receipt.',
   ],
   'View-Receipt': ['نمایش دریافت', 'View receipt'],
+  'Waived-Interest': ['سود بخشوده‌شده', 'Waived interest'],
 } satisfies Texts;

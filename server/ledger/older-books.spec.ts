@@ -60,3 +60,28 @@ it('a backup from before "آ" stood first in the alphabet is sorted and searched
   for (const terms of names) expect((await server.owner.post('search/search', { terms })).count).toBe(1);
   await server.close();
 });
+
+it('a backup with a cancelled agreement from before instalments knew their waived interest asks for the same', async () => {
+  const server = await testServer();
+  const { owner, services } = server;
+  const { businesses } = services;
+  const [category] = await owner.get('category/list/3');
+  const contact = await owner.post('contact/save', { displayName: 'Omid', category });
+  const date = `${testYear.startDate}T00:00:00`;
+  const terms = { date, contact, loan: 3000, formula: 2, annualInterestRate: 120, installmentCount: 3 };
+  const items = [0, 1, 2].map((month) => ({ date: `2026-0${month + 5}-01T00:00:00` }));
+  const { id } = await owner.post('installment/save', { ...terms, items });
+  await owner.post('installment/setInProgress', { id });
+  await owner.post('installment/cancel', { agreementId: id, date: items[1].date });
+  const before = await owner.get(`installment/get/${id}`);
+  expect(before.remainingAmount).toBe(3600);
+
+  businesses.open(owner.business)!.exec(`
+    ALTER TABLE installment DROP COLUMN waived; ALTER TABLE installmentAgreement DROP COLUMN surplus;
+    PRAGMA user_version = 3`);
+  await businesses.backUp(owner.business, BackupType.Manual);
+  await businesses.restore(owner.business, businesses.backups(owner.business)[0]);
+  expect(await owner.get(`installment/get/${id}`)).toEqual({ ...before, stateMark: expect.any(String) });
+  expect(faults(businesses.open(owner.business)!)).toEqual([]);
+  await server.close();
+});

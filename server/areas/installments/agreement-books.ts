@@ -4,7 +4,7 @@ import { type EntryLine, post, roleLines, unpost } from '../../ledger/posting';
 import { textOf } from '../../records/faults';
 import { check, type Check, checkPlace, hasMovedOn, writeCheck } from '../treasury/check';
 import { type BookScope, sentence } from '../treasury/money-lines';
-import { type Agreement, type Installment, nameOf } from './agreement';
+import { type Agreement, installment, type Installment, nameOf } from './agreement';
 
 /* What agreements book. The loan itself stands on the contact already, by invoices or by the payment that lent it. */
 
@@ -59,6 +59,19 @@ export function rewriteChecks(scope: BookScope, row: Agreement, before: Installm
     const place = old.installmentNumber - 1;
     if (!hasMovedOn(scope.db, old)) writeFace(scope, row, row.items[place], old);
     else refuse(faceOf(row.items[place]) !== faceOf(before[place]) && movedOn(scope, old));
+  }
+}
+
+/** While a year is deleted, the instalments say again what their cheques of the years before say. */
+export function readChecks(scope: BookScope, row: Agreement): void {
+  const ofAllYears = { ...scope, member: null, year: null };
+  for (const one of check.all(ofAllYears, ['agreementId', '=', row.id], [{ selector: 'id' }])) {
+    if (one.year === scope.year.number) continue;
+    const { number: checkNumber, sayyad: checkSayyad, payerBank: checkBank, payerBankBranch: checkBranch, date } = one;
+    const face = { checkNumber, checkSayyad, checkBank, checkBranch, date };
+    const item = row.items[one.installmentNumber - 1];
+    installment.update(scope.db, item.id, face);
+    Object.assign(item, face);
   }
 }
 

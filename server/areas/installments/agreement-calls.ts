@@ -33,6 +33,7 @@ import {
   cancelAgreement,
   deleteAgreement,
   makeDraft,
+  mayReopen,
   payInstallment,
   putInProgress,
   settleAgreement,
@@ -81,7 +82,7 @@ receiptRequested.push(({ db, language }, request, receipt, old) => {
 
 yearRead('installment/get/:id', view, (context) => {
   const row = named(context);
-  return { ...shownAgreement(row), returns: returnsOf(context, row) };
+  return { ...shownAgreement(row), returns: returnsOf(context, row), mayReopen: mayReopen(context, row) };
 });
 yearRead('installment/allowModify/:id', view, (context) => hasOpenTerms(context, named(context)));
 yearRead('installment/history/:id', view, (context) => historyOf(context.db, named(context).id));

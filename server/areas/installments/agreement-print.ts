@@ -1,4 +1,5 @@
-import { InstallmentPaymentMethod } from '../../../common/enums';
+import { InstallmentAgreementStatus, InstallmentPaymentMethod } from '../../../common/enums';
+import { type Filter, joinFilters } from '../../../common/filter';
 import {
   agreementLines,
   agreementStatusTexts,
@@ -26,6 +27,7 @@ type Head = ReturnType<typeof shownHead>;
 type Whole = ReturnType<typeof shownAgreement>;
 type Item = Whole['items'][number];
 
+const { Draft, Settled } = InstallmentAgreementStatus;
 const right = Permission.Installment_Print;
 const exportRight = Permission.Installment_View;
 const whole = (context: YearContext, id: number) => shownAgreement(findAgreement(context, id));
@@ -210,9 +212,20 @@ defineTable(
 
 const reportRight = [Permission.Reports_39, Permission.Installment_View];
 
+/**
+ * The instalments that are due in a period. One that begins with the year also has those of the years before that are
+ * still owed, as the balances have.
+ */
 function dueIn(context: YearContext, { start, end }: { start: string; end: string }) {
   refuse(!(readDay(start) && readDay(end)) && 'Invalid-Data');
-  return installmentRows(context, [['date', '>=', start], 'and', ['date', '<=', end]]);
+  const within: Filter = ['date', '>=', start];
+  const owed = joinFilters(
+    ['paid', '=', false],
+    ['agreement.status', '<>', Draft],
+    ['agreement.status', '<>', Settled],
+  )!;
+  const from = start.slice(0, 10) > context.year.startDate ? within : [within, 'or' as const, owed];
+  return installmentRows(context, [from, 'and', ['date', '<=', end]]);
 }
 
 yearQuery('installment/getInstallmentReport', reportRight, dueIn);

@@ -6,7 +6,7 @@ import {
   ReceiptKind,
   ReceiptType,
 } from '../../../common/enums';
-import { agreementStatusTexts, unearnedInterest } from '../../../common/installments';
+import { agreementStatusTexts, restOf, toReceive, unearnedInterest } from '../../../common/installments';
 import { currencyPrecision } from '../../../common/localization/currency-precision';
 import { round, sum } from '../../../common/money';
 import { refuse } from '../../http/refusal';
@@ -29,9 +29,8 @@ import {
   nameOf,
   receivedFor,
   recount,
-  restOf,
 } from './agreement';
-import { bookEnd, bookStart, dropChecks, erase, takeChecks } from './agreement-books';
+import { bookEnd, bookStart, dropChecks, erase, readChecks, takeChecks } from './agreement-books';
 import { hasOpenTerms, refuseUnfitInvoices } from './agreement-save';
 
 /* How an agreement is run. All of it happens in the caller's transaction, and checks no rights. */
@@ -58,10 +57,27 @@ function demand(row: Agreement, ...states: InstallmentAgreementStatus[]): void {
   refuse(!states.includes(row.status) && 'Agreement-State-Has-Changed');
 }
 
+/** Sets the interest that is waived of each instalment: its receipts may pay it then, or no longer. */
+function waive(scope: BookScope, row: Agreement, shares: readonly number[] = []): void {
+  row.items.forEach((item, place) => {
+    const waived = shares[place] ?? 0;
+    if (item.waived === waived) return;
+    item.waived = waived;
+    const changes = { waived, ...(item.receipt && byReceipts(scope, item, item.paidBySurplusOf)) };
+    installment.update(scope.db, item.id, changes);
+    Object.assign(item, changes);
+  });
+}
+
+/** Whether an agreement can run again: what its end has booked in a closed year stays. */
+export const mayReopen = ({ year }: BookScope, { endDocument, endedIn }: Agreement) =>
+  !endDocument || endedIn === year.number;
+
 /** Takes back what the agreement's end has booked. */
 function reopened(scope: BookScope, row: Agreement) {
-  refuse(row.endDocument && row.endedIn !== scope.year.number && 'Agreement-Ended-In-Closed-Year');
+  refuse(!mayReopen(scope, row) && 'Agreement-Ended-In-Closed-Year');
   erase(scope, row.endDocument);
+  waive(scope, row);
   return running;
 }
 
@@ -72,7 +88,10 @@ export function putInProgress(scope: BookScope, row: Agreement): void {
   if (row.status === Draft) {
     takeChecks(scope, row);
     change(scope, row, { status: InProgress, startedIn: scope.year.number, document: bookStart(scope, row) });
-  } else change(scope, row, reopened(scope, row));
+  } else {
+    change(scope, row, reopened(scope, row));
+    followSurplus(scope, row);
+  }
   log(scope, row);
 }
 
@@ -113,8 +132,13 @@ export function settleAgreement(scope: BookScope, row: Agreement, amount: number
   log(scope, row);
 }
 
-const bookCancellation = (scope: BookScope, row: Agreement, date: string) =>
-  bookEnd(scope, row, 'Canceled', date, unearnedInterest(row, row.items, date));
+/** Waives the interest that is unearned on a day, beside what was waived before. */
+function bookCancellation(scope: BookScope, row: Agreement, date: string) {
+  const unearned = unearnedInterest(row, row.items, date);
+  const waived = row.items.map((item, place) => item.waived || unearned[place]);
+  waive(scope, row, waived);
+  return bookEnd(scope, row, 'Canceled', date, sum(waived, currencyPrecision(row.currency)));
+}
 
 export function cancelAgreement(scope: BookScope, row: Agreement, date: string): void {
   demandEnding(scope, row, date);
@@ -126,14 +150,15 @@ export function cancelAgreement(scope: BookScope, row: Agreement, date: string):
 /** The state of an agreement after one of its instalments was paid, or taken back. */
 function stateAfter(scope: BookScope, row: Agreement, isTakenBack = false): Partial<Agreement> {
   if (row.endedIn && row.endedIn !== scope.year.number) return {};
+  // What a cancellation has waived stays waived, also when the rest is then received.
+  if (row.status === Canceled)
+    return isTakenBack ? { endDocument: bookCancellation(scope, row, row.canceledDate!) } : {};
   if (row.status === Settled && isTakenBack) return reopened(scope, row);
   // What an early settlement has waived stays waived, also when the rest is then marked as received.
   if (row.status === Settled && row.endedIn) return {};
-  if (row.items.every(({ paid }) => paid)) {
-    const [settledDate] = row.items.map(({ payDate }) => payDate!).sort((a, b) => b.localeCompare(a));
-    return { ...reopened(scope, row), status: Settled, settledDate };
-  }
-  return row.status === Canceled ? { endDocument: bookCancellation(scope, row, row.canceledDate!) } : {};
+  if (!row.items.every(({ paid }) => paid)) return {};
+  const [settledDate] = row.items.map(({ payDate }) => payDate!).sort((a, b) => b.localeCompare(a));
+  return { ...running, status: Settled, settledDate };
 }
 
 function record(scope: BookScope, row: Agreement, item: Installment, payment: Partial<Installment>): void {
@@ -174,7 +199,7 @@ function holdReceipt(
   const sql = 'SELECT total(amount) AS others FROM installmentReceipt WHERE installmentId = ? AND receiptId <> ?';
   const { others } = db.get<{ others: number }>(sql, item.id, receipt.id)!;
   const [precision, own] = [row, receipt].map(({ currency }) => currencyPrecision(currency));
-  const open = sum([item.amount, -others], precision);
+  const open = restOf({ ...item, received: others });
   const paid = receipt.items.flatMap(({ contact, amount }) => (contact?.id === row.contact!.id ? amount : []));
   const came = Math.max(sum([...paid, -returnedOf(scope, receipt, row.contact!.id, year)], own), 0);
   const amount = round(came * receipt.currencyRate, precision);
@@ -184,33 +209,34 @@ function holdReceipt(
   db.run('INSERT OR REPLACE INTO installmentReceipt VALUES (?, ?, ?)', ...values);
 }
 
-/** The state that an instalment has by its receipts: it is paid when they cover it together. */
-function byReceipts({ db }: BookScope, row: Agreement, item: Installment): Partial<Installment> {
+/**
+ * The state that an instalment has by its receipts: it is paid when they cover it together, or with the surplus that
+ * has come with the instalment of a number.
+ */
+function byReceipts({ db }: BookScope, item: Installment, surplusOf = 0): Partial<Installment> {
   const { id, year, payDate } = db.get<{ id: number | null; year: number; payDate: string }>(
     `SELECT max(receipt.id) AS id, max(year) AS year, max(dateTime) || 'T00:00:00' AS payDate
      FROM installmentReceipt JOIN receipt ON receipt.id = receiptId WHERE installmentId = ?`,
     item.id,
   )!;
   const receipt = id ? ({ id } as Receipt) : null;
-  const isPaid = receipt && restOf(row, item) <= 0;
-  return { receipt, ...(isPaid ? { ...unpaid, paid: true, payDate, paidIn: year } : unpaid) };
+  const covers = restOf(item) <= 0;
+  if (!receipt || !(covers || surplusOf)) return { receipt, ...unpaid };
+  return { receipt, ...unpaid, paid: true, payDate, paidIn: year, paidBySurplusOf: covers ? 0 : surplusOf };
 }
 
 /** Called after an instalment's receipts have changed. One that was paid in another way stays so. */
 function followReceipts(scope: BookScope, row: Agreement, item: Installment): void {
   Object.assign(item, scope.db.get(`SELECT ${receivedFor('?')} AS received`, item.id));
-  if (!item.paid || item.receipt) record(scope, row, item, byReceipts(scope, row, item));
+  if (!item.paid || item.receipt) record(scope, row, item, byReceipts(scope, item, item.paidBySurplusOf));
+  else change(scope, row);
   followSurplus(scope, row);
 }
 
-/** Takes back that the surplus of one instalment has paid others, as far as it no longer does. */
+/** Takes back that the surplus has paid instalments, the last one first, as far as it no longer does. */
 function followSurplus(scope: BookScope, row: Agreement): void {
-  const surplus = row.items.map((item) => -restOf(row, item));
-  for (const item of row.items.filter(({ paidBySurplusOf }) => paidBySurplusOf)) {
-    const place = item.paidBySurplusOf - 1;
-    const left = sum([surplus[place], -restOf(row, item)], currencyPrecision(row.currency));
-    if (left >= 0) surplus[place] = left;
-    else record(scope, row, item, byReceipts(scope, row, item));
+  for (const item of row.items.filter(({ paidBySurplusOf }) => paidBySurplusOf).reverse()) {
+    if (row.surplus < 0) record(scope, row, item, byReceipts(scope, item));
   }
 }
 
@@ -228,7 +254,8 @@ function findPaidBy(scope: BookScope, receiptId: number): { row: Agreement; item
 
 /**
  * Records that an instalment is paid: by a receipt that was saved for it or for a part of it, or on a day without one,
- * perhaps by the surplus of another instalment. A draft whose instalment is paid is in progress from then on.
+ * perhaps by what came beyond others. That also pays what a receipt leaves open. A draft whose instalment is paid is in
+ * progress from then on.
  */
 export function payInstallment(
   scope: BookScope,
@@ -252,6 +279,7 @@ export function payInstallment(
   }
   holdReceipt(scope, row, item, by);
   followReceipts(scope, row, item);
+  if (!item.paid && toReceive(row, item) === 0) record(scope, row, item, byReceipts(scope, item, item.number));
 }
 
 /** Saves an ordinary receipt for the instalment of that number. `money` has its `dateTime` and `transactions`. */
@@ -260,7 +288,10 @@ export function receiveInstallment(scope: BookScope, agreementId: number, number
     const row = findAgreement(scope, agreementId);
     const item = row.items[number - 1];
     const description = `${sentence(scope, 'Installment')} ${number} - ${nameOf(scope, row)}`;
-    const purpose = { receiptType2: ReceiptType.Receive, items: [{ contact: row.contact, amount: restOf(row, item) }] };
+    const purpose = {
+      receiptType2: ReceiptType.Receive,
+      items: [{ contact: row.contact, amount: toReceive(row, item) }],
+    };
     const receipt = saveReceipt(scope, ReceiptKind.Receipt, { description, ...money, ...purpose });
     payInstallment(scope, row, item, receipt);
     return receipt;
@@ -270,7 +301,7 @@ export function receiveInstallment(scope: BookScope, agreementId: number, number
 /** Takes back that an instalment was marked as paid. Receipts are deleted instead, and the steps of cheques undone. */
 export function unmarkInstallment(scope: BookScope, row: Agreement, item: Installment): void {
   refuse(item.paidByCheck && 'Installment-Paid-By-Check');
-  if (item.paid) record(scope, row, item, byReceipts(scope, row, item));
+  if (item.paid) record(scope, row, item, byReceipts(scope, item));
 }
 
 receiptDeleting.push((scope, { id }) => {
@@ -336,7 +367,7 @@ checkMoved.push((scope, moved) => {
   const row = findAgreement(scope, agreementId);
   const item = row.items[installmentNumber - 1];
   const pays = status === CheckStatus.Cleared || status === CheckStatus.Spent;
-  if (!pays && item.paidByCheck) record(scope, row, item, byReceipts(scope, row, item));
+  if (!pays && item.paidByCheck) record(scope, row, item, byReceipts(scope, item));
   // An instalment that was paid in another way stays paid, whatever becomes of its cheque.
   if (!pays || (item.paid && !item.paidByCheck)) return;
   const payDate = status === CheckStatus.Cleared ? clearDate : (spentOn(scope, id) ?? todayIn(scope.year));
@@ -365,11 +396,13 @@ yearDeleting.listen((context) => {
       ...row.items.filter((one) => paidAgain.includes(one.id) || one.receipt?.year === number),
     ];
     for (const item of changed) {
-      const left = byReceipts(context, row, item);
+      const left = byReceipts(context, item);
       installment.update(context.db, item.id, left);
       Object.assign(item, left);
     }
+    readChecks(context, row);
     const endedThen = row.endedIn ? row.endedIn === number : row.status === Settled && paidThen.length > 0;
+    if (endedThen) waive(context, row);
     if (row.startedIn === number) change(context, row, { ...running, status: Draft, startedIn: 0, document: null });
     else change(context, row, endedThen ? running : {});
   }

@@ -250,7 +250,7 @@ it('waives interest when it ends early, and takes that back when it runs again',
   expect(waived()).toEqual(['InstallmentRevenue 600', 'AccountsReceivable -600']);
   expect(await get(row)).toMatchObject({ remainingCount: 3, remainingAmount: 3300 });
   await post('changeInstallmentStatus', payment(row, 3));
-  expect([(await get(row)).status, waived()[0]]).toEqual([Canceled, 'InstallmentRevenue 300']);
+  expect([(await get(row)).status, waived()[0]]).toEqual([Canceled, 'InstallmentRevenue 600']);
   await post('setInProgress', row);
   expect(waived()).toBeUndefined();
 
@@ -337,7 +337,7 @@ async function addUp(contact: { id: number }, row: Stored, steps: readonly Step[
 const addContact = (displayName: string) =>
   server.owner.post('contact/save', { displayName, category: cast.ali.category });
 
-it('adds up through a whole life: card and cheques in hand are what is asked, less the money beyond it', async () => {
+it('adds up through a whole life: card and cheques in hand are what is asked', async () => {
   const { owner } = server;
   const contact = await addContact('Omid');
   const byChecks = { paymentMethod: InstallmentPaymentMethod.Check };
@@ -357,12 +357,41 @@ it('adds up through a whole life: card and cheques in hand are what is asked, le
     ['cleared', () => step('clear', 0), [0, 2600, 2600]],
     ['bounced', () => step('refund', 1), [1300, 1300, 2600]],
     ['a part', () => pay(300), [1000, 1300, 2300]],
-    ['the rest and 200 more', () => pay(1200), [-200, 1300, 1300]],
-    ['returned', () => step('refund', 2), [1100, 0, 1300]],
-    ['cancelled', () => post('cancel', end), [800, 0, 1000]],
-    ['running again', () => post('setInProgress', row), [1100, 0, 1300]],
-    ['settled for 900', () => post('settle', { ...end, amount: 900 }), [700, 0, 0]],
+    ['the rest and 200 more', () => pay(1200), [-200, 1300, 1100]],
+    ['returned', () => step('refund', 2), [1100, 0, 1100]],
+    ['cancelled', () => post('cancel', end), [800, 0, 800]],
+    ['running again', () => post('setInProgress', row), [1100, 0, 1100]],
+    ['settled for 900', () => post('settle', { ...end, amount: 900 }), [900, 0, 0]],
   ]);
+});
+
+it('asks for no interest that a cancellation has waived, nor twice for what came beyond an instalment', async () => {
+  const { owner } = server;
+  const contact = await addContact('Hoda');
+  const row = await running({ contact, invoices: [await sell(contact, 3000)] });
+  const receipts: Stored[] = [];
+  const pay =
+    (number: number, amount: number, id = 0) =>
+    async () => {
+      const installment = { id: row.items[number - 1].id };
+      const sent = receiptBody('receipt', contact, amount, [byBank(cast.bank, amount)], { installment });
+      receipts[number] = await owner.post('receipt/save', { ...sent, id });
+    };
+  await addUp(contact, row, [
+    ['200 beyond the first', pay(1, 1500), [2400, 0, 2400]],
+    ['cancelled', () => post('cancel', { agreementId: row.id, date: '2026-07-01T00:00:00' }), [2100, 0, 2100]],
+    ['the second with these 200', pay(2, 1100), [1000, 0, 1000]],
+    ['the third without interest', pay(3, 1000), [0, 0, 0]],
+    ['10 more for the second', () => pay(2, 1110, receipts[2].id)(), [-10, 0, 0]],
+  ]);
+  const paid = async () => (await get(row)).items.map((item) => item.paid);
+  expect([await paid(), bookedFor(row)[1][0]]).toEqual([[true, true, true], 'InstallmentRevenue 300']);
+  await addUp(contact, row, [
+    ['the first corrected', () => pay(1, 1300, receipts[1].id)(), [190, 0, 190]],
+    ['the third taken back', () => owner.post('receipt/delete', [receipts[3].id]), [1190, 0, 1190]],
+    ['running again', () => post('setInProgress', row), [1490, 0, 1490]],
+  ]);
+  expect(await paid()).toEqual([true, false, false]);
 });
 
 it('adds up when one receipt pays two instalments, and that money goes again', async () => {
@@ -381,14 +410,14 @@ it('adds up when one receipt pays two instalments, and that money goes again', a
     receipt = await owner.post('receipt/save', { ...body(amount, money), id: receipt?.id ?? 0 });
   };
   await addUp(contact, row, [
-    ['a cheque for two', () => save(2600, byCheck(2600, { payer: contact })), [1300, 2600, 2600]],
+    ['a cheque for two', () => save(2600, byCheck(2600, { payer: contact })), [1300, 2600, 1300]],
     ['the second marked', markSecond, [1300, 2600, 1300]],
     ['bounced', back, [3900, 0, 3900]],
-    ['that undone', undo, [1300, 2600, 2600]],
+    ['that undone', undo, [1300, 2600, 1300]],
     ['marked again', markSecond, [1300, 2600, 1300]],
     ['paid by bank', () => save(2600, byBank(cast.bank, 2600)), [1300, 0, 1300]],
     ['corrected', () => save(1300, byBank(cast.bank, 1300)), [2600, 0, 2600]],
-    ['raised', () => save(2600, byBank(cast.bank, 2600)), [1300, 0, 2600]],
+    ['raised', () => save(2600, byBank(cast.bank, 2600)), [1300, 0, 1300]],
     ['marked once more', markSecond, [1300, 0, 1300]],
     ['deleted', () => owner.post('receipt/delete', [receipt.id]), [3900, 0, 3900]],
   ]);
@@ -503,7 +532,8 @@ it('goes on in the next year, leaves the closed one alone, and loses what happen
   const byItsCheck = { installment: { id: row.items[2].id } };
   const check = byCheck(1300, { payer: cast.ali });
   await server.owner.post('receipt/save', receiptBody('receipt', cast.ali, 1300, [check], byItsCheck));
-  const before = [await get(row), await get(draft)];
+  const byChecks = await running({ paymentMethod: InstallmentPaymentMethod.Check });
+  const before = await Promise.all([row, ended, draft].map(get));
   const next = server.owner.inYear((await server.owner.post('closeFinancialYear/close', closingBody())).key);
 
   expect(await next.get(`installment/allowModify/${draft.id}`)).toBe(false);
@@ -524,10 +554,25 @@ it('goes on in the next year, leaves the closed one alone, and loses what happen
   await next.post('receivedCheck/refund', { ...copy, dateTime: date });
   expect((await get(row)).items[2]).toMatchObject({ paid: false, received: 0 });
   await next.post('installment/settle', { agreementId: row.id, amount: 1000, date });
+  const rest = receiptBody('receipt', cast.ali, 1000, [byBank(cast.bank, 1000)], { dateTime: date });
+  await next.post('receipt/save', { ...rest, installment: ended.items[0] });
+  expect(await get(ended)).toMatchObject({ paidCount: 1, remainingAmount: 2000 });
   await next.post('installment/setInProgress', draft);
   await next.post('installment/save', body({ date }));
   expect([bookedFor(row).length, bookedFor(draft).length]).toEqual([2, 1]);
 
+  const renamed = byChecks.items.map((item) => ({ ...item, checkNumber: 'new', date }));
+  await next.post('installment/save', { ...byChecks, items: renamed });
+
+  // The report of the new year begins with what the closed one has left to be paid.
+  const due = async (start: string) => {
+    const asked = { start, end: '2027-12-01T00:00:00' };
+    const rows: any[] = await next.post('installment/getInstallmentReport', asked);
+    return rows.flatMap((one) => (one.agreement.id === ended.id ? one.installment.number : []));
+  };
+  expect([await due('2027-03-21T00:00:00'), await due('2027-03-22T00:00:00')]).toEqual([[2, 3], []]);
+
   await next.post('financialYear/deleteYear');
-  expect([await get(row), await get(draft)]).toEqual(before);
+  expect(await Promise.all([row, ended, draft].map(get))).toEqual(before);
+  expect((await get(byChecks)).items).toEqual(byChecks.items);
 });

@@ -7,9 +7,9 @@ import {
   InvoiceStatus,
 } from '../../../common/enums';
 import type { Filter } from '../../../common/filter';
-import { agreementTitle, askedFor, installmentStatus } from '../../../common/installments';
+import { agreementTitle, askedFor, installmentStatus, interestShares } from '../../../common/installments';
 import { currencyPrecision } from '../../../common/localization/currency-precision';
-import { sum } from '../../../common/money';
+import { spread } from '../../../common/money';
 import { Permission } from '../../../common/permission';
 import { toWireDate } from '../../../common/wire-date';
 import { contact } from '../../kinds/contact';
@@ -33,6 +33,7 @@ import type { SaveScope } from '../../records/saving';
 import { bookTables } from '../../store/book';
 import { clock } from '../../store/clock';
 import type { Database } from '../../store/database';
+import { formOf } from '../../store/form';
 import { addOrigin, document } from '../documents/document';
 import { invoice, settle, takesOver } from '../invoices/invoice';
 import { sentence } from '../treasury/money-lines';
@@ -92,6 +93,8 @@ export const agreement = new RecordKind('installmentAgreement', {
     paidAmount: workedOut(),
     remainingCount: workedOut(),
     remainingAmount: workedOut(),
+    /** What came beyond the paid instalments. It stands on the contact, and counts for what remains. */
+    surplus: workedOut(),
     status: choice(InstallmentAgreementStatus, Draft, own),
     settledDate: day(own),
     canceledDate: day(own),
@@ -136,13 +139,15 @@ export const installment = new RecordKind('installment', {
     year: workedOut(),
     number: workedOut(),
     amount: workedOut(),
+    /** The interest that nobody owes since the agreement was cancelled. */
+    waived: workedOut(),
     paymentMethod: choice(InstallmentPaymentMethod, InstallmentPaymentMethod.Online, own),
     paid: flag(false, own),
     payDate: day(own),
     /** The year in which the payment was recorded. */
     paidIn: workedOut(),
     paidByCheck: flag(false, own),
-    /** The number of the instalment whose surplus has paid this one; 0 for none. */
+    /** For one that the agreement's surplus has paid, the number of the instalment with whose money it was; else 0. */
     paidBySurplusOf: workedOut(),
     /** The latest receipt that pays the instalment or a part of it; none where it is paid in another way. */
     receipt: link(receipt, own),
@@ -177,10 +182,6 @@ export function findAgreement(scope: ReadScope, id: number): Agreement {
   const row = agreement.get(scope, id);
   return { ...row, items: installment.all(scope, ['agreement.id', '=', id], [{ selector: 'number' }]) };
 }
-
-/** What is still to be received for an instalment. */
-export const restOf = ({ currency }: { currency: string }, item: Pick<Installment, 'amount' | 'received'>) =>
-  sum([item.amount, -item.received], currencyPrecision(currency));
 
 export const invoicesOf = (row: Pick<Agreement, 'invoices'>) => row.invoices.map((line) => line.invoice!);
 
@@ -251,14 +252,17 @@ bookTables(`
 
 /** SQL: whether an unpaid instalment is still to come. An early settlement leaves the contact owing its own amount. */
 const isOpen = `(NOT item.paid AND own.status <> ${Settled})`;
-/** SQL: the interest that a cancellation has taken back. */
-const waived = `iif(own.status = ${Canceled}, ifnull((SELECT debit FROM document WHERE id = own.endDocumentId), 0), 0)`;
+/** SQL: what an instalment has brought beyond its amount. Below zero, another's surplus has to pay it. */
+const beyond = `(${receivedFor('item.id')} + item.waived - item.amount)`;
+/** SQL: the same for a paid one. Its cheque brings the whole amount, and a mark stands for what was missing. */
+const surplus = `iif(item.paidBySurplusOf, ${beyond}, max(${beyond} + item.amount * item.paidByCheck, 0)) * item.paid`;
 /** SQL: what the agreement `own` says of its instalments. Without `round`, fractions would add up to a little more. */
 const counts = {
   paidCount: 'total(item.paid)',
-  paidAmount: `round(total(iif(item.paid, item.amount, ${receivedFor('item.id')})), 4)`,
+  paidAmount: `round(total(iif(item.paid, item.amount - item.waived, ${receivedFor('item.id')})), 4)`,
   remainingCount: `total(${isOpen})`,
-  remainingAmount: `max(round(total((item.amount - ${receivedFor('item.id')}) * ${isOpen}) - ${waived}, 4), 0)`,
+  remainingAmount: `max(round(-total(${beyond} * ${isOpen} + ${surplus}), 4), 0)`,
+  surplus: `round(total(${surplus}), 4)`,
 };
 const recounting = `UPDATE installmentAgreement AS own SET (${Object.keys(counts).join()}) =
   (SELECT ${Object.values(counts).join()} FROM installment AS item WHERE item.agreementId = own.id)`;
@@ -266,8 +270,27 @@ const recounting = `UPDATE installmentAgreement AS own SET (${Object.keys(counts
 export const recount = (db: Database, id: number): Record<keyof typeof counts, number> =>
   db.get(`${recounting} WHERE id = ? RETURNING ${Object.keys(counts).join()}`, id)!;
 
-// Older files still count what an end has settled or waived.
-bookTables((db) => db.run(`${recounting} WHERE status IN (${Canceled}, ${Settled}) AND remainingCount > 0`));
+// Older files know only the sum that a cancellation has waived, and don't count a surplus.
+bookTables((db) => {
+  if (formOf(db) >= 4) return;
+  const cancelled = db.all<Omit<AgreementHead, 'canceledDate'> & { canceledDate: string; waived: number }>(
+    `SELECT own.*, debit AS waived FROM installmentAgreement own JOIN document ON document.id = endDocumentId
+     WHERE own.status = ${Canceled}`,
+  );
+  for (const row of cancelled) {
+    const items = db.all<{ id: number; number: number }>(
+      `SELECT id, number FROM installment WHERE agreementId = ? AND date > ? AND (NOT paid OR paidIn > ?)`,
+      row.id,
+      row.canceledDate,
+      row.endedIn,
+    );
+    const shares = interestShares(row);
+    const weights = items.map(({ number }) => shares[number - 1]);
+    const waived = spread(row.waived, weights, currencyPrecision(row.currency));
+    items.forEach(({ id }, place) => db.run('UPDATE installment SET waived = ? WHERE id = ?', waived[place], id));
+  }
+  db.run(recounting);
+});
 
 /** SQL: the number of the agreement through which an invoice is owed, and no longer by itself. */
 const covering = (invoiceId: string) => `
@@ -295,6 +318,7 @@ attachable(agreement, {
 
 addInvariant(function agreements({ db }) {
   const differs = (a: string, b: string) => `abs(${a} - ${b}) > 0.00001`;
+  const endDebit = 'ifnull((SELECT debit FROM document WHERE id = endDocumentId), 0)';
   return [
     ...breaches(
       db,
@@ -304,7 +328,8 @@ addInvariant(function agreements({ db }) {
          OR ${Object.entries(counts)
            .map(([field, sql]) => differs(field, sql))
            .join(' OR ')}
-         OR (status = ${Draft} AND (paidCount > 0 OR documentId IS NOT NULL))`,
+         OR (status = ${Draft} AND (paidCount > 0 OR documentId IS NOT NULL))
+         OR ${differs('total(waived)', `iif(status = ${Canceled}, ${endDebit}, 0)`)}`,
     ),
     ...breaches(
       db,

@@ -6,6 +6,7 @@ import {
   ReceiptTransactionType,
   ReceiptType,
 } from '../../../common/enums';
+import { toReceive } from '../../../common/installments';
 import { findRate } from '../../../common/money';
 import { isPaidOnline, toman } from '../../../common/online-payment';
 import { type Language, type OpenContext, type YearContext, openAction, openRead } from '../../http/calls';
@@ -24,7 +25,7 @@ import { findPicture } from '../../pictures/stored';
 import { bookColumn, bookTables } from '../../store/book';
 import { findPublicLink, hashOfKey } from '../../store/public-links';
 import { translators } from '../../texts';
-import { agreement, findAgreement, isGivenBack, restOf } from '../installments/agreement';
+import { agreement, findAgreement, isGivenBack } from '../installments/agreement';
 import { payInstallment } from '../installments/agreement-steps';
 import { invoice } from '../invoices/invoice';
 import { rateOf } from '../settings/rates';
@@ -181,7 +182,7 @@ function book(books: YearContext, order: Order): void {
   const ofInvoice = paid?.year === books.year.number && paid.currency === currency;
   const receipt = saveReceipt(books, ReceiptKind.Receipt, { ...body, ...(ofInvoice ? { invoice: paid } : onAccount) });
   const due = dueInstallment(books, { ...order, contactId: payer.id });
-  if (due && restOf(due.row, due.item) <= amount) payInstallment(books, due.row, due.item, receipt);
+  if (due && toReceive(due.row, due.item) <= amount) payInstallment(books, due.row, due.item, receipt);
 }
 
 /** The instalment that a payment is asked for, as long as the contact still owes it. */
@@ -197,7 +198,7 @@ function askedPayment(context: OpenContext, key: string) {
   const { link, books } = openLink(context, key, 'payment');
   if (link.installment) refuseOthers(link, stillThere(agreement.rows(books, [link.installment.agreementId])));
   const due = dueInstallment(books, link);
-  const owed = !link.installment || (due && restOf(due.row, due.item) === link.amount && !isGivenBack(due.row));
+  const owed = !link.installment || (due && toReceive(due.row, due.item) === link.amount && !isGivenBack(due.row));
   const enablePayment = !!owed && takesPayments(books, books.business.currency);
   return { link, books, enablePayment, payer: stillThere(contact.rows(books, [link.contactId])) };
 }

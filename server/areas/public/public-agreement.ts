@@ -1,8 +1,9 @@
 import { InstallmentAgreementStatus, InstallmentPaymentMethod, CheckStatus } from '../../../common/enums';
+import { toReceive } from '../../../common/installments';
 import { type OpenContext, openRead } from '../../http/calls';
 import { refuse } from '../../http/refusal';
 import { addLinkFrom } from '../../store/public-links';
-import { findAgreement, isGivenBack, restOf, shownAgreement } from '../installments/agreement';
+import { findAgreement, isGivenBack, shownAgreement } from '../installments/agreement';
 import { linkedAgreement } from '../installments/agreement-calls';
 import { takesPayments } from './online-payment';
 import { invalidKey, letterhead, openLink, refuseOthers, shown } from './outsider';
@@ -23,7 +24,8 @@ function openAgreement(context: OpenContext) {
       (item.paymentMethod !== InstallmentPaymentMethod.Check || item.checkStatus === CheckStatus.Refunded),
   );
   const next = row.items.find(({ paid }) => !paid);
-  const enablePayment = asks && payable.includes(next!) && takesPayments(books, books.business.currency);
+  const isDue = next && payable.includes(next) && toReceive(row, next) > 0;
+  const enablePayment = asks && !!isDue && takesPayments(books, books.business.currency);
   return { link, books, row, payable, enablePayment };
 }
 
@@ -65,7 +67,7 @@ openRead('public/getInstallmentPaymentKey/:key/:installmentId', null, (context) 
     ...shown(link, 'businessKey', 'yearNumber', 'language'),
     kind: 'payment',
     contactId: row.contact!.id,
-    amount: restOf(row, item!),
+    amount: toReceive(row, item!),
     installment: { agreementId: row.id, number: item!.number },
   });
   return { key };

@@ -1,6 +1,6 @@
 import { AccountType, InstallmentAgreementStatus, ReceiptType } from '@common/enums';
+import { toReceive } from '@common/installments';
 import { translator } from '@common/localization/translator';
-import { CurrencyHelper } from '@core/currency-helper';
 import { Account } from '@core/models/account';
 import type { Installment, InstallmentAgreement } from '@core/models/installment-agreement';
 import { Receipt, ReceiptItem } from '@core/models/receipt';
@@ -34,11 +34,11 @@ const longestDescription = 200;
 export function newReceipt(agreement: InstallmentAgreement, item: Installment): Receipt {
   const t = translator();
   const { contact, currency } = agreement;
-  const what = `${agreement.displayName} (${t.translate('Installment')}#${item.number})`;
+  const what = `${agreement.displayName} (${t.translate('Installment')} #${item.number})`;
   const description = [t.translate('Log-Receipt'), contact!.displayName, what].join(' - ').slice(0, longestDescription);
   // The account has no id: it makes the line a contact's, and the server takes the default account.
   const account = Object.assign(new Account(), { accountType: AccountType.AccountsPayable });
-  const amount = CurrencyHelper.fixAmount(item.rest, currency);
+  const amount = toReceive(agreement, item) || item.rest;
   const items = [Object.assign(new ReceiptItem(), { description, amount, contact, account })];
   const installment = { id: item.id };
   return Object.assign(new Receipt(), { description, receiptType2: ReceiptType.Receive, currency, items, installment });

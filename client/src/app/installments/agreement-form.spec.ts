@@ -67,7 +67,10 @@ it('offers the states that follow, and settles without the interest that is not 
   expect(findStatuses(agreement)).toEqual([Draft, Canceled, Settled]);
   agreement.items![0].paid = true;
   expect(findStatuses(agreement)).toEqual([Canceled, Settled]);
-  expect([14, 15].map((day) => agreement.calcSettleAmount(new Date(2026, 2, day)))).toEqual([2000, 2300]);
+  const settling = () => [14, 15].map((day) => agreement.calcSettleAmount(new Date(2026, 2, day)));
+  expect(settling()).toEqual([2000, 2300]);
+  agreement.surplus = 100;
+  expect(settling()).toEqual([1900, 2200]);
 });
 
 const owner = new BusinessUser({ owner: true });

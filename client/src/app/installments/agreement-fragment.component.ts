@@ -3,14 +3,13 @@ import { FormPopupComponent } from '@app/invoices/popups/form-popup.component';
 import { RpFragmentComponent } from '@app/treasury/receipt/rp-fragment.component';
 import { checkStatusTitle } from '@common/checks';
 import { InstallmentAgreementStatus, InstallmentPaymentMethod, InvoiceType, ReceiptType } from '@common/enums';
-import { agreementStatusTexts, formulaText, interestShares, paymentMethodTexts } from '@common/installments';
+import { agreementStatusTexts, formulaText, interestShares, paymentMethodTexts, toReceive } from '@common/installments';
 import { madeText } from '@common/localization/message';
 import { translator } from '@common/localization/translator';
 import { Permission } from '@common/permission';
 import { ExportService } from '@core/api/export.service';
 import { InstallmentService } from '@core/api/installment.service';
 import { ReceiptService } from '@core/api/receipt.service';
-import { CurrencyHelper } from '@core/currency-helper';
 import { DateHelper } from '@core/date-helper';
 import type { HttpRequest } from '@core/http-request';
 import {
@@ -174,7 +173,9 @@ export class InstallmentAgreementFragmentComponent extends RecordView<Installmen
     const [date, min, agreementId] = [DateHelper.today(), record.date, id];
     if (status === Draft) this.change(service.setDraft(...books, { id }));
     else if (status === InProgress && record.isDraft) this.change(service.setInProgress(...books, { id }));
-    else if (status === InProgress) this.ifSure(() => service.setInProgress(...books, { id }));
+    else if (status === InProgress && !record.mayReopen) notifyWarning('Agreement-Ended-In-Closed-Year');
+    else if (status === InProgress)
+      this.ifSure('Agreement-Runs-Again', [], () => service.setInProgress(...books, { id }));
     else if (status === Canceled)
       this.question = {
         title: 'Canceled',
@@ -235,8 +236,10 @@ export class InstallmentAgreementFragmentComponent extends RecordView<Installmen
   private receive({ id }: Installment): void {
     this.reread(() => {
       const item = this.find(id);
+      const open = () => (this.receiving = { item, receipt: newReceipt(this.record, item) });
       if (item.paid) notifyWarning('Installment-Is-Paid');
-      else this.receiving = { item, receipt: newReceipt(this.record, item) };
+      else if (this.isCovered(item)) this.offerSurplus(item, DateHelper.today(), { onNo: open });
+      else open();
     });
   }
 
@@ -252,26 +255,31 @@ export class InstallmentAgreementFragmentComponent extends RecordView<Installmen
 
   /** Takes over a saved receipt, also after a second save: the instalment's day follows the receipt's. */
   protected receiptSaved({ id }: Installment, receipt: Receipt): void {
-    const surplus = () => Math.max(-this.find(id).rest, 0);
-    const before = surplus();
-    const tell = () => this.tellSurplus(id, surplus() - before, receipt.dateTime);
+    const { surplus } = this.record;
+    const tell = () => this.tellSurplus(receipt.dateTime, this.record.surplus > surplus);
     const paid = this.setPaid(this.find(id), true, receipt.dateTime, receipt.id).asObservable();
     // The save has paid the instalment already, so the agreement is read anew even if this call fails.
     this.run(paid.pipe(catchError(() => of(null))), () => this.reread(tell));
   }
 
-  /** Tells of money beyond an instalment, which stands on the contact, and offers to count it for the next one. */
-  private tellSurplus(surplusOf: number, sent: number, day: Date): void {
-    const { record, messageBox } = this;
-    const surplus = CurrencyHelper.fixAmount(sent, record.currency);
-    if (surplus <= 0) return;
-    const next = record.items!.find(({ paid }) => !paid);
-    const isCovered = next && next.allowReceive && next.rest <= surplus && this.rights.allowCommands;
-    const textParams = [this.money(surplus), next?.number ?? 0];
-    if (!isCovered) return messageBox.show({ title: 'Receive', text: 'Installment-Surplus', textParams });
-    const tell = () => this.tellSurplus(surplusOf, surplus - next.rest, day);
-    const onYes = () => this.change(this.setPaid(next, true, day, 0, surplusOf), tell);
-    messageBox.show({ title: 'Receive', text: 'Installment-Surplus-Pays-Next', textParams, type: 2, onYes });
+  /** Offers to count the money beyond the paid instalments for the next one, or tells that more of it has come. */
+  private tellSurplus(day: Date, isNew: boolean): void {
+    const { surplus, items } = this.record;
+    const next = items!.find(({ paid }) => !paid);
+    const textParams = [this.money(surplus)];
+    if (next && this.isCovered(next)) this.offerSurplus(next, day, { done: () => this.tellSurplus(day, isNew) });
+    else if (isNew && surplus) this.messageBox.show({ title: 'Receive', text: 'Installment-Surplus', textParams });
+  }
+
+  private isCovered(item: Installment): boolean {
+    const { record, rights } = this;
+    return !record.isSettled && item.allowReceive && rights.allowCommands && toReceive(record, item) === 0;
+  }
+
+  private offerSurplus(item: Installment, day: Date, { onNo, done }: { onNo?: () => void; done?: () => void }): void {
+    const textParams = [this.money(this.record.surplus), item.number];
+    const onYes = () => this.change(this.setPaid(item, true, day, 0, item.id), done);
+    this.messageBox.show({ title: 'Receive', text: 'Installment-Surplus-Pays-Next', textParams, type: 2, onYes, onNo });
   }
 
   private markReceived(item: Installment): void {
@@ -281,7 +289,10 @@ export class InstallmentAgreementFragmentComponent extends RecordView<Installmen
   }
 
   private takeBack(item: Installment): void {
-    this.ifSure(() => this.setPaid(item, false, new Date(), item.receipt?.id));
+    const { receipt, number } = item;
+    const text = receipt ? 'Installment-Unpaid-Without-Receipt' : 'Installment-Unpaid-Again';
+    const named = receipt ? [receipt.number, number] : [number];
+    this.ifSure(text, named, () => this.setPaid(item, false, new Date(), receipt?.id));
   }
 
   protected saveMemo({ id: installmentId, note }: Installment): void {
@@ -294,8 +305,8 @@ export class InstallmentAgreementFragmentComponent extends RecordView<Installmen
     return this.service.changeInstallmentStatus(...this.books, asked);
   }
 
-  private ifSure(call: () => HttpRequest<unknown>): void {
-    this.messageBox.show({ title: 'Warning', text: 'Are-You-Sure', type: 2, onYes: () => this.change(call()) });
+  private ifSure(text: MessageKey, textParams: unknown[], call: () => HttpRequest<unknown>): void {
+    this.messageBox.show({ title: 'Warning', text, textParams, type: 2, onYes: () => this.change(call()) });
   }
 
   private change(request: HttpRequest<unknown>, done?: () => void): void {

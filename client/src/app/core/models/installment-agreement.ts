@@ -5,10 +5,12 @@ import {
   askedFor,
   installmentStatus,
   installmentStatusTexts,
+  restOf,
   unearnedInterest,
 } from '@common/installments';
+import { currencyPrecision } from '@common/localization/currency-precision';
 import { translator } from '@common/localization/translator';
-import { CurrencyHelper } from '../currency-helper';
+import { sum } from '@common/money';
 import { DateHelper } from '../date-helper';
 import { Contact } from './contact';
 import { Invoice } from './invoice';
@@ -30,6 +32,8 @@ export class Installment {
   /** The instalment's place in the schedule, from 1. */
   number = 0;
   amount = 0;
+  /** The interest that nobody owes since the agreement was cancelled. */
+  waived = 0;
   paid = false;
   /** The amount that the instalment's receipts have brought. */
   received = 0;
@@ -78,7 +82,7 @@ export class Installment {
 
   /** What is still to be received; below zero for money that came beyond the instalment. */
   get rest(): number {
-    return this.amount - this.received;
+    return restOf(this);
   }
 
   /** What the instalment came to; until it is paid, what it still asks for. */
@@ -115,10 +119,14 @@ export class InstallmentAgreement {
   paidAmount = 0;
   remainingCount = 0;
   remainingAmount = 0;
+  /** What came beyond the paid instalments. */
+  surplus = 0;
   paymentMethod = InstallmentPaymentMethod.Online;
   status = Draft;
   /** The numbers of the returns by which goods of the agreement came back; the lists of agreements don't tell them. */
   returns: string[] = [];
+  /** Whether a settled or cancelled agreement can run again; the lists don't tell it either. */
+  mayReopen = true;
   /** The instalments are null in the rows of a list. */
   items: Installment[] | null = [];
   date: Date | null = null;
@@ -169,12 +177,13 @@ export class InstallmentAgreement {
 
   /**
    * The amount that settles the agreement on a day: the unpaid instalments, those that are due later without their
-   * interest.
+   * interest, less what came beyond the others.
    */
   calcSettleAmount(date: Date): number {
     const items = this.items ?? [];
-    const unpaid = items.reduce((all, { paid, amount, received }) => (paid ? all : all + amount - received), 0);
-    return CurrencyHelper.fixAmount(unpaid - unearnedInterest(this, items, date), this.currency);
+    const unpaid = items.flatMap(({ paid, rest }) => (paid ? [] : rest));
+    const unearned = unearnedInterest(this, items, date).map((interest) => -interest);
+    return Math.max(sum([...unpaid, ...unearned, -this.surplus], currencyPrecision(this.currency)), 0);
   }
 }
 
