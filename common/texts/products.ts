@@ -40,6 +40,10 @@ export const products = {
     'دو فهرست قیمت عنوان «{0}» دارند. برای یکی عنوان دیگری وارد کنید.',
     'Two price lists have the title “{0}”. Enter another title for one of them.',
   ],
+  'Price-List-In-Use': [
+    'فهرست قیمت «{0}» با قیمت {1} کالا و خدمت حذف می‌شود. {2} شخص و {3} صفحهٔ عمومی از این پس قیمت فروش را می‌گیرند. حذف شود؟',
+    'The price list “{0}” is deleted with its prices of {1} {1|item|items}. {2} {2|contact|contacts} and {3} public {3|page|pages} will have the sales price instead. Delete it?',
+  ],
   'Price-List-Page-Not-Found': [
     'این صفحه پیدا نشد. شاید حذف شده باشد.',
     'This page was not found. It may have been deleted.',

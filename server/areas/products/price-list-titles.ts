@@ -1,51 +1,92 @@
 import { Type } from '../../../common/calls/schema';
 import { fold } from '../../../common/fold';
+import { priceIn } from '../../../common/price-list';
 import { businessAction, type BusinessContext } from '../../http/calls';
 import { Refusal } from '../../http/refusal';
 import { contact } from '../../kinds/contact';
 import { product } from '../../kinds/product';
 import { productSetting } from '../../kinds/settings';
 import { inClosedYear } from '../../records/define-record';
-import { textOf } from '../../records/faults';
+import { askFirst, listed, textOf } from '../../records/faults';
+import type { ReadScope } from '../../records/fields';
 import type { RecordKind } from '../../records/record-kind';
 import { priceListPage } from './price-list-page';
 
 const title = Type.String({ maxLength: 100 });
 /** `was` is the title that the list had before; a new list has none. */
 const priceList = Type.Array(Type.Object({ title, was: Type.Optional(title) }));
+/** The titles of all lists before the change: those of which no list is left were deleted. */
+const titles = Type.Array(title);
 
-/** Prices, contacts and pages name a price list by its title, so they are changed along with it. */
+/** Prices, contacts and pages name a price list by its title, so they follow when it is changed or deleted. */
 businessAction(
   'setting/updateProductSetting',
   'admin',
-  Type.Object({ priceList: Type.Optional(priceList) }),
+  Type.Object({ priceList: Type.Optional(priceList), titles: Type.Optional(titles) }),
   (context, body) =>
     context.db.transaction(() => {
       const lists = body.priceList ?? [];
-      const titles = lists.map(({ title }) => fold(title.trim()));
-      const twice = lists.find((_, place) => titles.indexOf(titles[place]) < place);
+      const folded = lists.map(({ title }) => fold(title.trim()));
+      const twice = lists.find((_, place) => folded.indexOf(folded[place]) < place);
       if (twice) throw new Refusal(textOf(context.language, 'Price-List-Exists', twice.title));
       productSetting.update(context, body);
       // Older data may have two lists of one title. Then the prices stay with the one that keeps the title.
       const kept = new Set(lists.filter(({ was, title }) => was === title).map(({ title }) => title));
       const named = lists.filter(({ was, title }) => was && was !== title && !kept.has(was));
-      if (named.length > 0) rename(context, new Map(named.map(({ was, title }) => [was!, title])));
+      const before = (body.priceList && body.titles) ?? [];
+      const deleted = before.filter((one) => !lists.some(({ title, was = title }) => was === one));
+      askFirst(body, () => deleted.length && findUses(context, deleted));
+      const titles = new Map(deleted.map((one) => [one, '']));
+      for (const { was, title } of named) titles.set(was!, title);
+      follow(context, titles);
     }),
   inClosedYear,
 );
 
 type Named = { id: number; priceList: string };
+type Prices = { title: string; price: number; currency: string }[];
+const namingKinds = [contact, priceListPage] as RecordKind[];
 
-function rename({ db }: BusinessContext, titles: Map<string, string>): void {
-  for (const { id, priceList } of db.all<Named>(`SELECT id, priceList FROM product WHERE priceList <> '[]'`)) {
-    const prices = JSON.parse(priceList) as { title: string; price: number; currency: string }[];
+const pricedProducts = ({ db }: BusinessContext) =>
+  db
+    .all<Named>(`SELECT id, priceList FROM product WHERE priceList <> '[]'`)
+    .map(({ id, priceList }) => ({ id, prices: JSON.parse(priceList) as Prices }));
+const namingRecords = ({ db }: BusinessContext, { name }: RecordKind) =>
+  db.all<Named>(`SELECT id, priceList FROM "${name}" WHERE priceList <> ''`);
+
+/** The question before lists are deleted, if anything has a price in them or goes by them. */
+function findUses(context: BusinessContext, titles: string[]): string {
+  const isPriced = ({ prices }: { prices: Prices }) =>
+    prices.some(({ title, price }) => price > 0 && titles.includes(title));
+  const uses = [
+    pricedProducts(context).filter(isPriced).length,
+    ...namingKinds.map(
+      (kind) => namingRecords(context, kind).filter(({ priceList }) => titles.includes(priceList)).length,
+    ),
+  ];
+  const { language } = context;
+  return uses.some(Boolean) ? textOf(language, 'Price-List-In-Use', listed(language, titles), ...uses) : '';
+}
+
+/** Gives all that names a price list its new title. A deleted one has none: its prices go, and the sales price holds. */
+function follow(context: BusinessContext, titles: Map<string, string>): void {
+  if (titles.size === 0) return;
+  for (const { id, prices } of pricedProducts(context)) {
     if (!prices.some(({ title }) => titles.has(title))) continue;
-    for (const price of prices) price.title = titles.get(price.title) ?? price.title;
-    product.update(db, id, { priceList: prices });
+    const left = prices.filter(({ title }) => titles.get(title) !== '');
+    product.update(context.db, id, {
+      priceList: left.map((price) => ({ ...price, title: titles.get(price.title) ?? price.title })),
+    });
   }
-  for (const kind of [contact, priceListPage] as RecordKind[]) {
-    for (const { id, priceList } of db.all<Named>(`SELECT id, priceList FROM "${kind.name}" WHERE priceList <> ''`)) {
-      if (titles.has(priceList)) kind.update(db, id, { priceList: titles.get(priceList) });
+  for (const kind of namingKinds) {
+    for (const { id, priceList } of namingRecords(context, kind)) {
+      if (titles.has(priceList)) kind.update(context.db, id, { priceList: titles.get(priceList) });
     }
   }
+}
+
+/** Finds the price of a product in the list of a title. */
+export function pricesIn(scope: Pick<ReadScope, 'db' | 'business'>, title: string) {
+  const list = productSetting.read(scope).priceList.find((one) => one.title === title);
+  return ({ priceList }: { priceList: Prices }) => list && priceIn(priceList, list);
 }

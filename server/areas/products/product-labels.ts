@@ -11,6 +11,7 @@ import { labelPadding, labelsPdf, mostLabels } from '../../print/labels';
 import { barcode, beside, type Maybe, type Piece, stack, text } from '../../print/pieces';
 import { show } from '../../print/printing';
 import type { Row } from '../../records/fields';
+import { pricesIn } from './price-list-titles';
 import { firstBarcode, productFields } from './product-fields';
 
 type Product = Row<typeof product.fields>;
@@ -86,8 +87,9 @@ function printLabels(context: YearContext, look: BarcodeLabelSetting, labels: La
 
 yearQuery('print/barcode', null, (context, { setting, productIds, quantities, barcodes, priceList }) => {
   refuse((quantities.length !== productIds.length || barcodes.length !== productIds.length) && 'Invalid-Data');
+  const findListed = pricesIn(context, priceList);
   const labels = productsOf(context, productIds).map((row, place): Label => {
-    const listed = priceList ? row.priceList.find(({ title }) => title === priceList) : undefined;
+    const listed = findListed(row);
     return {
       product: row,
       barcode: barcodes[place] || firstBarcode(row),

@@ -1,5 +1,6 @@
 import { currencyPrecision } from '../../../common/localization/currency-precision';
 import { round } from '../../../common/money';
+import { priceIn } from '../../../common/price-list';
 import { Permission } from '../../../common/permission';
 import { businessAction, businessQuery, type BusinessContext } from '../../http/calls';
 import { Refusal } from '../../http/refusal';
@@ -36,24 +37,20 @@ businessQuery('product/findByCodesOrBarcodes', null, (context, sent) => {
 });
 
 type Prices = Pick<Row<typeof product.fields>, 'salesPrice' | 'purchaseCost' | 'priceList'>;
-type Listed = Prices['priceList'][number];
-
-const listedAt = (prices: Listed[], title: string) => prices.find((one) => one.title === title);
 
 /** Whether the prices that somebody has typed over are still those of the product. */
 function isAsBefore(stored: Prices, { priceList = [], ...own }: Partial<Prices>): boolean {
   const fields = Object.keys(own) as (keyof typeof own)[];
   return (
     fields.every((field) => own[field] === stored[field]) &&
-    priceList.every(({ title, price }) => price === (listedAt(stored.priceList, title)?.price ?? 0))
+    priceList.every((before) => before.price === (priceIn(stored.priceList, before)?.price ?? 0))
   );
 }
 
 /** Of the prices that were sent those that were typed. */
 function typedAlone(stored: Prices, typed: Partial<Prices>, sent: Partial<Prices>): Partial<Prices> {
-  const titles = new Set(typed.priceList?.map(({ title }) => title));
-  const lists = (sent.priceList ?? []).filter(({ title }) => titles.has(title));
-  const others = stored.priceList.filter(({ title }) => !listedAt(lists, title));
+  const lists = (sent.priceList ?? []).filter((price) => priceIn(typed.priceList ?? [], price));
+  const others = stored.priceList.filter((price) => !priceIn(lists, price));
   return {
     ...(typed.salesPrice !== undefined && { salesPrice: sent.salesPrice }),
     ...(typed.purchaseCost !== undefined && { purchaseCost: sent.purchaseCost }),

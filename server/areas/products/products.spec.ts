@@ -28,7 +28,15 @@ it('stores the price lists that come with new prices, and leaves the others as t
   ]);
 });
 
-it('takes prices, contacts and pages along when price lists change their titles', async () => {
+it('keeps a price of a list that had another currency apart from the one that is typed since', async () => {
+  const [old, now] = ['IRR', 'USD'].map((currency) => ({ title: 'Export', price: 4, currency }));
+  const { id } = await save('Rug', { priceList: [old] });
+  const change = { idList: [id], salesPrices: [0], purchaseCosts: [0], priceLists: [[now, old]], asksFirst: true };
+  await server.owner.post('product/changePrice', { ...change, replaced: [{ priceList: [{ ...now, price: 0 }] }] });
+  expect((await server.owner.get(`product/get/${id}`)).priceList).toEqual([old, now]);
+});
+
+it('takes prices, contacts and pages along when price lists change their titles, or go', async () => {
   const { owner } = server;
   const both = (first: string, second: string) => [
     { title: first, price: 7, currency: 'IRR' },
@@ -53,6 +61,15 @@ it('takes prices, contacts and pages along when price lists change their titles'
   expect((await owner.get(`product/get/${tea.id}`)).priceList).toEqual(both('Staff', 'Trade'));
   expect((await owner.get(`contact/get/${shop.id}`)).priceList).toBe('Staff');
   expect((await owner.get(`priceListPage/get/${page.id}`)).priceList).toBe('Trade');
+
+  // Trade goes, and Staff takes its name.
+  const left = { priceList: [{ title: 'Trade', was: 'Staff', currency: 'IRR' }], titles: ['Staff', 'Trade'] };
+  const asked = await owner.send('POST', 'setting/updateProductSetting', { ...left, asksFirst: true });
+  expect(asked.body).toMatch(/^Asks-First-.*«Trade»\D*۱\D*۰\D*۱\D*$/);
+  await owner.post('setting/updateProductSetting', left);
+  expect((await owner.get(`product/get/${tea.id}`)).priceList).toEqual(trade(7));
+  expect((await owner.get(`contact/get/${shop.id}`)).priceList).toBe('Trade');
+  expect((await owner.get(`priceListPage/get/${page.id}`)).priceList).toBe('');
   await owner.delete(`priceListPage/delete/${page.id}`);
 });
 
@@ -144,6 +161,7 @@ describe('labels', () => {
       await save('Awl'),
     ];
     const productIds = rows.map(({ id }) => id);
+    await server.owner.post('setting/updateProductSetting', { priceList: trade(0) });
     const body = { setting, productIds, quantities: [2, -1, 0], barcodes: ['222', '', ''], priceList: 'Trade' };
     const saw = ['Shop', 'Saw', '222', expect.stringMatching(/^8,000 /)];
     expect((await printed(server.owner, 'print/barcode', body)).texts).toEqual([saw, saw, ['Shop', 'Axe', '333']]);

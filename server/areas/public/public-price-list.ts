@@ -6,6 +6,7 @@ import { isTracked } from '../../kinds/tracking';
 import { keyLength } from '../../store/businesses';
 import { clock } from '../../store/clock';
 import { priceListPage } from '../products/price-list-page';
+import { pricesIn } from '../products/price-list-titles';
 import { booksOf, invalidKey, shown } from './outsider';
 
 openRead('public/priceList/:key', null, (context) => {
@@ -23,12 +24,11 @@ openRead('public/priceList/:key', null, (context) => {
   const rows = books.db.all<{ productId: number; quantity: number }>(sums, books.year.number, page.warehouse?.id ?? 0);
   const stock = new Map(rows.map(({ productId, quantity }) => [productId, round(quantity, 4)]));
 
+  const findListed = pricesIn(books, page.priceList);
   const products = listed.map((product) => {
     const quantity = stock.get(product.id) ?? 0;
     const tracked = isTracked(product);
-    const offer = page.priceList
-      ? product.priceList.find(({ title }) => title === page.priceList)
-      : { price: product.salesPrice, currency: '' };
+    const offer = page.priceList ? findListed(product) : { price: product.salesPrice, currency: '' };
     const other = { Description: product.description, SalesInfo: product.salesInfo }[page.productNameField];
     return {
       name: (typeof other === 'string' && other) || product.name,

@@ -315,6 +315,19 @@ it('offers a service at any time, for nobody counts it', async () => {
   expect((await read(`priceList/${key}`)).page.products[1]).toMatchObject({ available: true, quantity: -1 });
 });
 
+it("shows the prices of its list, but none from before the list's currency was put right", async () => {
+  const inList = (currency: string, price: number) => ({ title: 'Export', currency, price });
+  await owner.post('product/save', { id: goods.id, priceList: [inList('IRR', 4), inList('USD', 4.5)] });
+  await owner.post('product/save', { id: service.id, priceList: [inList('IRR', 5)] });
+  await owner.post('setting/updateProductSetting', { priceList: [inList('USD', 0)] });
+  const { key } = await priceList({ showPrice: true, priceList: 'Export' });
+  const { products } = (await read(`priceList/${key}`)).page;
+  expect(products.map(({ price, currency }: any) => [price, currency])).toEqual([
+    [4.5, 'USD'],
+    [0, ''],
+  ]);
+});
+
 it('tells nothing of cost, profit, stock or settings, and no column that is switched off', async () => {
   const list = await read(`priceList/${(await priceList({ showPrice: true })).key}`);
   expect(list.page.products[0]).toMatchObject({

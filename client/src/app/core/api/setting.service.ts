@@ -37,7 +37,10 @@ export class SettingService {
   readonly getWarehouseSetting = this.call.get('setting/getWarehouseSetting', as<WarehouseSetting>());
   readonly updateWarehouseSetting = this.save<WarehouseSetting>('setting/updateWarehouseSetting');
   readonly getProductSetting = this.call.get('setting/getProductSetting', as<ProductSetting>());
-  readonly updateProductSetting = this.save<ProductSetting>('setting/updateProductSetting');
+  readonly updateProductSetting = this.save<ProductSetting>('setting/updateProductSetting', (setting) => ({
+    ...setting,
+    asksFirst: true,
+  }));
   readonly changeBarcodeTemplates = this.changing(
     (business) => this.getProductSetting(business).pipe(map(({ barcodeTemplates }) => barcodeTemplates)),
     this.call('setting/updateBarcodeTemplates'),

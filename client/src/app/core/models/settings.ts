@@ -84,6 +84,8 @@ export interface ProductSetting {
     /** The title by which prices and contacts know the list while its title is edited. */
     was?: string;
   }[];
+  /** The titles of all lists as they are stored, by which the server knows those that were deleted. */
+  titles?: string[];
   barcodeTemplates: string[];
 }
 

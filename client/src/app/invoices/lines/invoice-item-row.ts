@@ -3,6 +3,7 @@ import { discountOf, grossOf, lineAmounts, percentFor, percentOf } from '@common
 import { invoiceKinds } from '@common/invoice-kinds';
 import { currencyPrecision } from '@common/localization/currency-precision';
 import { round, sum } from '@common/money';
+import { priceIn } from '@common/price-list';
 import { unitFactor } from '@common/quantities';
 import { CurrencyHelper } from '@core/currency-helper';
 import type { Business } from '@core/models/business';
@@ -298,10 +299,8 @@ export class InvoiceItemRow {
   }
 
   private takePrice(): void {
-    const { product } = this;
-    const listed = product?.priceList.find(
-      ({ title, currency }) => title === this.priceList && currency === this.currency,
-    );
+    const { product, priceList: title, currency } = this;
+    const listed = priceIn(product?.priceList ?? [], { title, currency });
     this.mainPrice = listed?.price || this.productPrice;
     this.price = this.unitPriceAt(this.mainPrice);
     this.ownPrice = false;

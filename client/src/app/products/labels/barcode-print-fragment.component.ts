@@ -1,6 +1,7 @@
 import { NgTemplateOutlet } from '@angular/common';
 import { Component, EventEmitter, inject, Input, type OnInit, Output, ViewChild } from '@angular/core';
 import type { Page } from '@common/filter';
+import { priceIn } from '@common/price-list';
 import { PrintService } from '@core/api/print.service';
 import { ProductService } from '@core/api/product.service';
 import { SettingService } from '@core/api/setting.service';
@@ -203,7 +204,7 @@ export class BarcodePrintFragmentComponent implements OnInit {
     const { value: title, currency } = this.choice;
     const format = currencyFormat(this.business, currency);
     const listed: Column<ProductListItem> = {
-      calculateDisplayValue: ({ priceList }) => priceList?.find((entry) => entry.title === title)?.price ?? 0,
+      calculateDisplayValue: ({ priceList }) => priceIn(priceList ?? [], { title, currency })?.price ?? 0,
       allowFiltering: false,
       allowHeaderFiltering: false,
       allowSorting: false,

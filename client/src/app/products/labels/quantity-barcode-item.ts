@@ -1,5 +1,6 @@
 import { currencyPrecision } from '@common/localization/currency-precision';
 import { round } from '@common/money';
+import { priceIn } from '@common/price-list';
 import { unitFactor } from '@common/quantities';
 import type { Product } from '@core/models/product';
 import { newRandomId } from '@core/random-id';
@@ -83,8 +84,7 @@ export class QuantityBarcodeItem {
     if (!this.product) return;
     const { salesPrice, priceList } = this.product;
     const { value: title, currency } = this.page.choice;
-    const listed = priceList.find((entry) => entry.title === title && entry.currency === currency);
-    const price = title ? (listed?.price ?? 0) : salesPrice;
+    const price = title ? (priceIn(priceList, { title, currency })?.price ?? 0) : salesPrice;
     this.unitPrice = price / (unitFactor(this.product, this.unit) || 1);
   }
 

@@ -1,4 +1,5 @@
 import { translator } from '@common/localization/translator';
+import { priceIn } from '@common/price-list';
 import type { Business } from '@core/models/business';
 import { ProductPrice } from '@core/models/product';
 import type { ProductSetting } from '@core/models/settings';
@@ -20,14 +21,9 @@ export function priceChoices(business: Business, priceLists: ProductSetting['pri
 }
 
 /**
- * A product's prices in the order of the business's lists, with an entry for each; those of other titles follow.
- * Invoices find a price by its title, wherever the product keeps it.
+ * A product's prices in the order of the business's lists, with an entry for each; those that belong to none follow.
  */
 export function inListOrder(prices: ProductPrice[], priceLists: ProductSetting['priceList']): ProductPrice[] {
-  const rest = [...prices];
-  const listed = priceLists.map((list) => {
-    const place = rest.findIndex(({ title }) => title === list.title);
-    return place < 0 ? new ProductPrice(list) : rest.splice(place, 1)[0];
-  });
-  return [...listed, ...rest];
+  const listed = priceLists.map((list) => priceIn(prices, list) ?? new ProductPrice(list));
+  return [...listed, ...prices.filter((price) => !listed.includes(price))];
 }

@@ -204,7 +204,9 @@ export class SettingsStore extends UnsavedChangesTracker {
   }
 
   private rememberTitles(): void {
-    for (const list of this.productSetting.priceList) list.was = list.title;
+    const { priceList } = this.productSetting;
+    for (const list of priceList) list.was = list.title;
+    this.productSetting.titles = priceList.map(({ title }) => title);
   }
 
   saveTaxCollect(): void {
