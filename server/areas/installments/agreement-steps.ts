@@ -126,7 +126,10 @@ function demandEnding(scope: BookScope, row: Agreement, date: string): void {
 /** Ends an agreement early: the contact is left owing `amount` for all that is unpaid. */
 export function settleAgreement(scope: BookScope, row: Agreement, amount: number, date: string): void {
   demandEnding(scope, row, date);
-  const waived = sum([row.remainingAmount, -amount], currencyPrecision(row.currency));
+  const precision = currencyPrecision(row.currency);
+  const left = sum([row.remainingAmount, -amount], precision);
+  // Who has paid more than he owes on that day still gets all of the unearned interest back.
+  const waived = amount > 0 ? left : Math.max(left, sum(unearnedInterest(row, row.items, date), precision));
   const endDocument = bookEnd(scope, row, 'Settled', date, waived);
   change(scope, row, { status: Settled, settledDate: date, endedIn: scope.year.number, endDocument });
   log(scope, row);

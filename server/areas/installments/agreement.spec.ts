@@ -392,6 +392,11 @@ it('asks for no interest that a cancellation has waived, nor twice for what came
     ['running again', () => post('setInProgress', row), [1490, 0, 1490]],
   ]);
   expect(await paid()).toEqual([true, false, false]);
+  const end = { agreementId: row.id, amount: 0, date: '2026-07-01T00:00:00' };
+  await addUp(contact, row, [
+    ['1200 beyond the second', () => pay(2, 2500, receipts[2].id)(), [100, 0, 100]],
+    ['settled without the interest of the third', () => post('settle', end), [-200, 0, 0]],
+  ]);
 });
 
 it('adds up when one receipt pays two instalments, and that money goes again', async () => {
