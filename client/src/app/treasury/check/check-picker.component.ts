@@ -1,9 +1,11 @@
-import { Component, EventEmitter, inject, Input, Output } from '@angular/core';
+import { Component, EventEmitter, inject, Input, type OnInit, Output } from '@angular/core';
 import { CheckStatus } from '@common/enums';
+import { type Filter, joinFilters } from '@common/filter';
 import type { BusinessUser } from '@core/models/business-user';
 import type { Check } from '@core/models/check';
 import type { FinancialYear } from '@core/models/financial-year';
 import { SelectDataSourceBuilder } from '@core/select-data-source-builder';
+import type { DataSource } from '@kit/types';
 import { ListComponent } from '@kit/list/list.component';
 import { AppHeaderComponent } from '@shared/app-header/app-header.component';
 import { AdaptiveFragmentContainerComponent } from '@shared/popup/adaptive-fragment-container.component';
@@ -11,7 +13,7 @@ import { TextSearchComponent } from '@shared/text-search/text-search.component';
 import { ReceivedCheckListViewComponent } from './received-check-list-view.component';
 import { ReceivedCheckService, receivedCheckSearch } from './received-check.service';
 
-/** A popup with the received cheques that are in hand, those due first at the top. */
+/** A popup with the received cheques that are in hand and can pay in a currency, those due first at the top. */
 @Component({
   selector: 'app-check-picker',
   imports: [
@@ -59,21 +61,32 @@ import { ReceivedCheckService, receivedCheckSearch } from './received-check.serv
     }
   `,
 })
-export class CheckPickerComponent {
+export class CheckPickerComponent implements OnInit {
   @Input({ required: true }) businessUser!: BusinessUser;
   @Input({ required: true }) financialYear!: FinancialYear;
+  @Input({ required: true }) currency!: string;
+  /** The ids of cheques that have been picked already. */
+  @Input() without: number[] = [];
   @Output() readonly picked = new EventEmitter<Check>();
   @Output() readonly closeClick = new EventEmitter<void>();
 
   private readonly checkService = inject(ReceivedCheckService);
   protected searchValue = '';
   protected readonly searchColumns = receivedCheckSearch;
-  protected readonly dataSource = SelectDataSourceBuilder.createCustomDataSource<Check>({
-    loadFunction: (options) => this.checkService.list(this.businessUser.business, this.financialYear, options),
-    searchColumns: receivedCheckSearch,
-    customFilter: ['status', '=', CheckStatus.Normal],
-    customSort: [{ selector: 'date', desc: false }],
-    enablePaging: true,
-    pageSize: 10,
-  });
+  protected dataSource!: DataSource<Check>;
+
+  ngOnInit(): void {
+    this.dataSource = SelectDataSourceBuilder.createCustomDataSource<Check>({
+      loadFunction: (options) => this.checkService.list(this.businessUser.business, this.financialYear, options),
+      searchColumns: receivedCheckSearch,
+      customFilter: joinFilters(
+        ['status', '=', CheckStatus.Normal],
+        ['currency', '=', this.currency],
+        ...this.without.map((id): Filter => ['id', '<>', id]),
+      ),
+      customSort: [{ selector: 'date', desc: false }],
+      enablePaging: true,
+      pageSize: 10,
+    });
+  }
 }

@@ -83,6 +83,8 @@ import { newCheck, newTransaction, transactionKinds } from './transactions';
       <app-check-picker
         [businessUser]="businessUser"
         [financialYear]="financialYear"
+        [currency]="currency"
+        [without]="checkIds"
         (picked)="checkSelected($event)"
         (closeClick)="showChecksList = false"
       />
@@ -140,6 +142,10 @@ export class ReceiptTransactionsComponent extends ReceiptHalf<ReceiptTransaction
     this.trItems = transactionKinds
       .filter(({ type }) => this.payment || type !== ReceiptTransactionType.SpendCheck)
       .map(({ type, text, icon }) => ({ text, icon, action: () => this.add(type) }));
+  }
+
+  protected get checkIds(): number[] {
+    return this.transactions.flatMap(({ check }) => check?.id || []);
   }
 
   get remain(): number {

@@ -83,6 +83,8 @@ export class RpFragmentComponent extends RecordEditor<Receipt> implements OnChan
   private readonly statement = inject(StatementRow);
   /** The contact whom the address names; only the first new record begins with it. */
   private contact: Contact | null = null;
+  /** While the rate of a currency is asked for, that of the one in which the amounts still stand; else 0. */
+  private amountsRate = 0;
   private readonly sides = inject(ReceiptSides);
   private readonly contactService = inject(ContactService);
 
@@ -269,6 +271,8 @@ export class RpFragmentComponent extends RecordEditor<Receipt> implements OnChan
 
   protected currencyChanged(currency: string): void {
     if (currency === this.record.currency) return;
+    // What another page has handed over, such as an instalment, is worth the same in any currency.
+    if (this.receipt && !this.record.id) this.amountsRate ||= this.record.currencyRate;
     this.record.currency = currency;
     this.useTable();
     changeCurrency(this.transactions, currency);
@@ -284,7 +288,15 @@ export class RpFragmentComponent extends RecordEditor<Receipt> implements OnChan
 
   override rateChanged(rate: number, currency = this.record.currency): void {
     // Another currency may have been chosen since.
-    if (isRate(rate) && currency === this.record.currency) this.record.currencyRate = rate;
+    if (!isRate(rate) || currency !== this.record.currency) return;
+    this.record.currencyRate = rate;
+    if (!this.amountsRate) return;
+    const converted = (amount: number) => CurrencyHelper.fixAmount((amount * this.amountsRate) / rate, currency);
+    for (const { item } of this.items) item.amount = converted(item.amount);
+    for (const transaction of this.transactions) {
+      if (transaction.type !== ReceiptTransactionType.SpendCheck) setAmount(transaction, converted(transaction.amount));
+    }
+    this.amountsRate = 0;
   }
 
   protected override prepare(): boolean {

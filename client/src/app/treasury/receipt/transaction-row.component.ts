@@ -76,8 +76,11 @@ export class TransactionRowComponent implements DoCheck {
   ngDoCheck(): void {
     const { type, check } = this.transaction;
     this.kind ??= transactionKinds.find((kind) => kind.type === type)!;
-    // Every save answers a new object for the cheque.
-    if (check !== this.seenCheck) this.storedNumber = check?.id ? check.number : '';
+    // Every save answers a new object for the cheque. One that a copy brings has a number that is in use.
+    if (check !== this.seenCheck) {
+      this.storedNumber = check?.id ? check.number : '';
+      if (check) this.numberChanged(check);
+    }
     this.seenCheck = check;
     // Another currency has another default holder.
     const { currency } = this.part;
