@@ -40,6 +40,8 @@ import type { CheckStep } from './check-step';
 export interface CheckCommand extends Pick<MenuItem, 'text' | 'icon' | 'tone'> {
   permission: Permission;
   states?: CheckStatus[];
+  /** Whether it is also offered in a closed year, where nothing can be booked any more. */
+  inClosedYear?: true;
   run(check: Check): void;
 }
 
@@ -179,8 +181,10 @@ export abstract class CheckList implements OnInit {
     if (this.loading) return;
     this.actionSheetItems = this.commands()
       .filter(
-        ({ states, permission }) =>
-          (states?.includes(check.status) ?? true) && this.businessUser.hasPermission(permission),
+        ({ states, permission, inClosedYear }) =>
+          (states?.includes(check.status) ?? true) &&
+          (inClosedYear || !this.financialYear.closed) &&
+          this.businessUser.hasPermission(permission),
       )
       .map(({ text, icon, tone, run }) => ({ text, icon, tone, action: () => run(check) }));
   }
@@ -208,12 +212,14 @@ export abstract class CheckList implements OnInit {
         text: 'View-Transactions',
         icon: 'accounting',
         permission: viewDocumentsPermission,
+        inClosedYear: true,
         run: ({ id }) => this.run(api.getDocuments(business, year, id), (found) => (this.checkDocuments = found)),
       },
       {
         text: 'View-Receipts',
         icon: 'money',
         permission: viewDocumentsPermission,
+        inClosedYear: true,
         run: ({ id }) => this.run(api.getReceipts(business, year, id), (found) => (this.checkReceipts = found)),
       },
       {

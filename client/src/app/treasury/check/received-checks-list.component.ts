@@ -104,6 +104,7 @@ export class ReceivedChecksListComponent extends CheckList {
         tone: 'danger',
         permission: Permission.ReceivedCheck_Refund,
         states: [Spent],
+        inClosedYear: true,
         run: (check) => this.refundSpent(check),
       },
     ],
