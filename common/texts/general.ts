@@ -1080,7 +1080,10 @@ export const general = {
   'Validation-Range-Max': ['{0} باید حداکثر {2} باشد.', '{0} must be at most {2}.'],
   'Validation-Range-Min': ['{0} باید دست‌کم {1} باشد.', '{0} must be at least {1}.'],
   'Validation-Required-Select': ['{0} را انتخاب کنید.', '{0} is not selected.'],
-  'Validation-Typed-Date': ['{0} معتبر نیست (نمونه: {1}).', '{0} is not a valid date (example: {1}).'],
+  'Validation-Typed-Date': [
+    '{0} خوانده نشد. آن را به ترتیب سال، ماه و روز بنویسید، مانند {1}.',
+    '{0} cannot be read. Write it as year, month and day, such as {1}.',
+  ],
   Vendor: ['تأمین‌کننده', 'Vendor'],
   Vendors: ['تأمین‌کنندگان', 'Vendors'],
   'Vertical-Spacing': ['فاصلهٔ عمودی', 'Vertical spacing'],

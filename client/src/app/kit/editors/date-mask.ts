@@ -4,11 +4,11 @@ import type { MaskitoMaskExpression, MaskitoOptions } from '@maskito/core';
 
 /** Finds a sign after fewer than four digits: then the year does not stand first. */
 const yearElsewhere = /^\d{1,3}\D/;
-const anyOrder = /^[\d/.\- ]{0,10}$/;
+const anyOrder = /^[\d/.,\-\p{L}\u200c ]{0,20}$/u;
 
 /**
  * The mask for "1404/08/12" or "2025-11-03", typed with any signs or none and without leading zeros: 1404 8 12 will do.
- * A date that begins with its day or month stays as it is typed, for `readDate`.
+ * A date that begins with its day or month, such as "10 Mar 2026", stays as it is typed, for `readDate`.
  */
 export function dateMask(): MaskitoOptions {
   const sign = toLatinDigits(translator().formatDate(new Date())).replace(/\d/g, '')[0];
@@ -64,10 +64,10 @@ export function readDate(text: string): Date | null {
   return year >= 1800 && year < 2200 ? day : null;
 }
 
-/** Reads a date that ends with its year, where day and month can't be taken for each other. */
+/** Reads also a date that ends with its year, where day and month can't be taken for each other. */
 function readDay(text: string): Date | null {
   const [, first, second, year] = /^(\d{1,2})\D(\d{1,2})\D(\d{4})$/.exec(text) ?? [];
-  if (!year) return yearElsewhere.test(text) ? null : translator().parseDate(text);
+  if (!year) return translator().parseDate(text, yearElsewhere.test(text) ? 'mediumDate' : null);
   const monthFirst = Number(second) > 12;
   // With Persian dates nobody writes the month first; with others both orders are in use.
   const sure = monthFirst || Number(first) > 12 || first === second || translator().calendar === 'Persian';

@@ -40,7 +40,7 @@ it.each<[ValidationRule, string]>([
   [{ type: 'range', min: today }, 'Name must be at least 2026-03-21.'],
   [
     { type: 'date' },
-    `Name is not a valid date (example: ${new Translator('en', 'Gregorian').formatDate(new Date())}).`,
+    `Name cannot be read. Write it as year, month and day, such as ${new Translator('en', 'Gregorian').formatDate(new Date())}.`,
   ],
   [{ type: 'custom', message: 'Validation-Required-Select' }, 'Name is not selected.'],
 ])('%o says "%s"', (rule, message) => {
