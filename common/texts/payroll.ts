@@ -26,6 +26,7 @@ export const payroll = {
   ],
   'Salary-Deductions': ['کسورات', 'Deductions'],
   'Salary-Earnings': ['حقوق و مزایا', 'Earnings'],
+  'Salary-Employee-Repeated': ['بیش از یک ردیف دارند: {0}', 'In more than one row: {0}'],
   'Salary-Loan-Account-Dropped': [
     'حساب وام برداشته شد، چون تفصیلی آن شخص نیست.',
     'The loan account was left out: it is not kept by contact.',
@@ -36,7 +37,10 @@ export const payroll = {
   'Salary-Owed-Account': ['بدهی کارمند', 'Owed by the employee'],
   'Salary-Payable-Account': ['خالص پرداختنی', 'Net pay payable'],
   'Salary-Row-Needs-Amount': ['برای کارمند دست‌کم یک مبلغ وارد کنید.', 'Enter at least one amount for the employee.'],
-  'Salary-Row-Needs-Contact': ['کارمند را انتخاب کنید.', 'Select the employee.'],
+  'Salary-Row-Needs-Contact': [
+    'کارمند را انتخاب کنید: شخصی که در مشخصاتش «کارمند» علامت دارد.',
+    'Select the employee: a contact who is marked as “Employee”.',
+  ],
   SeveranceCompensation: ['سنوات', 'Severance pay'],
   ShiftWorkAllowance: ['نوبت‌کاری', 'Shift allowance'],
   Wages: ['حقوق پایه', 'Base salary'],

@@ -106,6 +106,15 @@ it('asks before it takes back more of a loan than is owed', async () => {
   await owner.post('salary/delete', [first.id, second.id]);
 });
 
+it('asks when somebody comes to stand in several rows', async () => {
+  const { owner } = server;
+  const rows = [cast.ali, cast.sara, cast.ali].map((contact) => ({ contact, tax: 1 }));
+  expect(await refusal(owner, 'salary/save', body({ rows, asksFirst: true }))).toMatch(/^400 Asks-First-.*: Ali$/);
+  const stored = await owner.post('salary/save', body({ rows }));
+  await owner.post('salary/save', { ...stored, asksFirst: true });
+  await owner.post('salary/delete', [stored.id]);
+});
+
 it('refuses what it could not book, and who may not see salaries', async () => {
   for (const [sent, text] of [
     [body({ description: '' }), /Description/],

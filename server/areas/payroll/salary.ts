@@ -13,7 +13,7 @@ import { addBookedRecords } from '../../ledger/faults';
 import { type EntryLine, post, unpost } from '../../ledger/posting';
 import { attachable } from '../../records/attachable';
 import { anyRecord } from '../../records/define-record';
-import { askFirst, fieldFault, textOf } from '../../records/faults';
+import { askFirst, fieldFault, listed, textOf } from '../../records/faults';
 import { day, flag, lines, link, linkTo, list, number, type Row, text } from '../../records/fields';
 import { bodyOf, idIn, readFields } from '../../records/read-fields';
 import { RecordKind } from '../../records/record-kind';
@@ -169,6 +169,18 @@ function findPaidLoans(scope: BookScope, row: Salary, old: Salary | null): strin
   return found.join('\n');
 }
 
+/** Names the employees who have come to stand in several rows: their month may have been entered twice. */
+function findRepeated({ language }: BookScope, row: Salary, old: Salary | null): string {
+  const rowsOf = (id: number, payroll: Salary | null) =>
+    payroll?.rows.filter(({ contact }) => contact!.id === id) ?? [];
+  const repeated = row.rows.flatMap((one) => {
+    const { id, displayName } = one.contact!;
+    const all = rowsOf(id, row);
+    return all[1] === one && all.length > rowsOf(id, old).length ? displayName : [];
+  });
+  return repeated.length > 0 ? textOf(language, 'Salary-Employee-Repeated', listed(language, repeated)) : '';
+}
+
 export function saveSalary(scope: BookScope, request: unknown): Salary {
   const { db, language } = scope;
   const store = (body: Record<string, unknown>, old: Salary | null) => {
@@ -189,7 +201,9 @@ export function saveSalary(scope: BookScope, request: unknown): Salary {
       lines,
     };
     row.document = linkTo({ id: post(scope, { type: DocumentType.Salary, ...entry }, old?.document?.id) });
-    askFirst(body, () => findPaidLoans(scope, row, old));
+    askFirst(body, () =>
+      [findRepeated(scope, row, old), findPaidLoans(scope, row, old)].filter((question) => question).join('\n'),
+    );
     salary.write(db, row, scope.user.id);
     return { row };
   };
