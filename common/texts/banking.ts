@@ -100,6 +100,10 @@ export const banking = {
   'No-Match-Found': ['در دفاتر پیدا نشد', 'Not found in the books'],
   'Not-Enough-Tokens': ['اعتبار توکن کافی نیست.', 'There are not enough tokens.'],
   'Oldest-First': ['ابتدا قدیمی‌ترین', 'Oldest first'],
+  'Only-Complete-Rial-Accounts': [
+    'فقط حساب‌های ریالی که مشخصات بانکی‌شان کامل است انتخاب‌شدنی‌اند.',
+    'Only accounts in rials with complete bank details can be chosen.',
+  ],
   'Pay-Id': ['شناسهٔ پرداخت', 'Payment ID'],
   'Paya-Transfer': ['انتقال پایا', 'Paya transfer'],
   'Phone-Bill': ['قبض تلفن', 'Phone bill'],

@@ -31,7 +31,12 @@ import { AccountPicker } from './account-picker';
       <app-adaptive-fragment-container width="450px" height="80%" (close)="popupVisible = false">
         <ng-template #template>
           <app-app-header title="Select-Bank" [applyTitle]="false" (backClick)="popupVisible = false" />
-          <lg-list label="Select-Bank" [dataSource]="banks" (itemTap)="pick($event.itemData)">
+          <lg-list
+            label="Select-Bank"
+            emptyText="Only-Complete-Rial-Accounts"
+            [dataSource]="banks"
+            (itemTap)="pick($event.itemData)"
+          >
             <ng-template let-bank>
               <app-bank-list-view compact [bank]="bank" [businessUser]="businessUser" />
             </ng-template>

@@ -1,6 +1,7 @@
 import { Component, inject } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { ContactType } from '@common/enums';
+import { calendars } from '@common/localization/calendar';
 import { isSale, passesTaxChoice, taxRows } from '@common/reports/invoice-lines';
 import type { Grid } from '@core/api/file-api';
 import { SettingService } from '@core/api/setting.service';
@@ -27,7 +28,7 @@ type Row = InvoiceItemReportRow;
   template: `
     <app-report [page]="this">
       <ng-template #buttons>
-        <lg-button icon="download" hint="TTMS-Export" [disabled]="loading" (click)="taxDetailVisible = true" />
+        <lg-button icon="download" hint="TTMS-Export" [disabled]="loading" (click)="askTaxDetail()" />
       </ng-template>
       <ng-template #below>
         <dl>
@@ -123,6 +124,17 @@ export class TaxReportComponent extends TradePage<Row> {
       print: (tableSetting, grid) => this.printService.taxReport(...this.books, { ...asked(grid), tableSetting }),
       excel: (grid) => this.exportService.taxReport(...this.books, asked(grid)),
     };
+  }
+
+  /** The form begins with the season that the report shows. */
+  protected askTaxDetail(): void {
+    const [first, last] = [this.start, this.end].map((day) => {
+      const { year, month } = calendars.Persian.read(day);
+      return { year, season: Math.floor(month / 3) + 1 };
+    });
+    this.taxDetail.year = last.year;
+    if (first.year === last.year && first.season === last.season) this.taxDetail.season = last.season;
+    this.taxDetailVisible = true;
   }
 
   protected exportTtms(): void {
