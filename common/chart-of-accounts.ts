@@ -130,7 +130,7 @@ export const chartOfAccounts: ChartGroup[] = [
         'اندوخته‌ها و سود',
         'Reserves and earnings',
         account('اندوختهٔ قانونی', 'Legal reserve', Nothing, AccountType.LegalReserve),
-        account('سهم سود و زیان', 'Profit and loss', Contact, AccountType.ProfitAndLoss),
+        account('سهم سود و زیان', 'Share of profit and loss', Contact, AccountType.ProfitAndLoss),
         account('سود (زیان) انباشته', 'Retained earnings', Nothing, AccountType.RetainedEarnings),
       ),
     ),

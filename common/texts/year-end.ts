@@ -47,7 +47,10 @@ export const yearEnd = {
     'سال مالی بسته شد و سال جدید آماده است.',
     'The fiscal year is closed and the new one is ready.',
   ],
-  'In-Credit': ['حساب‌های با ماندهٔ بستانکار: {0}', 'Accounts with a credit balance: {0}'],
+  'In-Credit': [
+    'حساب‌های با ماندهٔ بستانکار: {0}. دریافت‌های ثبت‌نشده را ثبت کنید؛ اضافه‌برداشت از بانک را با یک سند به حساب بدهی ببرید.',
+    'Accounts with a credit balance: {0}. Enter the money that is missing; move an overdraft to a liability account with a document.',
+  ],
   'Inventory-Differs-From-Stock': [
     'ماندهٔ حساب موجودی کالا با ارزش کالاها برابر نیست. «سند اصلاح موجودی کالا» را بسازید.',
     'The inventory account differs from the value of the stock. Create an inventory adjustment.',

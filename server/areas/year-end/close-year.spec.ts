@@ -297,7 +297,7 @@ it('tells all obstacles at once', async () => {
     'Product-Quantity-Is-Negative',
     'Inventory-Differs-From-Stock',
     `Documents that do not balance: no. ${draft.number}`,
-    'Accounts with a credit balance: Mellat, Purse, Desk',
+    expect.stringMatching(/^Accounts with a credit balance: Mellat, Purse, Desk\. /),
     'Products whose stock is below zero: Nails',
   ]);
 });
