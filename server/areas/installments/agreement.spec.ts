@@ -386,6 +386,7 @@ it('asks for no interest that a cancellation has waived, nor twice for what came
   ]);
   const paid = async () => (await get(row)).items.map((item) => item.paid);
   expect([await paid(), bookedFor(row)[1][0]]).toEqual([[true, true, true], 'InstallmentRevenue 300']);
+  expect((await get(row)).paidAmount).toBe(3610);
   await addUp(contact, row, [
     ['the first corrected', () => pay(1, 1300, receipts[1].id)(), [190, 0, 190]],
     ['the third taken back', () => owner.post('receipt/delete', [receipts[3].id]), [1190, 0, 1190]],

@@ -259,7 +259,8 @@ const surplus = `iif(item.paidBySurplusOf, ${beyond}, max(${beyond} + item.amoun
 /** SQL: what the agreement `own` says of its instalments. Without `round`, fractions would add up to a little more. */
 const counts = {
   paidCount: 'total(item.paid)',
-  paidAmount: `round(total(iif(item.paid, item.amount - item.waived, ${receivedFor('item.id')})), 4)`,
+  /** With the surplus, so that this and what remains are the total. */
+  paidAmount: `round(total(iif(item.paid, item.amount - item.waived, ${receivedFor('item.id')}) + ${surplus}), 4)`,
   remainingCount: `total(${isOpen})`,
   remainingAmount: `max(round(-total(${beyond} * ${isOpen} + ${surplus}), 4), 0)`,
   surplus: `round(total(${surplus}), 4)`,
@@ -278,14 +279,14 @@ bookTables((db) => {
      WHERE own.status = ${Canceled}`,
   );
   for (const row of cancelled) {
-    const items = db.all<{ id: number; number: number }>(
-      `SELECT id, number FROM installment WHERE agreementId = ? AND date > ? AND (NOT paid OR paidIn > ?)`,
-      row.id,
+    const items = db.all<{ id: number; number: number; isLater: number }>(
+      'SELECT id, number, date > ? AS isLater FROM installment WHERE agreementId = ? AND (NOT paid OR paidIn > ?)',
       row.canceledDate,
+      row.id,
       row.endedIn,
     );
     const shares = interestShares(row);
-    const weights = items.map(({ number }) => shares[number - 1]);
+    const weights = items.map(({ number, isLater }) => shares[number - 1] * isLater);
     const waived = spread(row.waived, weights, currencyPrecision(row.currency));
     items.forEach(({ id }, place) => db.run('UPDATE installment SET waived = ? WHERE id = ?', waived[place], id));
   }
