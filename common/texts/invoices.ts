@@ -89,6 +89,10 @@ export const invoices = {
     'فاکتور دیگری این شماره را دارد. شمارهٔ دیگری وارد کنید.',
     'Another invoice has this number. Enter another one.',
   ],
+  'Invoice-Open-Again': [
+    'با جمع تازه، این فاکتور دوباره مانده دارد: {0}',
+    'With its new total, something of this invoice is open again: {0}',
+  ],
   'Invoice-Price-Not-Allowed': ['{0}: مجوز تغییر قیمت را ندارید.', '{0}: you are not allowed to change prices.'],
   'Invoice-Return': ['فاکتور برگشت', 'Create return'],
   'Invoice-Returned-Before': [

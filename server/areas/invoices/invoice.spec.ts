@@ -419,6 +419,15 @@ describe('saving', () => {
   });
 });
 
+it('counts as paid by its mark until its total grows', async () => {
+  const sale = await sell();
+  await owner.post('sales/changePaidStatus', { idList: [sale.id], paid: true });
+  const priced = async (unitPrice: number) =>
+    owner.post('sales/saveApproved', { ...(await stored(sale, 'sales')), items: [line(goods, 1, unitPrice)] });
+  expect(await priced(1100)).toMatchObject({ remaining: 0, paid: true });
+  expect(await priced(1200)).toMatchObject({ remaining: 1200, paid: false });
+});
+
 it('knows what is left to pay, counts its tabs, and holds what others count on', async () => {
   const [sale, other] = [await sell({ reference: 'A7' }), await sell()];
   const draft = await owner.post('sales/saveDraft', body(customer, [line(goods, 6, 5, { unit: 'piece' })]));

@@ -357,6 +357,12 @@ export function restOf(row: Settlement & Pick<Invoice, 'invoiceType' | 'status' 
   return { remaining, paid: row.status === InvoiceStatus.Approved && remaining <= 0 };
 }
 
+/** The invoice without its mark, once that no longer says that all was paid: the total has grown since `old`. */
+export function withoutOldMark(row: Invoice, old: Invoice | null): Invoice {
+  const markedPaid = row.markedPaid && row.currency === old?.currency && row.totalAmount <= old.totalAmount;
+  return { ...row, markedPaid, ...restOf({ ...row, markedPaid }) };
+}
+
 /** Changes what settles an invoice, of whatever year, and works out `remaining` and `paid` anew. */
 export function settle({ db }: Pick<ReadScope, 'db'>, id: number, changes: Partial<Settlement>): void {
   const stored = db.get<Parameters<typeof restOf>[0]>(

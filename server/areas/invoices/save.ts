@@ -26,7 +26,7 @@ import { moneyOf } from '../treasury/money-lines';
 import { workOut } from './amounts';
 import { bookedPayee, commissionPayee, wasSoldByNobody, withCommissionPercents } from './commission';
 import { postInvoice } from './entry';
-import { findInvoice, type Invoice, invoice, invoiceListeners, valueOfNumber } from './invoice';
+import { findInvoice, type Invoice, invoice, invoiceListeners, valueOfNumber, withoutOldMark } from './invoice';
 import { followPrices } from './last-prices';
 import { findReturned, returnedFactor, returnsOf } from './returns';
 import { allowedPercent, refuseLateChange, refuseOwnPrices } from './rights';
@@ -60,7 +60,8 @@ export function saveInvoice(context: YearContext, type: InvoiceType, request: un
     };
     const items = withCommissionPercents(db, head, old);
     const payee = head.status === Approved ? commissionPayee(db, head, old) : null;
-    const row = workOut({ ...head, ...numberOf(db, head, old, setting), ...payee, items }, business.currency);
+    const worked = workOut({ ...head, ...numberOf(db, head, old, setting), ...payee, items }, business.currency);
+    const row = withoutOldMark(worked, old);
     refuse(invoiceFault(row, old, business.currency));
     refuseOwnPrices(context, row, stored?.id);
     const needsSalesman =

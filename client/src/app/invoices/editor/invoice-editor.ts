@@ -118,7 +118,18 @@ export abstract class InvoiceEditor extends RecordEditor<Invoice> {
     form.lines.lineLeft();
     const rows = this.rowsToSend(form.lines.items, (row) => row.isEmpty());
     const sent = form.toSent(rows, status);
-    this.checkPricesBeforeSave(sent, () => this.submit(() => this.config.save(sent), done));
+    const { paid } = this.record;
+    const tell = () => {
+      if (paid && !this.record.paid) this.tellOfRest();
+      done();
+    };
+    this.checkPricesBeforeSave(sent, () => this.submit(() => this.config.save(sent), tell));
+  }
+
+  private tellOfRest(): void {
+    const { remaining, currency } = this.record;
+    const rest = translator().formatCurrency(remaining, { currency });
+    notifyWarning(madeText(translator().translate('Invoice-Open-Again', rest)), 10_000);
   }
 
   protected override afterSave(): void {
