@@ -23,7 +23,7 @@ function open(page?: () => boolean) {
     const event = new KeyboardEvent('keydown', { key, repeat, bubbles: true, cancelable: true });
     Object.defineProperty(event, 'timeStamp', { value: Date.now() });
     const free = place.dispatchEvent(event);
-    if (key !== 'Enter' && place === input) input.value += key;
+    if (key !== 'Enter' && place === input && !input.readOnly) input.value += key;
     return free;
   };
   /** Types a code and Enter; answers whether the Enter was left to the page. */
@@ -51,6 +51,19 @@ it.each([
   expect(type(text, gap)).toBe(true);
   vi.advanceTimersByTime(100);
   expect([codes, box.value]).toEqual([[], `old${text}`]);
+});
+
+it('leaves a field as it was: selected, so that the next key replaces it, or untouched where it is only read', () => {
+  const { codes, input, type } = open(() => true);
+  input.focus();
+  input.setSelectionRange(0, 3);
+  type('62601', 20);
+  expect([input.value, input.selectionStart, input.selectionEnd]).toEqual(['old', 0, 3]);
+  const heard = vi.fn();
+  input.addEventListener('input', heard);
+  input.readOnly = true;
+  type('62602', 20);
+  expect([codes, heard.mock.calls]).toEqual([['62601', '62602'], []]);
 });
 
 it('takes a code out of each field that the focus reached within it', () => {
@@ -82,6 +95,16 @@ describe('on an open page, before an Enter outside the fields', () => {
     expect([press('Enter', 400, document.body), codes, input.value]).toEqual([true, [], '120']);
   });
 
+  it('closes a cell that a scan has opened, also where it shows local digits', () => {
+    const { codes, input, press } = open(() => true);
+    const closed = vi.fn();
+    input.addEventListener('keydown', ({ key }) => key === 'Escape' && closed());
+    press('6', 20, document.body);
+    input.value = '۶';
+    [...'2601', 'Enter'].forEach((key) => press(key, 20, input));
+    expect([codes, closed.mock.calls.length]).toEqual([['62601'], 1]);
+  });
+
   it('leaves zeros in their field that a held key or a key of three has typed', () => {
     const { codes, input, press } = open(() => true);
     [...'10000000'].forEach((key, place) => press(key, place === 1 ? 150 : 30, input, place > 1));
@@ -109,13 +132,15 @@ describe('on an open page, before an Enter outside the fields', () => {
 
 it('hears on an open page only what no hand types into a field', () => {
   let free = true;
-  const { box, codes, type } = open(() => free);
+  const { box, codes, input, type } = open(() => free);
   expect([type('150', 90), type('62601', 20)]).toEqual([true, false]);
   free = false;
   type('777', 20);
   expect([codes, box.text]).toEqual([['62601'], 'old150777']);
-  // What goes nowhere is told.
+  // What goes nowhere is told, and is no amount.
   expect(type('62601', 20, document.body)).toBe(false);
-  expect(codes).toEqual(['62601']);
+  input.inputMode = 'decimal';
+  expect(type('62601', 20)).toBe(false);
+  expect([codes, box.text]).toEqual([['62601'], 'old150777']);
   expect(document.querySelector('[role=alert]')?.textContent).toContain('Scan-Not-Taken');
 });

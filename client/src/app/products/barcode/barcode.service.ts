@@ -80,16 +80,16 @@ export class BarcodeService {
     let buffer = '';
     /** Whether a character of the code went into an ordinary field: there only a scanner's pace tells it from a text. */
     let isInText = false;
-    /** The fields that the code has reached, with their texts of before. */
-    let before = new Map<TextField, string>();
+    /** The fields that the code has reached, with what gives them back their texts and selections of before. */
+    let before = new Map<TextField, () => void>();
 
     const complete = (event: KeyboardEvent, isOpen: boolean) => {
       event.preventDefault();
       event.stopPropagation();
-      const code = translator().convertDigits(buffer, true);
+      const code = latin(buffer);
       // A cell of a grid has opened its editor for the first character, so Escape closes that.
       if (isTextField(event.target) && !before.has(event.target)) event.target.dispatchEvent(escape());
-      before.forEach((text, field) => restore(field, text));
+      before.forEach((restore) => restore());
       buffer = '';
       const deliver = () =>
         this.zone.run(() => (isOpen ? subscriber.next(code) : notifyWarning('Scan-Not-Taken', 6000)));
@@ -105,8 +105,8 @@ export class BarcodeService {
       const now = event.timeStamp;
       const inField = isTextField(target);
       const isOpen = !open || open();
-      // A scanner holds no key down.
-      if (repeat || (!isOpen && inField)) return void (buffer = '');
+      // A scanner holds no key down. A text of another window may be meant to take the code, an amount or a day never is.
+      if (repeat || (!isOpen && inField && !isFigure(target))) return void (buffer = '');
       const takesCodes = !inField || !!target.closest('[data-codes]');
       const gap = now - lastKey;
       const inTime = gap < (open && takesCodes && !isInText ? burstGapOfCodes : burstGap);
@@ -120,8 +120,8 @@ export class BarcodeService {
         if (!inTime || !buffer) [buffer, firstKey, longestGap, before, isInText] = ['', now, 0, new Map(), false];
         isInText ||= !takesCodes;
         // The text is noted now, while the key's character is not in the field yet. The focus may move within a code.
-        const isOpened = inField && buffer && target.value === buffer;
-        if (inField && !isOpened && !before.has(target)) before.set(target, target.value);
+        const isOpened = inField && buffer && latin(target.value) === latin(buffer);
+        if (inField && !isOpened && !before.has(target)) before.set(target, restorer(target));
         buffer += key;
       }
       lastKey = now;
@@ -134,6 +134,7 @@ export class BarcodeService {
   }
 }
 
+const latin = (text: string) => translator().convertDigits(text, true);
 const escape = () => new KeyboardEvent('keydown', { key: 'Escape', bubbles: true, cancelable: true });
 
 function isTextField(target: EventTarget | null): target is TextField {
@@ -141,12 +142,20 @@ function isTextField(target: EventTarget | null): target is TextField {
   return target instanceof HTMLInputElement && !['checkbox', 'radio', 'file', 'button'].includes(target.type);
 }
 
+const isFigure = ({ inputMode }: TextField) => ['numeric', 'decimal'].includes(inputMode);
+
 /**
  * Gives a field its text back. It has already taken the scanned characters for its value, on the scanner's Enter, so it
- * must hear of the old text.
+ * must hear of the old text. What was selected is so again: the next key replaces it. A field that is only read has taken
+ * nothing, and must not be made to believe that it has.
  */
-function restore(field: TextField, text: string): void {
-  field.value = text;
-  field.dispatchEvent(new Event('input', { bubbles: true }));
-  field.dispatchEvent(new Event('change', { bubbles: true }));
+function restorer(field: TextField): () => void {
+  const { value, selectionStart, selectionEnd, readOnly } = field;
+  if (readOnly) return () => {};
+  return () => {
+    field.value = value;
+    field.dispatchEvent(new Event('input', { bubbles: true }));
+    field.dispatchEvent(new Event('change', { bubbles: true }));
+    field.setSelectionRange(selectionStart, selectionEnd);
+  };
 }
