@@ -3,6 +3,7 @@ import {
   booleanAttribute,
   Component,
   DestroyRef,
+  ElementRef,
   EventEmitter,
   inject,
   Input,
@@ -13,6 +14,7 @@ import {
 } from '@angular/core';
 import { MatIcon } from '@angular/material/icon';
 import { BarcodeService } from '@app/products/barcode/barcode.service';
+import { isReachable } from '@core/closable-window';
 import { environment } from '@core/environment';
 import { LocalCurrencyPipe, LocalDigitsPipe, LocalNumberPipe, TranslatePipe } from '@core/localization/pipes';
 import type { Business } from '@core/models/business';
@@ -54,7 +56,7 @@ import type { BarcodeLookup, Scan } from './barcode-lookup';
       </lg-popup>
     }
     <ng-template #panel>
-      <div class="panel" role="presentation" (click)="refocus($event.target)">
+      <div #place class="panel" role="presentation" (click)="refocus($event.target)">
         <mat-icon svgIcon="barcode" />
         @if (!camera && !(embedded && mobile)) {
           <lg-text-box ltr data-codes title="Barcode" (keydown)="keyDown($event)" (focusout)="lostFocus($event)" />
@@ -154,6 +156,7 @@ export class BarcodeEntryComponent implements OnInit, OnDestroy {
   @Output() readonly close = new EventEmitter<void>();
 
   @ViewChild(TextBoxComponent) private readonly box?: TextBoxComponent;
+  @ViewChild('place') private readonly panel!: ElementRef<HTMLElement>;
   protected readonly camera = environment.phoneShell;
   /** The number of scans that wait for their product. */
   protected waiting = 0;
@@ -163,7 +166,15 @@ export class BarcodeEntryComponent implements OnInit, OnDestroy {
   private listening?: Subscription;
 
   ngOnInit(): void {
-    if (this.camera && !this.embedded) this.startCamera();
+    if (this.embedded) return;
+    if (this.camera) return this.startCamera();
+    // A scan is heard in the box for the quantity too, which it ends, unless a question lies over the popup.
+    this.listening = this.barcodeService
+      .listenWhile(() => isReachable(this.panel.nativeElement))
+      .subscribe((code) => {
+        this.box!.focus();
+        this.barcodeScanned(code);
+      });
   }
 
   ngOnDestroy(): void {

@@ -3,20 +3,21 @@ import { TextBoxComponent } from '@kit/editors/text-box.component';
 import { provideKit } from '@kit/provide-kit';
 import { BarcodeService } from './barcode.service';
 
-/** Opens a text box that holds "old", and listens for codes. */
-function open(page?: () => boolean) {
+/** Opens a text box that holds "old", in a cell of a table, and listens for codes. */
+function open(page = () => true) {
   TestBed.configureTestingModule({ providers: [provideKit()] });
   const fixture = TestBed.createComponent(TextBoxComponent);
-  document.body.append(fixture.nativeElement);
+  const cell = document.body.appendChild(document.createElement('td'));
+  cell.append(fixture.nativeElement);
   fixture.componentRef.setInput('value', 'old');
   fixture.detectChanges();
   vi.useFakeTimers();
   const input = (fixture.nativeElement as HTMLElement).querySelector('input')!;
   const codes: string[] = [];
-  const service = TestBed.inject(BarcodeService);
-  const listening = (page ? service.listenWhile(page) : service.listen()).subscribe((code) => codes.push(code));
+  const listening = TestBed.inject(BarcodeService)
+    .listenWhile(page)
+    .subscribe((code) => codes.push(code));
   onTestFinished(() => (listening.unsubscribe(), void vi.useRealTimers()));
-  vi.advanceTimersByTime(1000);
 
   const press = (key: string, gap: number, place: HTMLElement, repeat = false) => {
     vi.advanceTimersByTime(gap);
@@ -29,14 +30,13 @@ function open(page?: () => boolean) {
   /** Types a code and Enter; answers whether the Enter was left to the page. */
   const type = (text: string, gap: number, place: HTMLElement = input) =>
     [...text, 'Enter'].map((key) => press(key, gap, place)).at(-1);
-  return { box: fixture.componentInstance, codes, input, listening, press, type };
+  return { box: fixture.componentInstance, cell, codes, input, listening, press, type };
 }
 
 it('takes scans out of the field and its value, and delivers each in Latin digits', () => {
   const { box, codes, type } = open();
   expect(type('۶۲۶۰۱', 30)).toBe(false);
   type('AB7', 10);
-  vi.advanceTimersByTime(100);
   expect(codes).toEqual(['62601', 'AB7']);
   expect([box.text, box.value]).toEqual(['old', 'old']);
 });
@@ -49,12 +49,11 @@ it.each([
   const { box, codes, listening, type } = open();
   if (!listens) listening.unsubscribe();
   expect(type(text, gap)).toBe(true);
-  vi.advanceTimersByTime(100);
   expect([codes, box.value]).toEqual([[], `old${text}`]);
 });
 
 it('leaves a field as it was: selected, so that the next key replaces it, or untouched where it is only read', () => {
-  const { codes, input, type } = open(() => true);
+  const { codes, input, type } = open();
   input.focus();
   input.setSelectionRange(0, 3);
   type('62601', 20);
@@ -67,7 +66,7 @@ it('leaves a field as it was: selected, so that the next key replaces it, or unt
 });
 
 it('takes a code out of each field that the focus reached within it', () => {
-  const { box, codes, input, press } = open(() => true);
+  const { box, codes, input, press } = open();
   [...'626'].forEach((key) => press(key, 30, document.body));
   [...'01', 'Enter'].forEach((key) => press(key, 30, input));
   expect([codes, input.value, box.value]).toEqual([['62601'], 'old', 'old']);
@@ -82,31 +81,31 @@ describe('on an open page, before an Enter outside the fields', () => {
     ['ring twice', 190, 190],
     ['12500000', 110, 110],
   ])('leaves "%s" in its field, typed with %i ms between the keys', (text, gap, gapOfEnter) => {
-    const { box, codes, input, press } = open(() => true);
+    const { box, codes, input, press } = open();
     [...text].forEach((key) => press(key, gap, input));
     expect([press('Enter', gapOfEnter, document.body), codes, box.text]).toEqual([true, [], `old${text}`]);
   });
 
   it('leaves a quantity in the cell that its first digit has opened', () => {
-    const { codes, input, press } = open(() => true);
+    const { codes, input, press } = open();
     press('1', 0, document.body);
     input.value = '1';
     [...'20'].forEach((key) => press(key, 150, input));
     expect([press('Enter', 400, document.body), codes, input.value]).toEqual([true, [], '120']);
   });
 
-  it('closes a cell that a scan has opened, also where it shows local digits', () => {
-    const { codes, input, press } = open(() => true);
+  it('closes a cell that a scan has opened', () => {
+    const { cell, codes, input, press } = open();
     const closed = vi.fn();
-    input.addEventListener('keydown', ({ key }) => key === 'Escape' && closed());
-    press('6', 20, document.body);
+    cell.addEventListener('keydown', ({ key }) => key === 'Escape' && closed());
+    press('6', 20, cell);
     input.value = '۶';
     [...'2601', 'Enter'].forEach((key) => press(key, 20, input));
     expect([codes, closed.mock.calls.length]).toEqual([['62601'], 1]);
   });
 
   it('leaves zeros in their field that a held key or a key of three has typed', () => {
-    const { codes, input, press } = open(() => true);
+    const { codes, input, press } = open();
     [...'10000000'].forEach((key, place) => press(key, place === 1 ? 150 : 30, input, place > 1));
     expect(press('Enter', 90, document.body)).toBe(true);
     [...'25000000'].forEach((key, place) => press(key, [1, 2, 5].includes(place) ? 150 : 10, input));
@@ -114,7 +113,7 @@ describe('on an open page, before an Enter outside the fields', () => {
   });
 
   it('takes what only a scanner types into a field, and begins anew with what follows a text', () => {
-    const { codes, input, press, type } = open(() => true);
+    const { codes, input, press, type } = open();
     [...'6260000000101'].forEach((key) => press(key, 80, input));
     press('Enter', 80, document.body);
     [...'120'].forEach((key) => press(key, 150, input));
@@ -122,24 +121,26 @@ describe('on an open page, before an Enter outside the fields', () => {
     expect([codes, input.value]).toEqual([['6260000000101', 'AB7'], 'old120']);
   });
 
-  it('takes a code that a hand has typed into a box for codes', () => {
-    const { codes, input, press } = open(() => true);
+  it('takes what was typed into a box for codes, unless its Enter came there too', () => {
+    const { codes, input, press, type } = open();
     input.setAttribute('data-codes', '');
     [...'AB7'].forEach((key) => press(key, 400, input));
     expect([press('Enter', 600, document.body), codes, input.value]).toEqual([false, ['AB7'], 'old']);
+    expect([type('+62601', 20), codes, input.value]).toEqual([true, ['AB7'], 'old+62601']);
   });
 });
 
 it('hears on an open page only what no hand types into a field', () => {
   let free = true;
-  const { box, codes, input, type } = open(() => free);
+  const { box, cell, codes, input, type } = open(() => free);
   expect([type('150', 90), type('62601', 20)]).toEqual([true, false]);
   free = false;
   type('777', 20);
   expect([codes, box.text]).toEqual([['62601'], 'old150777']);
   // What goes nowhere is told, and is no amount.
   expect(type('62601', 20, document.body)).toBe(false);
-  input.inputMode = 'decimal';
+  cell.append(document.createElement('lg-number-box'));
+  cell.lastElementChild!.append(input);
   expect(type('62601', 20)).toBe(false);
   expect([codes, box.text]).toEqual([['62601'], 'old150777']);
   expect(document.querySelector('[role=alert]')?.textContent).toContain('Scan-Not-Taken');

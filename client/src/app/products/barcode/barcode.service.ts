@@ -6,21 +6,33 @@ import { shell } from '@core/shell-bridge';
 import { notifyWarning } from '@kit/layers/notify';
 import { Observable, type Subscriber, take } from 'rxjs';
 
-/** The milliseconds between two keys that only a scanner keeps up. */
-const burstGap = 200;
+/** The milliseconds without a key after which a new code begins. */
+const pause = 200;
 /**
  * The same where nothing but codes is typed: outside the fields, and in a box marked `data-codes`. There a code may
  * outlast a slow computer's drawing of the scan before it.
  */
-const burstGapOfCodes = 1000;
+const pauseAmongCodes = 1000;
 /** The milliseconds for each key of a code that no hand keeps up. */
 const scannerPace = 50;
 /** The same for each single key of a long number, which a slow scanner types evenly and a hand never does. */
 const evenPace = 100;
-const deliveryDelay = 100;
 const shortestCode = 3;
+const figureBoxes = 'lg-number-box, lg-date-box';
 
 type TextField = HTMLInputElement | HTMLTextAreaElement;
+
+/** A key of what may be a code. */
+interface Stroke {
+  key: string;
+  /** The time of the key press: the page may have been busy since. */
+  time: number;
+  place: Element;
+  /** Whether the key went into an ordinary field: there only a scanner's pace tells a code from a text. */
+  isText: boolean;
+  /** Takes the code out of the field that it has reached with this key. */
+  takeOut?: () => void;
+}
 
 /** Gives codes from the phone's camera, or from a scanner that types them like a keyboard and ends each with Enter. */
 @Injectable({ providedIn: 'root' })
@@ -32,7 +44,7 @@ export class BarcodeService {
   /** Gives codes as long as somebody listens; the camera gives one for each subscription. */
   listen(): Observable<string> {
     return new Observable((subscriber) =>
-      environment.phoneShell ? this.startMobile(subscriber) : this.startWeb(subscriber),
+      environment.phoneShell ? this.startMobile(subscriber) : this.startWeb(subscriber, () => true),
     );
   }
 
@@ -42,7 +54,7 @@ export class BarcodeService {
       const camera = { close: () => (subscriber.complete(), true) };
       this.session.registerWindow(camera);
       subscriber.add(() => this.session.unRegisterWindow(camera));
-      if (!environment.phoneShell) return this.startWeb(subscriber);
+      if (!environment.phoneShell) return this.startWeb(subscriber, () => true);
       return this.startMobile(subscriber, () => subscriber.complete());
     }).pipe(take(1));
   }
@@ -53,11 +65,6 @@ export class BarcodeService {
    */
   listenWhile(open: () => boolean): Observable<string> {
     return new Observable((subscriber) => this.startWeb(subscriber, open));
-  }
-
-  /** Whether a key is Backspace, Tab, Escape, Delete, a function key or one that moves the caret. */
-  isControlKey(code: number): boolean {
-    return [8, 9, 27, 46].includes(code) || (code >= 33 && code <= 40) || (code >= 112 && code <= 123);
   }
 
   private startMobile(subscriber: Subscriber<string>, cancelled = () => {}): () => void {
@@ -73,89 +80,82 @@ export class BarcodeService {
     return () => scanning && shell().stopScan();
   }
 
-  private startWeb(subscriber: Subscriber<string>, open?: () => boolean): () => void {
-    let firstKey = 0;
-    let lastKey = 0;
-    let longestGap = 0;
-    let buffer = '';
-    /** Whether a character of the code went into an ordinary field: there only a scanner's pace tells it from a text. */
-    let isInText = false;
-    /** The fields that the code has reached, with what gives them back their texts and selections of before. */
-    let before = new Map<TextField, () => void>();
-
-    const complete = (event: KeyboardEvent, isOpen: boolean) => {
-      event.preventDefault();
-      event.stopPropagation();
-      const code = latin(buffer);
-      // A cell of a grid has opened its editor for the first character, so Escape closes that.
-      if (isTextField(event.target) && !before.has(event.target)) event.target.dispatchEvent(escape());
-      before.forEach((restore) => restore());
-      buffer = '';
-      const deliver = () =>
-        this.zone.run(() => (isOpen ? subscriber.next(code) : notifyWarning('Scan-Not-Taken', 6000)));
-      // The page hears the scanner's Enter ahead of the fields.
-      if (open) deliver();
-      else setTimeout(deliver, deliveryDelay);
-    };
+  private startWeb(subscriber: Subscriber<string>, open: () => boolean): () => void {
+    /** The keys since the last pause. */
+    let strokes: Stroke[] = [];
 
     const onKey = (event: KeyboardEvent) => {
-      const { key, ctrlKey, altKey, repeat, target } = event;
-      if (this.isControlKey(event.keyCode || event.charCode) || ctrlKey || altKey || key === 'Shift') return;
-      // The time is that of the key press: the page may have been busy since.
-      const now = event.timeStamp;
-      const inField = isTextField(target);
-      const isOpen = !open || open();
-      // A scanner holds no key down. A text of another window may be meant to take the code, an amount or a day never is.
-      if (repeat || (!isOpen && inField && !isFigure(target))) return void (buffer = '');
-      const takesCodes = !inField || !!target.closest('[data-codes]');
-      const gap = now - lastKey;
-      const inTime = gap < (open && takesCodes && !isInText ? burstGapOfCodes : burstGap);
-      longestGap = Math.max(longestGap, gap);
-      if (key === 'Enter') {
-        const isEven = /^\p{Nd}{8,}$/u.test(buffer) && longestGap < evenPace;
-        const isScan = (!inField && !isInText) || isEven || now - firstKey < scannerPace * buffer.length;
-        if (inTime && isScan && buffer.length >= shortestCode) return complete(event, isOpen);
-        buffer = '';
-      } else {
-        if (!inTime || !buffer) [buffer, firstKey, longestGap, before, isInText] = ['', now, 0, new Map(), false];
-        isInText ||= !takesCodes;
-        // The text is noted now, while the key's character is not in the field yet. The focus may move within a code.
-        const isOpened = inField && buffer && latin(target.value) === latin(buffer);
-        if (inField && !isOpened && !before.has(target)) before.set(target, restorer(target));
-        buffer += key;
+      const { key, ctrlKey, altKey, repeat, timeStamp: time } = event;
+      if (!/^(.|Enter)$/u.test(key) || ctrlKey || altKey) return;
+      const place = event.target as Element;
+      const field = isTextField(place) ? place : null;
+      const isOpen = open();
+      // A scanner holds no key down. In another window a text may be meant to take the code, a figure or a day never is.
+      if (repeat || (!isOpen && field && !field.closest(figureBoxes))) return void (strokes = []);
+
+      const takesCodes = !!field?.closest('[data-codes]');
+      const stroke: Stroke = { key, time, place, isText: !!field && !takesCodes };
+      const longestPause = [...strokes, stroke].some(({ isText }) => isText) ? pause : pauseAmongCodes;
+      if (strokes.length && time - strokes.at(-1)!.time >= longestPause) strokes = [];
+      if (key !== 'Enter') {
+        // The field is noted now, while the key's character is not in it yet. The focus may move within a code.
+        if (field && !strokes.some((other) => other.place === field)) {
+          stroke.takeOut = takingOut(field, strokes.at(-1)?.place);
+        }
+        return void strokes.push(stroke);
       }
-      lastKey = now;
+
+      const typed = strokes;
+      strokes = [];
+      // A box for codes takes by itself what was typed into it alone.
+      const isOwn = takesCodes && typed.every((other) => other.place === field);
+      if (isOwn || !isScan([...typed, stroke])) return;
+      event.preventDefault();
+      event.stopPropagation();
+      for (const { takeOut } of typed) takeOut?.();
+      const code = translator().convertDigits(textOf(typed), true);
+      this.zone.run(() => (isOpen ? subscriber.next(code) : notifyWarning('Scan-Not-Taken', 6000)));
     };
 
-    // An open page hears the keys before the buttons and lists, which would take the scanner's Enter for their own.
-    const first = !!open;
-    this.zone.runOutsideAngular(() => this.document.addEventListener('keydown', onKey, first));
-    return () => this.document.removeEventListener('keydown', onKey, first);
+    // The keys are heard before the buttons and lists, which would take the scanner's Enter for their own.
+    this.zone.runOutsideAngular(() => this.document.addEventListener('keydown', onKey, true));
+    return () => this.document.removeEventListener('keydown', onKey, true);
   }
 }
 
-const latin = (text: string) => translator().convertDigits(text, true);
-const escape = () => new KeyboardEvent('keydown', { key: 'Escape', bubbles: true, cancelable: true });
+const textOf = (strokes: Stroke[]) => strokes.map(({ key }) => key).join('');
 
-function isTextField(target: EventTarget | null): target is TextField {
+/** Whether keys that end with Enter are a code, and not what somebody has typed into a field. */
+function isScan(strokes: Stroke[]): boolean {
+  const code = textOf(strokes.slice(0, -1));
+  if (code.length < shortestCode) return false;
+  if (!strokes.some(({ isText }) => isText)) return true;
+  const gaps = strokes.slice(1).map(({ time }, before) => time - strokes[before].time);
+  const isEven = /^\p{Nd}{8,}$/u.test(code) && gaps.every((gap) => gap < evenPace);
+  return isEven || strokes.at(-1)!.time - strokes[0].time < scannerPace * code.length;
+}
+
+function isTextField(target: Element): target is TextField {
   if (target instanceof HTMLTextAreaElement) return true;
   return target instanceof HTMLInputElement && !['checkbox', 'radio', 'file', 'button'].includes(target.type);
 }
 
-const isFigure = ({ inputMode }: TextField) => ['numeric', 'decimal'].includes(inputMode);
-
-/**
- * Gives a field its text back. It has already taken the scanned characters for its value, on the scanner's Enter, so it
- * must hear of the old text. What was selected is so again: the next key replaces it. A field that is only read has taken
- * nothing, and must not be made to believe that it has.
- */
-function restorer(field: TextField): () => void {
+/** Answers how to leave a field as it is now, once a code has been typed into it. */
+function takingOut(field: TextField, placeBefore?: Element): () => void {
+  // A cell of a grid has opened its editor for the character before, and closes it on Escape.
+  if (placeBefore?.matches('td') && placeBefore.contains(field)) {
+    return () => field.dispatchEvent(new KeyboardEvent('keydown', { key: 'Escape', bubbles: true, cancelable: true }));
+  }
   const { value, selectionStart, selectionEnd, readOnly } = field;
+  // What is only read has taken nothing, and must not be made to believe that it has.
   if (readOnly) return () => {};
   return () => {
     field.value = value;
+    // The field may have told of the scanned characters, so it must hear of the old text.
     field.dispatchEvent(new Event('input', { bubbles: true }));
     field.dispatchEvent(new Event('change', { bubbles: true }));
-    field.setSelectionRange(selectionStart, selectionEnd);
+    // Figures and days are typed anew once they have been handed on.
+    if (field.closest(figureBoxes)) field.select();
+    else field.setSelectionRange(selectionStart, selectionEnd);
   };
 }
