@@ -120,7 +120,7 @@ export class CategorySelectComponent implements OnChanges {
   @Input({ transform: booleanAttribute }) readOnly = false;
   @Input({ transform: booleanAttribute }) disabled = false;
   @Output() readonly categoryChange = new EventEmitter<Category | null>();
-  /** Tells all categories, when they are there. Phones load them only for the open tree, and don't tell. */
+  /** Tells all categories, when they are there: a new record begins with the first. */
   @Output() readonly loaded = new EventEmitter<Category[]>();
 
   @ViewChild(DropDownBoxComponent) private readonly box!: DropDownBoxComponent<Category>;
@@ -141,7 +141,7 @@ export class CategorySelectComponent implements OnChanges {
 
   ngOnChanges({ type }: SimpleChanges): void {
     this.rules = requiredSelect(this.required, 'Category');
-    if (type && !this.mobile) this.load();
+    if (type) this.load();
   }
 
   focus(): void {
@@ -156,7 +156,7 @@ export class CategorySelectComponent implements OnChanges {
   protected openedChange(opened: boolean): void {
     this.popupOpened = opened;
     if (!opened) return;
-    if (this.mobile || !this.categories.length) this.load();
+    if (!this.categories.length) this.load();
     const enter = () => this.treeElement?.nativeElement.querySelector<HTMLElement>('[tabindex="0"]')?.focus();
     if (!this.mobile) afterNextRender(enter, { injector: this.injector });
   }
@@ -185,7 +185,7 @@ export class CategorySelectComponent implements OnChanges {
       .list(business, this.session.getCurrentFinancialYear().value!, this.type)
       .subscribe((categories) => {
         this.categories = categories;
-        if (!this.mobile) this.loaded.emit(categories);
+        this.loaded.emit(categories);
       });
   }
 }
