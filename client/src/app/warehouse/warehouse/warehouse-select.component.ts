@@ -3,6 +3,7 @@ import { Permission } from '@common/permission';
 import { WarehouseService } from '@core/api/warehouse.service';
 import type { Warehouse } from '@core/models/warehouse';
 import { SelectDataSourceBuilder } from '@core/select-data-source-builder';
+import { isArrayStore } from '@kit/data/stores';
 import { EntitySelect, type EntitySelectConfig } from '@shared/select/entity-select';
 import { EntitySelectComponent } from '@shared/select/entity-select.component';
 import { WarehouseFragmentComponent } from './warehouse-fragment.component';
@@ -35,4 +36,11 @@ export class WarehouseSelectComponent extends EntitySelect<Warehouse> {
     load: (business, year) => this.api.activeList(business, year),
     display: (warehouse) => warehouse.displayName,
   };
+
+  /** While there is no warehouse each select offers to make the first one: no goods can be sold without it. */
+  override get mayAdd(): boolean {
+    const store = this.dataSource?.store();
+    const isFirst = !!store && isArrayStore(store) && !store.rows.length;
+    return super.mayAdd || (isFirst && this.businessUser.hasPermission(this.config.savePermission));
+  }
 }
