@@ -134,6 +134,7 @@ export class PriceListEditableGridCellComponent {
     this.prices = null;
     this.cellInfo.setValue(Math.max(0, price));
     this.valueChange.emit(this.cellInfo.value);
+    void this.cellInfo.component?.saveEditData();
   }
 
   private show(list: ProductPrice[]): void {

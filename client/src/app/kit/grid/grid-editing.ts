@@ -108,9 +108,13 @@ export class GridEditing<R> {
   }
 
   cancel() {
-    this.edit()?.undo();
+    const edit = this.edit();
+    const wasChanged = edit?.changed;
+    edit?.undo();
     this.leaveEditor();
     this.end();
+    // What had been handed on may count in totals already.
+    if (wasChanged) this.tell(edit!);
     // The row is drawn at once, or the next key would find the old editor, with the text that was just taken back.
     this.drawRows(this.grid.current().row);
     paintFirst(this.zone);
@@ -162,7 +166,8 @@ export class GridEditing<R> {
 
   private isChoosing(): boolean {
     const active = document.activeElement;
-    return !!active?.matches('[role=combobox]') && !!this.cell()?.contains(active);
+    const isInSelect = !!active?.matches('[role=combobox]') && !!this.cell()?.contains(active);
+    return isInSelect || this.layers.isAbove(active, this.grid.element);
   }
 
   private leaveEditor(goesOn = false) {

@@ -181,9 +181,11 @@ describe('lg-grid', () => {
     expect(cells()[0]).toEqual(['1', '«pen»', '12', '120']);
     expect(field().closest('tr')).toBe(element.querySelectorAll('tbody tr')[2]);
     field().value = '99';
+    // Something else on the page takes what is typed so far, and must hear when it is taken back.
+    field().dispatchEvent(new Event('change'));
     press('Escape');
     await fixture.whenStable();
-    expect([page.lines[2].quantity, page.edits]).toEqual([2, [1]]);
+    expect([page.lines[2].quantity, page.edits]).toEqual([2, [1, 3]]);
     expect(field()).toBeNull();
     element.querySelector<HTMLElement>('tbody tr:last-child td:nth-child(3)')!.click();
     press('Tab');
