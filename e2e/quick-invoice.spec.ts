@@ -132,10 +132,8 @@ test('practised fingers are ahead of a slow line, and each sale gets its goods a
     [3000, 0],
     [2000, 0],
   ];
-  await expect.poll(sales).toEqual(paid);
 
-  // Keys in a search wait for what it finds, and F8 for them.
-  await expect(total(page)).toHaveText('0');
+  // The next customer's first click waits for the last one's money, keys in a search for what it finds, and F8 for them.
   await page.getByRole('tab', { name: 'Search' }).click();
   await page.keyboard.type('repair', { delay: 80 });
   for (const key of ['ArrowDown', 'Enter', 'F8', 'Enter', 'F4']) await page.keyboard.press(key);

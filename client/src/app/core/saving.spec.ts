@@ -1,3 +1,4 @@
+import { pressAfter } from '@kit/editors/early-keys';
 import { Subject } from 'rxjs';
 import { afterSaves, followSave } from './saving';
 
@@ -31,7 +32,7 @@ it('takes no input until the answer is there, and does in turn what was asked fo
     afterSaves(() => void done.push('its next step'), { following: true });
   });
   afterSaves(() => void done.push('close'));
-  expect([isTaken('7'), isTaken('F8'), done]).toEqual([false, true, []]);
+  expect([isTaken('7'), isTaken('Escape'), done]).toEqual([false, true, []]);
 
   answers[0].complete();
   vi.runAllTimers();
@@ -88,4 +89,53 @@ it('lets the next code be typed while the product of a scan is on its way, and a
     vi.runAllTimers();
   }
   expect(isTaken('Enter')).toBe(true);
+});
+
+/** Clicks with the mouse: on the press a browser moves the focus, unless the page has something against it. */
+function click(place: HTMLElement): void {
+  for (const type of ['pointerdown', 'mousedown', 'pointerup', 'mouseup', 'click']) {
+    const event = new MouseEvent(type, { bubbles: true, cancelable: true, detail: 1 });
+    if (place.dispatchEvent(event) && type === 'mousedown') place.focus();
+  }
+}
+
+it('lets a click take its turn between the keys before and after it', () => {
+  const button = document.querySelector('button')!;
+  const done: string[] = [];
+  button.onclick = () => done.push('clicked');
+  const found = new Subject<void>();
+  afterSaves(() => found);
+  button.focus();
+  expect(isTaken('Enter')).toBe(false);
+  click(input);
+  expect([isTaken('7'), document.activeElement]).toEqual([false, button]);
+  found.complete();
+  vi.runAllTimers();
+  expect([done, input.value, document.activeElement]).toEqual([['clicked'], '7', input]);
+});
+
+it('forgets what was asked for after a click whose place is gone by its turn', () => {
+  const found = new Subject<void>();
+  const save = vi.fn();
+  afterSaves(() => found);
+  click(document.querySelector('button')!);
+  afterSaves(save);
+  document.querySelector('button')!.remove();
+  found.complete();
+  vi.runAllTimers();
+  expect(save).not.toHaveBeenCalled();
+});
+
+it.each([true, false])('presses a key when its answer is there, ahead of what came after it: %s', async (works) => {
+  const done: string[] = [];
+  input.onkeydown = ({ key }) => void done.push(key);
+  input.focus();
+  const answer = Promise.resolve(works);
+  pressAfter(answer, new KeyboardEvent('keydown', { key: 'Enter', bubbles: true }));
+  expect(isTaken('7')).toBe(false);
+  afterSaves(() => void done.push('saved'));
+  await answer;
+  vi.runAllTimers();
+  expect(done).toEqual(works ? ['Enter', '7', 'saved'] : []);
+  expect(isTaken('8')).toBe(true);
 });

@@ -1,5 +1,5 @@
-import { press } from '@kit/editors/early-keys';
-import { BehaviorSubject, defer, EMPTY, first, Observable } from 'rxjs';
+import { clickAgain, type EarlyKey, earlyKeyEvent, press } from '@kit/editors/early-keys';
+import { BehaviorSubject, defer, EMPTY, first, from, Observable, tap } from 'rxjs';
 import { isReachable } from './closable-window';
 
 /** What a key, a click or a scan does. A step that answers with a stream has ended when that has. */
@@ -19,14 +19,14 @@ const running = new BehaviorSubject(0);
 /** The steps that have been asked for, in their order, and those that go on with one that has begun. */
 const waiting: Turn[] = [];
 const next: Turn[] = [];
+/** The step that is being taken, until what it does has ended. */
+let taken: Turn | undefined;
 /** The number of saves and steps for which the next step waits. */
 let held = 0;
 /** Whether a step is being taken: what it asks for goes on with it, and what it presses reaches a locked form. */
 let stepping = false;
 /** The header over the locked form, and the place that had the focus. */
 let header: Element | undefined;
-/** Whether a click on the locked form was refused: what is typed after it was meant for that place, and goes nowhere. */
-let clicked = false;
 let focused: HTMLElement | null = null;
 let unlock = () => {};
 
@@ -61,7 +61,9 @@ export function settled(): Observable<unknown> {
  */
 export function afterSaves(step: Step, { following = false, leadsOn = true } = {}): void {
   if (isCovered()) return void begin(step);
-  (following || stepping ? next : waiting).push({ step, leadsOn });
+  // The page is drawn after a step in the zone of whoever has asked for it.
+  const drawn = Zone.current.wrap(step, 'afterSaves');
+  (following || stepping ? next : waiting).push({ step: drawn, leadsOn });
   goOn();
 }
 
@@ -84,7 +86,11 @@ function goOn(): void {
   const turn = held ? null : (next.shift() ?? waiting.shift());
   if (!turn) return;
   const release = hold();
-  begin(turn.step).add(release);
+  taken = turn;
+  begin(turn.step).add(() => {
+    taken = undefined;
+    release();
+  });
 }
 
 function begin(step: Step) {
@@ -111,29 +117,73 @@ function hold(): () => void {
   return () => (next.length + waiting.length ? void setTimeout(() => setTimeout(release)) : release());
 }
 
-/** Commands wait by themselves, and the others do nothing on their own. */
-const isCommand = (key: string) => /^(F\d+|Escape|Shift|Control|Alt|Meta)$/.test(key);
+/** Whether a key is a command of the app. */
+const isCommand = (key: string) => /^F(2|4|8|10)$/.test(key);
+/** Whether a key writes nothing: Escape goes back, and the browser has commands of its own. */
+const isHarmless = (key: string) => /^(F\d+|Escape|Shift|Control|Alt|Meta)$/.test(key);
 const isCharacter = ({ key }: KeyboardEvent) => /^.$/u.test(key);
 
 /**
- * Holds each key that is pressed while a step waits, or while a form is saved that goes on meanwhile, as the counter
- * does. It is meant for the screen that follows, and pressed in its turn on what has the focus then.
+ * Whether what is pressed now comes too early: while a step waits, or while a form is saved that goes on meanwhile, as
+ * the counter does. It is meant for the screen that follows, and takes effect in its turn. A command waits for all.
  */
+function isEarly(key = ''): boolean {
+  if (stepping || isCovered()) return false;
+  const leadsOn = [taken, ...next, ...waiting].some((turn) => turn?.leadsOn);
+  if (leadsOn || (isCommand(key) && held)) return true;
+  return running.value > 0 && !!header?.parentElement?.querySelector('[data-while-saving]');
+}
+
+/** Holds a key, which is pressed in its turn on what has the focus then. */
 function holdKey(event: KeyboardEvent): void {
-  if (stepping || isCommand(event.key) || isCovered()) return;
-  const follows = !clicked && [...next, ...waiting].some(({ leadsOn }) => leadsOn);
-  if (!follows && !(running.value && header?.parentElement?.querySelector('[data-while-saving]'))) return;
+  const { key } = event;
+  if (isHarmless(key) && !isCommand(key)) return;
+  // There is no more to save while a save runs, unless something else has been asked for since.
+  if ((key === 'F8' && isSavingAll()) || !isEarly(key)) return;
   event.preventDefault();
   event.stopImmediatePropagation();
-  if (event.key === 'Enter' && event.repeat) return;
+  if (event.repeat && (key === 'Enter' || isCommand(key))) return;
   // A text stays in one piece with the key that ends it, such as a scanner's Enter.
   const typed = waiting.at(-1)?.typed;
   if (typed && isCharacter(typed.at(-1)!)) return void typed.push(event);
   const keys = [event];
   waiting.push({ step: () => keys.forEach(press), leadsOn: true, typed: keys });
 }
-// The window hears a key ahead of all that is on the page.
+
+/** The events of a click that came too early, from its press on. */
+let pressed: MouseEvent[] | null = null;
+
+/** Holds a click. When its turn comes and its place is gone, what was asked for after it has lost its sense too. */
+function holdClick(event: MouseEvent): void {
+  if (event.type === 'pointerdown') pressed = !event.button && isEarly() ? [] : null;
+  // A click without a number is a key's or the program's.
+  if (!pressed || stepping || (event.type === 'click' && !event.detail)) return;
+  // Without its pointerdown a browser would send no mousedown.
+  if (event.type !== 'pointerdown') event.preventDefault();
+  event.stopImmediatePropagation();
+  pressed.push(event);
+  if (event.type !== 'click') return;
+  const events = pressed;
+  pressed = null;
+  afterSaves(() => {
+    if (!isReachable(events[0].target as Element) || !clickAgain(events)) forgetSteps();
+  });
+}
+
+/** Lets an editor's key wait for the answer that it needs. What was asked for after a key without effect is forgotten. */
+function awaitAnswer(event: CustomEvent<EarlyKey>): void {
+  const { key, answer } = event.detail;
+  event.preventDefault();
+  const act = (works: boolean) => (works ? afterSaves(() => press(key), { following: true }) : forgetSteps());
+  afterSaves(() => from(answer).pipe(tap(act)));
+}
+
+// The window hears an event ahead of all that is on the page.
 window.addEventListener('keydown', holdKey, true);
+for (const type of ['pointerdown', 'mousedown', 'pointerup', 'mouseup', 'click'] as const) {
+  window.addEventListener(type, holdClick, true);
+}
+window.addEventListener(earlyKeyEvent, (event) => awaitAnswer(event as CustomEvent<EarlyKey>));
 
 const inputs = ['keydown', 'beforeinput', 'paste', 'cut', 'drop', 'pointerdown', 'mousedown', 'click'] as const;
 
@@ -149,8 +199,7 @@ function lockForm(): void {
   const refuse = (event: Event) => {
     const target = event.target as Element;
     if (stepping || used.contains(target) || target.closest('[data-while-saving]')) return;
-    if (event instanceof KeyboardEvent && (isCommand(event.key) || event.key === 'Tab')) return;
-    clicked ||= event.type === 'pointerdown';
+    if (event instanceof KeyboardEvent && (isHarmless(event.key) || event.key === 'Tab')) return;
     event.preventDefault();
     event.stopImmediatePropagation();
   };
@@ -160,7 +209,6 @@ function lockForm(): void {
     form.classList.remove('lg-saving');
     for (const type of inputs) form.removeEventListener(type, refuse, true);
     header = undefined;
-    clicked = false;
     unlock = () => {};
   };
 }

@@ -1,27 +1,22 @@
 import { enterField } from './type-on';
 
+export const earlyKeyEvent = 'lg-early-key';
+
+/** A key that came before the answer that it needs. The answer tells whether the key has an effect then. */
+export interface EarlyKey {
+  key: KeyboardEvent;
+  answer: Promise<boolean>;
+}
+
 /**
- * Keys that were pressed while an editor still waited for the answer to the one before. They belong to whatever has the
- * focus then: who types on need not wait for a server.
+ * Presses a key again once its answer is there. The app hears of it, and lets all that is pressed, clicked or asked for
+ * after the key wait as well: who types on need not wait for a server.
  */
-export class EarlyKeys {
-  private keys: KeyboardEvent[] = [];
-
-  hold(event: KeyboardEvent): void {
-    event.preventDefault();
-    event.stopPropagation();
-    this.keys.push(event);
-  }
-
-  forget(): void {
-    this.keys = [];
-  }
-
-  /** Takes the keys out, and answers a function that presses them again. */
-  take(): () => void {
-    const keys = this.keys.splice(0);
-    return () => keys.forEach(press);
-  }
+export function pressAfter(answer: Promise<boolean>, key: KeyboardEvent): void {
+  key.preventDefault();
+  key.stopPropagation();
+  const early = new CustomEvent<EarlyKey>(earlyKeyEvent, { detail: { key, answer }, cancelable: true });
+  if (window.dispatchEvent(early)) void answer.then((works) => works && press(key));
 }
 
 /** Presses a key again, on whatever has the focus by now. */
@@ -40,11 +35,27 @@ export function press(event: KeyboardEvent): void {
   else if (key === 'Tab') leadOn(place, shiftKey ? -1 : 1);
 }
 
+/** Repeats the events of a click where they came, and moves the focus as the browser does. False if the place is gone. */
+export function clickAgain(events: MouseEvent[]): boolean {
+  const place = events[0].target as HTMLElement;
+  if (!place.isConnected) return false;
+  for (const event of events) {
+    const again = new (event.constructor as typeof MouseEvent)(event.type, event);
+    if (!event.target!.dispatchEvent(again) || event.type !== 'mousedown') continue;
+    const focused = place.closest<HTMLElement>(places);
+    if (focused) focused.focus({ preventScroll: true });
+    else (document.activeElement as HTMLElement | null)?.blur();
+  }
+  return true;
+}
+
+const places = 'a, button, input, select, textarea, [tabindex]';
+
 /** Leads to the next place or the one before, as the browser does on Tab: it doesn't on a key that was made here. */
 function leadOn(from: Element, by: 1 | -1): void {
-  const places = [...document.querySelectorAll<HTMLElement>('a, button, input, select, textarea, [tabindex]')].filter(
+  const reached = [...document.querySelectorAll<HTMLElement>(places)].filter(
     (place) => place.tabIndex >= 0 && !place.matches(':disabled, [inert] *') && place.getClientRects().length > 0,
   );
-  const next = places[places.indexOf(from as HTMLElement) + by];
+  const next = reached[reached.indexOf(from as HTMLElement) + by];
   if (next) enterField(next);
 }

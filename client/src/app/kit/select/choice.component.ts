@@ -19,7 +19,7 @@ import {
 } from '@angular/core';
 import { fold } from '@common/fold';
 import { translator } from '@common/localization/translator';
-import { EarlyKeys } from '@kit/editors/early-keys';
+import { pressAfter } from '@kit/editors/early-keys';
 import { tellEntered } from '@kit/editors/entered';
 import { TranslatePipe } from '@kit/localization/pipes';
 import {
@@ -30,7 +30,7 @@ import {
   NgSelectComponent,
   NgTypeToSearchTemplateDirective,
 } from '@ng-select/ng-select';
-import { Subject, Subscription } from 'rxjs';
+import { first, firstValueFrom, map, merge, Subject, Subscription, timer } from 'rxjs';
 import { Choices, type Search } from './choices';
 
 export interface ChoiceEditor<T> extends Search<T> {
@@ -170,13 +170,10 @@ export class ChoiceComponent<T> implements OnChanges, OnDestroy {
   private soughtText: string | null = null;
   private searches = 0;
   private timer: ReturnType<typeof setTimeout> | undefined;
-  /** Whether Enter or Tab came before the rows: then the first of them is meant, or the one that arrow keys lead to. */
-  private takeFirst = false;
-  /** The arrow keys that came before the rows, through which they lead: down counts as one, up as minus one. */
-  private steps = 0;
+  /** Tells whether the rows have come that were sought; they haven't when the list closes before. */
+  private readonly found = new Subject<boolean>();
   /** Whether Enter and Tab take the first of the rows that were found for the text. */
   protected firstIsMeant = false;
-  private readonly early = new EarlyKeys();
   /** Whether the last key was an Enter in the open list. */
   private entered = false;
   /** The letters that were typed in a list without a search, and the time of the last. */
@@ -186,13 +183,7 @@ export class ChoiceComponent<T> implements OnChanges, OnDestroy {
   text = '';
 
   constructor() {
-    // Keys are held here before anybody else hears of them.
-    const hold = (event: KeyboardEvent) => {
-      if (event.key === 'Escape') this.takeFirst = false;
-      else if (this.takeFirst && !event.isComposing) this.early.hold(event);
-      else if (!this.editor.searchEnabled && isLetter(event)) this.zone.run(() => this.goTo(event));
-    };
-    this.zone.runOutsideAngular(() => this.host.addEventListener('keydown', hold, true));
+    this.zone.runOutsideAngular(() => this.host.addEventListener('keydown', this.hear, true));
   }
 
   ngOnChanges(changes: SimpleChanges) {
@@ -240,15 +231,46 @@ export class ChoiceComponent<T> implements OnChanges, OnDestroy {
     queueMicrotask(() => {
       this.nameList(); // The list is drawn by then.
       this.placeList();
+      this.followPointer();
     });
     this.zone.runOutsideAngular(() => document.addEventListener('scroll', this.placeList, true));
   }
 
   protected onClose() {
     document.removeEventListener('scroll', this.placeList, true);
-    this.early.forget();
+    this.found.next(false);
     if (this.entered && !this.multiple) tellEntered(this.host);
     this.entered = false;
+  }
+
+  /** Whether the rows on offer are those of an earlier text. */
+  private get isBehind(): boolean {
+    return this.soughtText !== this.text && !!(this.text || this.soughtText);
+  }
+
+  /**
+   * Hears a key ahead of everybody else. One that leads on takes the row that is meant by the text, or it would stay
+   * with the one before. A key that needs the rows waits for them.
+   */
+  private readonly hear = (event: KeyboardEvent): void => {
+    const { key } = event;
+    const leadsOn = !!this.text && /^(Tab|F[248])$/.test(key);
+    if (event.isComposing) return;
+    if (!this.editor.searchEnabled && isLetter(event)) return this.zone.run(() => this.goTo(event));
+    if (!leadsOn && !(this.isOpen && /^(Enter|Arrow(Up|Down))$/.test(key))) return;
+    if (this.isBehind) return this.zone.run(() => this.awaitRows(event));
+    const { markedItem } = this.select.itemsList;
+    if (leadsOn && markedItem) this.zone.run(() => this.select.select(markedItem));
+    else if (leadsOn && key !== 'Tab') stop(event);
+  };
+
+  private awaitRows(event: KeyboardEvent): void {
+    // A list may never come.
+    const late = timer(10_000).pipe(map(() => false));
+    const isArrow = event.key.startsWith('Arrow');
+    const works = (came: boolean) => came && (isArrow || !!this.select.itemsList.markedItem);
+    pressAfter(firstValueFrom(merge(this.found, late).pipe(first(), map(works))), event);
+    if (this.timer || !this.searching) void this.find();
   }
 
   /** Handles the keys that mean something else here than to the library, which goes on when this answers true. */
@@ -256,20 +278,6 @@ export class ChoiceComponent<T> implements OnChanges, OnDestroy {
     this.entered = this.isOpen && event.key === 'Enter';
     if (!this.isOpen) return event.key !== 'Escape' && event.key !== 'Tab';
     if (event.key !== 'Tab') event.stopPropagation(); // Neither the popup nor the grid around acts on the key too.
-    const step = { ArrowDown: 1, ArrowUp: -1 }[event.key] ?? 0;
-    if (!step && event.key !== 'Enter' && event.key !== 'Tab') return true;
-    if (this.text && (this.timer || this.searching || this.choices.awaited)) {
-      // The rows on offer are those of an earlier text.
-      this.steps += step;
-      this.takeFirst = !step;
-      if (this.timer) void this.find();
-      if (event.key !== 'Tab') event.preventDefault();
-      // This key would take the editor of a cell away before the row is there.
-      else if (this.host.closest('.lg-in-cell')) this.early.hold(event);
-      return false;
-    }
-    const { markedItem } = this.select.itemsList;
-    if (event.key === 'Tab' && this.text && markedItem) this.select.select(markedItem);
     return true;
   };
 
@@ -296,7 +304,6 @@ export class ChoiceComponent<T> implements OnChanges, OnDestroy {
 
   private onTyped(text: string | null) {
     this.text = translator().convertDigits(text ?? '', true);
-    this.steps = 0;
     clearTimeout(this.timer);
     this.timer = undefined;
     if (text === null && !(this.multiple && this.isOpen)) return; // All rows are sought with the next opening.
@@ -332,36 +339,24 @@ export class ChoiceComponent<T> implements OnChanges, OnDestroy {
     clearTimeout(this.timer);
     this.timer = undefined;
     const search = ++this.searches;
-    const { text } = this;
-    this.searching = !this.choices.isLocal;
-    try {
-      await this.choices.search(text, this.editor);
-    } catch {
-      // The user has been told of the server's refusal; the old rows stay, and none of them is meant.
-      if (search === this.searches) [this.takeFirst, this.steps] = [false, 0];
-    }
+    const { text, choices } = this;
+    this.searching = !choices.isLocal;
+    // The user has been told of a server's refusal; the old rows stay, and none of them is meant.
+    const came = await choices.search(text, this.editor).then(
+      () => true,
+      () => false,
+    );
     if (search !== this.searches) return;
     this.searching = false;
-    this.soughtText = text;
-    const [nearest] = this.choices.rows;
-    this.firstIsMeant = !!text && nearest !== undefined && this.editor.isMeant(nearest, text);
+    this.soughtText = came && !choices.awaited ? text : null;
+    const [nearest] = choices.rows;
+    this.firstIsMeant = came && !!text && nearest !== undefined && this.editor.isMeant(nearest, text);
     this.show();
     const { itemsList } = this.select;
     if (this.firstIsMeant) itemsList.markItem(itemsList.filteredItems[0]);
     else if (text) itemsList.unmarkItem();
-    const { awaited } = this.choices;
-    for (; this.steps > 0 && !awaited; this.steps--) itemsList.markNextItem();
-    for (; this.steps < 0 && !awaited; this.steps++) itemsList.markPreviousItem();
-    const meant = this.takeFirst && text && itemsList.markedItem;
-    this.takeFirst &&= awaited;
-    if (meant) {
-      const typeOn = this.early.take();
-      this.select.select(meant);
-      queueMicrotask(typeOn); // A grid around the select has led on by then.
-    } else if (!this.takeFirst) {
-      this.early.forget();
-    }
     this.select.detectChanges();
+    if (!choices.awaited) this.found.next(came);
   }
 
   private show() {
@@ -382,6 +377,23 @@ export class ChoiceComponent<T> implements OnChanges, OnDestroy {
   }
 
   /**
+   * Marks the row to which the pointer has moved. The library marks also the one on which it rests when the rows are
+   * drawn or scrolled, and Enter would take that.
+   */
+  private followPointer() {
+    const list = document.getElementById(this.select.dropdownId);
+    list?.addEventListener('mouseover', (event) => event.stopPropagation(), true);
+    list?.addEventListener('mousemove', ({ target }) => {
+      const row = (target as Element).closest('.ng-option');
+      const { itemsList } = this.select;
+      const item = row && itemsList.filteredItems.find(({ htmlId }) => htmlId === row.id);
+      if (!item || item === itemsList.markedItem) return;
+      itemsList.markItem(item);
+      this.select.detectChanges();
+    });
+  }
+
+  /**
    * Places the list below the whole box. The library would place it by the field inside the box, and as wide as that.
    */
   private readonly placeList = () => {
@@ -397,6 +409,11 @@ export class ChoiceComponent<T> implements OnChanges, OnDestroy {
     list.style.setProperty('--lg-list-inset', `${place} ${left}px`);
     list.style.setProperty('--lg-list-width', `${width}px`);
   };
+}
+
+function stop(event: Event): void {
+  event.preventDefault();
+  event.stopPropagation();
 }
 
 function isLetter({ key, ctrlKey, altKey, metaKey, isComposing }: KeyboardEvent): boolean {

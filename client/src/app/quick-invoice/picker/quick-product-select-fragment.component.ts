@@ -159,12 +159,6 @@ export class QuickProductSelectFragmentComponent implements OnInit {
     if (!this.mobileBrowser && !this.uiHelperService.isPhoneShell()) this.hearScanner();
   }
 
-  /** Whether somebody is in one of the picker's boxes. Since `leaveBox` he has clicked there, and is about to type. */
-  get isInBox(): boolean {
-    const place = document.activeElement;
-    return place instanceof HTMLInputElement && this.element.contains(place);
-  }
-
   /** Whether a click has left no box or button in focus, on which a key would act. */
   get isLeft(): boolean {
     return [this.element, document.body].includes(document.activeElement as HTMLElement);
@@ -172,7 +166,6 @@ export class QuickProductSelectFragmentComponent implements OnInit {
 
   /** Focuses the place where the next scan is heard. */
   focus(): void {
-    if (this.isInBox) return;
     if (this.tab === barcodeTab) this.barcodeEntry?.focus();
     else this.element.focus({ preventScroll: true });
   }

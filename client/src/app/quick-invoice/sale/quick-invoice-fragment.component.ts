@@ -222,9 +222,9 @@ export class QuickInvoiceFragmentComponent extends InvoiceEditor {
     }, following);
   }
 
-  /** Focuses the next step, unless somebody picks more: Enter then records the money, and after that prints. */
+  /** Focuses the next step: Enter then records the money, and after that prints. */
   protected nextStep(): void {
-    if (!this.mobile) this.inTurn(() => this.picker?.isInBox || (this.receivePanel ?? this.printPanel)?.focus(), true);
+    if (!this.mobile) this.inTurn(() => (this.receivePanel ?? this.printPanel)?.focus(), true);
   }
 
   protected switchToAdvancedMode(): void {
