@@ -9,6 +9,7 @@ import { DiscountItem } from '@core/models/discount-item';
 import { Invoice } from '@core/models/invoice';
 import { Salesman } from '@core/models/salesman';
 import { InvoiceSetting } from '@core/models/settings';
+import { ReturnedCosts } from '../lines/returned-costs';
 import { cup, tea } from '../testing';
 import { InvoiceForm } from './invoice-form';
 
@@ -76,6 +77,15 @@ it('gives back the part of freight and deductions that belongs to the goods, unt
   invoice.others = [];
   form.lines.gridEdited();
   expect([invoice.freight, invoice.others]).toEqual([50, []]);
+
+  // A stored return keeps what was typed in it, and goes on with the rest.
+  const [half, whole] = [2, 4].map((quantity) => ({ items: [{ product: cup, quantity, unitPrice: 1000 }] }));
+  const stored = new Invoice({ ...sale, ...half, freight: 50, others: [{ ...others[0], amount: 200 }] });
+  form.open(stored);
+  form.lines.returnedCosts = new ReturnedCosts(new Invoice({ ...sale, ...whole, freight: 90, others }), stored);
+  form.lines.items[0].quantity = 1;
+  form.lines.gridEdited();
+  expect(stored).toMatchObject({ freight: 50, others: [{ amount: 100 }] });
 });
 
 it('leaves the return of a sale without a salesman as it is', () => {

@@ -12,8 +12,9 @@ import type { MenuItem } from '@kit/layers/menu-item';
 import { notifyError, notifyWarning } from '@kit/layers/notify';
 import type { RecordEditorConfig } from '@shared/records/record-editor';
 import { RecordFrameComponent } from '@shared/records/record-frame.component';
-import { catchError, type Observable, of, tap } from 'rxjs';
+import { catchError, EMPTY, type Observable, of, tap } from 'rxjs';
 import { invoicePages } from '../invoice-pages';
+import { ReturnedCosts } from '../lines/returned-costs';
 import { endHandOver, handedOver } from './hand-over';
 import { InvoiceEditor } from './invoice-editor';
 import { InvoiceForm } from './invoice-form';
@@ -85,6 +86,7 @@ export class InvoiceFragmentComponent extends InvoiceEditor {
 
   protected override start(invoice: Invoice | null): void {
     if (invoice?.id && this.action === 'return') this.takeBack(invoice);
+    else if (invoice?.returnOf) this.followSource(invoice);
     const handed = this.action === 'quick' ? handedOver(this.financialYear) : null;
     super.start(handed?.invoice ?? invoice);
     if (handed?.rules.length) this.form.processDiscountItems(handed.rules);
@@ -100,6 +102,16 @@ export class InvoiceFragmentComponent extends InvoiceEditor {
     if (returns.length) notifyWarning(madeText(before), 8000);
     if (!runningAgreement) return;
     this.messageBox.show({ title: 'Warning', text: 'Agreement-Runs-On-Invoice', textParams: [runningAgreement] });
+  }
+
+  /** Lets the costs of a stored return follow its lines too; without its source they stay as they are. */
+  private followSource(invoice: Invoice): void {
+    const { kind, business, financialYear, form } = this;
+    if (!this.may(invoiceKinds[kind.returnOf!].rights.view)) return;
+    this.invoiceService
+      .get(business, financialYear, kind.returnOf!, invoice.returnOf)
+      .handleError(() => EMPTY)
+      .subscribe((source) => (form.lines.returnedCosts = new ReturnedCosts(source, invoice)));
   }
 
   protected override initUI(): void {

@@ -39,7 +39,7 @@ export class InvoiceLines {
   serialNumberPlace = 'Description';
   /** The discount rules that the lines have taken: with each change they give their discounts anew. */
   rules: { apply(lines: InvoiceLines): void } | null = null;
-  /** The costs of the invoice that a new return takes back. */
+  /** The costs of the invoice that the return takes back. */
   returnedCosts: ReturnedCosts | null = null;
   private writing: InvoiceItemRow | null = null;
 
