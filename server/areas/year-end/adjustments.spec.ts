@@ -54,6 +54,13 @@ it.each<[string, Booked, open: object[], lines: string[]]>([
   ],
   ['dollars against a larger debt', [[600], [-3, 100]], [], []],
   [
+    'dollars that were paid in rials at a later rate, and an advance',
+    [[6, 100], [-650], [-40]],
+    [{ currencyBalance: 0, balance: 50, balanceType: 1, difference: 50 }],
+    ['-650', '650', '50'],
+  ],
+  ['an advance after dollars that are paid', [[6, 100], [-600], [-40]], [], []],
+  [
     'an advance in dollars beyond the debt',
     [[300], [-6, 100]],
     [{ currencyBalance: 3, balance: 300, difference: -60 }],

@@ -19,6 +19,7 @@ import { todayIn } from '../../ledger/periods';
 import { type Books, post, refuseOutsideYear } from '../../ledger/posting';
 import { detailNames } from '../../ledger/reports';
 import { fieldFault } from '../../records/faults';
+import { signedAmount } from '../../ledger/faults';
 import { Stage } from '../../store/stage';
 import { amountOf, unitsOf } from '../../store/units';
 import { whole } from '../documents/document';
@@ -73,20 +74,56 @@ function chosen<R>(context: YearContext, type: DetailType, rows: R[], idOf: (row
 const exchangeTypes = [DetailType.Contact, DetailType.Bank, DetailType.Cash, DetailType.PettyCash];
 
 /** A balance in a foreign currency. `total` is what the record has on the account in all currencies, in home. */
-type ForeignBalance = Required<Balance> & { detailType: DetailType; total: number };
+type ForeignBalance = Required<Balance> & { detailType: DetailType; mainAccountType: MainAccountType; total: number };
+
+/** The balance at the table's rate; while there is none, as it stands in the books. */
+function worthOf(context: YearContext, { units, ownUnits, currency }: Required<Balance>): number {
+  const rate = knownRate(context, currency);
+  return rate === null ? units : unitsOf(amountOf(ownUnits, currency) * rate, context.business.currency);
+}
+
+/**
+ * Who pays a debt in dollars with rials pays what the dollars are worth by then. By what the payment that closed the debt
+ * went beyond its value in the books, up to today's worth, the rate had risen. What comes later is an advance.
+ */
+function risenUntilPaid(context: YearContext, debt: ForeignBalance): number {
+  const side = debt.mainAccountType === MainAccountType.Assets ? 1 : -1;
+  const risen = (worthOf(context, debt) - debt.units) * side;
+  if (debt.units * side <= 0 || debt.total * side >= 0 || risen <= 0) return 0;
+  const closing = context.db.get<{ beyond: number }>(
+    `SELECT -left * ?4 AS beyond FROM (
+       SELECT ${signedAmount} AS change, stage, dateTime, documentId, line.id,
+         sum(${signedAmount}) OVER (ORDER BY dateTime, documentId, line.id) AS left
+       FROM journalLine AS line INDEXED BY lineAccount CROSS JOIN document ON document.id = documentId
+       WHERE accountId = ?1 AND detailId = ?2 AND year = ?3)
+     WHERE (left - change) * ?4 > 0 AND left * ?4 <= 0 AND stage = ${Stage.Ordinary}
+     ORDER BY dateTime DESC, documentId DESC, id DESC LIMIT 1`,
+    debt.accountId,
+    debt.detailId,
+    context.year.number,
+    side,
+  );
+  return side * Math.min(closing?.beyond ?? 0, -debt.total * side, risen);
+}
 
 /**
  * Takes off what has been paid in other currencies, for its value no longer follows the rate. `paid` holds the lines that
  * make it an amount in home.
  */
-function openParts(onAccount: ForeignBalance[]) {
+function openParts(context: YearContext, onAccount: ForeignBalance[]) {
   const paid = paidInOthers(onAccount, onAccount[0].total);
-  return onAccount.map(({ units, ownUnits, ...balance }, place) => {
-    const { accountId, detailId, currency } = balance;
-    const worth = paid[place];
-    const amount = worth && Math.round(ownUnits * (worth / units));
+  return onAccount.map((balance, place) => {
+    const { accountId, detailId, detailType, currency, units, ownUnits } = balance;
+    const amount = paid[place] && Math.round(ownUnits * (paid[place] / units));
+    // Of debts in several currencies nobody can say which one a payment has closed.
+    const isClosed = paid[place] === units && onAccount.length === 1;
+    const worth = paid[place] + (isClosed ? risenUntilPaid(context, balance) : 0);
     return {
-      ...balance,
+      accountId,
+      detailId,
+      detailType,
+      currency,
+      checkId: 0,
       units: units - worth,
       ownUnits: ownUnits - amount,
       paid: [
@@ -104,7 +141,7 @@ function openParts(onAccount: ForeignBalance[]) {
 function exchangeItems(context: YearContext) {
   const { db, business, year } = context;
   const found = db.all<ForeignBalance>(
-    `SELECT accountId, detailId, detailType, currency, ${summedUnits},
+    `SELECT accountId, detailId, detailType, mainAccountType, currency, ${summedUnits},
        (SELECT balance FROM recordBalance AS held
         WHERE held.year = document.year AND held.detailId = line.detailId AND held.accountId = line.accountId) AS total
      FROM journalLine AS line INDEXED BY lineCurrency
@@ -115,7 +152,8 @@ function exchangeItems(context: YearContext) {
     JSON.stringify(currenciesOf(business).filter((currency) => currency !== business.currency)),
     year.number,
   );
-  const open = [...groupBy(found, ({ accountId, detailId }) => `${accountId} ${detailId}`).values()].flatMap(openParts);
+  const byAccount = groupBy(found, ({ accountId, detailId }) => `${accountId} ${detailId}`);
+  const open = [...byAccount.values()].flatMap((onAccount) => openParts(context, onAccount));
   return exchangeTypes.flatMap((detailType, type) => {
     const ofType = open.filter((balance) => balance.detailType === detailType);
     const seen = chosen(context, detailType, ofType, ({ detailId }) => detailId);
@@ -127,10 +165,9 @@ function exchangeItems(context: YearContext) {
     const byRecord = groupBy(seen, ({ detailId }) => detailId);
     return named.flatMap((record) =>
       [...groupBy(byRecord.get(record.id)!, ({ currency }) => currency)].map(([currency, balances]) => {
-        const rate = knownRate(context, currency);
-        const differences = balances.map(({ accountId, detailId, units, ownUnits }): Balance => {
-          const worth = rate === null ? units : unitsOf(amountOf(ownUnits, currency) * rate, business.currency);
-          return { accountId, detailId, currency, units: worth - units };
+        const differences = balances.map((balance): Balance => {
+          const { accountId, detailId, units } = balance;
+          return { accountId, detailId, currency, units: worthOf(context, balance) - units };
         });
         return { ...record, type, currency, balances, differences };
       }),
