@@ -37,8 +37,19 @@ const button = (page: Page, name: string | RegExp) => page.getByRole('button', {
 const total = (page: Page) => page.locator('app-invoice-totals dd').last();
 const receiveSave = (page: Page) => page.locator('app-receive-panel').getByRole('button', { name: 'Save' });
 
+/** Scans the tea. The keys come with the times of a scanner, by which they are told from typing, however busy this computer is. */
 async function scan(page: Page, times = 1): Promise<void> {
-  for (let count = 0; count < times; count++) await page.keyboard.type('6260123\n');
+  const device = await page.context().newCDPSession(page);
+  for (let count = 0; count < times; count++) {
+    const start = Date.now() / 1000;
+    const keys = [...'6260123', 'Enter'].map((key, place) => {
+      const text = key === 'Enter' ? '\r' : key;
+      const pressed = { key, text, windowsVirtualKeyCode: text.charCodeAt(0), timestamp: start + place / 100 };
+      return device.send('Input.dispatchKeyEvent', { type: 'keyDown', ...pressed });
+    });
+    await Promise.all(keys);
+  }
+  await device.detach();
 }
 
 test('a sale is scanned, saved, paid and printed by keys alone; saving it again doubles nothing', async ({ page }) => {
@@ -112,6 +123,31 @@ test('an article that a click adds or takes off after the save leaves Enter with
   await page.keyboard.press('Enter');
   await expect(receiveSave(page)).toBeHidden();
   expect(await list('receipt')).toMatchObject([{ amount: 1000 }]);
+});
+
+test('a scan counts its article while a cell is written, and leaves the cell as it was', async ({ page }) => {
+  const { open } = await shop(page);
+  const { keyboard } = page;
+  await open('quick-invoice');
+  await expect(page.locator('app-quick-product-select-fragment')).toBeFocused();
+  await scan(page);
+  await expect(total(page)).toHaveText('1,000');
+  await page.getByRole('row', { name: 'Green tea' }).getByRole('gridcell', { name: '1', exact: true }).last().click();
+  await keyboard.type('5', { delay: 300 });
+  await scan(page);
+  await expect(total(page)).toHaveText('6,000');
+  await keyboard.type('3\n', { delay: 300 });
+  await expect(total(page)).toHaveText('3,000');
+  // The focus has gone on to the price; after Escape it is on the cell, which each key would open.
+  for (const [key, amount] of [
+    ['Shift', '4,000'],
+    ['Escape', '5,000'],
+    ['ArrowLeft', '6,000'],
+  ]) {
+    await keyboard.press(key);
+    await scan(page);
+    await expect(total(page)).toHaveText(amount);
+  }
 });
 
 test('practised fingers are ahead of a slow line, and each sale gets its goods and its money', async ({ page }) => {
