@@ -202,13 +202,16 @@ function holdReceipt(
   const sql = 'SELECT total(amount) AS others FROM installmentReceipt WHERE installmentId = ? AND receiptId <> ?';
   const { others } = db.get<{ others: number }>(sql, item.id, receipt.id)!;
   const [precision, own] = [row, receipt].map(({ currency }) => currencyPrecision(currency));
-  const open = restOf({ ...item, received: others });
+  // What came beyond other instalments may pay a part of this one, and does already if it is paid.
+  const surplus = row.surplus + (item.paid ? restOf(item) : 0);
+  const open = { ...item, received: others };
   const paid = receipt.items.flatMap(({ contact, amount }) => (contact?.id === row.contact!.id ? amount : []));
   const came = Math.max(sum([...paid, -returnedOf(scope, receipt, row.contact!.id, year)], own), 0);
   const amount = round(came * receipt.currencyRate, precision);
-  // The receipt's currency may have rounded the rest down.
-  const covers = came >= round(open / receipt.currencyRate, own);
-  const values = [receipt.id, item.id, covers ? Math.max(amount, open) : amount];
+  // The receipt's currency may have rounded down what was asked for.
+  const asked = [restOf(open), toReceive({ surplus }, open)];
+  const covered = asked.filter((due) => came >= round(due / receipt.currencyRate, own));
+  const values = [receipt.id, item.id, Math.max(amount, ...covered)];
   db.run('INSERT OR REPLACE INTO installmentReceipt VALUES (?, ?, ?)', ...values);
 }
 

@@ -435,6 +435,27 @@ it('adds up when one receipt pays two instalments, and that money goes again', a
   expect(await awaitsInstallments()).toBe(0);
 });
 
+it('is paid by dollars that come to a little less than was asked for beside an earlier surplus', async () => {
+  const row = await running();
+  const inDollars = { currency: 'USD', currencyRate: 600 };
+  const pay = (number: number, amount: number, money: object, more = {}) => {
+    const installment = { id: row.items[number - 1].id };
+    return server.owner.post(
+      'receipt/save',
+      receiptBody('receipt', cast.ali, amount, [money], { installment, ...more }),
+    );
+  };
+  await pay(1, 1500, byBank(cast.bank, 1500));
+  const { stateMark: _, ...receipt } = await pay(2, 1.83, byBank(cast.dollars, 1.83), inDollars);
+  const state = async () => {
+    const { items, surplus, remainingAmount } = await get(row);
+    return [items[1].paid, surplus, remainingAmount];
+  };
+  expect(await state()).toEqual([true, 0, 1300]);
+  await server.owner.post('receipt/save', { ...receipt, dateTime: later });
+  expect(await state()).toEqual([true, 0, 1300]);
+});
+
 it('books what a settlement asks beyond the unpaid instalments as revenue', async () => {
   const row = await running();
   await post('settle', { agreementId: row.id, amount: 4000, date: day });
