@@ -73,7 +73,10 @@ export class InvoiceFragmentComponent extends InvoiceEditor {
         if (!kind.returnOf) return of(form.create());
         return this.invoiceService.get(business, from, kind.returnOf, id).pipe(tap(refuseDraft));
       },
-      copy: (invoice) => form.copy(invoice),
+      copy: (invoice) => {
+        form.copy(invoice);
+        this.warnOfInactive(invoice);
+      },
     };
   }
 
@@ -112,6 +115,14 @@ export class InvoiceFragmentComponent extends InvoiceEditor {
       .get(business, financialYear, kind.returnOf!, invoice.returnOf)
       .handleError(() => EMPTY)
       .subscribe((source) => (form.lines.returnedCosts = new ReturnedCosts(source, invoice)));
+  }
+
+  /** Names what a copy brings although no select offers it any more. */
+  private warnOfInactive({ contact, items }: Invoice): void {
+    const products = items!.flatMap(({ product }) => (product && !product.active ? product.name : []));
+    const names = [...new Set([...(contact && !contact.active ? [contact.displayName] : []), ...products])];
+    const text = translator().translate('Copy-Brings-Inactive', names.join(', '));
+    if (names.length) notifyWarning(madeText(text), 8000);
   }
 
   protected override initUI(): void {
