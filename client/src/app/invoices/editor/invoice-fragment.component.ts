@@ -12,7 +12,7 @@ import type { MenuItem } from '@kit/layers/menu-item';
 import { notifyError, notifyWarning } from '@kit/layers/notify';
 import type { RecordEditorConfig } from '@shared/records/record-editor';
 import { RecordFrameComponent } from '@shared/records/record-frame.component';
-import { catchError, EMPTY, type Observable, of, tap } from 'rxjs';
+import { catchError, EMPTY, Observable, of, tap } from 'rxjs';
 import { invoicePages } from '../invoice-pages';
 import { ReturnedCosts } from '../lines/returned-costs';
 import { endHandOver, handedOver } from './hand-over';
@@ -168,7 +168,7 @@ export class InvoiceFragmentComponent extends InvoiceEditor {
     this.saveAs(status, () => {
       isStored = true;
       if (this.action === 'quick') endHandOver();
-      if (isNew) this.offerPriceUpdate();
+      if (isNew) this.offerPriceUpdate(next);
       // The view takes the editor's place: a step back from there leads to where the invoice was begun.
       if (!next && this.may(this.kind.rights.view)) this.openPage(`${this.pages.viewUrl}/${this.id}`, true);
     });
@@ -176,11 +176,19 @@ export class InvoiceFragmentComponent extends InvoiceEditor {
     if (next) afterSaves(() => (isStored ? this.newClick() : forgetSteps()));
   }
 
-  private offerPriceUpdate(): void {
+  private offerPriceUpdate(next: boolean): void {
     if (this.kind.type !== InvoiceType.Bill || this.mobile || !this.form.setting.showUpdateSalesPrice) return;
     const ids = this.record.items!.map(({ product }) => product!.id);
-    const onYes = () => this.openPage(`${PageUrl.UpdatePrice}?id-list=${ids.join(',')}`);
-    this.messageBox.show({ title: 'Information', text: 'Bill-Invoice-Update-Price', type: 2, onYes });
+    const question = new Observable<never>((asked) => {
+      const onYes = () => {
+        forgetSteps();
+        this.openPage(`${PageUrl.UpdatePrice}?id-list=${ids.join(',')}`);
+      };
+      const onClose = () => asked.complete();
+      this.messageBox.show({ title: 'Information', text: 'Bill-Invoice-Update-Price', type: 2, onYes, onClose });
+    });
+    // The next invoice, and what is typed for it, waits for the answer.
+    (next ? this.tracker.follow(question) : question).subscribe();
   }
 }
 
