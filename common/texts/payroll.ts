@@ -12,6 +12,7 @@ export const payroll = {
   InsurancePayable: ['بیمهٔ پرداختنی', 'Insurance payable'],
   MissionAllowance: ['حق مأموریت', 'Travel allowance'],
   'Net-Pay': ['خالص پرداختی', 'Net pay'],
+  'No-Employee-Found': ['شخصی با علامت «کارمند» پیدا نشد', 'No contact marked as “Employee” found'],
   OtherAllowances: ['سایر مزایا', 'Other allowances'],
   OvernightAllowance: ['شب‌کاری', 'Night work allowance'],
   Overtime: ['اضافه‌کاری', 'Overtime'],

@@ -44,6 +44,8 @@ export interface ChoiceEditor<T> extends Search<T> {
   searchTimeout: number | null;
   itemTemplate: TemplateRef<unknown> | null;
   placeholder: string;
+  /** What the list says when it is empty. */
+  emptyText: Message;
   dropDownWidth: number;
   name: string;
   ariaLabel: string | null;
@@ -99,7 +101,7 @@ export class ChosenDirective implements OnChanges {
       [openOnEnter]="false"
       [loading]="searching"
       [placeholder]="editor.placeholder | translate"
-      [notFoundText]="'Nothing-Found' | translate"
+      [notFoundText]="editor.emptyText | translate"
       [labelForId]="editor.id"
       [ariaLabel]="editor.ariaLabel ?? ''"
       [ariaLabelDropdown]="editor.name | translate"
@@ -132,7 +134,7 @@ export class ChosenDirective implements OnChanges {
         }
       </ng-template>
       <ng-template ng-notfound-tmp
-        ><div class="ng-option none">{{ 'Nothing-Found' | translate }}</div></ng-template
+        ><div class="ng-option none">{{ editor.emptyText | translate }}</div></ng-template
       >
       <ng-template ng-typetosearch-tmp
         ><div class="ng-option none">{{ 'Nothing-To-Display' | translate }}</div></ng-template

@@ -30,6 +30,7 @@ export abstract class ListEditor<T> extends Editor<any> implements ChoiceEditor<
   /** The least width of the list in pixels. */
   @Input({ transform: numberAttribute }) dropDownWidth = 0;
   @Input() placeholder: Message = '';
+  @Input() emptyText: Message = 'Nothing-Found';
   @Input({ transform: booleanAttribute }) showClearButton = false;
   @Input() buttons: readonly EditorButton[] = [];
 

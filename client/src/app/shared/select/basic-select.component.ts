@@ -92,6 +92,7 @@ export interface FragmentController<T> {
             [dataSource]="dataSource"
             [searchValue]="searchValue"
             [searchExpr]="searchFields"
+            [emptyText]="emptyText || 'Nothing-To-Display'"
             (itemTap)="choose($event.itemData)"
           >
             <ng-template let-item>
@@ -112,6 +113,7 @@ export interface FragmentController<T> {
         [displayExpr]="display"
         [searchExpr]="searchFields"
         [searchTimeout]="local ? 0 : 1200"
+        [emptyText]="emptyText || 'Nothing-Found'"
         [isMeant]="isMeant"
         [itemTemplate]="itemView"
         [dropDownWidth]="dropDownWidth"
@@ -142,6 +144,8 @@ export class BasicSelectComponent<T extends object = any> implements OnChanges, 
   @Input() title: Message = 'Select';
   /** The name of the entity in the message about a missing value, where no label names it. */
   @Input() objectTitle: Message = 'Select';
+  /** What an empty list says, where it tells more than that nothing was found. */
+  @Input() emptyText: Message = '';
   @Input() dataSource: DataSource<T> | null = null;
   @Input() calcDisplayValue: (record: T) => string = () => '';
   @Input({ transform: booleanAttribute }) required = false;

@@ -11,6 +11,7 @@ import type { EntitySelect } from './entity-select';
       [label]="select.label"
       [title]="select.config.title"
       [objectTitle]="select.config.objectTitle"
+      [emptyText]="select.emptyText"
       [dataSource]="select.dataSource"
       [calcDisplayValue]="select.display"
       [searchFields]="select.config.searchFields"

@@ -89,6 +89,8 @@ export abstract class RecordSelect<T extends object> {
 export abstract class EntitySelect<T extends object> extends RecordSelect<T> implements OnInit, OnChanges {
   @Input() sort: SortItem[] | null = null;
   @Input() gridCellInfo: CellInfo | null = null;
+  /** What an empty list says, such as which records the filter lets through. */
+  @Input() emptyText: Message = '';
 
   abstract readonly config: EntitySelectConfig<T>;
   dataSource: DataSource<T> | null = null;
