@@ -87,7 +87,7 @@ it.each([
     [rule(Scope.Product, { ...limited, product: { id: 1 } }), rule(Scope.AllProducts, { percent: 2 })],
     ['100', '7%', '2%'],
   ],
-])('stores no percent that would lose its limit: %j', (given, formulas) => {
+])('stores no percent that would lose its limit (case %#)', (given, formulas) => {
   const lines = linesOf({ items: [line(1, 1000), line(2, 1000), line(3, 1000)] });
   const rules = new TakenRules(given);
   lines.rules = rules;
