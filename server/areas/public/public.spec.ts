@@ -242,6 +242,7 @@ it('names nobody else on a statement, though the books do, and keeps the words f
 });
 
 it('gives a statement by year, on paper too, with a link to pay', async () => {
+  await sell();
   const { card, years, paymentLink } = await read(`contact/${await statementKey()}`);
   expect(Math.abs(card.balance)).toBe(Math.abs((await owner.get(`contact/get/${customer.id}`)).balance));
   expect((await read(`contact/${years[0].key}`)).card).toEqual(card);
