@@ -33,7 +33,7 @@ type TextMode = 'text' | 'tel' | 'email' | 'url' | 'numeric' | 'password';
           [attr.autocomplete]="autocomplete"
           [attr.dir]="ltr ? 'ltr' : null"
           [lgLive]="live"
-          (mousedown)="seeks && enter($event)"
+          (mousedown)="enter($event)"
           (typed)="change($event)"
           (committed)="change($event)"
         />
@@ -72,6 +72,10 @@ export class TextBoxComponent extends TypedEditor<string> {
   /** Digits are counted by the mask: "+98 912" or "123 456" is longer than its digits when it is pasted. */
   override get letIn(): number | null {
     return this.numeric || this.mobile ? null : super.letIn;
+  }
+
+  protected override enter(event: Event): void {
+    if (this.seeks) super.enter(event);
   }
 
   protected get maskOptions(): MaskitoOptions | null {

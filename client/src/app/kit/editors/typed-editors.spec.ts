@@ -49,6 +49,12 @@ function type(box: 'Text' | 'Number', text: string, key = 'Enter'): string {
   return input.value;
 }
 
+it('leaves a press into a box for words to the browser, which places the caret', () => {
+  show({});
+  const press = new MouseEvent('mousedown', { bubbles: true, cancelable: true });
+  expect(fixture.nativeElement.querySelector('[aria-label="Text"]').dispatchEvent(press)).toBe(true);
+});
+
 it.each([
   [{}, 'فاکتور ۱۲', 'فاکتور ۱۲', 'فاکتور 12'],
   [{}, 'کد 7 A4', 'کد ۷ A4', 'کد 7 A4'],
