@@ -1,13 +1,12 @@
 import { Directive, inject, ViewChild } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
-import { findSheetProducts, type SheetLine, tellMissing } from '@app/invoices/entry/sheet-products';
+import { findSheetProducts, type Refusal, type SheetLine, tellMissing } from '@app/invoices/entry/sheet-products';
 import type { ExcelMapping } from '@app/printing/excel-mapping';
 import { madeText } from '@common/localization/message';
 import { translator } from '@common/localization/translator';
 import { ProductService } from '@core/api/product.service';
 import { SettingService } from '@core/api/setting.service';
 import { environment } from '@core/environment';
-import type { Product } from '@core/models/product';
 import { AdaptiveEditableGridComponent } from '@shared/editable-grid/adaptive-editable-grid.component';
 import type { EditableColumn } from '@shared/editable-grid/editable-column';
 import { type EditedRecord, RecordEditor } from '@shared/records/record-editor';
@@ -32,6 +31,10 @@ export abstract class GoodsEditor<T extends EditedRecord, Row extends object> ex
   @ViewChild(AdaptiveEditableGridComponent) protected readonly grid?: AdaptiveEditableGridComponent<Row>;
   protected readonly productService = inject(ProductService);
   private readonly settingService = inject(SettingService);
+
+  /** Which of a sheet's rows the editor doesn't take. */
+  protected readonly refusal: Refusal = ({ shouldTrackQuantity }) =>
+    shouldTrackQuantity ? null : 'Sheet-Products-Without-Stock';
 
   protected abstract rowsOfSheet(lines: SheetLine[]): Observable<Row[]>;
 
@@ -91,8 +94,7 @@ export abstract class GoodsEditor<T extends EditedRecord, Row extends object> ex
 
   protected importExcel(): void {
     const books = [this.business, this.financialYear] as const;
-    const refusal = (product: Product) => (product.shouldTrackQuantity ? null : 'Sheet-Products-Without-Stock');
-    const found = findSheetProducts(this.productService, ...books, this.excelMapping, refusal);
+    const found = findSheetProducts(this.productService, ...books, this.excelMapping, this.refusal);
     const rows = found.pipe(
       filter(tellMissing),
       switchMap(({ lines }) => this.rowsOfSheet(lines)),

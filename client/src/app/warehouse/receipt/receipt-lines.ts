@@ -4,7 +4,6 @@ import { ExcelMapping } from '@app/printing/excel-mapping';
 import { WarehouseReceiptType } from '@common/enums';
 import { numberInCell, textInCell } from '@common/print/excel-file';
 import type { WarehouseReceipt } from '@core/models/warehouse-receipt';
-import { Utils } from '@core/utils';
 import type { EditableColumn } from '@shared/editable-grid/editable-column';
 import { productColumn, quantityColumn } from '../columns';
 import type { LineFact } from '../line-list-view.component';
@@ -62,7 +61,7 @@ export function receiptMapping(): ExcelMapping {
   return mapping;
 }
 
-/** The rows for those lines of a sheet whose products have stock. */
+/** The rows for the lines of a sheet. */
 export function importedRows(lines: SheetLine[]): Row[] {
   const text = (cell: unknown) => String(cell ?? '').trim();
   return lines.map(({ product, row }) =>
@@ -70,7 +69,7 @@ export function importedRows(lines: SheetLine[]): Row[] {
     Object.assign(new Row(), {
       product,
       unit: text(row['unit']),
-      quantity: Utils.toNumber(row['quantity'], 1),
+      quantity: Number(row['quantity']),
       reference: text(row['reference']),
       notes: text(row['notes']),
     }),

@@ -2,7 +2,7 @@ import { Component, inject } from '@angular/core';
 import { BarcodeEntryComponent } from '@app/invoices/entry/barcode-entry.component';
 import { BarcodeLookup, type Scan } from '@app/invoices/entry/barcode-lookup';
 import { ImportExcelButtonComponent } from '@app/invoices/entry/import-excel-button.component';
-import type { SheetLine } from '@app/invoices/entry/sheet-products';
+import type { Refusal, SheetLine } from '@app/invoices/entry/sheet-products';
 import { WarehouseReceiptPrintSettingComponent } from '@app/printing/options/warehouse-receipt-print-setting.component';
 import { InvoiceType, WarehouseReceiptType } from '@common/enums';
 import { translator } from '@common/localization/translator';
@@ -86,6 +86,10 @@ export class WarehouseReceiptFragmentComponent extends GoodsEditor<WarehouseRece
   protected readonly factsOf = lines.factsOf;
   protected readonly totalQuantity = lines.totalQuantity;
   protected readonly exportRows = lines.exportRows;
+  protected override readonly refusal: Refusal = ({ shouldTrackQuantity }, { quantity }) => {
+    if (!shouldTrackQuantity) return 'Sheet-Products-Without-Stock';
+    return quantity ? null : 'Sheet-Rows-Without-Quantity';
+  };
   protected readonly rowsOfSheet = (found: SheetLine[]) => of(lines.importedRows(found));
   private readonly kind = receiptKind(this.business, this.financialYear);
   private readonly invoiceService = inject(InvoiceService);

@@ -38,7 +38,6 @@ it('reads a unit of a sheet that the product lacks as its main unit', () => {
   const rows = importedRows([
     { product, row: { unit: 'piece', quantity: 24 } },
     { product, row: { unit: 'bxo', quantity: 24 } },
-    { product, row: { unit: null, quantity: null } },
   ]);
-  expect(rows.map((row) => row.createReceiptItem().quantity)).toEqual([2, 24, 1]);
+  expect(rows.map((row) => row.createReceiptItem().quantity)).toEqual([2, 24]);
 });

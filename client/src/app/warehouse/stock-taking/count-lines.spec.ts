@@ -69,6 +69,21 @@ it.each([
   ]);
 });
 
+it('keeps what others have counted when the next sheet comes in, and prices that it lacks', () => {
+  const bolts = new Product({ id: 3 });
+  const before = [
+    line({ quantity1: 4, finalQuantity: 3, unitPrice: 50 }),
+    line({ finalQuantity: 2 }, screws),
+    line({}, bolts),
+  ];
+  const rows: SheetRow[] = [{ quantity1: null, finalQuantity: 6 }, { finalQuantity: 1 }];
+  const found = rows.map((row) => ({ product: nails, row }));
+  expect(importedLines(found, held, 'IRR', before)).toEqual([
+    line({ quantity1: 4, finalQuantity: 7, unitPrice: 50 }),
+    before[1],
+  ]);
+});
+
 it('books what was counted in the sub unit of a product in its main unit, whatever else the row says', () => {
   const sugar = new Product({ id: 2, mainUnit: 't', subUnit: 'kg', conversionFactor: 1000, purchaseCost: 40 });
   const row = { unit: 'kg', finalQuantity: 500, quantity1: null, initial: 7, price: 3 };

@@ -113,16 +113,20 @@ export function countMapping(): ExcelMapping {
   return mapping;
 }
 
-/** Makes lines from a sheet. An empty cell is a count that was not made, or a quantity that the warehouse knows. */
-export function importedLines(found: SheetLine[], held: Held, currency: string): Line[] {
+/**
+ * The lines that a sheet leaves in place of those before. Where it says nothing the line keeps what it had, and what is
+ * counted stays: several people may count, each on a sheet of his own.
+ */
+export function importedLines(found: SheetLine[], held: Held, currency: string, before: Line[] = []): Line[] {
+  const old = new Map(before.map((line) => [line.product!.id, line]));
   const lines = found.map(({ product, row }) => {
-    const line = newLine(product, held);
+    const line = Object.assign(newLine(product, held), old.get(product.id), { product });
     const inMainUnits = (quantity: number) => exact(product.translateQuantity(quantity, String(row['unit'])));
     // Who counts in sub units on a sheet that was given out leaves its other figures as they are, in main units, and who
-    // writes a sheet doesn't. So these are taken from the books.
+    // writes a sheet doesn't. So these are not read.
     if (inMainUnits(1) === 1) {
       line.initialQuantity = Utils.toNumber(row['initial'], line.initialQuantity);
-      line.unitPrice = CurrencyHelper.fixAmount(Utils.toNumber(row['price'], 0), currency);
+      line.unitPrice = CurrencyHelper.fixAmount(Utils.toNumber(row['price'], line.unitPrice), currency);
     }
     for (const field of countFields) {
       const counted = Utils.toNumber(row[field], notCounted);
@@ -130,7 +134,13 @@ export function importedLines(found: SheetLine[], held: Held, currency: string):
     }
     return line;
   });
-  return oneLineEach(lines, held);
+  const imported = oneLineEach(lines, held);
+  for (const line of imported) {
+    const own = old.get(line.product!.id);
+    old.delete(line.product!.id);
+    for (const field of countFields) if (own && line[field] < 0) line[field] = own[field];
+  }
+  return [...imported, ...[...old.values()].filter(isCounted)];
 }
 
 /** A sheet to count on, which can be imported again. */

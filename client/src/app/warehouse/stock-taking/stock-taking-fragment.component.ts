@@ -321,7 +321,7 @@ export class StockTakingFragmentComponent extends GoodsEditor<StockTaking, Line>
   protected rowsOfSheet(found: SheetLine[]): Observable<Line[]> {
     const { currency } = this.business;
     return this.held(found.map(({ product }) => product)).pipe(
-      map((held) => lines.importedLines(found, held, currency)),
+      map((held) => lines.importedLines(found, held, currency, this.data)),
     );
   }
 
