@@ -33,6 +33,10 @@ export const kit = {
   Order: ['ترتیب', 'Sort'],
   'Order-By': ['ترتیب بر پایهٔ', 'Sort by'],
   'Page-x': ['صفحهٔ {0}', 'Page {0}'],
+  'Pasted-Is-No-Number': [
+    '«{0}» اینجا وارد نمی‌شود. عددی مانند 1250000 بنویسید.',
+    '“{0}” cannot be entered here. Write a number such as 1250000.',
+  ],
   'Previous-Page': ['صفحهٔ قبل', 'Previous page'],
   'Range-From': ['از', 'From'],
   'Range-To': ['تا', 'To'],

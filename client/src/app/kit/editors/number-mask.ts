@@ -1,5 +1,7 @@
 import type { MaskitoOptions, MaskitoPostprocessor } from '@maskito/core';
 import { maskitoNumber } from '@maskito/kit';
+import { translator } from '@common/localization/translator';
+import { notifyWarning } from '@kit/layers/notify';
 import type { NumberShape } from './number-format';
 
 type ElementState = Parameters<MaskitoPostprocessor>[0];
@@ -21,15 +23,27 @@ const whole: MaskitoPostprocessor = ({ value, selection }) => {
 };
 
 /**
- * What a pasted text means: of several cells the first. Dots may stand between groups of three and a comma before the
- * decimals. One such dot alone is a decimal sign, where the box takes decimals.
+ * What a pasted text means: of several cells the first, without the words around its figure. Dots may stand between
+ * groups of three and a comma before the decimals. One such dot alone is a decimal sign, where the box takes decimals.
+ * The answer is empty for what is no single figure, such as "1.25E+06", "2 1/2" or a date, or is one that can't be typed.
  */
-function readPasted(text: string, maxDecimals: number): string {
+function readPasted(text: string, maxDecimals: number, negative: boolean): string {
   const [cell] = text.trim().split(/[\t\r\n]/);
-  const [, figure, decimals] = /^(-?\d{1,3}(?:\.\d{3})+),(\d+)$/.exec(cell) ?? /^(-?\d+),(\d{1,2})$/.exec(cell) ?? [];
-  if (figure) return `${figure.replaceAll('.', '')}.${decimals}`;
-  const isGrouped = (maxDecimals ? /^-?\d{1,3}(\.\d{3}){2,}$/ : /^-?[1-9]\d{0,2}(\.\d{3})+$/).test(cell);
-  return isGrouped ? cell.replaceAll('.', '') : cell;
+  const joined = cell.replace(/(?<=\d)\s(?=\d{3}(\D|$))/g, '');
+  const [, before, figure, after] = /^(\D*?)([.,]?\d(?:[\d.,]*\d)?[.,]?)(\D*)$/.exec(joined) ?? [];
+  // Accountants write what is below zero in brackets, too.
+  const isNegative = /[-(]\s*$/.test(before) || after === '-';
+  if (!figure || (isNegative && !negative)) return '';
+  const plain = withPoint(figure, maxDecimals);
+  return /^[\d,]*\.?\d*$/.test(plain) ? `${isNegative ? '-' : ''}${plain}` : '';
+}
+
+/** The figure with a point before its decimals alone. */
+function withPoint(figure: string, maxDecimals: number): string {
+  const [, whole, decimals] = /^(\d{1,3}(?:\.\d{3})+),(\d+)$/.exec(figure) ?? /^(\d+),(\d{1,2})$/.exec(figure) ?? [];
+  if (whole) return `${whole.replaceAll('.', '')}.${decimals}`;
+  const isGrouped = (maxDecimals ? /^\d{1,3}(\.\d{3}){2,}$/ : /^[1-9]\d{0,2}(\.\d{3})+$/).test(figure);
+  return isGrouped ? figure.replaceAll('.', '') : figure;
 }
 
 function makeMask(grouping: boolean, maxDecimals: number, negative: boolean): MaskitoOptions {
@@ -44,10 +58,11 @@ function makeMask(grouping: boolean, maxDecimals: number, negative: boolean): Ma
   // The library's plug-ins are left out, for they would read the local digits on the screen; bounds and zeros are seen
   // to when typing has ended.
   const preprocessors = [
-    ({ elementState, data }: { elementState: ElementState; data: string }) => ({
-      elementState,
-      data: data.length > 1 ? readPasted(data, maxDecimals) : data,
-    }),
+    ({ elementState, data }: { elementState: ElementState; data: string }) => {
+      const read = data.length > 1 ? readPasted(data, maxDecimals, negative) : data;
+      if (data && !read) notifyWarning(translator().translate('Pasted-Is-No-Number', data.trim().slice(0, 40)));
+      return { elementState, data: read };
+    },
     ...options.preprocessors,
   ];
   return {

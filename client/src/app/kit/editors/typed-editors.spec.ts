@@ -117,6 +117,10 @@ it.each<[string, number, string?]>([
   ['1250,50', 1250.5],
   ['1.250,50', 1250.5],
   ['1,250', 1250],
+  ['12.500.000 ریال', 12_500_000],
+  ['IRR 12 500 000', 12_500_000],
+  ['(5,000.5)', -5000.5],
+  ['−300', -300],
 ])('reads a pasted %j as %d', (data, value, format = '#,##0.##') => {
   show({ format });
   const input: HTMLInputElement = fixture.nativeElement.querySelector('[aria-label="Number"]');
@@ -127,6 +131,14 @@ it.each<[string, number, string?]>([
   input.dispatchEvent(paste('input'));
   input.dispatchEvent(new Event('blur'));
   expect(fixture.componentInstance.number).toBe(value);
+});
+
+it.each(['1.25E+06', '2 1/2', '1405/10/07', '-3000', '(5,000)'])('keeps its figure when %j is pasted', (data) => {
+  show({ number: 8, min: 0 });
+  const input: HTMLInputElement = fixture.nativeElement.querySelector('[aria-label="Number"]');
+  const paste = new InputEvent('beforeinput', { data, inputType: 'insertFromPaste', cancelable: true });
+  input.dispatchEvent(new InputEvent('beforeinput')); // The mask is put on by the first event.
+  expect(input.dispatchEvent(paste)).toBe(false);
 });
 
 it('selects a figure at the first press, also in a box that a key has entered, and places the caret at the next', () => {
