@@ -511,6 +511,10 @@ export const general = {
     'این فاکتور در این میان تسویه یا بخشی از آن پرداخت شده است. با این حال ذخیره می‌کنید؟',
     'This invoice has been paid meanwhile. Save all the same?',
   ],
+  'Invoice-Returned-Meanwhile': [
+    'برگشت دیگری از این فاکتور در این میان ثبت شده است. با این حال ذخیره می‌کنید؟',
+    'This invoice has been returned meanwhile. Save all the same?',
+  ],
   'Invoice-Payment': ['پرداخت فاکتور', 'Invoice payment'],
   'Invoice-Profit': ['سود فاکتور', 'Invoice profit'],
   'Invoice-Quantity': ['تعداد فاکتور', 'Invoiced quantity'],

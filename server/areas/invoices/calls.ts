@@ -19,14 +19,14 @@ import { costNow } from '../../stock/layers';
 import { historyOf } from '../../store/action-log';
 import { unitsOf } from '../../store/units';
 import { findInvoice, type Invoice, invoice, restOf, settle, valueOfNumber } from './invoice';
-import { returnsOf } from './returns';
+import { shownReturns } from './returns';
 import { readInvoice, removeInvoices, saveInvoice } from './save';
 import { blindOptions, seesAmounts, withoutAmounts } from './without-amounts';
 
 const idOf = ({ params }: YearContext) => Number(params['id']);
 
 for (const type of invoiceTypes) {
-  const { area, rights, returnedBy } = invoiceKinds[type];
+  const { area, rights } = invoiceKinds[type];
   const { view, save, changeStatus } = rights;
   const ofType: Filter = ['invoiceType', '=', type];
 
@@ -37,10 +37,8 @@ for (const type of invoiceTypes) {
   };
 
   yearRead(`${area}/get/:id`, null, (context) => {
-    const show = showing(context);
     const row = findInvoice(context, type, idOf(context));
-    const seesReturns = returnedBy !== null && context.can(invoiceKinds[returnedBy].rights.view);
-    return { ...show(row), returns: seesReturns ? returnsOf(context, row) : [] };
+    return { ...showing(context)(row), returns: shownReturns(context, row) };
   });
   yearQuery(`${area}/list`, null, loadOptions, (context, body) => {
     const show = showing(context);

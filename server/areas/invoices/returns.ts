@@ -1,8 +1,9 @@
 import { InvoiceStatus, InvoiceType } from '../../../common/enums';
 import { fold } from '../../../common/fold';
 import { invoiceKinds } from '../../../common/invoice-kinds';
-import type { ReadScope } from '../../records/fields';
+import type { YearContext } from '../../http/calls';
 import { refuse } from '../../http/refusal';
+import type { ReadScope } from '../../records/fields';
 import { bookTables } from '../../store/book';
 import type { Database } from '../../store/database';
 import { formOf } from '../../store/form';
@@ -70,13 +71,28 @@ export function returnedFactor(db: Database, row: Return, productId: number, uni
   return traded?.unitFactor ?? 0;
 }
 
+type Source = Pick<Invoice, 'id' | 'year' | 'invoiceType'>;
+
 /** The numbers of an invoice's returns, drafts too. Those of another year than its own come with the year's name. */
-export function returnsOf(scope: ReadScope, { id, year }: Invoice): string[] {
+export function returnsOf(scope: ReadScope, { id, year }: Source): string[] {
   const returns = invoice.all({ ...scope, year: null }, ['returnOf', '=', id], [{ selector: 'dateTime' }]);
   const nameOf = (number: number) =>
     scope.db.get<{ name: string }>('SELECT name FROM financialYear WHERE number = ?', number)!.name;
   const titles = returns.map((one) => (one.year === year ? one.number : `${one.number} (${nameOf(one.year)})`));
   return [...new Set(titles)];
+}
+
+/** The same for a member, to whom returns may be closed. */
+export function shownReturns(context: YearContext, row: Source): string[] {
+  const { returnedBy } = invoiceKinds[row.invoiceType];
+  return returnedBy !== null && context.can(invoiceKinds[returnedBy].rights.view) ? returnsOf(context, row) : [];
+}
+
+/** Refuses a new return when its source has others than the editor, which began with all of the goods, has told of. */
+export function refuseReturnedMeanwhile(context: YearContext, { returnOf }: Invoice, openReturns: unknown): void {
+  if (!returnOf || typeof openReturns !== 'number') return;
+  const source = context.db.get<Source>('SELECT id, year, invoiceType FROM invoice WHERE id = ?', returnOf)!;
+  refuse(shownReturns(context, source).length !== openReturns && 'Invoice-Returned-Meanwhile');
 }
 
 // Older files know by the reference alone what a return takes back.

@@ -28,7 +28,7 @@ import { bookedPayee, commissionPayee, wasSoldByNobody, withCommissionPercents }
 import { postInvoice } from './entry';
 import { findInvoice, type Invoice, invoice, invoiceListeners, valueOfNumber, withoutOldMark } from './invoice';
 import { followPrices } from './last-prices';
-import { findReturned, returnedFactor, returnsOf } from './returns';
+import { findReturned, refuseReturnedMeanwhile, returnedFactor, returnsOf } from './returns';
 import { allowedPercent, refuseLateChange, refuseOwnPrices } from './rights';
 import { invoiceFault, lineFault, withUnit } from './rules';
 import { priceWastage } from './wastage';
@@ -63,6 +63,7 @@ export function saveInvoice(context: YearContext, type: InvoiceType, request: un
     const worked = workOut({ ...head, ...numberOf(db, head, old, setting), ...payee, items }, business.currency);
     const row = withoutOldMark(worked, old);
     refuse(invoiceFault(row, old, business.currency));
+    if (!stored) refuseReturnedMeanwhile(context, row, body['openReturns']);
     refuseOwnPrices(context, row, stored?.id);
     const needsSalesman =
       setting.salesmanRequired && invoiceKinds[type].withCustomer && context.can(Permission.Salesman_View);

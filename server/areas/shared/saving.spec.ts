@@ -155,8 +155,14 @@ describe('what somebody else has saved meanwhile', () => {
   });
 });
 
-it('nobody pays or delivers an invoice that was paid or delivered since the form was opened, unasked', async () => {
+it('nobody pays, delivers or returns an invoice that was so since the form was opened, unasked', async () => {
   const sold = await owner.post('sales/saveApproved', invoice());
+  const back = { ...invoice(), returnOf: sold.id };
+  await owner.post('salesReturn/saveApproved', { ...back, openReturns: 0 });
+  const second = refusal(owner, 'salesReturn/saveApproved', { ...back, openReturns: 0 });
+  expect(await second).toBe('400 Invoice-Returned-Meanwhile');
+  await owner.post('salesReturn/saveApproved', { ...back, openReturns: 1 });
+
   const payment = { ...receiptBody('receipt', cast.customer, 200, [byBank(cast.bank, 200)]), invoice: sold };
   await owner.post('receipt/save', { ...payment, openAmount: 200 });
   expect(await refusal(owner, 'receipt/save', { ...payment, openAmount: 200 })).toBe('400 Invoice-Paid-Meanwhile');

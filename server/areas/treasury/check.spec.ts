@@ -239,6 +239,16 @@ describe('a cheque', () => {
     }
   });
 
+  it('is taken back only from the state that the list shows', async () => {
+    const { check } = await bring('receivedCheck');
+    await owner.post('receivedCheck/deposit', told(check.id));
+    await owner.post('receivedCheck/clearDeposit', told(check.id));
+    const undo = (status: CheckStatus) => `receivedCheck/deleteDocuments/${check.id}?status=${status}`;
+    expect(await refusal(owner, undo(Deposited), undefined, 'DELETE')).toBe('400 Check-State-Has-Changed');
+    await owner.delete(undo(Cleared));
+    expect(await statusOf(check)).toBe(Normal);
+  });
+
   it('in hand is offered to who writes payments; others and the steps are not', async () => {
     const clerk = server.member(Permission.Payment_Save, Permission.Payment_Contact);
     const { data } = await clerk.post('receivedCheck/list', {});

@@ -12,6 +12,7 @@ const refusals = [
   [/^(Saved-Meanwhile)-(.*)$/s, 'stateMark'],
   [/^(Invoice-Paid-Meanwhile)$/, 'openAmount'],
   [/^(Invoice-Delivered-Meanwhile)$/, 'openQuantity'],
+  [/^(Invoice-Returned-Meanwhile)$/, 'openReturns'],
   [/^(Done-Before)$/, 'lostMarks'],
   [/^(Asks-First)-(.*)$/s, 'asksFirst'],
 ] as const;

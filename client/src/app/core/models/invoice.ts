@@ -102,6 +102,8 @@ export class Invoice {
   returnOf = 0;
   /** The numbers of the returns that the invoice has had, where it was read by itself. */
   returns: string[] = [];
+  /** How many returns the invoice had when this one was begun. */
+  openReturns?: number;
   sent = false;
   returned = false;
   /** How many corrections the tax office has yet to be sent. */

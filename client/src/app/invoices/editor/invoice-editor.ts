@@ -8,11 +8,10 @@ import { InvoiceService } from '@core/api/invoice.service';
 import { SettingService } from '@core/api/setting.service';
 import type { Invoice } from '@core/models/invoice';
 import type { Salesman } from '@core/models/salesman';
-import type { InvoiceSetting } from '@core/models/settings';
 import { notifyError, notifyWarning } from '@kit/layers/notify';
 import { HtmlEscapePipe } from '@kit/localization/html-escape.pipe';
 import { RecordEditor, type RecordEditorConfig } from '@shared/records/record-editor';
-import { catchError, EMPTY, forkJoin, map, Observable, of, switchMap } from 'rxjs';
+import { EMPTY, forkJoin, map, Observable, of, switchMap } from 'rxjs';
 import type { InvoiceForm } from './invoice-form';
 
 /** The base of the pages on which invoices are written: they open with the business's settings, and save. */
@@ -47,18 +46,14 @@ export abstract class InvoiceEditor extends RecordEditor<Invoice> {
 
   // ------------------------------------------------------------------------------------ Opening
 
-  protected invoiceSetting(): Observable<InvoiceSetting> {
-    return this.settingService.getInvoiceSetting(this.business).asObservable();
-  }
-
-  /** The invoice and the settings are asked for side by side. */
+  /** The invoice and the settings are asked for side by side. Without these, taxes and prices would be wrong. */
   protected override first(): Observable<Invoice | null> {
     const { form } = this;
     const products = this.settingService.getProductSetting(this.business).asObservable();
     return forkJoin([
       super.first(),
-      this.invoiceSetting(),
-      form.allowUsePriceList ? products.pipe(catchError(() => of(null))) : of(null),
+      this.settingService.getInvoiceSetting(this.business).asObservable(),
+      form.allowUsePriceList ? products : of(null),
     ]).pipe(
       map(([invoice, setting, products]) => {
         form.useSettings(setting, products?.priceList);

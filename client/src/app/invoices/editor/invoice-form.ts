@@ -176,7 +176,8 @@ export class InvoiceForm {
 
   /** Makes of a sale or a bill the draft of its return, which gives the goods back at the rate at which they went. */
   takeBack(invoice: Invoice): void {
-    Object.assign(invoice, { returnOf: invoice.id, reference: invoice.number });
+    const openReturns = invoice.returns.length;
+    Object.assign(invoice, { returnOf: invoice.id, reference: invoice.number, openReturns });
     this.beginAnew(invoice);
     this.lines.returnedCosts = new ReturnedCosts(invoice);
     this.setSalesman(invoice.salesman, invoice);

@@ -5,14 +5,13 @@ import { invoiceKinds } from '@common/invoice-kinds';
 import { madeText } from '@common/localization/message';
 import { translator } from '@common/localization/translator';
 import type { Invoice } from '@core/models/invoice';
-import { InvoiceSetting } from '@core/models/settings';
 import { PageUrl } from '@core/page-url';
 import { afterSaves, forgetSteps } from '@core/saving';
 import type { MenuItem } from '@kit/layers/menu-item';
 import { notifyError, notifyWarning } from '@kit/layers/notify';
 import type { RecordEditorConfig } from '@shared/records/record-editor';
 import { RecordFrameComponent } from '@shared/records/record-frame.component';
-import { catchError, EMPTY, Observable, of, tap } from 'rxjs';
+import { EMPTY, Observable, of, tap } from 'rxjs';
 import { invoicePages } from '../invoice-pages';
 import { ReturnedCosts } from '../lines/returned-costs';
 import { endHandOver, handedOver } from './hand-over';
@@ -81,11 +80,6 @@ export class InvoiceFragmentComponent extends InvoiceEditor {
   }
 
   // ------------------------------------------------------------------------------------ Opening
-
-  /** Reads the settings; without them their defaults hold. */
-  protected override invoiceSetting(): Observable<InvoiceSetting> {
-    return super.invoiceSetting().pipe(catchError(() => of(new InvoiceSetting())));
-  }
 
   protected override start(invoice: Invoice | null): void {
     if (invoice?.id && this.action === 'return') this.takeBack(invoice);

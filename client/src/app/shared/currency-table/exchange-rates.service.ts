@@ -6,7 +6,7 @@ import type { CurrencyConversionTable } from '@core/models/currency-conversion-t
 import { SessionService } from '@core/session.service';
 import { notifyError } from '@kit/layers/notify';
 import { showComponent } from '@kit/layers/show-component';
-import { EMPTY, finalize, map, Observable, of, switchMap, take, tap } from 'rxjs';
+import { catchError, EMPTY, finalize, map, Observable, of, switchMap, take, tap } from 'rxjs';
 
 /** The settings of the popup of exchange rates; none of them is needed for the business's own table. */
 export interface CurrencySetting {
@@ -30,7 +30,8 @@ export class ExchangeRatesService {
   private isOpen = false;
 
   /**
-   * Reads the business's rates anew, for a colleague may have changed them. Without an answer those that are here go on.
+   * Reads the business's rates anew, for a colleague may have changed them. Without an answer those that are here go on,
+   * and the user is told.
    */
   renew(): Observable<unknown> {
     const business = this.session.getCurrentBusinessUser().value?.business;
@@ -38,8 +39,8 @@ export class ExchangeRatesService {
     return this.settings
       .getCurrencyTable(business)
       .pipe(tap((table) => (business.currencyConversionTable = table)))
-      .handleError(() => of(null))
-      .asObservable();
+      .asObservable()
+      .pipe(catchError(() => of(null)));
   }
 
   /**
