@@ -61,6 +61,10 @@ const moved = {
   amount: Type.Number(),
   /** -1: as the currency is; n: to the nearest 1 with n zeros. */
   rounding: Type.Integer({ minimum: -1, maximum: 9 }),
+  /** The prices as the page has shown them. */
+  seen: Type.Optional(Type.Array(Type.Number())),
+  /** Whether to refuse, for a question, when somebody else has changed one of those since. */
+  asksFirst: Type.Optional(Type.Boolean()),
 };
 
 /** What the stock of a product has cost, layer by layer. */

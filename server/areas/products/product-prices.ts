@@ -63,12 +63,16 @@ businessAction(
   Permission.Product_Update_Price,
   (context, body) => {
     const { idList } = body;
+    const changedMeanwhile: string[] = [];
+    const askOfChanged = () => {
+      const names = listed(context.language, changedMeanwhile);
+      askFirst(body, () => names && textOf(context.language, 'Prices-Changed-Meanwhile', names));
+    };
     if ('salesPrices' in body) {
       const { salesPrices, purchaseCosts, priceLists, replaced } = body;
       const all = [salesPrices, purchaseCosts, priceLists ?? idList, replaced ?? idList];
       if (all.some(({ length }) => length !== idList.length)) throw new Refusal('Invalid-Data');
       context.db.transaction(() => {
-        const changedMeanwhile: string[] = [];
         idList.forEach((id, place) => {
           const stored = product.get(context, id);
           const sent = { salesPrice: salesPrices[place], purchaseCost: purchaseCosts[place] };
@@ -80,12 +84,11 @@ businessAction(
             ...(typed ? typedAlone(stored, typed, { ...sent, priceList }) : { ...sent, priceList }),
           });
         });
-        const names = listed(context.language, changedMeanwhile);
-        askFirst(body, () => names && textOf(context.language, 'Prices-Changed-Meanwhile', names));
+        askOfChanged();
       });
       return;
     }
-    const { sales, percent, amount, rounding } = body;
+    const { sales, percent, amount, rounding, seen } = body;
     const field = sales ? 'salesPrice' : 'purchaseCost';
     const precision = currencyPrecision(context.business.currency);
     const unit = rounding < 0 ? 1 : 10 ** rounding;
@@ -93,13 +96,14 @@ businessAction(
     context.db.transaction(() => {
       for (const id of new Set(idList)) {
         const { name, [field]: before } = product.get(context, id);
+        if (seen && seen[idList.indexOf(id)] !== before) changedMeanwhile.push(name);
         // A product without a price has none after a decrease either.
         const price = !before && amount < 0 ? 0 : round(before * (1 + percent) + amount, precision);
         if (price < 0) tooLow.push(name);
         // A price that rounding would bring to nothing stays as it is.
         else product.save(context, { id, [field]: (rounding >= 0 && Math.round(price / unit) * unit) || price });
       }
-      if (tooLow.length === 0) return;
+      if (tooLow.length === 0) return askOfChanged();
       throw new Refusal(textOf(context.language, 'Prices-Below-Zero', tooLow.length, listed(context.language, tooLow)));
     });
   },

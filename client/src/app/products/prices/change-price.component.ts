@@ -5,6 +5,7 @@ import { Declined } from '@core/http-request';
 import { LocalNumberPipe, TranslatePipe } from '@core/localization/pipes';
 import type { Business } from '@core/models/business';
 import type { FinancialYear } from '@core/models/financial-year';
+import type { Product } from '@core/models/product';
 import { runRequest } from '@core/run-request';
 import { Utils } from '@core/utils';
 import { ButtonComponent } from '@kit/buttons/button.component';
@@ -35,7 +36,7 @@ import { tap } from 'rxjs';
   template: `
     <lg-popup title="Change-Price" closeOnOutsideClick [width]="300" (close)="close.emit()">
       <form lgValidationGroup (submit)="changePrice()">
-        <p>{{ 'Prices-That-Change' | translate: (ids.length | localNumber: '#,##0') }}</p>
+        <p>{{ 'Prices-That-Change' | translate: (products.length | localNumber: '#,##0') }}</p>
         <lg-radio-group
           appLocalizeSelectBox
           title="Type"
@@ -70,7 +71,8 @@ import { tap } from 'rxjs';
 export class ChangePriceComponent implements OnInit {
   @Input({ required: true }) business!: Business;
   @Input({ required: true }) financialYear!: FinancialYear;
-  @Input({ required: true }) ids!: number[];
+  /** The products with the prices that the page shows. */
+  @Input({ required: true }) products!: Pick<Product, 'id' | 'salesPrice' | 'purchaseCost'>[];
   /** Whether the price changes by a percentage; otherwise by an amount. */
   @Input() byPercent = true;
   @Output() readonly changed = new EventEmitter<void>();
@@ -102,7 +104,15 @@ export class ChangePriceComponent implements OnInit {
     const step = this.direction === 'Increase' ? this.value! : -this.value!;
     const [percent, amount] = this.byPercent ? [step, 0] : [0, step];
     const sales = this.target === 'Sales-Price';
-    const asked = { idList: this.ids, sales, percent, amount, rounding: this.rounding };
+    const asked = {
+      idList: this.products.map(({ id }) => id),
+      seen: this.products.map((product) => product[sales ? 'salesPrice' : 'purchaseCost']),
+      sales,
+      percent,
+      amount,
+      rounding: this.rounding,
+      asksFirst: true,
+    };
     const request = this.api.changePrice2(this.business, this.financialYear, asked);
     // Whoever doesn't want the change a second time needs to see what the first one, with the lost answer, has done.
     const failed = (failure: unknown) => failure instanceof Declined && this.changed.emit();

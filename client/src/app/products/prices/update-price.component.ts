@@ -97,7 +97,7 @@ const mostPriceLists = 5;
       <app-change-price
         [business]="business"
         [financialYear]="financialYear"
-        [ids]="bulk.ids"
+        [products]="bulk.products"
         [byPercent]="bulk.byPercent"
         (changed)="grid?.refresh()"
         (close)="bulk = null"
@@ -129,7 +129,7 @@ export class UpdatePriceComponent extends UnsavedChangesTracker {
   protected initializing = true;
   protected loading = false;
   protected columns: Column<Product>[] = [];
-  protected bulk: { ids: number[]; byPercent: boolean } | null = null;
+  protected bulk: { products: ChangePriceComponent['products']; byPercent: boolean } | null = null;
   private priceLists: ProductSetting['priceList'] = [];
   private readonly formats = new Map<string, NumberFormat>();
   private readonly api = inject(ProductService);
@@ -197,8 +197,14 @@ export class UpdatePriceComponent extends UnsavedChangesTracker {
   }
 
   protected async changeTicked(byPercent: boolean): Promise<void> {
-    const ids = ((await this.grid?.allSelectedRows()) ?? []).map(({ id }) => id);
-    if (ids.length) this.bulk = { ids, byPercent };
+    const typed = new Map(this.grid?.batch.changes().map(({ data, before }) => [data.id, before]));
+    const products = ((await this.grid?.allSelectedRows()) ?? []).map(({ id, salesPrice, purchaseCost }) => ({
+      id,
+      salesPrice,
+      purchaseCost,
+      ...typed.get(id),
+    }));
+    if (products.length) this.bulk = { products, byPercent };
     else notifyWarning('First-Check-Rows', 2000);
   }
 
