@@ -41,57 +41,17 @@ it('revalues contacts and holders at the table’s rate, once; never without a r
   expect(await owner.get(`bank/get/${dollars.id}`)).toMatchObject({ balance: 1200, currencyBalance: 10 });
 });
 
-/** Amounts in rials, and in dollars with their rate; a credit is below zero. */
-type Booked = [amount: number, rate?: number][];
-it.each<[string, Booked, open: object[], lines: string[]]>([
-  ['a debt that is paid in dollars', [[600], [-6, 100]], [], []],
-  ['dollars that are paid in rials', [[6, 100], [-600]], [], []],
-  [
-    'half of a debt in dollars',
-    [[6, 100], [-300]],
-    [{ currencyBalance: 3, balance: 300, difference: 60 }],
-    ['300', '60', '-300'],
-  ],
-  ['dollars against a larger debt', [[600], [-3, 100]], [], []],
-  [
-    'dollars that were paid in rials at a later rate, and an advance',
-    [[6, 100], [-650], [-40]],
-    [{ currencyBalance: 0, balance: 50, balanceType: 1, difference: 50 }],
-    ['-650', '650', '50'],
-  ],
-  ['an advance after dollars that are paid', [[6, 100], [-600], [-40]], [], []],
-  [
-    'an advance in dollars beyond the debt',
-    [[300], [-6, 100]],
-    [{ currencyBalance: 3, balance: 300, difference: -60 }],
-    ['300', '-300', '-60'],
-  ],
-  [
-    'dollars that came at another rate',
-    [
-      [6, 100],
-      [-6, 90],
-    ],
-    [{ currencyBalance: 0, balance: 60, difference: -60 }],
-    ['-60'],
-  ],
-])('revalues only what is open: %s', async (_, booked, open, lines) => {
+it('revalues no debt that was paid in another currency', async () => {
   const { on, write, customer: contact } = cast;
-  for (const [amount, currencyRate] of booked) {
-    await write([
-      on(AccountsReceivable, amount, { contact, ...(currencyRate && { currency: 'USD', currencyRate }) }),
-      on(BankFees, -amount * (currencyRate ?? 1)),
-    ]);
-  }
   await owner.post('setting/setCurrencyTable', { items: [{ from: 'USD', to: 'IRR', rate: 120 }] });
-  expect(await owner.get('exchange/getExchangeItems')).toMatchObject(open);
-  const revalue = async (): Promise<string[]> => {
-    const all = { ids: [], types: [], currencies: [] };
-    const { transactions = [] } = await owner.post('exchange/createExchangeDocument', all);
-    return told({ transactions }).filter((line) => line.includes('Customer'));
-  };
-  expect(await revalue()).toEqual(lines.map((line) => `AccountsReceivable Customer ${line}`).sort());
-  expect(await revalue()).toEqual([]);
+  const book = (amount: number, more = {}) =>
+    write([
+      on(AccountsReceivable, amount, { contact, ...more }),
+      on(BankFees, -amount * ('currency' in more ? 100 : 1)),
+    ]);
+  await book(600);
+  await book(-6, { currency: 'USD', currencyRate: 100 });
+  expect(await owner.get('exchange/getExchangeItems')).toEqual([]);
 });
 
 it('sets off what a contact owes and is owed in one currency on the day, once', async () => {

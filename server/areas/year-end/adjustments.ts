@@ -19,13 +19,12 @@ import { todayIn } from '../../ledger/periods';
 import { type Books, post, refuseOutsideYear } from '../../ledger/posting';
 import { detailNames } from '../../ledger/reports';
 import { fieldFault } from '../../records/faults';
-import { signedAmount } from '../../ledger/faults';
 import { Stage } from '../../store/stage';
 import { amountOf, unitsOf } from '../../store/units';
 import { whole } from '../documents/document';
 import { knownRate, rateOf } from '../settings/rates';
 import { type BookScope, sentence } from '../treasury/money-lines';
-import { type Balance, linesFor, paidInOthers, reversed, summedUnits, totalOf } from './balances';
+import { type Balance, linesFor, reversed, summedUnits, totalOf } from './balances';
 
 /* Documents that put balances right. They stand for no record, and are taken back by deleting them. */
 
@@ -73,77 +72,23 @@ function chosen<R>(context: YearContext, type: DetailType, rows: R[], idOf: (row
 /** The kinds of item, by the number that a row bears. */
 const exchangeTypes = [DetailType.Contact, DetailType.Bank, DetailType.Cash, DetailType.PettyCash];
 
-/** A balance in a foreign currency. `total` is what the record has on the account in all currencies, in home. */
-type ForeignBalance = Required<Balance> & { detailType: DetailType; mainAccountType: MainAccountType; total: number };
-
-/** The balance at the table's rate; while there is none, as it stands in the books. */
-function worthOf(context: YearContext, { units, ownUnits, currency }: Required<Balance>): number {
-  const rate = knownRate(context, currency);
-  return rate === null ? units : unitsOf(amountOf(ownUnits, currency) * rate, context.business.currency);
-}
-
 /**
- * Who pays a debt in dollars with rials pays what the dollars are worth by then. By what the payment that closed the debt
- * went beyond its value in the books, up to today's worth, the rate had risen. What comes later is an advance.
+ * Whether a contact has paid a debt in another currency, all of it: both balances stand there, but nothing is owed whose
+ * worth could follow the rate. `total` is what the contact has on the account in all currencies.
  */
-function risenUntilPaid(context: YearContext, debt: ForeignBalance): number {
-  const side = debt.mainAccountType === MainAccountType.Assets ? 1 : -1;
-  const risen = (worthOf(context, debt) - debt.units) * side;
-  if (debt.units * side <= 0 || debt.total * side >= 0 || risen <= 0) return 0;
-  const closing = context.db.get<{ beyond: number }>(
-    `SELECT -left * ?4 AS beyond FROM (
-       SELECT ${signedAmount} AS change, stage, dateTime, documentId, line.id,
-         sum(${signedAmount}) OVER (ORDER BY dateTime, documentId, line.id) AS left
-       FROM journalLine AS line INDEXED BY lineAccount CROSS JOIN document ON document.id = documentId
-       WHERE accountId = ?1 AND detailId = ?2 AND year = ?3)
-     WHERE (left - change) * ?4 > 0 AND left * ?4 <= 0 AND stage = ${Stage.Ordinary}
-     ORDER BY dateTime DESC, documentId DESC, id DESC LIMIT 1`,
-    debt.accountId,
-    debt.detailId,
-    context.year.number,
-    side,
-  );
-  return side * Math.min(closing?.beyond ?? 0, -debt.total * side, risen);
-}
+const isPaid = ({ detailType, units, total }: { detailType: DetailType; units: number; total: number }) =>
+  detailType === DetailType.Contact && units !== 0 && total === 0;
 
 /**
- * Takes off what has been paid in other currencies, for its value no longer follows the rate. `paid` holds the lines that
- * make it an amount in home.
- */
-function openParts(context: YearContext, onAccount: ForeignBalance[]) {
-  const paid = paidInOthers(onAccount, onAccount[0].total);
-  return onAccount.map((balance, place) => {
-    const { accountId, detailId, detailType, currency, units, ownUnits } = balance;
-    const amount = paid[place] && Math.round(ownUnits * (paid[place] / units));
-    // Of debts in several currencies nobody can say which one a payment has closed.
-    const isClosed = paid[place] === units && onAccount.length === 1;
-    const worth = paid[place] + (isClosed ? risenUntilPaid(context, balance) : 0);
-    return {
-      accountId,
-      detailId,
-      detailType,
-      currency,
-      checkId: 0,
-      units: units - worth,
-      ownUnits: ownUnits - amount,
-      paid: [
-        { accountId, detailId, currency, units: -worth, ownUnits: -amount },
-        { accountId, detailId, units: worth },
-      ],
-    };
-  });
-}
-
-/**
- * What is open for each contact and holder in each foreign currency. Cheques are left out: they keep their value until
- * they move on.
+ * What each contact and holder has in each foreign currency. Cheques are left out: they keep their value until they
+ * move on.
  */
 function exchangeItems(context: YearContext) {
   const { db, business, year } = context;
-  const found = db.all<ForeignBalance>(
-    `SELECT accountId, detailId, detailType, mainAccountType, currency, ${summedUnits},
-       (SELECT balance FROM recordBalance AS held
-        WHERE held.year = document.year AND held.detailId = line.detailId AND held.accountId = line.accountId) AS total
+  const found = db.all<Required<Balance> & { detailType: DetailType; total: number }>(
+    `SELECT accountId, detailId, detailType, currency, ${summedUnits},
+       ifnull((SELECT balance FROM recordBalance AS held WHERE held.year = document.year
+         AND held.detailId = line.detailId AND held.accountId = line.accountId), 0) AS total
      FROM journalLine AS line INDEXED BY lineCurrency
        CROSS JOIN document ON document.id = documentId CROSS JOIN account ON account.id = accountId
      WHERE currency IN (SELECT value FROM json_each(?)) AND year = ? AND stage <= ${Stage.Ordinary} AND checkId = 0
@@ -152,10 +97,8 @@ function exchangeItems(context: YearContext) {
     JSON.stringify(currenciesOf(business).filter((currency) => currency !== business.currency)),
     year.number,
   );
-  const byAccount = groupBy(found, ({ accountId, detailId }) => `${accountId} ${detailId}`);
-  const open = [...byAccount.values()].flatMap((onAccount) => openParts(context, onAccount));
   return exchangeTypes.flatMap((detailType, type) => {
-    const ofType = open.filter((balance) => balance.detailType === detailType);
+    const ofType = found.filter((balance) => balance.detailType === detailType && !isPaid(balance));
     const seen = chosen(context, detailType, ofType, ({ detailId }) => detailId);
     const { table, name } = detailNames[detailType]!;
     const named = db.all<{ id: number; code: string; name: string }>(
@@ -165,9 +108,10 @@ function exchangeItems(context: YearContext) {
     const byRecord = groupBy(seen, ({ detailId }) => detailId);
     return named.flatMap((record) =>
       [...groupBy(byRecord.get(record.id)!, ({ currency }) => currency)].map(([currency, balances]) => {
-        const differences = balances.map((balance): Balance => {
-          const { accountId, detailId, units } = balance;
-          return { accountId, detailId, currency, units: worthOf(context, balance) - units };
+        const rate = knownRate(context, currency);
+        const differences = balances.map(({ accountId, detailId, units, ownUnits }): Balance => {
+          const worth = rate === null ? units : unitsOf(amountOf(ownUnits, currency) * rate, business.currency);
+          return { accountId, detailId, currency, units: worth - units };
         });
         return { ...record, type, currency, balances, differences };
       }),
@@ -175,24 +119,21 @@ function exchangeItems(context: YearContext) {
   });
 }
 
-const isOpen = ({ balances }: { balances: Balance[] }) => balances.some(({ units, ownUnits }) => units || ownUnits);
 const sideOf = (units: number) => (units < 0 ? TransactionType.Credit : TransactionType.Debit);
 
 yearRead('exchange/getExchangeItems', 'admin', (context) =>
-  exchangeItems(context)
-    .filter(isOpen)
-    .map(({ balances, differences, ...item }) => {
-      const home = context.business.currency;
-      const [units, ownUnits] = [totalOf(balances), balances.reduce((sum, balance) => sum + balance.ownUnits, 0)];
-      return {
-        ...item,
-        balance: amountOf(Math.abs(units), home),
-        balanceType: sideOf(units),
-        currencyBalance: amountOf(Math.abs(ownUnits), item.currency),
-        currencyBalanceType: sideOf(ownUnits),
-        difference: amountOf(totalOf(differences), home),
-      };
-    }),
+  exchangeItems(context).map(({ balances, differences, ...item }) => {
+    const home = context.business.currency;
+    const [units, ownUnits] = [totalOf(balances), balances.reduce((sum, balance) => sum + balance.ownUnits, 0)];
+    return {
+      ...item,
+      balance: amountOf(Math.abs(units), home),
+      balanceType: sideOf(units),
+      currencyBalance: amountOf(Math.abs(ownUnits), item.currency),
+      currencyBalanceType: sideOf(ownUnits),
+      difference: amountOf(totalOf(differences), home),
+    };
+  }),
 );
 
 yearAction('exchange/createExchangeDocument', 'admin', (context, { ids, types, currencies }) => {
@@ -201,13 +142,9 @@ yearAction('exchange/createExchangeDocument', 'admin', (context, { ids, types, c
   const items = exchangeItems(context).filter(
     ({ id, type, currency }) => asked.size === 0 || asked.has([id, type, currency].join()),
   );
-  items.filter(isOpen).forEach(({ currency }) => rateOf(context, currency));
+  items.forEach(({ currency }) => rateOf(context, currency));
   const differences = items.flatMap((item) => item.differences);
-  if (differences.every(({ units }) => !units)) return {};
-  const balances = [
-    ...items.flatMap((item) => item.balances.flatMap(({ paid }) => paid)),
-    ...withGainAndLoss(context, differences, AccountType.ExchangeGain, AccountType.ExchangeLoss),
-  ];
+  const balances = withGainAndLoss(context, differences, AccountType.ExchangeGain, AccountType.ExchangeLoss);
   return answer(context, postAdjustment(context, DocumentType.Exchange, todayIn(context.year).slice(0, 10), balances));
 });
 

@@ -1,5 +1,4 @@
 import { TransactionType } from '../../../common/enums';
-import { spread } from '../../../common/money';
 import { signedAmount } from '../../ledger/faults';
 import type { Books, EntryLine } from '../../ledger/posting';
 import { amountOf } from '../../store/units';
@@ -27,23 +26,6 @@ export const reversed = <B extends Balance>(balance: B): B => ({
 });
 
 export const totalOf = (balances: Pick<Balance, 'units'>[]) => balances.reduce((sum, { units }) => sum + units, 0);
-
-/**
- * How much of each foreign balance on one account of a contact has been paid in other currencies, in units of home.
- * Debits and credits meet at the value that the books give them, those in home first. `total` is the balance in all
- * currencies.
- */
-export function paidInOthers(foreign: Required<Balance>[], total: number): number[] {
-  const home = total - totalOf(foreign);
-  const onSide = (side: number) =>
-    foreign.map(({ units, ownUnits }) => (Math.sign(ownUnits) === side ? Math.max(0, units * side) : 0));
-  const sum = (amounts: number[]) => amounts.reduce((all, amount) => all + amount, 0);
-  const [debits, credits] = [1, -1].map((side) => {
-    const against = sum(onSide(-side)) - home * side;
-    return spread(Math.max(0, Math.min(against, sum(onSide(side)))), onSide(side));
-  });
-  return debits.map((debit, place) => debit - credits[place]);
-}
 
 export function linesFor({ business }: Books, balances: Balance[]): EntryLine[] {
   return balances.map(({ accountId, detailId, checkId, units, currency = business.currency, ownUnits = 0 }) => ({
