@@ -13,7 +13,7 @@ export interface ReferenceObject {
   receiptType2?: ReceiptType;
 }
 
-const { idList } = list;
+const { loadOptions, idList } = list;
 
 const id = Type.Integer();
 const one = { id };
@@ -56,9 +56,9 @@ export const documents = {
   'print/document': post(form),
   'export/document': post(one),
   'print/documentList': post({ ...list, ...layout }),
-  'export/documents': post({ idList }),
+  'export/documents': post({ loadOptions, idList }),
   'print/documentAggregation': post(form),
   'export/documentAggregation': post(one),
   'print/documentAggregationList': post({ ...list, ...layout }),
-  'export/documentAggregations': post({ idList }),
+  'export/documentAggregations': post({ loadOptions, idList }),
 };

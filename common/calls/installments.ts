@@ -34,7 +34,7 @@ export const installments = {
   'print/installmentAgreement': post({ ...form, agreementType: Type.Optional(Type.Unknown()) }),
   'export/installmentAgreement': post({ id }),
   'print/installmentAgreementList': post({ loadOptions, ...layout }),
-  'export/installmentAgreements': post({}),
+  'export/installmentAgreements': post({ loadOptions }),
   'print/installmentReport': post({ ...due, ...layout }),
   'export/installmentReport': post(due),
 };

@@ -37,5 +37,5 @@ export const masterdata = {
   'receipt/sendPaymentLinkViaEmail': post(linkMail),
   // With `allOfTab`, the ids are all that a tab shows, and not rows that somebody has chosen.
   'print/contacts': post({ ...list, ...layout, allOfTab: Type.Optional(Type.Boolean()) }),
-  'export/contacts': post({}),
+  'export/contacts': post({ loadOptions: list.loadOptions, idList: list.idList }),
 };

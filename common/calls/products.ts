@@ -90,7 +90,7 @@ export const products = {
   'product/getAvailableSerialNumbers': post({ productId: Type.Integer() }, answer<string[]>()),
 
   'print/products': post({ loadOptions, idList, ...layout }),
-  'export/products': post({}),
+  'export/products': post({ loadOptions, idList }),
   'print/barcode': post({
     setting,
     productIds: Type.Array(Type.Integer(), many),

@@ -28,7 +28,7 @@ export const treasury = {
   'print/transferList': post({ ...list, ...layout }),
   'export/transferList': post({ loadOptions, idList: list.idList }),
   'print/receivedChecksList': post({ ...checks, ...layout }),
-  'export/receivedChecks': post({}),
+  'export/receivedChecks': post(checks),
   'print/paidChecksList': post({ ...checks, ...layout }),
-  'export/paidChecks': post({}),
+  'export/paidChecks': post(checks),
 };

@@ -15,6 +15,8 @@ const inventory = {
   start: optional(wireDay),
   end: optional(wireDay),
   showSubUnit,
+  loadOptions,
+  gridOptions,
 };
 const allInventory = { tab: Type.Integer(), showSubUnit, gridOptions };
 
@@ -67,8 +69,6 @@ export const warehouse = {
   'print/stockTakingList': post({ loadOptions, idList, ...layout }),
   'print/warehouseInventory': post({
     ...inventory,
-    loadOptions,
-    gridOptions,
     ...layout,
     // The page offers no choice of columns.
     tableSetting: Type.Optional(layout.tableSetting),

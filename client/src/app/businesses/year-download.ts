@@ -1,5 +1,4 @@
 import { inject, Injectable } from '@angular/core';
-import type { LoadOptions, Page } from '@common/filter';
 import { TransactionType } from '@common/enums';
 import { toLatinDigits } from '@common/localization/digits';
 import { translator } from '@common/localization/translator';
@@ -11,6 +10,7 @@ import { CashService } from '@core/api/cash.service';
 import { ContactService } from '@core/api/contact.service';
 import { PettyCashService } from '@core/api/petty-cash.service';
 import { ProductService } from '@core/api/product.service';
+import { everyPage } from '@core/every-page';
 import { HttpService } from '@core/http.service';
 import { LocalizationManager } from '@core/localization/localization-manager';
 import type { Business } from '@core/models/business';
@@ -31,7 +31,6 @@ export interface DownloadStep {
   load(): Promise<DownloadedSheet>;
 }
 
-const pageSize = 1000;
 /** The values that the columns show of a record, by the message keys of their names. */
 type Columns<T> = Record<string, (record: T) => Cell | null>;
 
@@ -137,13 +136,4 @@ function table<T>(records: T[], columns: Columns<T>): Cell[][] {
     Object.keys(columns).map((name) => translator().translate(name)),
     ...records.map((record) => cells.map((cell) => cell(record) ?? '')),
   ];
-}
-
-async function everyPage<T>(load: (options: LoadOptions) => Promise<Page<T>>): Promise<T[]> {
-  const records: T[] = [];
-  for (;;) {
-    const { data } = await load({ skip: records.length, take: pageSize });
-    records.push(...data);
-    if (data.length < pageSize) return records;
-  }
 }

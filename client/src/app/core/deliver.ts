@@ -1,8 +1,8 @@
 import { notifyWarning } from '@kit/layers/notify';
-import type { FileRequest } from './api/file-api';
 import { environment } from './environment';
 import { FileSaveHelper } from './file-save-helper';
 import { runRequest } from './run-request';
+import type { Observable } from 'rxjs';
 
 /**
  * The ways to hand over a file: "print" opens a PDF with the print dialog over it, "pdf" saves it, "open" only shows
@@ -25,7 +25,7 @@ const repeatTime = 500;
 let last = { file: '', time: 0 };
 
 /** Asks for a PDF or a spreadsheet and hands it to the user, or says that there is nothing to print. */
-export function deliver(request: FileRequest, delivery: Delivery): void {
+export function deliver(request: Observable<Blob | null>, delivery: Delivery): void {
   const { target = 'pdf', name = 'print.pdf', loading = () => {}, done } = delivery;
   const asked = { file: `${target} ${name}`, time: performance.now() };
   const repeated = asked.file === last.file && asked.time - last.time < repeatTime;

@@ -107,7 +107,9 @@ export class InstallmentAgreementsListComponent {
     gridColumns: this.columns(),
     commands: [
       { text: 'View', icon: 'eye', inHeader: true, needsRows: true, action: ([{ id }]) => this.view(id) },
-      excelCommand(Installment_View, 'agreements.xlsx', () => this.exportService.installmentAgreements(...this.books)),
+      excelCommand(Installment_View, 'agreements.xlsx', () =>
+        this.exportService.installmentAgreements(...this.books, { loadOptions: this.list.lastLoadOptions }),
+      ),
       { text: 'Print', icon: 'print', permission: Installment_Print, action: () => this.print('print') },
       { text: 'Pdf-Export', icon: 'exportpdf', permission: Installment_Print, action: () => this.print('pdf') },
     ],

@@ -128,7 +128,7 @@ export class DocumentAggregationListComponent {
       }),
       printDocumentsCommand(print, (printed) => Object.assign(this, { printed, printPopupVisible: true })),
       excelCommand(Permission.Document_Aggregation_View, 'documents.xlsx', (idList) =>
-        exportService.documentAggregations(business, year, { idList }),
+        exportService.documentAggregations(business, year, { loadOptions: this.list.lastLoadOptions, idList }),
       ),
     ];
   }

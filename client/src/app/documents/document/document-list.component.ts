@@ -183,7 +183,7 @@ export class DocumentListComponent {
         Object.assign(this, { printed, printPopupVisible: true }),
       ),
       excelCommand(Permission.Document_View, 'documents.xlsx', (idList) =>
-        exportService.documents(business, year, { idList }),
+        exportService.documents(business, year, { loadOptions: this.list.lastLoadOptions, idList }),
       ),
     ];
   }

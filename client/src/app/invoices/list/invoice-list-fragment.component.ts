@@ -6,7 +6,7 @@ import { InvoiceListViewComponent } from '../invoice-list-view.component';
 import { invoicePages } from '../invoice-pages';
 import { InvoiceStatusComponent } from '../invoice-status.component';
 import { InvoicePrintSettingComponent } from '@app/printing/options/invoice-print-setting.component';
-import { excelCommand, printCommand } from '@app/printing/tables/list-commands';
+import { excelCommand, printCommand, shownIds } from '@app/printing/tables/list-commands';
 import { DueDateAverageComponent } from '@app/treasury/due-date/due-date-average.component';
 import { Permission } from '@common/permission';
 import { InvoiceType } from '@common/enums';
@@ -255,7 +255,12 @@ export class InvoiceListFragmentComponent {
       { ...print, separator: true },
       { ...ofRows, text: 'Print-Invoice', most: 50, action: (rows) => this.show('print', rows) },
       ...(invoiceType === InvoiceType.Sales ? [labels] : []),
-      excelCommand(kind.rights.view, 'invoices.xlsx', (ids) => exportService.invoices(...books, invoiceType, ids)),
+      excelCommand(
+        kind.rights.view,
+        'invoices.xlsx',
+        (ids) => exportService.invoices(...books, invoiceType, ids),
+        () => shownIds(this.list),
+      ),
     ];
   }
 

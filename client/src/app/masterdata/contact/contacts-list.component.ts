@@ -100,8 +100,14 @@ export class ContactsListComponent {
     ],
     gridColumns: contactColumns(),
     commands: [
-      excelCommand(Permission.Contact_Excel_Export, 'contacts.xlsx', () =>
-        this.exportService.contacts(this.list.business, this.list.financialYear),
+      excelCommand(
+        Permission.Contact_Excel_Export,
+        'contacts.xlsx',
+        (idList) => {
+          const { business, financialYear, lastLoadOptions: loadOptions } = this.list;
+          return this.exportService.contacts(business, financialYear, { loadOptions, idList });
+        },
+        () => this.idsOfTab(),
       ),
       importCommand(Permission.Contact_Excel_Import, 'contacts', () => this.objectList.refresh()),
       ...this.linkKinds.map((kind, place): RowsCommand<Contact> => ({
@@ -164,13 +170,14 @@ export class ContactsListComponent {
       {
         templates: PrintFormType.Contact,
         name: 'contacts.pdf',
-        // The condition of this tab stands in no filter, and no ids would mean everybody.
-        allIds: () => {
-          if (this.list.tab !== withoutTransaction) return [];
-          return this.withoutTransactions?.length ? this.withoutTransactions : null;
-        },
+        allIds: () => this.idsOfTab(),
       },
     );
+  }
+
+  /** The contacts of the one tab whose condition stands in no filter. */
+  private idsOfTab(): number[] | null {
+    return this.list.tab === withoutTransaction ? this.withoutTransactions : null;
   }
 
   /**

@@ -4,9 +4,12 @@ import type { PrintFormType } from '@common/print/form-type';
 import type { InvoiceListParameters } from '@common/print/table-columns';
 import type { FileRequest } from '@core/api/file-api';
 import { deliver } from '@core/deliver';
+import { everyPage } from '@core/every-page';
 import { SessionService } from '@core/session.service';
 import { notifyWarning } from '@kit/layers/notify';
+import type { EntityList } from '@shared/object-list/entity-list';
 import type { RowsCommand } from '@shared/object-list/list-commands';
+import { defer, of, switchMap } from 'rxjs';
 import { PrintSettingService } from './print-setting.service';
 import type { TableSetting } from './table-setting';
 
@@ -19,7 +22,7 @@ interface PrintOptions {
   templates?: PrintFormType;
   /** The name of the file where it is saved. */
   name?: string;
-  /** The ids to print when no row is chosen and the list's filter doesn't tell; null when there are none. */
+  /** The ids to print when no row is chosen; null where the list's filter tells. */
   allIds?(): number[] | null;
 }
 
@@ -31,7 +34,7 @@ export function printCommand(
   permission: Right,
   table: string,
   request: (setting: TableSetting | null, ids: number[]) => FileRequest,
-  { parameters, templates, name, allIds = () => [] }: PrintOptions = {},
+  { parameters, templates, name, allIds = () => null }: PrintOptions = {},
 ): RowsCommand<{ id: number }> {
   const settings = inject(PrintSettingService);
   const session = inject(SessionService);
@@ -40,8 +43,9 @@ export function printCommand(
     icon: 'print',
     permission,
     action: (rows, loading) => {
-      const ids = rows.length ? rows.map(({ id }) => id) : allIds();
-      if (!ids) return notifyWarning('Nothing-To-Print');
+      const found = rows.length ? null : allIds();
+      if (found?.length === 0) return notifyWarning('Nothing-To-Print');
+      const ids = found ?? rows.map(({ id }) => id);
       const member = session.getCurrentBusinessUser().value!;
       const year = session.getCurrentFinancialYear().value!;
       const asked = templates
@@ -52,16 +56,34 @@ export function printCommand(
   };
 }
 
-/** The command "Excel-Export" of a list page; the ids are null when no row is chosen. */
+/**
+ * The command "Excel-Export" of a list page. Without a chosen row the ids are those of `allIds`; null stands for all
+ * that the list's filter lets pass.
+ */
 export function excelCommand(
   permission: Right,
   name: string,
   request: (ids: number[] | null) => FileRequest,
+  allIds: () => number[] | null | Promise<number[] | null> = () => null,
 ): RowsCommand<{ id: number }> {
   return {
     text: 'Excel-Export',
     icon: 'exportxlsx',
     permission,
-    action: (rows, loading) => deliver(request(rows.length ? rows.map(({ id }) => id) : null), { name, loading }),
+    action: (rows, loading) => {
+      const ids = defer(async () => (rows.length ? rows.map(({ id }) => id) : allIds()));
+      // No ids would mean the whole list.
+      deliver(ids.pipe(switchMap((found) => (found?.length === 0 ? of(null) : request(found)))), { name, loading });
+    },
   };
+}
+
+/** The ids of all that a list shows, for calls that know no filter; null where nothing narrows the list. */
+export async function shownIds<T extends { id: number }>(
+  { tab, lastLoadOptions, load }: EntityList<T>,
+  recordsOf: (rows: T[]) => { id: number }[] = (rows) => rows,
+): Promise<number[] | null> {
+  const { filter, sort, filteredBy } = lastLoadOptions;
+  if (!tab?.filter && !filteredBy?.length) return null;
+  return recordsOf(await everyPage((page) => load({ ...page, filter, sort }))).map(({ id }) => id);
 }

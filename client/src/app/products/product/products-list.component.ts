@@ -133,8 +133,8 @@ export class ProductsListComponent {
       ...describedColumns(productRecord, '', { taxId: { minWidth: 150 } }),
     ],
     commands: [
-      excelCommand(Permission.Product_Excel_Export, 'products.xlsx', () =>
-        this.exportService.products(this.list.business, this.list.financialYear),
+      excelCommand(Permission.Product_Excel_Export, 'products.xlsx', (idList) =>
+        this.exportService.products(...this.books, { loadOptions: this.list.lastLoadOptions, idList }),
       ),
       importCommand(Permission.Product_Excel_Import, 'products', () => this.objectList.refresh()),
       {

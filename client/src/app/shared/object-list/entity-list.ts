@@ -56,6 +56,7 @@ export interface EntityList<T> extends ObjectListConfig<T> {
   loading: boolean;
   /** Filter and order as they were last sent, for printing what the list shows. */
   lastLoadOptions: LoadOptions;
+  load(options: LoadOptions): Promise<Page<T>>;
 }
 
 /**
@@ -75,16 +76,18 @@ export function entityList<T extends { id: number }>(
 
   const paged = api instanceof PagedListApi || !(api instanceof MasterDataApi);
 
+  const load = async (asked: LoadOptions): Promise<Page<T>> => {
+    if (paged) return (api as RecordListApi<T>).list(business, financialYear, asked);
+    const data: T[] = await (api as ShortListApi<T>).list(business, financialYear).toPromise();
+    return { data, totalCount: data.length };
+  };
   const dataSource = SelectDataSourceBuilder.createCustomDataSource<T>({
     loadFunction: async (asked) => {
       const search = list.dataSource.searchValue().trim();
       const load = { ...asked, filter: joinFilters(list.tab?.filter, asked.filter) };
       if (search) load.filteredBy = [`${translator().translate('Search')}: ${search}`, ...(asked.filteredBy ?? [])];
       list.lastLoadOptions = load;
-      if (options.load) return options.load(load);
-      if (paged) return (api as RecordListApi<T>).list(business, financialYear, load);
-      const data: T[] = await (api as ShortListApi<T>).list(business, financialYear).toPromise();
-      return { data, totalCount: data.length };
+      return list.load(load);
     },
     searchColumns: options.listSearchColumns,
     customFilter: options.filter,
@@ -113,6 +116,7 @@ export function entityList<T extends { id: number }>(
   const list: EntityList<T> = {
     serverSide: paged,
     tab: options.tabs?.[0],
+    load,
     ...options,
     businessUser,
     business,

@@ -287,25 +287,31 @@ export abstract class CheckList implements OnInit {
 
   // ------------------------------------------------------------------------------------ Files
 
-  print(target: 'print' | 'pdf'): void {
-    const { paid, tableId, fileName } = this.config;
+  /** What the list shows, as the server's files are told it. */
+  private get shown() {
     const { grid } = this.view.objectList;
     const { filter, ...more } = grid ? Utils.getGridLoadOptions(grid) : { filter: [], sort: [] };
     const onTab = this.due.length > 0 && this.selectedTab === this.tabs.length - 1;
     const gridOptions = onTab
       ? { ...more, filter: [...this.due, ...filter], filteredBy: [this.dueDays, ...(more.filteredBy ?? [])] }
       : { ...more, filter };
+    return { tab: this.selectedTab, gridOptions, idList: [] };
+  }
+
+  print(target: 'print' | 'pdf'): void {
+    const { paid, tableId, fileName } = this.config;
+    const { shown } = this;
     this.printSettingService.show(tableId).subscribe((tableSetting) => {
       const print = this.printService[paid ? 'paidChecksList' : 'receivedChecksList'];
-      const asked = { tab: this.selectedTab, gridOptions, tableSetting, idList: [] };
-      const request = print(this.business, this.financialYear, asked);
+      const request = print(this.business, this.financialYear, { ...shown, tableSetting });
       deliver(request, { target, name: `${fileName}.pdf`, loading: this.setLoading });
     });
   }
 
   excel(): void {
     const { paid, fileName } = this.config;
-    const request = this.exportService[paid ? 'paidChecks' : 'receivedChecks'](this.business, this.financialYear);
+    const sheet = this.exportService[paid ? 'paidChecks' : 'receivedChecks'];
+    const request = sheet(this.business, this.financialYear, this.shown);
     deliver(request, { name: `${fileName}.xlsx`, loading: this.setLoading });
   }
 

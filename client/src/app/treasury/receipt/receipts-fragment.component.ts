@@ -12,7 +12,7 @@ import {
 } from '@angular/core';
 import { Router, RouterLink } from '@angular/router';
 import { projectColumn } from '@app/masterdata/project/project-column';
-import { excelCommand, printCommand } from '@app/printing/tables/list-commands';
+import { excelCommand, printCommand, shownIds } from '@app/printing/tables/list-commands';
 import { ReceiptKind, ReceiptType } from '@common/enums';
 import { type Filter, type LoadOptions, type Page, renameFields } from '@common/filter';
 import type { Permission } from '@common/permission';
@@ -237,8 +237,11 @@ export class ReceiptsFragmentComponent implements OnInit {
       if (byItem) return printService[isPayment ? 'payItemsList' : 'receiveItemsList'](business, year, asked);
       return printService[isPayment ? 'payList' : 'receiveList'](business, year, { ...asked, idList });
     });
-    const excel = excelCommand(this.viewPermissions, 'receipts.xlsx', (ids) =>
-      this.exportService.receipt(business, year, this.kind, this.receiptType2, ids),
+    const excel = excelCommand(
+      this.viewPermissions,
+      'receipts.xlsx',
+      (ids) => this.exportService.receipt(business, year, this.kind, this.receiptType2, ids),
+      () => shownIds(this.list, recordsOf),
     );
     return [
       { text: 'View', icon: 'eye', tone: 'orange', inHeader: true, needsRows: true, action: ([row]) => this.view(row) },

@@ -219,9 +219,7 @@ export class WarehouseInventoryComponent extends InventoryPage<Row> implements O
   }
 
   protected pdf() {
-    const { business, financialYear, loadOptions } = this;
-    const gridOptions = this.periodRows ? this.gridOptions : { filter: [], sort: [] };
-    return this.printService.warehouseInventory(business, financialYear, { ...this.asked, loadOptions, gridOptions });
+    return this.printService.warehouseInventory(this.business, this.financialYear, this.asked);
   }
 
   protected sheet() {
@@ -229,7 +227,8 @@ export class WarehouseInventoryComponent extends InventoryPage<Row> implements O
   }
 
   private get asked() {
-    const { warehouse, tab, start, end, showSubUnit } = this;
-    return { warehouseId: warehouse!.id, tab, start, end, showSubUnit };
+    const { warehouse, tab, start, end, showSubUnit, loadOptions } = this;
+    const gridOptions = this.periodRows ? this.gridOptions : { filter: [], sort: [] };
+    return { warehouseId: warehouse!.id, tab, start, end, showSubUnit, loadOptions, gridOptions };
   }
 }
