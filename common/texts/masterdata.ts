@@ -42,8 +42,8 @@ export const masterdata = {
   'Commission-Without-Discount': ['پورسانت بدون احتساب تخفیف', 'Commission without discounts'],
   'Contact-Card-Link': ['پیوند کارت حساب', 'Statement link'],
   'Contact-Import-Notes': [
-    '<ul><li>فایل نمونه را دانلود و پر کنید. روی سطر مثال بنویسید.</li><li>عنوان ستون‌ها را در سطر اول نگه دارید. فایل خروجی همین فهرست هم خوانده می‌شود.</li><li>«نام نمایشی» لازم است. بقیهٔ ستون‌ها می‌توانند خالی بمانند.</li><li>اگر «کد حسابداری» خالی باشد، خودکار داده می‌شود.</li></ul>',
-    '<ul><li>Download the sample file and fill it in. Write over the example row.</li><li>Keep the column titles in the first row. A file exported from this list can be read too.</li><li>The display name is required. All other columns may stay empty.</li><li>Where the accounting code is empty, one is given automatically.</li></ul>',
+    '<ul><li>فایل نمونه را دانلود و پر کنید. روی سطر مثال بنویسید.</li><li>عنوان ستون‌ها را در سطر اول نگه دارید. فایل خروجی همین فهرست هم خوانده می‌شود.</li><li>«نام نمایشی» لازم است. بقیهٔ ستون‌ها می‌توانند خالی بمانند.</li><li>فقط اشخاص جدید ساخته می‌شوند. اشخاص ثبت‌شده تغییر نمی‌کنند.</li><li>اگر «کد حسابداری» خالی باشد، خودکار داده می‌شود.</li></ul>',
+    '<ul><li>Download the sample file and fill it in. Write over the example row.</li><li>Keep the column titles in the first row. A file exported from this list can be read too.</li><li>The display name is required. All other columns may stay empty.</li><li>Only new contacts are made. Those that are there stay as they are.</li><li>Where the accounting code is empty, one is given automatically.</li></ul>',
   ],
   'Contact-Info': ['مشخصات شخص', 'Contact details'],
   'Contact-Tax-Type-6': ['شخص حقیقی مشمول مادهٔ 81', 'Person under Article 81'],
@@ -56,11 +56,19 @@ export const masterdata = {
     'This is there already, under the code {0}. If it is another one, give it an accounting code.',
   ],
   'Import-Barcode-Taken': ['بارکد {0} قبلاً برای «{1}» ثبت شده است.', 'The barcode {0} belongs to “{1}” already.'],
+  'Import-Code-Taken': [
+    'کد {0} قبلاً برای «{1}» ثبت شده است. ورود از اکسل موارد ثبت‌شده را تغییر نمی‌دهد.',
+    'The code {0} belongs to “{1}” already. An import changes nothing that is there.',
+  ],
   'Import-Failed-Rows': [
     '{0} سطر وارد شد و {1} سطر وارد نشد. این سطرها را اصلاح کنید و دوباره بارگذاری کنید.',
     'Rows imported: {0}. Not imported: {1}. Correct these and upload them again.',
   ],
   'Import-Report': ['گزارش ورود از اکسل', 'Import report'],
+  'Import-Sum-Row': [
+    'این سطر جمع ستون‌ها به نظر می‌رسد. اگر نام است، در ستون «کد حسابداری» به آن کد بدهید.',
+    'This row seems to hold the sums of the columns. If it is a name, give it an accounting code.',
+  ],
   'Import-Text-Became-Date': [
     'اکسل نوشتهٔ «{0}» را به تاریخ تبدیل کرده است. قالب خانه را «متن» کنید و دوباره بنویسید.',
     'The spreadsheet has turned “{0}” into a date. Give the cell the text format and write it again.',

@@ -59,8 +59,8 @@ export const products = {
   ],
   'Prices-That-Change': ['قیمت {0} مورد تغییر می‌کند.', 'The prices of {0} {0|item|items} will change.'],
   'Product-Import-Notes': [
-    '<ul><li>فایل نمونه را دانلود و پر کنید. روی سطر مثال بنویسید.</li><li>عنوان ستون‌ها را در سطر اول نگه دارید. فایل خروجی همین فهرست هم خوانده می‌شود.</li><li>نام کالا یا خدمت لازم است. بقیهٔ ستون‌ها می‌توانند خالی بمانند.</li><li>اگر «کد حسابداری» خالی باشد، خودکار داده می‌شود.</li><li>«تعداد» خوانده نمی‌شود. موجودی اول کار را در «ماندهٔ افتتاحیه» وارد کنید.</li></ul>',
-    '<ul><li>Download the sample file and fill it in. Write over the example row.</li><li>Keep the column titles in the first row. A file exported from this list can be read too.</li><li>The name of the product or service is required. All other columns may stay empty.</li><li>Where the accounting code is empty, one is given automatically.</li><li>Quantities are not read. Enter the stock you begin with under “Opening balance”.</li></ul>',
+    '<ul><li>فایل نمونه را دانلود و پر کنید. روی سطر مثال بنویسید.</li><li>عنوان ستون‌ها را در سطر اول نگه دارید. فایل خروجی همین فهرست هم خوانده می‌شود.</li><li>نام کالا یا خدمت لازم است. بقیهٔ ستون‌ها می‌توانند خالی بمانند.</li><li>فقط موارد جدید ساخته می‌شوند. موارد ثبت‌شده، مثلاً قیمت آن‌ها، تغییر نمی‌کنند.</li><li>اگر «کد حسابداری» خالی باشد، خودکار داده می‌شود.</li><li>«تعداد» خوانده نمی‌شود. موجودی اول کار را در «ماندهٔ افتتاحیه» وارد کنید.</li></ul>',
+    '<ul><li>Download the sample file and fill it in. Write over the example row.</li><li>Keep the column titles in the first row. A file exported from this list can be read too.</li><li>The name of the product or service is required. All other columns may stay empty.</li><li>Only new ones are made. Those that are there keep their prices and all else.</li><li>Where the accounting code is empty, one is given automatically.</li><li>Quantities are not read. Enter the stock you begin with under “Opening balance”.</li></ul>',
   ],
   'Product-Info': ['مشخصات کالا', 'Product details'],
   'Product-Name-Field': ['نام کالا از روی', 'Product name from'],

@@ -29,8 +29,8 @@ it('imports what the sample file holds, row by row, and says why a row failed', 
   const rows = [
     example,
     titles.map(() => ''),
-    change({ Birthday: '۱۳۷۰/۰۵/۱۲', Customer: 'بلی', Vendor: '✓' }),
-    change({ Category: 'Nowhere' }),
+    change({ Mobile: '09120000001', Birthday: '۱۳۷۰/۰۵/۱۲', Customer: 'بلی', Vendor: '✓' }),
+    change({ Mobile: '09120000002', Category: 'Nowhere' }),
     titles.map((title) => (title === 'Mobile' ? '0912' : '')),
     change({ Customer: 'perhaps' }),
   ];
@@ -84,6 +84,8 @@ it('leaves the codes that a sheet names to their rows, and each barcode to one p
     ['Cup', '2', '101'],
     ['Nut', '', '9'],
     ['te a', '', ''],
+    ['Tea', '9', '100'],
+    ['To tal', '', ''],
   ];
   const answer = await upload('products', await writeRows(['Name', 'Accounting code', 'Barcode'], rows, false));
   expect(answer.json()).toEqual([
@@ -92,6 +94,8 @@ it('leaves the codes that a sheet names to their rows, and each barcode to one p
     { index: 3, success: false, message: 'The barcode 101 belongs to “Tea” already.' },
     { index: 4, success: false, message: 'The barcode 9 belongs to “Bolt” already.' },
     { index: 5, success: false, message: expect.stringContaining('under the code 000009') },
+    { index: 6, success: false, message: expect.stringContaining('The code 000009 belongs to “Tea” already') },
+    { index: 7, success: false, message: expect.stringContaining('sums of the columns') },
   ]);
   const { data } = await server.owner.post('product/list', { sort: [{ selector: 'code' }] });
   expect(data.map(({ code, name }: any) => `${code} ${name}`)).toEqual(['000009 Tea', '000010 Bolt', '000011 Screw']);
@@ -116,7 +120,7 @@ it('gives nobody the code of a row that is refused', async () => {
   expect(data.map(({ code, name }: any) => `${code} ${name}`)).toEqual(['000007 Cup', '000009 Tea']);
 });
 
-it('takes a contact for one that is there unless their mobiles differ', async () => {
+it('takes a contact for one that is there, or stands above, unless their mobiles differ', async () => {
   const sheet = (rows: string[][]) => writeRows(['Display name', 'Mobile'], rows, false);
   const before = [
     ['Ali', ''],
@@ -127,9 +131,12 @@ it('takes a contact for one that is there unless their mobiles differ', async ()
     ['Ali', '09120000002'],
     ['Sara', '09120000002'],
     ['Sara', ''],
+    ['Reza', '09120000003'],
+    ['Reza', '09120000003'],
+    ['Reza', '09120000004'],
   ];
   const answer = await upload('contacts', await sheet(rows));
-  expect(answer.json().map(({ success }: any) => success)).toEqual([false, true, false]);
+  expect(answer.json().map(({ success }: any) => success)).toEqual([false, true, false, true, false, true]);
 });
 
 it('takes barcodes as a scan gives them, and none that has lost its digits', async () => {

@@ -279,8 +279,10 @@ interface Upload {
   sheet: Sheet;
   columns: (Column | null)[];
   categories: CategoryRow[];
-  /** The records that were there before the upload, by their names. */
+  /** The records that a row may be compared with, by their names. */
   known: Map<string, Record<string, string>[]>;
+  /** The names of the records that were there before the upload, by their codes. */
+  codes: Map<string, string>;
   /** The names of the products, by their barcodes. */
   barcodes: Map<string, string>;
   /** The codes that the sheet names. A refused row leaves its own free, and needs it when it is uploaded again. */
@@ -292,22 +294,36 @@ const turns = new WeakMap<Database, ReturnType<typeof inTurn>>();
 
 const plainIn = (row: Record<string, unknown>, field: string) => plain(String(row[field] ?? ''));
 
-function recordsBefore(context: BusinessContext, { kind, identity }: Sheet): Pick<Upload, 'known' | 'barcodes'> {
+function recordsBefore(
+  context: BusinessContext,
+  { kind, identity }: Sheet,
+): Pick<Upload, 'known' | 'codes' | 'barcodes'> {
   const ids = context.db.all<{ id: number }>(`SELECT id FROM "${kind.name}"`).map(({ id }) => id);
   const fields = ['code', 'barcode', ...identity].filter((field) => field in kind.fields);
   const rows = [...kind.briefs(context, kind.seen(context, ids), fields).values()] as Record<string, string>[];
   const barcodes = rows.flatMap(({ barcode = '', name }) =>
     barcodesIn(barcode).map((one): [string, string] => [one, name]),
   );
-  return { known: groupBy(rows, (row) => plainIn(row, identity[0])), barcodes: new Map(barcodes) };
+  const codes = new Map(rows.map((row) => [row['code'], row[identity[0]]]));
+  return { known: groupBy(rows, (row) => plainIn(row, identity[0])), codes, barcodes: new Map(barcodes) };
 }
 
-/** Refuses a row that would make a second record of what is there: the same sheet may be uploaded again. */
-function refuseKnown({ sheet, known, barcodes }: Upload, body: Record<string, unknown>, language: Language) {
+/** What people write beside the sums below a list. */
+const sumNames = words([[true, 'جمع جمعکل مجموع sum total subtotal grandtotal']]);
+
+/**
+ * Refuses a row that would make a second record of what is there, for the same sheet may be uploaded again, and one with
+ * the sums of the others.
+ */
+function refuseKnown({ sheet, known, codes, barcodes }: Upload, body: Record<string, unknown>, language: Language) {
+  const code = sheet.kind.codes.stored(String(body['code'] ?? ''));
+  const owner = codes.get(code);
+  if (owner) throw new Refusal(textOf(language, 'Import-Code-Taken', code, owner));
   const taken = barcodesIn(String(body['barcode'] ?? '')).find((one) => barcodes.has(one));
   if (taken) throw new Refusal(textOf(language, 'Import-Barcode-Taken', taken, barcodes.get(taken)!));
   if (hasCode(body['code'])) return;
   const [name, ...others] = sheet.identity;
+  if (sumNames.has(plainIn(body, name))) throw new Refusal('Import-Sum-Row');
   const twin = known
     .get(plainIn(body, name))
     ?.find((row) =>
@@ -364,7 +380,7 @@ async function saveRows(context: BusinessContext, sheet: Sheet, rows: (CellValue
 function importRow(
   context: BusinessContext,
   upload: Upload,
-  row: (CellValue | null)[],
+  cells: (CellValue | null)[],
   requestMark: string,
 ): Omit<Imported, 'index'> {
   const { db, language } = context;
@@ -372,10 +388,10 @@ function importRow(
   const before = categories.length;
   try {
     const saved = db.transaction(() => {
-      const cells = columns.flatMap((column, place) =>
-        column ? [[column.field, valueOf(column, row[place], language)]] : [],
+      const values = columns.flatMap((column, place) =>
+        column ? [[column.field, valueOf(column, cells[place], language)]] : [],
       );
-      const body = Object.fromEntries(cells.filter(([, value]) => value !== undefined));
+      const body = Object.fromEntries(values.filter(([, value]) => value !== undefined));
       // A row that was saved before its request came again is known by its mark.
       const isNew = !sheet.kind.idIn(context, { requestMark });
       if (isNew) refuseKnown(upload, body, language);
@@ -383,8 +399,11 @@ function importRow(
       const request = { ...sheet.begin(context, body, found), ...body, category: found, requestMark };
       return sheet.kind.save(context, request, isNew && !hasCode(body['code']) ? { code: nextCode(upload, db) } : {});
     });
-    const { barcode = '', name = '' } = saved as Record<string, any>;
-    for (const one of barcodesIn(barcode)) upload.barcodes.set(one, name);
+    const row = saved as Record<string, any>;
+    for (const one of barcodesIn(row['barcode'] ?? '')) upload.barcodes.set(one, row['name']);
+    // Products of one name may be several sizes, while contacts have a second sign by which they are told apart.
+    const [name, ...others] = sheet.identity;
+    if (others.length) upload.known.set(plainIn(row, name), [...(upload.known.get(plainIn(row, name)) ?? []), row]);
     return { success: true };
   } catch (error) {
     if (!(error instanceof Refusal)) throw error;
