@@ -13,7 +13,12 @@ export const installments = {
   'installment/setDraft': post({ id }),
   'installment/setInProgress': post({ id }),
   'installment/cancel': post(ending),
-  'installment/settle': post({ ...ending, amount: Type.Number({ minimum: 0, maximum: 1e15 }) }),
+  /** `open` is what remained on the page that proposed the amount. */
+  'installment/settle': post({
+    ...ending,
+    amount: Type.Number({ minimum: 0, maximum: 1e15 }),
+    open: Type.Optional(Type.Number()),
+  }),
   /**
    * `receiptId` is 0 without a receipt. `surplusOf` is the instalment for which too much came in, where that pays this
    * one. Taking a payment back deletes its receipt.

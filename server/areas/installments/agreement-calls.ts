@@ -101,8 +101,11 @@ yearAction('installment/setInProgress', save, (context, { id }) => run(context, 
 yearAction('installment/cancel', save, (context, { agreementId, date }) =>
   run(context, agreementId, (_, row) => cancelAgreement(context, row, dayOf(context, date))),
 );
-yearAction('installment/settle', save, (context, { agreementId, amount, date }) =>
-  run(context, agreementId, (_, row) => settleAgreement(context, row, amount, dayOf(context, date))),
+yearAction('installment/settle', save, (context, { agreementId, amount, date, open }) =>
+  run(context, agreementId, (_, row) => {
+    refuse(open !== undefined && open !== row.remainingAmount && 'Agreement-State-Has-Changed');
+    settleAgreement(context, row, amount, dayOf(context, date));
+  }),
 );
 
 yearAction(

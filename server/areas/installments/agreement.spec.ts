@@ -254,6 +254,9 @@ it('waives interest when it ends early, and takes that back when it runs again',
   await post('setInProgress', row);
   expect(waived()).toBeUndefined();
 
+  // Somebody else has received an instalment since the amount was proposed.
+  const proposed = { agreementId: row.id, amount: 2100, date: day, open: row.remainingAmount + 1 };
+  expect(await refused('settle', proposed)).toBe('400 Agreement-State-Has-Changed');
   await post('settle', { agreementId: row.id, amount: 2100, date: day });
   expect(await get(row)).toMatchObject({ paidCount: 1, remainingCount: 0, remainingAmount: 0 });
   for (const number of [1, 2]) await post('changeInstallmentStatus', payment(row, number));

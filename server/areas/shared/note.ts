@@ -73,7 +73,7 @@ businessAction(
     });
     return notesOf(context, record.id).find((note) => note.id === id);
   },
-  { inClosedYear: true },
+  { inClosedYear: true, adds: true },
 );
 
 /** Changes a note, if the member wrote it. */

@@ -69,7 +69,7 @@ yearAction(
       log(ActionType.SmsSend, 0, numbersOf(messages));
     });
   },
-  inClosedYear,
+  { ...inClosedYear, adds: true },
 );
 
 /** The recipients for the log: the first few numbers, and how many more there are. */

@@ -169,6 +169,7 @@ describe('a change whose answer is lost', () => {
     ['has read the list anew', true, () => answerTo('product/getPriceList', {})],
     ['has saved a record there', true, () => answerTo('product/save', { requestMark: 'own' })],
     ['has only looked elsewhere', false, () => answerTo('contact/list', {})],
+    ['has only been told a number', false, () => answerTo('product/recipientsCount', {})],
   ])('is asked for by somebody who %s: wanted once more is %s', async (_, again, between) => {
     const raise = () => http.post('product/changePrice', { percent: 10 }).toPromise();
     const lost = raise();

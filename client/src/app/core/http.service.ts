@@ -154,6 +154,8 @@ export class HttpService {
   private marked(message: Message): Observable<string> {
     const { method, url, body, headers } = message;
     const area = url.slice(HttpService.apiUrl.length).split('/')[0];
+    // A count changes nothing, and shows nobody what became of a lost request.
+    if (url.endsWith('Count')) return send(message, 'text');
     return defer(() => {
       // Who has left the page and asks for the same later wants it once more.
       if (this.page !== location.pathname) this.unanswered.clear();

@@ -193,7 +193,7 @@ export class InstallmentAgreementFragmentComponent extends RecordView<Installmen
         min,
         amount,
         hints: hints.length ? hints : ['Settlement-Amount-Hint'],
-        call: (date, amount) => service.settle(...books, { agreementId, amount, date }),
+        call: (date, amount) => service.settle(...books, { agreementId, amount, date, open: record.remainingAmount }),
       };
     }
   }
