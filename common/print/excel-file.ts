@@ -13,6 +13,8 @@ export interface ExcelFile {
   rows: (string | number | boolean | null)[][];
   /** Where each row stands in the sheet, counted from 1 as spreadsheets do. */
   rowNumbers: number[];
+  /** How many of the rows are hidden; missing for none. */
+  hiddenRows?: number;
 }
 
 /**

@@ -150,6 +150,18 @@ export const invoices = {
     '{0} ردیف فایل وارد نشد، چون کد و بارکد آن مال دو کالای مختلف است: {1}',
     '{0} {0|row|rows} of the file left out, as code and barcode belong to different products: {1}',
   ],
+  'Sheet-Codes-Doubtful': [
+    'در {0} ردیف فایل نام کالا با کد جور نیست. شاید کدها مال فروشنده است: {1}',
+    'In {0} {0|row|rows} of the file the name does not fit the code, which may be the supplier’s own: {1}',
+  ],
+  'Sheet-Has-Hidden-Rows': [
+    'این فایل {0} ردیف پنهان هم دارد که وارد می‌شود.',
+    'Hidden rows of this file come in too: {0}.',
+  ],
+  'Sheet-Prices-Rounded': [
+    'قیمت واحد در {0} ردیف فایل گرد شد و مبلغ آن با فایل فرق دارد: {1}',
+    'The unit price of {0} {0|row|rows} was rounded, so the amount differs from the file: {1}',
+  ],
   'Sheet-Products-Inactive': [
     '{0} ردیف فایل وارد نشد، چون کالای آن غیرفعال است: {1}',
     '{0} {0|row|rows} of the file left out, as the product is inactive: {1}',

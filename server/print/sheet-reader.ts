@@ -59,6 +59,12 @@ export const reader = String.raw`
     return rows;
   };
 
+  // The numbers of the rows that a filter or somebody has hidden.
+  const hiddenIn = (xml) => {
+    const rows = xml.match(/<(?:\w+:)?row\s[^>]*\shidden="(?:1|true)"[^>]*>/g) ?? [];
+    return rows.map((row) => Number(/\sr="(\d+)"/.exec(row)?.[1]));
+  };
+
   const read = async (file) => {
     const files = unzipSync(file, { filter: ({ name }) => /\.(xml|rels)$/.test(name) });
     // The markup is plain ASCII, and the letters of texts pass through as the bytes that they are.
@@ -80,7 +86,8 @@ export const reader = String.raw`
       const [, id] = /:id="([^"]+)"/.exec(sheets[place]) ?? [];
       const links = xmlOf('xl/_rels/workbook.xml.rels').match(/<[^>]+>/g) ?? [];
       const [, path] = /\sTarget="(?:\/xl\/)?([^"]+)"/.exec(links.find((link) => link.includes(' Id="' + id + '"'))) ?? [];
-      return rows && spreadMerged(rows, xmlOf('xl/' + path));
+      const xml = xmlOf('xl/' + path);
+      return rows && { rows: spreadMerged(rows, xml), hidden: hiddenIn(xml) };
     };
     // A chart may have been open, which has no rows.
     return (await rowsOf(place)) ?? rowsOf(0);
@@ -88,6 +95,6 @@ export const reader = String.raw`
 
   const fits = (rows) => rows.length <= ${maxRows} && rows.reduce((sum, row) => sum + row.length, 0) <= ${maxCells};
   process.once('message', async (file) => {
-    const answer = await read(file).then((rows) => (fits(rows) ? rows : 'File-Is-Too-Large'), () => 'Not-A-Spreadsheet');
+    const answer = await read(file).then((sheet) => (fits(sheet.rows) ? sheet : 'File-Is-Too-Large'), () => 'Not-A-Spreadsheet');
     process.send(answer, () => process.disconnect());
   });`;

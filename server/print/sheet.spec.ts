@@ -1,6 +1,6 @@
 import { strFromU8, strToU8, unzipSync, zipSync } from 'fflate';
 import { expect, it } from 'vitest';
-import { readRows, writeSheets } from './sheet';
+import { readRows, readSheet, writeSheets } from './sheet';
 
 it('reads the sheet that was open, with what its cells show where they hold something else', async () => {
   const rows = [
@@ -57,4 +57,11 @@ it('repeats what is merged over several rows, and marks a number, which may be t
     ['Kilo', null, null, 'White'],
     [null, null, null, 'Cubes'],
   ]);
+});
+
+it('tells which rows are hidden', async () => {
+  const files = unzipSync(await writeSheets([{ titles: ['Name'], rows: [['Tea'], ['Cup'], ['Nut']] }], false));
+  const sheet = strFromU8(files['xl/worksheets/sheet1.xml']);
+  files['xl/worksheets/sheet1.xml'] = strToU8(sheet.replace('<row r="3"', '<row r="3" hidden="1"'));
+  expect((await readSheet(Buffer.from(zipSync(files)))).hidden).toEqual([3]);
 });

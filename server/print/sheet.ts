@@ -13,6 +13,12 @@ export type { CellValue };
 
 type Rows = (CellValue | null)[][];
 
+interface ReadSheet {
+  rows: Rows;
+  /** The numbers of the rows that nobody sees, counted from 1. */
+  hidden: number[];
+}
+
 const maxUnpacked = 50 * 1024 * 1024;
 const maxHeapMegabytes = 256;
 const maxSeconds = 30;
@@ -25,17 +31,16 @@ const directionMarks = /[\u200e\u200f\u202a-\u202e\u2066-\u2069\ufeff]/g;
 const withoutMarks = (cell: CellValue | null) =>
   typeof cell === 'string' && !/\p{L}/u.test(cell) ? cell.replace(directionMarks, '') : cell;
 
-/**
- * The rows of the sheet that was open when a workbook was saved. A file that isn't one, or is more than we hold, is
- * refused.
- */
-export async function readRows(file: Buffer): Promise<Rows> {
+export const readRows = async (file: Buffer) => (await readSheet(file)).rows;
+
+/** The sheet that was open when a workbook was saved. A file that isn't one, or is more than we hold, is refused. */
+export async function readSheet(file: Buffer): Promise<ReadSheet> {
   if (!unpacksWithin(file, maxUnpacked)) throw new Refusal('File-Is-Too-Large');
-  const rows = await readInTurn(() => readApart(file));
-  return rows.map((row) => row.map(withoutMarks));
+  const { rows, hidden } = await readInTurn(() => readApart(file));
+  return { rows: rows.map((row) => row.map(withoutMarks)), hidden };
 }
 
-function readApart(file: Buffer): Promise<Rows> {
+function readApart(file: Buffer): Promise<ReadSheet> {
   const library = createRequire(import.meta.url).resolve('read-excel-file/node');
   const child = spawn(process.execPath, [`--max-old-space-size=${maxHeapMegabytes}`, '--eval', reader, library], {
     stdio: ['ignore', 'ignore', 'ignore', 'ipc'],
@@ -44,7 +49,7 @@ function readApart(file: Buffer): Promise<Rows> {
     killSignal: 'SIGKILL',
   });
   return new Promise((resolve, reject) => {
-    child.on('message', (answer: Rows | MessageKey) =>
+    child.on('message', (answer: ReadSheet | MessageKey) =>
       typeof answer === 'string' ? reject(new Refusal(answer)) : resolve(answer),
     );
     // The event comes after the last message, however the process has ended.

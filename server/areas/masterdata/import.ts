@@ -244,7 +244,8 @@ function namedColumns(
     return name && (!known.has(name) || (found[place] && found.indexOf(found[place]) < place));
   });
   if (unknown.length > 0) {
-    const some = unknown.slice(0, 5).map((title) => `«${String(title).trim().slice(0, 40)}»`);
+    const shown = (title: CellValue | null) => (title instanceof Date ? dayOf(title) : String(title).trim());
+    const some = unknown.slice(0, 5).map((title) => `«${shown(title).slice(0, 40)}»`);
     throw new Refusal(textOf(language, 'Import-Unknown-Titles', some.join(' ')));
   }
   return found;

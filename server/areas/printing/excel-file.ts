@@ -3,7 +3,7 @@ import { fromWireDate, toWireDate } from '../../../common/wire-date';
 import { businessQuery } from '../../http/calls';
 import { readUpload } from '../../http/upload';
 import { translatorOf } from '../../print/printing';
-import { type CellValue, readRows, writeRows } from '../../print/sheet';
+import { type CellValue, readSheet, writeRows } from '../../print/sheet';
 import { cellOf, sheetAnswer } from '../../print/table-files';
 import type { Value } from '../../print/values';
 
@@ -38,7 +38,9 @@ businessQuery(
   null,
   async (context): Promise<ExcelFile> => {
     const { content } = await readUpload(context);
-    const [head, ...filled] = (await readRows(content))
+    const { rows, hidden } = await readSheet(content);
+    const unseen = new Set(hidden);
+    const [head, ...filled] = rows
       .map((row, place) => ({ cells: row.map(plain), number: place + 1 }))
       .filter(({ cells }) => cells.some((cell) => cell !== null));
     const titles = head?.cells ?? [];
@@ -48,6 +50,7 @@ businessQuery(
       rowCount: filled.length,
       rows: filled.map(({ cells }) => cells),
       rowNumbers: filled.map(({ number }) => number),
+      hiddenRows: filled.filter(({ number }) => unseen.has(number)).length || undefined,
     };
   },
   { upload: 10 * 1024 * 1024 },

@@ -1,4 +1,4 @@
-import { Component, ElementRef, EventEmitter, inject, Input, Output, ViewChild } from '@angular/core';
+import { Component, ElementRef, EventEmitter, inject, Input, OnDestroy, Output, ViewChild } from '@angular/core';
 import type { ExcelMapping } from '@app/printing/excel-mapping';
 import { translator } from '@common/localization/translator';
 import type { ExcelFormat } from '@common/print/excel-file';
@@ -10,6 +10,7 @@ import type { FinancialYear } from '@core/models/financial-year';
 import { runRequest } from '@core/run-request';
 import { MenuButtonComponent } from '@kit/layers/menu-button.component';
 import type { MenuItem } from '@kit/layers/menu-item';
+import { clearLongWarnings, notifyWarning } from '@kit/layers/notify';
 import { SelectBoxComponent } from '@kit/select/select-box.component';
 import { AppHeaderComponent } from '@shared/app-header/app-header.component';
 import { AdaptiveFragmentContainerComponent } from '@shared/popup/adaptive-fragment-container.component';
@@ -107,7 +108,7 @@ export class ExcelExportRequest {
     }
   `,
 })
-export class ImportExcelButtonComponent {
+export class ImportExcelButtonComponent implements OnDestroy {
   @Input({ required: true }) businessUser!: BusinessUser;
   @Input({ required: true }) financialYear!: FinancialYear;
   @Input({ required: true }) mapping!: ExcelMapping;
@@ -128,12 +129,19 @@ export class ImportExcelButtonComponent {
   private readonly exportService = inject(ExportService);
   private readonly busy = (on: boolean) => this.loadingChange.emit((this.loading = on));
 
+  ngOnDestroy(): void {
+    clearLongWarnings();
+  }
+
   protected upload(picker: HTMLInputElement): void {
     const file = picker.files?.[0];
     picker.value = ''; // Else the same file could not be picked again.
     if (!file) return;
+    clearLongWarnings();
     const read = this.exportService.readExcelFile(this.businessUser.business, this.financialYear, file);
     runRequest(read.pipe(tap({ error: () => this.mapping.clear() })), this.busy, (sheet) => {
+      if (!sheet.rowCount) return notifyWarning('No-Product-In-Sheet');
+      if (sheet.hiddenRows) notifyWarning(translator().translate('Sheet-Has-Hidden-Rows', sheet.hiddenRows), 10_000);
       this.mapping.file = sheet;
       this.mapping.findColumns();
       const { columns } = this.mapping.file;

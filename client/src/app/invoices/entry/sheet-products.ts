@@ -4,7 +4,7 @@ import { type ExcelMapping, nameCells } from '@app/printing/excel-mapping';
 import { fold } from '@common/fold';
 import { groupBy } from '@common/group-by';
 import { translator } from '@common/localization/translator';
-import { withPlainDay } from '@common/print/excel-file';
+import { textInCell, withPlainDay } from '@common/print/excel-file';
 import { productRecord } from '@common/records/product';
 import type { ProductService } from '@core/api/product.service';
 import type { Business } from '@core/models/business';
@@ -31,6 +31,8 @@ interface LeftOut {
 export interface SheetProducts {
   lines: SheetLine[];
   leftOut: LeftOut[];
+  /** The rows found by codes that may be a supplier's own, for no row bears its product's name. */
+  doubtful: string[];
 }
 
 /** Why an editor doesn't take a row of a product, as a message for what is left out; null for one that it takes. */
@@ -63,6 +65,7 @@ export function findSheetProducts(
     row: mapping.getRow(index),
     number: mapping.file!.rowNumbers[index],
     faults: mapping.faultsOf(index),
+    text: mapping.file!.rows[index].map(textInCell).join(' '),
   }));
   const codes = rows.map(({ row }) => codeOf(row)).filter((code) => code);
   return productService
@@ -77,8 +80,17 @@ function unitOf(units: string[], cell: unknown): string | undefined {
   return plain(cell) ? units.find((unit) => plain(unit) === plain(cell)) : units[0];
 }
 
+const wordsIn = (text: string): string[] => (text.match(/[\p{L}\u200c]{2,}/gu) ?? []).map(fold);
+
+/** Whether a row's words name its product; null where there are none but a unit and the code. */
+function namesProduct(text: string, { name, code, mainUnit, subUnit }: Product): boolean | null {
+  const [others, own] = [wordsIn(`${code} ${mainUnit} ${subUnit}`), wordsIn(name)];
+  const said = wordsIn(text).filter((word) => !others.includes(word));
+  return said.length ? said.some((word) => own.includes(word)) : null;
+}
+
 export function matchProducts(
-  rows: { row: SheetRow; number: number; faults: string }[],
+  rows: { row: SheetRow; number: number; faults: string; text?: string }[],
   products: Product[],
   refusal: Refusal = () => null,
   unitsOf: UnitsOf = ({ mainUnit, subUnit }) => [mainUnit, subUnit],
@@ -88,8 +100,9 @@ export function matchProducts(
   const byBarcode = new Map(
     products.toReversed().flatMap((product) => product.getBarcodes().map((code) => [code.trim(), product])),
   );
-  const found: SheetProducts = { lines: [], leftOut: [] };
-  for (const { row, number, faults } of rows) {
+  const found: SheetProducts = { lines: [], leftOut: [], doubtful: [] };
+  let anyNamed = false;
+  for (const { row, number, faults, text = '' } of rows) {
     const coded = byCode.get(codeOf(row));
     const barcodes = barcodesOf(row);
     const scanned = barcodes.map((code) => byBarcode.get(code)).find((one) => one);
@@ -108,34 +121,51 @@ export function matchProducts(
     else if (!product)
       leaveOut(
         'Sheet-Rows-Left-Out',
-        Object.values(row)
+        `${number} (${Object.values(row)
           .map(textOf)
-          .find((text) => text) ?? '',
+          .find((text) => text)})`,
       );
     else if (isOther) leaveOut('Sheet-Codes-Differ', cells(['Code', 'code'], ['Barcode', 'barcode']));
     else if (refused) leaveOut(refused, product.displayName);
     else if (unit === undefined) leaveOut('Sheet-Cells-Unread', cells(['Unit', 'unit']));
-    else found.lines.push({ row: { ...row, unit }, product });
+    else {
+      found.lines.push({ row: { ...row, unit }, product });
+      const isNamed = scanned ? null : namesProduct(text, product);
+      if (isNamed) anyNamed = true;
+      else if (isNamed === false) found.doubtful.push(`${number} (${product.name})`);
+    }
   }
-  return found;
+  return anyNamed ? { ...found, doubtful: [] } : found;
 }
 
-/** So many rows are named of those that are left out for one reason. */
+/** So many rows are named in one message. */
 const mostNamed = 20;
 
-/** Tells which rows are left out. False when that is all of them: such a sheet must not wipe what has been typed. */
-export function tellMissing({ lines, leftOut }: SheetProducts): boolean {
-  const t = translator();
-  // Without a mark of the sentence's direction, a name in the other script would take the next one's code to itself.
-  const between = t.language === 'fa' ? '\u200f, ' : '\u200e, ';
+/**
+ * Tells which rows are left out or doubtful. False when none came in: such a sheet must not wipe what has been typed.
+ */
+export function tellMissing({ lines, leftOut, doubtful }: SheetProducts): boolean {
   if (!lines.length && leftOut.every(({ reason }) => reason === 'Sheet-Rows-Left-Out')) {
     notifyWarning('No-Product-In-Sheet');
     return false;
   }
   for (const [reason, rows] of groupBy(leftOut, ({ reason }) => reason)) {
-    const names = rows.slice(0, mostNamed).map(({ name }) => t.convertDigits(name));
-    if (rows.length > mostNamed) names.push('…');
-    notifyWarning(t.translate(reason, rows.length, names.join(between)), 60_000);
+    tellRows(
+      reason,
+      rows.map(({ name }) => name),
+    );
   }
+  tellRows('Sheet-Codes-Doubtful', doubtful);
   return lines.length > 0;
+}
+
+/** Tells something about some rows: a message with their number and names. */
+export function tellRows(about: MessageKey, rows: string[]): void {
+  if (!rows.length) return;
+  const t = translator();
+  // Without a mark of the sentence's direction, a name in the other script would take the next one's code to itself.
+  const between = t.language === 'fa' ? '\u200f, ' : '\u200e, ';
+  const names = rows.slice(0, mostNamed).map((name) => t.convertDigits(name));
+  if (rows.length > mostNamed) names.push('…');
+  notifyWarning(t.translate(about, rows.length, names.join(between)), 60_000);
 }

@@ -8,7 +8,7 @@ import { findSheetProducts, matchProducts, type SheetRow, tellMissing } from '..
 import { cup, linesOf, tea } from '../testing';
 import type { InvoiceItemRow } from './invoice-item-row';
 import type { InvoiceLines } from './invoice-lines';
-import { importLines, invoiceMapping } from './invoice-sheet';
+import { importLines, invoiceMapping, roundedRows } from './invoice-sheet';
 
 const line = (quantity: number, unitPrice: number, more = {}) => ({ product: cup, quantity, unitPrice, ...more });
 
@@ -205,7 +205,7 @@ it('takes the lines of a sheet by code or barcode, although their zeros are lost
   ];
   const lettered = new Product({ id: 3, code: 'A-12', salesPrice: 5 });
   const found = matchProducts(sheet(rows), [tea, cup, lettered]);
-  expect(found.leftOut).toEqual([{ reason: 'Sheet-Rows-Left-Out', name: '99' }]);
+  expect(found.leftOut).toEqual([{ reason: 'Sheet-Rows-Left-Out', name: expect.stringMatching(/^\d+ \(99\)$/) }]);
   importLines(lines, found.lines, free);
   expect(lines.items.map((row) => row.createInvoiceItem())).toMatchObject([
     { unit: 'piece', quantity: 3, unitPrice: 100, discount: 10, tax: 29 },
@@ -226,6 +226,20 @@ it('leaves out a row whose code and barcode belong to different products', () =>
   expect(leftOut).toEqual([{ reason: 'Sheet-Codes-Differ', name: expect.stringMatching(/^2 \(.*: 13, .*: 5\)$/) }]);
 });
 
+it.each([
+  ['another’s names', ['قند کله', 'سرکه سیب'], 2],
+  ['a name of ours', ['قند کله', 'cup small'], 0],
+  ['a unit alone', ['piece', ''], 0],
+])('doubts codes beside %s', (_, texts, doubted) => {
+  const rows = texts.map((text, place) => ({
+    row: { code: [tea, cup][place].code, unit: null },
+    number: place + 2,
+    faults: '',
+    text,
+  }));
+  expect(matchProducts(rows, [tea, cup]).doubtful).toHaveLength(doubted);
+});
+
 it('finds a unit however it is spelled, and leaves out what is in another one', () => {
   const sugar = new Product({ id: 4, code: '000001', mainUnit: 'تن', subUnit: 'کیلوگرم', conversionFactor: 1000 });
   const units = ['كيلوگرم', 'کیلو گرم', 'کیلو\u200cگرم', 'تن', null, 'kg', '#N/A'];
@@ -233,6 +247,15 @@ it('finds a unit however it is spelled, and leaves out what is in another one', 
   const { lines, leftOut } = matchProducts(sheet(rows), [sugar]);
   expect(lines.map(({ row }) => row['unit'])).toEqual(['کیلوگرم', 'کیلوگرم', 'کیلوگرم', 'تن', 'تن']);
   expect(leftOut.map(({ name }) => name)).toEqual([expect.stringMatching(/^7 .*kg/), expect.stringMatching(/^8 /)]);
+});
+
+it.each([
+  ['USD', 0.0413, 1000, true],
+  ['USD', 0.0413, 1, false],
+  ['IRR', 1_146_788.99, 10, false],
+  ['IRR', 1500, 3, false],
+])('finds rows whose amount changes with the rounded price: %s %d × %d', (currency, unitPrice, quantity, changes) => {
+  expect(roundedRows([{ product: tea, row: { unitPrice, quantity } }], currency)).toHaveLength(Number(changes));
 });
 
 it.each([
@@ -350,6 +373,6 @@ it('says which rows are left out and why, of very many the first ones', () => {
   expect(notices).toEqual([
     expect.stringMatching(/^۳ .*: ۳ \(.+: two\)\u200f, ۵ \(.+: ۶۵\.۰۰۰\)\u200f, ۷ \(.+: خانهٔ ادغام‌شده\)$/),
     expect.stringMatching(/^۱ .*: ۰۰۰۰۱۳ - Cup X12$/),
-    expect.stringMatching(/^۳۰ .*: A0\u200f, A1\u200f, .*, A19\u200f, …$/),
+    expect.stringMatching(/^۳۰ .*: ۹ \(A0\)\u200f, ۱۰ \(A1\)\u200f, .* \(A19\)\u200f, …$/),
   ]);
 });

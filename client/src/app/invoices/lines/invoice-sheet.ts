@@ -54,6 +54,16 @@ function linesBefore(items: InvoiceItemRow[], found: SheetLine[]): Map<SheetLine
   return before;
 }
 
+/** The rows whose amount becomes another as their price is rounded to the currency. */
+export const roundedRows = (found: SheetLine[], currency: string) =>
+  found.filter(({ row }) => {
+    const [price, quantity] = [row['unitPrice'], row['quantity']].map(Number);
+    const [exact, rounded] = [price, CurrencyHelper.fixAmount(price, currency)].map((one) =>
+      CurrencyHelper.fixAmount(one * quantity, currency),
+    );
+    return exact !== rounded;
+  });
+
 /**
  * Replaces all lines by those of a sheet. For an empty cell the product's own value stays, and what no sheet holds is
  * taken from the line that the product had before.

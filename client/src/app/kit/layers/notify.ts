@@ -23,6 +23,10 @@ export const notifySuccess: Notify = (text: string, milliseconds?: number) => sh
 /** Takes away the errors that are still shown, when what they speak of is tried again. */
 export const clearErrors = () => document.querySelectorAll('.lg-notice.error').forEach((notice) => notice.remove());
 
+/** Takes away the warnings that stay until somebody has read them, when the work they speak of is left or done again. */
+export const clearLongWarnings = () =>
+  document.querySelectorAll('.lg-notice.warning:has(button)').forEach((notice) => notice.remove());
+
 // The notice is made of plain elements instead of components: the first page carries this code, and "the server could
 // not be reached" has to appear when nothing more can be loaded.
 function show(kind: keyof typeof kinds, key: string, milliseconds = kinds[kind].milliseconds) {

@@ -283,11 +283,11 @@ export class ChoiceComponent<T> implements OnChanges, OnDestroy {
     return true;
   };
 
-  /** Pasted digits are sought as they are stored, in Latin. */
+  /** Pasted digits are sought as they are stored, in Latin; of several cells the first. */
   protected onPaste(event: ClipboardEvent) {
     event.preventDefault();
     const input = event.target as HTMLInputElement;
-    const pasted = event.clipboardData?.getData('text') ?? '';
+    const [pasted] = (event.clipboardData?.getData('text') ?? '').trim().split(/[\t\r\n]/);
     input.setRangeText(pasted, input.selectionStart ?? 0, input.selectionEnd ?? 0, 'end');
     input.value = translator().convertDigits(input.value, true);
     input.dispatchEvent(new Event('input', { bubbles: true }));
