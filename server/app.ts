@@ -116,14 +116,17 @@ async function collectGarbage(): Promise<void> {
   await setImmediate();
 }
 
-/** Looks every ten minutes whether the accounts or a business are due for their daily backup. */
+/**
+ * Looks every ten minutes whether the accounts or a business are due for their daily backup, and once soon after the start:
+ * some run the server for minutes only.
+ */
 async function keepBackups(app: FastifyInstance, { accounts, businesses, settings }: Services): Promise<void> {
   const backUp = () =>
     Promise.all([backUpAccounts(accounts, settings.dataFolder), businesses.backUpDaily()]).catch((error) =>
       console.error('The daily backup failed', error),
     );
-  const timer = setInterval(backUp, 10 * 60 * 1000);
-  app.server.on('close', () => clearInterval(timer));
+  const timers = [setTimeout(backUp, 60 * 1000), setInterval(backUp, 10 * 60 * 1000)];
+  app.server.on('close', () => timers.forEach(clearInterval));
 }
 
 /**

@@ -140,6 +140,15 @@ it('what was open before a backup was restored is not written back unasked', asy
   await close();
 });
 
+it('keeps the way back to the books of today, however many backups are tried', async () => {
+  const { owner, restore, close } = await serverWithPassword();
+  await owner.post('business/backup');
+  for (let tries = 0; tries < 5; tries++) await restore();
+  const backups: { type: BackupType }[] = await owner.get('business/backupList');
+  expect(backups.filter(({ type }) => type === BackupType.BeforeRestore).length).toBe(5);
+  await close();
+});
+
 it('loses nothing that is saved while a restore begins', async () => {
   const { owner, restore, close } = await serverWithPassword();
   await owner.post('business/backup');

@@ -32,6 +32,9 @@ const aMoment = 20;
 /** A backup's key is its type and the moment at which it was made. */
 const timeOf = ({ key }: Backup) => Number(key.split('-')[1]);
 const isPast = (backup: Backup) => timeOf(backup) <= clock.time();
+/** Who tries one backup after the other finds the way back to the books of today among these. */
+const isWayBack = (backup: Backup) =>
+  backup.type === BackupType.BeforeRestore && isPast(backup) && timeOf(backup) > clock.time() - 7 * 24 * 60 * 60 * 1000;
 
 /** The ends of the names of an open database's files: its log holds changes that the file itself doesn't. */
 const fileEnds = ['', '-wal'];
@@ -257,7 +260,7 @@ export class Businesses {
     // Backups from the future come last: those that a wrong clock dated ahead would stay for years in place of new
     // ones.
     const old = [...made.filter(isPast), ...made.filter((entry) => !isPast(entry))].slice(kept[type]);
-    for (const entry of old) this.deleteBackup(key, entry);
+    for (const entry of old) if (!isWayBack(entry)) this.deleteBackup(key, entry);
   }
 
   deleteBackup(key: string, backupEntry: Backup): void {

@@ -68,6 +68,17 @@ it('gives no right without those that it needs, to members of old neither', asyn
 
 it('holds a limit on the times of signing in by its own switch', () => {
   expect(mayEnter({ ...anyTime, enableWeekday: true }, new Date())).toBe(false);
+  const night = { fromHour: 22, fromMinute: 0, toHour: 6, toMinute: 0 };
+  const saturdays = { ...anyTime, enableWeekday: true, weekdays: ['Saturday'], enableHour: true, ...night };
+  // From Friday to Sunday.
+  const may = ['01T23:00', '02T05:00', '02T23:00', '03T05:00', '03T23:00'];
+  expect(may.map((time) => mayEnter(saturdays, new Date(`2027-01-${time}`)))).toEqual([
+    false,
+    false,
+    true,
+    true,
+    false,
+  ]);
 });
 
 it('follows a renamed project and a renamed category in what members are limited to', async () => {
