@@ -64,6 +64,10 @@ export const masterdata = {
     '{0} سطر وارد شد و {1} سطر وارد نشد. این سطرها را اصلاح کنید و دوباره بارگذاری کنید.',
     'Rows imported: {0}. Not imported: {1}. Correct these and upload them again.',
   ],
+  'Import-No-Date': [
+    '«{1}» برای ستون «{0}» تاریخ نیست. آن را مانند 1370/05/12 بنویسید.',
+    '“{1}” is no date for the column “{0}”. Write it like 1991-08-03.',
+  ],
   'Import-Report': ['گزارش ورود از اکسل', 'Import report'],
   'Import-Sum-Row': [
     'این سطر جمع ستون‌ها به نظر می‌رسد. اگر نام است، در ستون «کد حسابداری» به آن کد بدهید.',

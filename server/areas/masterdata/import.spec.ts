@@ -267,7 +267,8 @@ it.each(['1370/13/01', '1370-07-31', '12/05/1370'])('refuses the row of a birthd
   const [titles, example] = (await readRows(await sample('contacts'))) as string[][];
   const row = example.map((cell) => cell ?? '').with(titles.indexOf('Birthday'), birthday);
   const answer = await upload('contacts', await writeRows(titles, [row], false));
-  expect(answer.json()).toEqual([{ index: 1, success: false, message: 'Birthday is not a valid date.' }]);
+  const message = expect.stringMatching(/is no date .*“Birthday”.* 1991-08-03/);
+  expect(answer.json()).toEqual([{ index: 1, success: false, message }]);
 });
 
 it.each([

@@ -127,8 +127,11 @@ function valueOf(
     case 'province':
       // Contacts keep the province's number; one abroad stays as it is written.
       return String(provinces.find(({ name }) => fold(name) === fold(text))?.id ?? text);
-    case 'day':
-      return cell instanceof Date ? text : dateOf(text);
+    case 'day': {
+      const day = cell instanceof Date ? text : dateOf(text);
+      if (day) return day;
+      throw new Refusal(textOf(language, 'Import-No-Date', textOf(language, labels[0]), text.replaceAll('-', '/')));
+    }
     default:
       if (cell instanceof Date)
         throw new Refusal(textOf(language, 'Import-Text-Became-Date', textOf(language, labels[0])));
@@ -166,15 +169,15 @@ const joinedBarcodes = (text: string) =>
  */
 const dayOf = (date: Date) => date.toJSON()?.slice(0, 10) ?? 'no date';
 
-/** The date that somebody has written as a text, perhaps a solar one. */
-function dateOf(text: string): string {
+/** The date that somebody has written as a text, perhaps a solar one; null for any other text. */
+function dateOf(text: string): string | null {
   const [year, month, day] = text.split(/[/-]/).map(Number);
   const calendar = year < 1700 ? calendars.Persian : calendars.Gregorian;
   const date = calendar.date(year, month - 1, day);
-  if (Number.isNaN(date.getTime())) return text;
+  if (Number.isNaN(date.getTime())) return null;
   // A calendar takes a day too many for one of the next month, and a date that begins with its day for ancient.
   const read = calendar.read(date);
-  return year > 1200 && read.month === month - 1 && read.day === day ? toWireDate(date) : 'no date';
+  return year > 1200 && read.month === month - 1 && read.day === day ? toWireDate(date) : null;
 }
 
 interface Imported {

@@ -1,5 +1,6 @@
 import type { MaskitoOptions, MaskitoPostprocessor } from '@maskito/core';
 import { maskitoNumber } from '@maskito/kit';
+import { isolated } from '@common/localization/grouped-figures';
 import { translator } from '@common/localization/translator';
 import { notifyWarning } from '@kit/layers/notify';
 import type { NumberShape } from './number-format';
@@ -60,7 +61,8 @@ function makeMask(grouping: boolean, maxDecimals: number, negative: boolean): Ma
   const preprocessors = [
     ({ elementState, data }: { elementState: ElementState; data: string }) => {
       const read = data.length > 1 ? readPasted(data, maxDecimals, negative) : data;
-      if (data && !read) notifyWarning(translator().translate('Pasted-Is-No-Number', data.trim().slice(0, 40)));
+      if (data && !read)
+        notifyWarning(translator().translate('Pasted-Is-No-Number', isolated(data.trim().slice(0, 40))));
       return { elementState, data: read };
     },
     ...options.preprocessors,
