@@ -171,6 +171,15 @@ export class QuickInvoiceFragmentComponent extends InvoiceEditor {
     });
   }
 
+  /** Lets go of a line's button: the next line has moved under it, and an Enter would take that off the sale too. */
+  protected lineClicked(): void {
+    this.afterRender(() => {
+      const { activeElement } = document;
+      if (activeElement instanceof HTMLButtonElement) activeElement.blur();
+      this.refocus();
+    });
+  }
+
   /** Leads the keyboard on after an article was added or taken off by a click: Enter means the next step again. */
   private refocus(): void {
     if (!this.picker?.isLeft) return;
