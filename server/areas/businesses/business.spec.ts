@@ -194,7 +194,7 @@ it('restores what a backup holds, and keeps what was there before', async () => 
   const nameNow = async () => (await list(owner))[0].business.name;
   await rename('Before');
   await owner.post('business/backup');
-  await rename('After');
+  await rename('First');
   const [backup] = await owner.get('business/backupList');
   expect(backup.type).toBe(1);
 
@@ -209,7 +209,7 @@ it('restores what a backup holds, and keeps what was there before', async () => 
   expect(undo.type).toBe(3);
   expect(await answer(owner, 'business/deleteBackup', { backupKey: undo.key, type: 3 })).toBe('400 Invalid-Data');
   expect(await restore(undo)).toBe('200 null');
-  expect(await nameNow()).toBe('After');
+  expect(await nameNow()).toBe('First');
 });
 
 it('lets a program into the one business whose keys it has, until they change', async () => {

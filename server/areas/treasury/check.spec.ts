@@ -250,6 +250,7 @@ describe('a cheque', () => {
   });
 
   it('in hand is offered to who writes payments; others and the steps are not', async () => {
+    for (const area of ['receivedCheck', 'paidCheck'] as const) await bring(area);
     const clerk = server.member(Permission.Payment_Save, Permission.Payment_Contact);
     const { data } = await clerk.post('receivedCheck/list', {});
     expect(new Set(data.map(({ status }: { status: number }) => status))).toEqual(new Set([Normal]));
