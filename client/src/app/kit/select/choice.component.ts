@@ -235,11 +235,15 @@ export class ChoiceComponent<T> implements OnChanges, OnDestroy {
       this.placeList();
       this.followPointer();
     });
-    this.zone.runOutsideAngular(() => document.addEventListener('scroll', this.placeList, true));
+    this.zone.runOutsideAngular(() => {
+      document.addEventListener('scroll', this.placeList, true);
+      document.addEventListener('pointerdown', this.takeMeant, true);
+    });
   }
 
   protected onClose() {
     document.removeEventListener('scroll', this.placeList, true);
+    document.removeEventListener('pointerdown', this.takeMeant, true);
     this.found.next(false);
     if (this.entered && !this.multiple) tellEntered(this.host);
     this.entered = false;
@@ -264,6 +268,18 @@ export class ChoiceComponent<T> implements OnChanges, OnDestroy {
     const { markedItem } = this.select.itemsList;
     if (leadsOn && markedItem) this.zone.run(() => this.select.select(markedItem));
     else if (leadsOn && key !== 'Tab') stop(event);
+  };
+
+  /**
+   * Who types a name and presses elsewhere means it as much as with Tab. The row that was found for it is taken, not the
+   * marked one: a mouse on its way out of the list marks rows.
+   */
+  private readonly takeMeant = ({ target }: Event): void => {
+    const place = target as Element;
+    const isHere = this.frame.contains(place) || document.getElementById(this.select.dropdownId)?.contains(place);
+    if (isHere || !this.text || this.multiple || this.isBehind || !this.firstIsMeant) return;
+    const [first] = this.select.itemsList.filteredItems;
+    if (first) this.zone.run(() => this.select.select(first));
   };
 
   private awaitRows(event: KeyboardEvent): void {

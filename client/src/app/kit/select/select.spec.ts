@@ -210,6 +210,20 @@ it('gives the page what is typed ahead of a command, which waits when nothing wa
   expect([heard.mock.calls.length, fixture.componentInstance.one]).toEqual([1, contacts[2]]);
 });
 
+it('takes the row that is meant by a typed text also when somebody presses elsewhere, unless Escape came first', async () => {
+  await show({ one: contacts[0] });
+  const leave = () => document.body.dispatchEvent(new MouseEvent('pointerdown', { bubbles: true }));
+  type('Contact', 'مریم');
+  await settle();
+  press('Contact', 'Escape');
+  leave();
+  expect(fixture.componentInstance.one).toBe(contacts[0]);
+  type('Contact', 'مریم');
+  await settle();
+  leave();
+  expect(fixture.componentInstance.one).toBe(contacts[2]);
+});
+
 it('marks the row to which the pointer moves, not the one on which it rests', async () => {
   await show({});
   type('Contact', 'ر');
