@@ -1,4 +1,5 @@
 import { AccountType, ActionType } from '../../common/enums';
+import { priceIn, type PriceListName } from '../../common/price-list';
 import { longestSms } from '../../common/sms';
 import { defineSetting } from '../records/define-setting';
 import { flag, link, list, number, text, texts } from '../records/fields';
@@ -47,6 +48,12 @@ export const productSetting = defineSetting('productSetting', {
   priceList: list({ title: text(100), currency: text(3) }, 100),
   barcodeTemplates: texts(100, 100, { moving: true }),
 });
+
+/** Of a product's prices those whose lists the business has now, in the currency that they have now. */
+export function listedNow<P extends PriceListName>(scope: Parameters<typeof productSetting.read>[0], prices: P[]): P[] {
+  const { priceList } = productSetting.read(scope);
+  return prices.filter((price) => priceIn(priceList, price));
+}
 
 export const repeatedNotes = defineSetting('repeatedNotes', {
   notes: list({ title: text(100), value: text(4000) }, 1000),

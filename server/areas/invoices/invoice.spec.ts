@@ -372,11 +372,17 @@ describe('saving', () => {
     const [old, latest] = [await at(300, '2026-04-03T00:00:00'), await at(450, '2026-05-03T00:00:00')];
     await owner.post('sales/saveApproved', { ...old, reference: 'PO-77' });
     expect(await prices()).toEqual([450, 600]);
+    await owner.post('setting/updateProductSetting', { priceList: [listed] });
     await owner.post('product/save', { id: goods.id, salesPrice: 500, priceList: [listed] });
     const noted = await owner.post('sales/saveApproved', { ...latest, items: [{ ...latest.items[0], quantity: 2 }] });
     await at(listed.price, '2026-06-01T00:00:00');
     expect(await prices()).toEqual([500, 600]);
     await owner.post('sales/saveApproved', { ...noted, items: [line(goods, 1, 460)] });
+    expect(await prices()).toEqual([500, 600]);
+
+    // Who may not change prices has copied what was proposed once.
+    const clerk = server.member(Permission.SaleInvoice_Save);
+    await clerk.post('sales/saveApproved', body(customer, [line(goods, 1, 460)], { dateTime: '2026-07-01T00:00:00' }));
     expect(await prices()).toEqual([500, 600]);
 
     const [, wrong] = [await buy(1, 700), await buy(1, 800)];

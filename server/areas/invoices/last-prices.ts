@@ -3,7 +3,8 @@ import { invoiceKinds } from '../../../common/invoice-kinds';
 import { currencyPrecision } from '../../../common/localization/currency-precision';
 import { round } from '../../../common/money';
 import { product } from '../../kinds/product';
-import { invoiceSetting } from '../../kinds/settings';
+import { invoiceSetting, listedNow } from '../../kinds/settings';
+import type { YearContext } from '../../http/calls';
 import type { ReadScope } from '../../records/fields';
 import { yearDeleting } from '../../records/year-events';
 import type { Invoice, InvoiceLine } from './invoice';
@@ -69,6 +70,7 @@ yearDeleting.listen((context) => {
  * customer one from a price list.
  */
 export function isProposed(
+  scope: ReadScope,
   { product, unitPrice, unitFactor }: InvoiceLine,
   { invoiceType, currency }: Invoice,
   rates: number[],
@@ -76,7 +78,7 @@ export function isProposed(
   const { salesPrice, purchaseCost, priceList } = product!;
   const { withCustomer } = invoiceKinds[invoiceType];
   const own = withCustomer ? salesPrice : purchaseCost;
-  const listed = withCustomer ? priceList.filter((price) => price.currency === currency) : [];
+  const listed = withCustomer ? listedNow(scope, priceList).filter((price) => price.currency === currency) : [];
   const prices = [...rates.map((rate) => own / rate), ...listed.map(({ price }) => price)];
   return prices.some((price) => round(price / unitFactor, currencyPrecision(currency)) === unitPrice);
 }
@@ -84,9 +86,10 @@ export function isProposed(
 /**
  * Lets the prices of products follow an approved invoice that was saved, or deleted: then `row` is null. Their own price
  * is taken from a sale or bill that is the latest and has brought a new one; what was given away, or traded at a price
- * that was proposed, says nothing of it.
+ * that was proposed, says nothing of it. Nor does a price that somebody brings who may not change prices: it was proposed
+ * once, and is copied.
  */
-export function followPrices(context: ReadScope, row: Invoice | null, old: Invoice | null): void {
+export function followPrices(context: YearContext, row: Invoice | null, old: Invoice | null): void {
   const { invoiceType } = (row ?? old)!;
   const lines = [...(row?.items ?? []), ...(old?.items ?? [])];
   const latest = keepLastPrices(
@@ -96,6 +99,7 @@ export function followPrices(context: ReadScope, row: Invoice | null, old: Invoi
   );
   const fields = fieldsOf(invoiceType);
   if (!fields || !invoiceSetting.read(context)[fields.setting]) return;
+  if (!context.can(invoiceKinds[invoiceType].rights.changePrice)) return;
 
   const [prices, before] = [ownPrices(context, row), ownPrices(context, old)];
   for (const [id, price] of prices) {
@@ -115,10 +119,10 @@ export function followPrices(context: ReadScope, row: Invoice | null, old: Invoi
 }
 
 /** The price that each product has got by an approved invoice, for a main unit and in the business's currency. */
-function ownPrices({ business }: ReadScope, row: Invoice | null): Map<number, number> {
+function ownPrices(scope: ReadScope, row: Invoice | null): Map<number, number> {
   if (row?.status !== InvoiceStatus.Approved) return new Map();
-  const priced = row.items.filter((line) => line.unitPrice > 0 && !isProposed(line, row, [row.currencyRate]));
+  const priced = row.items.filter((line) => line.unitPrice > 0 && !isProposed(scope, line, row, [row.currencyRate]));
   const priceOf = ({ unitPrice, unitFactor }: InvoiceLine) =>
-    round(unitPrice * unitFactor * row.currencyRate, currencyPrecision(business.currency));
+    round(unitPrice * unitFactor * row.currencyRate, currencyPrecision(scope.business.currency));
   return new Map(priced.map((line) => [line.product!.id, priceOf(line)]));
 }

@@ -93,7 +93,7 @@ function listedPrices(context: YearContext, row: Invoice): (line: InvoiceLine) =
   // A label from the shop's scales carries a price of its own, so then every price may be right.
   if (productSetting.read(context).barcodeTemplates.some((template) => /p/i.test(template))) return () => true;
   const rates = [row.currencyRate, knownRate(context, row.currency) ?? row.currencyRate];
-  return (line) => isProposed(line, row, rates);
+  return (line) => isProposed(context, line, row, rates);
 }
 
 /** The salesman's percent that a member may put on the invoice; refuses a salesman that he or she may not choose. */

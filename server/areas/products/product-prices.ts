@@ -5,6 +5,7 @@ import { Permission } from '../../../common/permission';
 import { businessAction, businessQuery, type BusinessContext } from '../../http/calls';
 import { Refusal } from '../../http/refusal';
 import { barcodesIn, product } from '../../kinds/product';
+import { listedNow } from '../../kinds/settings';
 import { inClosedYear } from '../../records/define-record';
 import { askFirst, listed, textOf } from '../../records/faults';
 import type { Row } from '../../records/fields';
@@ -16,7 +17,7 @@ const byCodes = (context: BusinessContext, codes: string[]) =>
   product.all(context, oneOf([...new Set(codes)].map((code) => ['code', '=', code])));
 
 businessQuery('product/getPriceList', null, (context, { productCode }) => {
-  return product.findByCode(context, productCode).priceList;
+  return listedNow(context, product.findByCode(context, productCode).priceList);
 });
 businessQuery('product/getPriceLists', null, (context, { codes }) =>
   byCodes(context, codes).map(({ code, priceList }) => ({ key: code, value: priceList })),
