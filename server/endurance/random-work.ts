@@ -44,10 +44,13 @@ export class RandomWork {
   get business() {
     return readBusiness(this.db, this.server.owner.business);
   }
+  get newest(): TestClient {
+    return this.server.owner.inYear(this.years[0].key);
+  }
   /** Works in the newest year, but for a few slips. */
   get client(): TestClient {
-    const { years, random } = this;
-    return this.server.owner.inYear((random.chance(2) ? random.one(years) : years[0]).key);
+    const { newest, random, server, years } = this;
+    return random.chance(2) ? server.owner.inYear(random.one(years).key) : newest;
   }
 
   /** Does one thing. A refusal is fine; a failure of the server, or books that don't hold, are not. */

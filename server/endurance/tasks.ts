@@ -707,7 +707,8 @@ async function saveAgain(work: RandomWork, [table, where, get, save]: (typeof ed
 /** Saves each section of the opening balance as it stands. Until anything else is booked, its capital is yet to be divided. */
 async function saveOpeningAgain(work: RandomWork): Promise<void> {
   if (!work.booked('document', `type <> ${DocumentType.Opening}`)) return;
-  const { statusCode, body } = await work.client.send('GET', 'openingBalance/get');
+  // What another year began with is no section of this one.
+  const { statusCode, body } = await work.newest.send('GET', 'openingBalance/get');
   if (statusCode !== 200) return;
   const { transactions, serialNumbers } = JSON.parse(body);
   const sections = groupBy(transactions as any[], ({ account }) => sectionOf(account));
