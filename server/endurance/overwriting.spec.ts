@@ -188,7 +188,7 @@ async function record(): Promise<void> {
 beforeAll(async () => {
   vi.spyOn(console, 'warn').mockReturnValue();
   server = await testServer();
-  work = new RandomWork(server, tasks, 2);
+  work = new RandomWork(server, tasks, 5);
   await found(work);
   for (let step = 0; step < 400; step++) await work.step();
   busy = server.owner.inYear(work.years[0].key);
