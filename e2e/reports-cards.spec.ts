@@ -104,8 +104,9 @@ test('the tax report groups on the device, and its file wants a season and a tax
   await page.getByRole('button', { name: 'TTMS' }).click();
   const form = page.getByRole('dialog');
   const ok = form.getByRole('button', { name: 'OK' });
+  // The year is that of the report.
   await ok.click();
-  await expect(form.getByLabel('سال')).toBeFocused();
+  await expect(select(page, 'فصل')).toBeFocused();
   const [year, month] = await page.evaluate(() =>
     (['year', 'month'] as const).map((part) =>
       parseInt(new Date().toLocaleDateString('en-u-ca-persian', { [part]: 'numeric' })),

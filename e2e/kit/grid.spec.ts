@@ -57,8 +57,12 @@ test('what an editor opens belongs to it: the edit goes on', async ({ page }) =>
   await cell.getByRole('button').click();
   await page.getByRole('button', { name: 'بسته' }).click();
   await expect(cell).toHaveText('بسته');
-  await expect(cell.getByRole('button')).toHaveCount(0);
   await expect(page.locator('output')).toHaveText('1');
+  // What was picked counts, and stays when first the list is closed and then the editor.
+  await page.keyboard.press('Escape');
+  await page.keyboard.press('Escape');
+  await expect(cell.getByRole('button')).toHaveCount(0);
+  await expect(cell).toHaveText('بسته');
 });
 
 test('a tree list opens by keys and by its filter, and adds up its top rows', async ({ page }) => {
