@@ -100,7 +100,8 @@ it.each([
   show();
   expect(page.heard).toEqual([]);
   scan.complete();
-  await new Promise((done) => setTimeout(done, 20));
+  // Whatever the machine does, this step comes behind the click.
+  await new Promise<void>((done) => afterSaves(() => done()));
   expect(page.heard).toEqual(heard);
 });
 
