@@ -120,6 +120,11 @@ test('an article that a click adds or takes off after the save leaves Enter with
   await page.getByRole('button', { name: /^Take Repair off/ }).click();
   await expect(total(page)).toHaveText('1,000');
   await expect(receiveSave(page)).toBeFocused();
+  await page.getByText('Repair').click();
+  await expect(total(page)).toHaveText('1,500');
+  await page.locator('app-invoice-grid').getByRole('button', { name: 'Delete' }).nth(1).click();
+  await expect(total(page)).toHaveText('1,000');
+  await expect(receiveSave(page)).toBeFocused();
   await page.keyboard.press('Enter');
   await expect(receiveSave(page)).toBeHidden();
   expect(await list('receipt')).toMatchObject([{ amount: 1000 }]);

@@ -171,11 +171,12 @@ export class QuickInvoiceFragmentComponent extends InvoiceEditor {
     });
   }
 
-  /** Lets go of a line's button: the next line has moved under it, and an Enter would take that off the sale too. */
-  protected lineClicked(): void {
+  /** Lets go of a line's bin: the next line has moved under it, and an Enter would take that off the sale too. */
+  protected lineClicked({ target }: Event): void {
+    const command = (target as Element).closest<HTMLElement>('button.command');
+    if (!command) return;
     this.afterRender(() => {
-      const { activeElement } = document;
-      if (activeElement instanceof HTMLButtonElement) activeElement.blur();
+      command.blur();
       this.refocus();
     });
   }
