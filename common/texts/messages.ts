@@ -2,6 +2,7 @@ import type { Texts } from './texts';
 
 /** Texts of the mails and messages that the server sends. */
 export const messages = {
+  'Account-Changed': ['تغییر در حساب شما', 'Your account has changed'],
   'Code-Message': ['کد Ledgora شما: {0}\nاین کد را به هیچ‌کس ندهید.', 'Your Ledgora code: {0}\nGive it to nobody.'],
   'Code-Message-Subject': ['کد شما', 'Your code'],
   'Discount-Code-Canceled': ['ابطال کد تخفیف', 'Discount code canceled'],
@@ -13,6 +14,14 @@ export const messages = {
   'Invoice-Message': [
     '[نام نمایشی]\nفاکتور [شماره فاکتور] به مبلغ [مبلغ فاکتور]\n[پیوند فاکتور]\n[نام کسب‌وکار]',
     '[display name]\nInvoice [invoice number] for [invoice amount]\n[invoice link]\n[business name]',
+  ],
+  'New-Address-Message': [
+    '{1} از این پس حساب Ledgora شما را باز می‌کند. اگر این کار شما نبوده، همین حالا رمز عبور تازه‌ای بگذارید:\n{0}',
+    '{1} now opens your Ledgora account. If this was not you, set a new password at once:\n{0}',
+  ],
+  'New-Password-Message': [
+    'رمز عبور حساب Ledgora شما عوض شد. اگر این کار شما نبوده، همین حالا رمز تازه‌ای بگذارید:\n{0}',
+    'The password of your Ledgora account was changed. If this was not you, set a new one at once:\n{0}',
   ],
   Outbox: ['پیام‌های فرستاده‌شده', 'Sent messages'],
   'Pay-Now': ['پرداخت', 'Pay'],

@@ -2,6 +2,10 @@ import type { Texts } from './texts';
 
 /** Texts of the signed-out pages and of failures that can happen anywhere: the first page carries them. */
 export const start = {
+  'Address-Not-Trusted-Yet': [
+    'این نشانی به‌تازگی به حساب افزوده شده است و تا یک هفته حساب را فقط همراه با رمز عبور باز می‌کند. کدها به نشانی‌ای می‌رسند که پیش‌تر تأیید شده است.',
+    'This address is new to the account, and opens it only with the password for a week. Codes go to the one that was confirmed earlier.',
+  ],
   'Agent-Code': ['کد نماینده', 'Agent code'],
   'Agree-Terms-And-Condition': ['شرایط استفاده را خوانده‌ام و می‌پذیرم', 'I have read and accept the terms of use'],
   Back: ['بازگشت', 'Back'],

@@ -1,6 +1,7 @@
 import { randomBytes, randomInt } from 'node:crypto';
 import { toLatinDigits } from '../../common/localization/digits';
 import type { OpenContext } from '../http/calls';
+import { publicAddress } from '../http/own-address';
 import { translators } from '../texts';
 import { addressesOf, type User } from './users';
 
@@ -10,15 +11,34 @@ export const codeSeconds = 180;
 export const randomDigits = (length: number): string => String(randomInt(10 ** length)).padStart(length, '0');
 export const randomKey = (): string => randomBytes(24).toString('base64url');
 
-export function sendCode({ outbox, language }: OpenContext, address: string, code: string): void {
-  const translator = translators[language];
-  outbox.send({
-    kind: address.includes('@') ? 'email' : 'sms',
-    to: address,
-    subject: translator.translate('Code-Message-Subject'),
-    // In Latin digits, so that it can be copied.
-    text: toLatinDigits(translator.translate('Code-Message', code)),
-  });
+/** Sends a text by mail or as a message, whichever the address is for. */
+export function sendTo({ outbox, language }: OpenContext, address: string, subject: MessageKey, text: string): void {
+  const kind = address.includes('@') ? 'email' : 'sms';
+  outbox.send({ kind, to: address, subject: translators[language].translate(subject), text });
+}
+
+export function sendCode(context: OpenContext, address: string, code: string): void {
+  const text = translators[context.language].translate('Code-Message', code);
+  // In Latin digits, so that it can be copied.
+  sendTo(context, address, 'Code-Message-Subject', toLatinDigits(text));
+}
+
+/** Tells the owner of an account of another way into it, and how to shut that if it is a stranger's. */
+export function warn(
+  context: OpenContext,
+  addresses: string[],
+  text: 'New-Address-Message' | 'New-Password-Message',
+  newAddress = '',
+): void {
+  const page = publicAddress(context.request, 'u/forgot-password');
+  const warning = translators[context.language].translate(text, page, newAddress);
+  for (const address of addresses) sendTo(context, address, 'Account-Changed', warning);
+}
+
+/** Tells whoever waits for a code at an address that is not trusted yet why none comes. */
+export function sayItWaits(context: OpenContext, address: string): void {
+  const text = translators[context.language].translate('Address-Not-Trusted-Yet');
+  sendTo(context, address, 'Code-Message-Subject', text);
 }
 
 /** Messages cost money and patience, and anybody can ask for one to any address. */

@@ -1,4 +1,4 @@
-import { createHash, randomBytes } from 'node:crypto';
+import { createHash, randomBytes, randomInt } from 'node:crypto';
 import type { FastifyReply, FastifyRequest } from 'fastify';
 import { clock } from '../store/clock';
 import type { Database } from '../store/database';
@@ -38,8 +38,10 @@ export class Sessions {
     const token = randomBytes(32).toString('base64url');
     const now = clock.time();
     this.accounts.run('DELETE FROM session WHERE usedAt < ?', now - lifetime);
-    const sql = 'INSERT INTO session (userId, tokenHash, usedAt, startedAt) VALUES (?, ?, ?, ?)';
-    this.accounts.run(sql, userId, hash(token), now, now);
+    // By chance, for what an ended session was allowed must not pass on to the next one.
+    const id = randomInt(2 ** 47);
+    const sql = 'INSERT INTO session (id, userId, tokenHash, usedAt, startedAt) VALUES (?, ?, ?, ?, ?)';
+    this.accounts.run(sql, id, userId, hash(token), now, now);
     return token;
   }
 
@@ -66,6 +68,13 @@ export class Sessions {
 
   isFresh(id: number): boolean {
     return !!this.accounts.get('SELECT 1 FROM session WHERE id = ? AND startedAt > ?', id, clock.time() - freshTime);
+  }
+
+  /** Whether the account was made in this session: then nobody else can have learned the password before. */
+  isOfSignUp(id: number): boolean {
+    const sql = `SELECT 1 FROM session JOIN user ON user.id = userId
+      WHERE session.id = ? AND startedAt / 1000 - unixepoch(createdAt) BETWEEN 0 AND 1`;
+    return !!this.accounts.get(sql, id);
   }
 
   end(id: number, reply: FastifyReply): void {

@@ -4,6 +4,7 @@ import { isStrongPassword } from '../../common/password';
 import { addressOf } from '../../common/phone';
 import type { OpenContext, UserContext } from '../http/calls';
 import { refuse, Refusal } from '../http/refusal';
+import { clock } from '../store/clock';
 import type { Database } from '../store/database';
 import { translators } from '../texts';
 import { passwordFits } from './passwords';
@@ -16,6 +17,9 @@ export interface User {
   /** Those that codes have shown to be the user's. Each holds until the one that was given in its place is confirmed. */
   confirmedEmail: string | null;
   confirmedPhone: string | null;
+  /** The times from which these open the account without its password; see `trustedAddresses`. */
+  emailTrustedFrom: number;
+  phoneTrustedFrom: number;
   /** The name that others see. */
   name: string;
   firstName: string;
@@ -47,6 +51,26 @@ export function confirmedAddresses({ confirmedEmail, confirmedPhone }: User): st
   return [confirmedEmail, confirmedPhone].filter((address) => address !== null);
 }
 
+/** The milliseconds for which an address waits that somebody has added who has shown no more than the password. */
+export const trustTime = 7 * 24 * 60 * 60 * 1000;
+
+/**
+ * The confirmed addresses that open the account without its password: codes go there. Who has learned the password can
+ * confirm an address of his own, so that one waits for some days, in which the older ones can put it out again.
+ */
+export function trustedAddresses(user: User): string[] {
+  const now = clock.time();
+  const trusted = [
+    user.emailTrustedFrom <= now ? user.confirmedEmail : null,
+    user.phoneTrustedFrom <= now ? user.confirmedPhone : null,
+  ].filter((address) => address !== null);
+  return trusted.length > 0 ? trusted : confirmedAddresses(user);
+}
+
+/** Whether the address is the user's, but has to wait until it is trusted. */
+export const isWaiting = (user: User, address: string): boolean =>
+  confirmedAddresses(user).includes(address) && !trustedAddresses(user).includes(address);
+
 /** Whether the mail address or number that the user gave last is confirmed. */
 export function areConfirmed(user: User) {
   return {
@@ -56,13 +80,27 @@ export function areConfirmed(user: User) {
 }
 
 /** For somebody who has repeated a code that went to the address. The one that it replaces counts for nothing now. */
-export function confirmAddress(accounts: Database, userId: number, address: string): void {
+export function confirmAddress(accounts: Database, userId: number, address: string, trustedFrom = 0): void {
   accounts.run(
     `UPDATE user SET confirmedEmail = iif(email = ?2, email, confirmedEmail),
-        confirmedPhone = iif(phone = ?2, phone, confirmedPhone) WHERE id = ?1`,
+        emailTrustedFrom = iif(email = ?2, ?3, emailTrustedFrom),
+        confirmedPhone = iif(phone = ?2, phone, confirmedPhone),
+        phoneTrustedFrom = iif(phone = ?2, ?3, phoneTrustedFrom) WHERE id = ?1`,
     userId,
     address,
+    trustedFrom,
   );
+}
+
+/** Stores a new password. With the old one goes an address that is not trusted yet: it must be confirmed once more. */
+export function setPassword(accounts: Database, userId: number, passwordHash: string): void {
+  const user = readUser(accounts, userId);
+  const trusted = trustedAddresses(user);
+  const [email, phone] = [user.confirmedEmail, user.confirmedPhone].map((address) =>
+    address && trusted.includes(address) ? address : null,
+  );
+  const sql = 'UPDATE user SET passwordHash = ?, confirmedEmail = ?, confirmedPhone = ? WHERE id = ?';
+  accounts.run(sql, passwordHash, email, phone, userId);
 }
 
 /**
@@ -71,8 +109,8 @@ export function confirmAddress(accounts: Database, userId: number, address: stri
  */
 export function userToReset(accounts: Database, address: string): number | undefined {
   return usersOf(accounts, address).find((user) => {
-    const confirmed = confirmedAddresses(user);
-    if (confirmed.length > 0) return confirmed.includes(address);
+    const trusted = trustedAddresses(user);
+    if (trusted.length > 0) return trusted.includes(address);
     return !accounts.get('SELECT 1 FROM membership WHERE userId = ?', user.id);
   })?.id;
 }
@@ -82,12 +120,12 @@ export function readUser(accounts: Database, id: number): User {
 }
 
 /**
- * Where the codes go of a user whose password or session has been shown: to all confirmed addresses, for one of them may
+ * Where the codes go of a user whose password or session has been shown: to all trusted addresses, for one of them may
  * be lost. Without any, to those that the user gave and that are no other account's.
  */
 export function addressesOf(accounts: Database, user: User): string[] {
-  const confirmed = confirmedAddresses(user);
-  if (confirmed.length > 0) return confirmed;
+  const trusted = trustedAddresses(user);
+  if (trusted.length > 0) return trusted;
   const given = [user.email, user.phone].filter((address) => address !== null);
   return given.filter((address) => usersOf(accounts, address).some(({ id }) => id === user.id));
 }

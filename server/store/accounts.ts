@@ -26,6 +26,8 @@ export function openAccounts(dataFolder: string, readOnly = false): Database {
       phone TEXT,
       confirmedEmail TEXT COLLATE NOCASE UNIQUE,
       confirmedPhone TEXT UNIQUE,
+      emailTrustedFrom INTEGER NOT NULL DEFAULT 0,
+      phoneTrustedFrom INTEGER NOT NULL DEFAULT 0,
       name TEXT NOT NULL,
       firstName TEXT NOT NULL DEFAULT '',
       lastName TEXT NOT NULL DEFAULT '',
@@ -134,6 +136,8 @@ export function openAccounts(dataFolder: string, readOnly = false): Database {
   `);
   db.exec(requestMarks);
   for (const [table, column] of [
+    ['user', 'emailTrustedFrom'],
+    ['user', 'phoneTrustedFrom'],
     ['session', 'startedAt'],
     ['business', 'timesDamaged'],
     ['business', 'damagedInside'],

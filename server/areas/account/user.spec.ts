@@ -1,6 +1,7 @@
 import { createCanvas } from '@napi-rs/canvas';
 import { afterAll, beforeAll, describe, expect, it } from 'vitest';
 import { hashPassword } from '../../signin/passwords';
+import { trustTime } from '../../signin/users';
 import { testServer, type TestServer } from '../../testing';
 
 let server: TestServer;
@@ -166,6 +167,9 @@ it('keeps the only confirmed address as the way in until the new one is confirme
   const { token: next } = await post('validateOtp', { otpKey: again, otp: codeTo(phone) });
   // A code to a number that was corrected meanwhile confirms nothing, and another one can be asked for at once.
   await post('SendVerificationSms', { phone: mistyped }, next);
+  expect(await post('SendVerificationSms', { phone: right }, next)).toBe('400 Change-Email-Phone-Hint');
+  await post('sendChangeEmailOrPhoneVerificationCode', {}, next);
+  await post('getChangeKey', { code: codeTo(phone) }, next);
   await post('saveProfile', { ...(await profile(next)), phone: right }, next);
   expect(await read('GetVerificationData', next)).toMatchObject({ phone: right, remainingPhone: 0 });
   expect(await post('VerifyPhone', { code: codeTo(mistyped) }, next)).toBe('400 Code-Expired');
@@ -235,6 +239,47 @@ it('confirms addresses by codes and changes a confirmed one only with a change k
   expect(await profile(sara.token)).toMatchObject({ phone: sara.phone, phoneConfirmed: true });
   expect(await withoutMail()).toMatchObject({ confirmed: true });
   expect(await login(sara.email, sara.password)).toBe('400 Wrong-User-Or-Password');
+});
+
+it('trusts an address that was added by the password alone after some days, and lets the older one put it out', async () => {
+  const { accounts, clock, outbox } = server.services;
+  const sara = await register({ email: '' });
+  await post('SendVerificationSms', { phone: sara.phone }, sara.token);
+  await post('VerifyPhone', { code: codeTo(sara.phone) }, sara.token);
+  accounts.run("UPDATE user SET createdAt = '2026-01-01T00:00:00Z' WHERE phone = ?", sara.phone);
+
+  const email = 'another@example.com';
+  const { token } = await login(sara.phone, sara.password);
+  const add = async () => {
+    expect(await post('SendVerificationEmail', { email }, token)).toBe(180);
+    expect(await post('VerifyEmail', { code: codeTo(email) }, token)).toMatchObject({ confirmed: true });
+  };
+  const askReset = async () => {
+    outbox.send({ kind: 'email', to: email, subject: '', text: '' });
+    await post('sendResetPasswordCode', { emailOrPhone: email, ...(await captcha()) });
+    return codeTo(email);
+  };
+  await add();
+  expect(outbox.list(sara.phone)[0].text).toContain(email);
+  // Confirmed once more, it is no older.
+  await add();
+  expect(await askReset()).toBeUndefined();
+  expect(outbox.list(email)[0].text).toMatch(/یک هفته/);
+  await post('sendChangeEmailOrPhoneVerificationCode', {}, token);
+  expect([codeTo(email), codeTo(sara.phone)]).toEqual([undefined, expect.any(String)]);
+  const google = { idToken: `test:${email}`, queryString: '' };
+  expect(await post('googleSignInWithIdToken', google)).toBe('400 Address-Not-Trusted-Yet');
+
+  const change = { oldPassword: sara.password, newPassword: 'new-secret-2' };
+  expect(await post('changePassword', change, token)).toMatchObject({ confirmed: false });
+  expect(outbox.list(sara.phone)[0].text).toContain('/u/forgot-password');
+
+  // Who has lost her phone gets in by it later.
+  await add();
+  const { now } = clock;
+  clock.now = () => new Date(Date.now() + trustTime);
+  expect(await askReset()).toBeDefined();
+  clock.now = now;
 });
 
 it('keeps both confirmed addresses from who knows the password only, also while others wait in their places', async () => {

@@ -4,22 +4,36 @@ import { userAction, userQuery, userRead, type UserContext } from '../../http/ca
 import { readJpeg } from '../../http/jpeg';
 import { refuse } from '../../http/refusal';
 import { keptWhole } from '../../records/kept-whole';
-import { codeSeconds, countMessage, randomDigits, randomKey, sendCode, sendOwnCode } from '../../signin/codes';
+import {
+  codeSeconds,
+  countMessage,
+  randomDigits,
+  randomKey,
+  sayItWaits,
+  sendCode,
+  sendOwnCode,
+  warn,
+} from '../../signin/codes';
 import { hashPassword, passwordFits } from '../../signin/passwords';
 import {
   areConfirmed,
   checkPassword,
   cloudUser,
   confirmAddress,
+  confirmedAddresses,
   emptyImage,
   findAgent,
   imageAddress,
+  isWaiting,
   knownAgent,
   readUser,
   refuseTaken,
   refuseWeak,
-  type User,
+  setPassword,
+  trustedAddresses,
+  trustTime,
 } from '../../signin/users';
+import { clock } from '../../store/clock';
 import type { Database } from '../../store/database';
 
 /** For so many seconds after a right code was typed, changes are allowed. */
@@ -37,11 +51,11 @@ function refuseStale(context: UserContext): void {
 }
 
 /**
- * Refuses another address also to who knows the password only, while a mail address and a number are both confirmed. With
- * one of them, that may be lost, no code can be asked for.
+ * Refuses another address in place of a confirmed one also to who knows the password only. For one beside it no code can be
+ * asked for, as the confirmed one may be lost: it has to wait until it is trusted.
  */
-function refuseNewAddress(context: UserContext, { confirmedEmail, confirmedPhone }: User): void {
-  refuse(confirmedEmail && confirmedPhone && !hasChangeKey(context) && 'Change-Email-Phone-Hint');
+function refuseNewAddress(context: UserContext, confirmed: string | null): void {
+  refuse(confirmed && !hasChangeKey(context) && 'Change-Email-Phone-Hint');
   refuseStale(context);
 }
 
@@ -82,17 +96,13 @@ const channels = [
 ] as const;
 
 for (const { column, confirmed, send, verify, remove } of channels) {
-  const isConfirmed = (user: User) => areConfirmed(user)[`${column}Confirmed`];
-
   userAction(send, null, (context, body) => {
     const { accounts, codes, user } = context;
     const address = addressOf((body as Record<string, string>)[column]);
     refuse(!address && 'Invalid-Data');
     const stored = readUser(accounts, user.id);
     refuseTaken(accounts, user.id, address);
-    // A confirmed address changes only for who has typed a code that was sent to it.
-    refuse(isConfirmed(stored) && stored[column] !== address && !hasChangeKey(context) && 'Change-Email-Phone-Hint');
-    if (![stored[column], stored[confirmed]].includes(address)) refuseNewAddress(context, stored);
+    if (![stored[column], stored[confirmed]].includes(address)) refuseNewAddress(context, stored[confirmed]);
     countMessage(context, address);
     accounts.run(`UPDATE user SET ${column} = ? WHERE id = ?`, address, user.id);
     const code = randomDigits(6);
@@ -102,19 +112,25 @@ for (const { column, confirmed, send, verify, remove } of channels) {
   });
 
   userAction(verify, null, (context, { code }) => {
-    const { accounts, codes, user } = context;
+    const { accounts, codes, session, sessions, user } = context;
     const { address } = codes[column].use(String(user.id), code);
+    const stored = readUser(accounts, user.id);
     // The address may have been changed after the code was sent.
-    refuse(readUser(accounts, user.id)[column] !== address && 'Code-Expired');
+    refuse(stored[column] !== address && 'Code-Expired');
+    if (stored[confirmed] === address) return cloudUser(context);
     refuseTaken(accounts, user.id, address);
-    confirmAddress(accounts, user.id, address);
+    const older = sessions.isOfSignUp(session.id) ? [] : trustedAddresses(stored);
+    // One that takes the place of a confirmed address was given with a code already.
+    const isProved = older.length === 0 || stored[confirmed] || hasChangeKey(context);
+    confirmAddress(accounts, user.id, address, isProved ? 0 : clock.time() + trustTime);
+    warn(context, older, 'New-Address-Message', address);
     return cloudUser(context);
   });
 
   userAction(remove, null, null, (context) => {
     const { accounts, user } = context;
     const stored = readUser(accounts, user.id);
-    refuse(isConfirmed(stored) && 'Change-Email-Phone-Hint');
+    refuse(stored[confirmed] && stored[column] === stored[confirmed] && 'Change-Email-Phone-Hint');
     refuse(!stored[confirmed] && (!stored.email || !stored.phone) && 'Last-Address');
     // An address that was to be replaced stays.
     accounts.run(`UPDATE user SET ${column} = ${confirmed} WHERE id = ?`, user.id);
@@ -151,20 +167,17 @@ userRead('user/getProfile', null, ({ accounts, user }) => {
 const keptPin = '****';
 
 userAction('user/saveProfile', null, async (context, body) => {
-  const { accounts, codes, user } = context;
+  const { accounts, user } = context;
   // This takes a while, in which an address may be confirmed, so the user is read afterwards.
   const pinHash = body.privacyPin && body.privacyPin !== keptPin ? await hashPassword(body.privacyPin) : null;
   const stored = readUser(accounts, user.id);
-  const { emailConfirmed, phoneConfirmed } = areConfirmed(stored);
   // Who empties the box of an address that waits takes the change back.
-  const email = addressOf(body.email) || (emailConfirmed ? null : stored.confirmedEmail);
+  const email = addressOf(body.email) || (stored.email === stored.confirmedEmail ? null : stored.confirmedEmail);
   const { phone } = body;
   const newEmail = ![stored.email, stored.confirmedEmail].includes(email);
   const newPhone = ![stored.phone, stored.confirmedPhone].includes(phone);
-  if ((newEmail && emailConfirmed) || (newPhone && phoneConfirmed)) {
-    refuse(codes.changeKeys.peek(String(user.id))?.code !== body.changeKey && 'Change-Email-Phone-Hint');
-  }
-  if (newEmail || newPhone) refuseNewAddress(context, stored);
+  if (newEmail) refuseNewAddress(context, stored.confirmedEmail);
+  if (newPhone) refuseNewAddress(context, stored.confirmedPhone);
   // A number that is being replaced may be lost, and the new one mistyped.
   refuse(stored.confirmedEmail && !email && phone !== stored.confirmedPhone && 'Verify-Mobile-First');
   refuseTaken(accounts, user.id, newEmail ? email : null, newPhone ? phone : null);
@@ -202,15 +215,18 @@ userAction('user/changePassword', null, async (context, body) => {
   if (readUser(accounts, user.id).passwordHash) await checkPassword(context, body.oldPassword);
   else refuseStale(context);
   refuseWeak(body.newPassword, context);
-  accounts.run('UPDATE user SET passwordHash = ? WHERE id = ?', await hashPassword(body.newPassword), user.id);
+  setPassword(accounts, user.id, await hashPassword(body.newPassword));
   sessions.endOthers(user.id, session.id);
+  warn(context, trustedAddresses(readUser(accounts, user.id)), 'New-Password-Message');
   return cloudUser(context);
 });
 
 userAction('user/sendChangeEmailOrPhoneVerificationCode', null, (context) => {
   const { accounts, codes, user } = context;
   const code = randomDigits(6);
-  sendOwnCode(context, readUser(accounts, user.id), code);
+  const stored = readUser(accounts, user.id);
+  sendOwnCode(context, stored, code);
+  for (const address of confirmedAddresses(stored)) if (isWaiting(stored, address)) sayItWaits(context, address);
   codes.change.put(String(user.id), code, codeSeconds, null);
   return codeSeconds;
 });

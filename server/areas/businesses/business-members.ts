@@ -8,6 +8,7 @@ import { businessHeader } from '../../http/context';
 import { publicAddress } from '../../http/own-address';
 import { notAllowed, notFound, refuse } from '../../http/refusal';
 import { keptWhole } from '../../records/kept-whole';
+import { sendTo } from '../../signin/codes';
 import { grantsTooMuch, isLimit } from '../../signin/member-rights';
 import { acceptInvitation, endMembership, invitationsOf, isMember } from '../../signin/members';
 import { checkPassword, imageAddress } from '../../signin/users';
@@ -104,7 +105,7 @@ businessAction(
   'business/inviteUser',
   Permission.Setting_Users,
   (context, body) => {
-    const { accounts, attempts, business, language, log, outbox, request, user } = context;
+    const { accounts, attempts, business, language, log, request, user } = context;
     const address = addressOf(body.emailOrPhone);
     refuse(!/^([^\s@]+@[^\s@]+\.[^\s@]+|\d{11})$/.test(address) && 'Invalid-Data');
     refuse(grantsTooMuch(context.member, body, null) && 'Cannot-Grant-More');
@@ -123,13 +124,9 @@ businessAction(
     );
     refuse(invited === 0 && 'User-Already-Invited');
     log(ActionType.AddUser, 0, address);
-    const translator = translators[language];
-    outbox.send({
-      kind: address.includes('@') ? 'email' : 'sms',
-      to: address,
-      subject: translator.translate('Invitation-Mail-Subject'),
-      text: translator.translate('Invitation-Mail', user.name, business.name, publicAddress(request, 'u/register')),
-    });
+    const page = publicAddress(request, 'u/register');
+    const text = translators[language].translate('Invitation-Mail', user.name, business.name, page);
+    sendTo(context, address, 'Invitation-Mail-Subject', text);
   },
   { inClosedYear: true },
 );

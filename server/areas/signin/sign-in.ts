@@ -3,15 +3,27 @@ import { toWireDateTime } from '../../../common/wire-date';
 import { openAction, userAction, type OpenContext } from '../../http/calls';
 import { refuse, Refusal } from '../../http/refusal';
 import type { GoogleUser } from '../../outside/google';
-import { codeSeconds, countMessage, randomDigits, randomKey, sendCode, sendOwnCode } from '../../signin/codes';
+import {
+  codeSeconds,
+  countMessage,
+  randomDigits,
+  randomKey,
+  sayItWaits,
+  sendCode,
+  sendOwnCode,
+  warn,
+} from '../../signin/codes';
 import { hashPassword, passwordFits } from '../../signin/passwords';
 import {
   confirmAddress,
   confirmedAddresses,
+  isWaiting,
   knownAgent,
   readUser,
   refuseTaken,
   refuseWeak,
+  setPassword,
+  trustedAddresses,
   userToReset,
   usersOf,
 } from '../../signin/users';
@@ -97,6 +109,7 @@ function signInByGoogle(context: OpenContext, google: GoogleUser | null, campaig
   const [user] = usersOf(context.accounts, email);
   // Somebody may have signed up with an address that is not his or hers, and would then share the account.
   refuse(user && !confirmedAddresses(user).includes(email) && 'Google-Address-Not-Verified');
+  refuse(user && isWaiting(user, email) && 'Address-Not-Trusted-Yet');
   const id =
     user?.id ??
     context.accounts.get<{ id: number }>(
@@ -119,6 +132,7 @@ openAction('user/sendResetPasswordCode', null, (context, body) => {
   // An unknown address gets the same answer, though nothing is sent: nobody learns here who has an account.
   codes.reset.put(address, code, codeSeconds, { userId });
   if (userId) sendCode(context, address, code);
+  else if (usersOf(accounts, address).some((user) => isWaiting(user, address))) sayItWaits(context, address);
   return codeSeconds;
 });
 
@@ -131,7 +145,9 @@ openAction('user/resetPassword', null, async (context, body) => {
   const { userId } = codes.reset.use(address, body.code);
   if (!userId || userToReset(accounts, address) !== userId) throw new Refusal('Wrong-Code');
   // Whoever has the code reads the messages to the address, so the address is confirmed too.
-  accounts.run('UPDATE user SET passwordHash = ? WHERE id = ?', passwordHash, userId);
+  setPassword(accounts, userId, passwordHash);
   confirmAddress(accounts, userId, address);
   sessions.endOthers(userId, null);
+  const others = trustedAddresses(readUser(accounts, userId)).filter((other) => other !== address);
+  warn(context, others, 'New-Password-Message');
 });
