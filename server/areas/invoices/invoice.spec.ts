@@ -385,6 +385,16 @@ describe('saving', () => {
     await clerk.post('sales/saveApproved', body(customer, [line(goods, 1, 460)], { dateTime: '2026-07-01T00:00:00' }));
     expect(await prices()).toEqual([500, 600]);
 
+    // Nobody has typed what was proposed before the price was raised, nor typed anew what is only counted otherwise.
+    const inJuly = { dateTime: '2026-07-02T00:00:00' };
+    const proposed = body(customer, [line(goods, 1, 450, { priceTyped: false })], inJuly);
+    await owner.post('sales/saveApproved', await owner.post('sales/saveDraft', proposed));
+    const typed = await sell({ ...inJuly, items: [line(goods, 1, 470)] });
+    expect(await prices()).toEqual([470, 600]);
+    await owner.post('product/save', { id: goods.id, salesPrice: 500 });
+    await owner.post('sales/saveApproved', { ...typed, items: [line(goods, 5, 39, { unit: 'piece' })] });
+    expect(await prices()).toEqual([500, 600]);
+
     const [, wrong] = [await buy(1, 700), await buy(1, 800)];
     expect(await prices()).toEqual([500, 800]);
     await owner.post('bill/delete', [wrong.id]);
@@ -541,6 +551,11 @@ describe('a member', () => {
     await expect(sell({ salesman }, clerk)).rejects.toThrow('401');
     const { id } = await sell(special);
     expect(await sell(special, clerk)).toMatchObject({ totalAmount: 990, salesmanPercent: 3 });
+    await sell({ items: [line(goods, 5, 83, { unit: 'piece' })] }, clerk);
+    await expect(sell({ items: [line(goods, 5, 82, { unit: 'piece' })] }, clerk)).rejects.toThrow('تغییر قیمت');
+    updateBusiness(server.db, { supportMultiCurrency: true, otherCurrencies: 'USD' });
+    const inDollars = { items: [line(goods, 1, 999)], currency: 'USD', currencyRate: 2 };
+    await expect(sell(inDollars, clerk)).rejects.toThrow('تغییر قیمت');
     expect(await sell({ ...special, id, salesmanPercent: 90 }, clerk)).toMatchObject({ id, salesmanPercent: 50 });
     // What one customer was granted is no price for another.
     await expect(clerk.post('sales/saveApproved', body(vendor, special.items))).rejects.toThrow('تغییر قیمت');

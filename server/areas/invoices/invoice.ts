@@ -64,6 +64,8 @@ const lineFields = {
   quantity: number(),
   unit: text(30),
   unitPrice: number(),
+  /** Whether somebody has typed the price: a proposed or copied one says nothing of what the product costs now. */
+  priceTyped: flag(),
   discountFormula: text(50, { label: 'Discount' }),
   discount: number(),
   tax: number(),

@@ -65,29 +65,31 @@ yearDeleting.listen((context) => {
   }
 });
 
+/** Whether a line has the price that a main unit's price makes for the line's unit. */
+const isWorth = ({ unitPrice, unitFactor }: InvoiceLine, mainPrice: number, currency: string): boolean =>
+  round(mainPrice / unitFactor, currencyPrecision(currency)) === unitPrice;
+
 /**
  * Whether a line has a price that the editor proposes for its unit: at one of the rates the product's own, or for a
  * customer one from a price list.
  */
 export function isProposed(
   scope: ReadScope,
-  { product, unitPrice, unitFactor }: InvoiceLine,
+  line: InvoiceLine,
   { invoiceType, currency }: Invoice,
   rates: number[],
 ): boolean {
-  const { salesPrice, purchaseCost, priceList } = product!;
+  const { salesPrice, purchaseCost, priceList } = line.product!;
   const { withCustomer } = invoiceKinds[invoiceType];
   const own = withCustomer ? salesPrice : purchaseCost;
   const listed = withCustomer ? listedNow(scope, priceList).filter((price) => price.currency === currency) : [];
   const prices = [...rates.map((rate) => own / rate), ...listed.map(({ price }) => price)];
-  return prices.some((price) => round(price / unitFactor, currencyPrecision(currency)) === unitPrice);
+  return prices.some((price) => isWorth(line, price, currency));
 }
 
 /**
  * Lets the prices of products follow an approved invoice that was saved, or deleted: then `row` is null. Their own price
- * is taken from a sale or bill that is the latest and has brought a new one; what was given away, or traded at a price
- * that was proposed, says nothing of it. Nor does a price that somebody brings who may not change prices: it was proposed
- * once, and is copied.
+ * is taken from a sale or bill that is the latest and has brought a new one.
  */
 export function followPrices(context: YearContext, row: Invoice | null, old: Invoice | null): void {
   const { invoiceType } = (row ?? old)!;
@@ -101,11 +103,13 @@ export function followPrices(context: YearContext, row: Invoice | null, old: Inv
   if (!fields || !invoiceSetting.read(context)[fields.setting]) return;
   if (!context.can(invoiceKinds[invoiceType].rights.changePrice)) return;
 
-  const [prices, before] = [ownPrices(context, row), ownPrices(context, old)];
-  for (const [id, price] of prices) {
-    if (latest.get(id)!.invoiceId === row!.id && before.get(id) !== price) {
-      product.update(context.db, id, { [fields.own]: price });
-    }
+  for (const line of row ? row.items.filter((one) => isNewPrice(context, one, row, old)) : []) {
+    const { id } = line.product!;
+    const price = round(
+      line.unitPrice * line.unitFactor * row!.currencyRate,
+      currencyPrecision(context.business.currency),
+    );
+    if (latest.get(id)!.invoiceId === row!.id) product.update(context.db, id, { [fields.own]: price });
   }
   if (invoiceType === InvoiceType.Sales) return;
   // A cost that came from the latest bill goes on following when that one no longer names the product.
@@ -118,11 +122,15 @@ export function followPrices(context: YearContext, row: Invoice | null, old: Inv
   }
 }
 
-/** The price that each product has got by an approved invoice, for a main unit and in the business's currency. */
-function ownPrices(scope: ReadScope, row: Invoice | null): Map<number, number> {
-  if (row?.status !== InvoiceStatus.Approved) return new Map();
-  const priced = row.items.filter((line) => line.unitPrice > 0 && !isProposed(scope, line, row, [row.currencyRate]));
-  const priceOf = ({ unitPrice, unitFactor }: InvoiceLine) =>
-    round(unitPrice * unitFactor * row.currencyRate, currencyPrecision(scope.business.currency));
-  return new Map(priced.map((line) => [line.product!.id, priceOf(line)]));
+/**
+ * Whether a line says what its product costs from now on: somebody has typed its price, which is neither proposed nor
+ * stood in the invoice as that was approved before. What was given away says nothing of it.
+ */
+function isNewPrice(scope: ReadScope, line: InvoiceLine, row: Invoice, old: Invoice | null): boolean {
+  if (!line.priceTyped || line.unitPrice <= 0 || isProposed(scope, line, row, [row.currencyRate])) return false;
+  const before = old?.status === InvoiceStatus.Approved ? old.items : [];
+  return !before.some(({ product: traded, unitPrice, unitFactor }) => {
+    const price = (unitPrice * unitFactor * old!.currencyRate) / row.currencyRate;
+    return traded!.id === line.product!.id && isWorth(line, price, row.currency);
+  });
 }

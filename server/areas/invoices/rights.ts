@@ -1,6 +1,7 @@
 import { AccessLimitationType, InvoiceStatus, InvoiceType } from '../../../common/enums';
 import { invoiceKinds } from '../../../common/invoice-kinds';
 import { currencyPrecision } from '../../../common/localization/currency-precision';
+import { round } from '../../../common/money';
 import { Permission } from '../../../common/permission';
 import type { YearContext } from '../../http/calls';
 import { notAllowed, Refusal, refuse } from '../../http/refusal';
@@ -25,14 +26,16 @@ const sourceTypes = ({ invoiceType }: Invoice) => [invoiceType, invoiceKinds[inv
 
 /**
  * A member without the right to set prices or discounts must keep those that the editor proposes, and those of the
- * stored invoice or of another one with the same contact, of which this may be a copy or a return.
+ * stored invoice or of another one with the same contact and in the same currency, of which this may be a copy or a return.
  */
 export function refuseOwnPrices(context: YearContext, row: Invoice, storedId = 0): void {
   const { db, can, language } = context;
   const { changePrice, discount } = invoiceKinds[row.invoiceType].rights;
   if (!discount) return;
-  const sources = 'invoice WHERE (id = ? OR contactId = ? AND +invoiceType IN (?, ?))';
-  const ofSources = [storedId, row.contact!.id, ...sourceTypes(row)];
+  const precision = currencyPrecision(row.currency);
+  const unit = 10 ** -precision;
+  const sources = 'invoice WHERE currency = ? AND (id = ? OR contactId = ? AND +invoiceType IN (?, ?))';
+  const ofSources = [row.currency, storedId, row.contact!.id, ...sourceTypes(row)];
   const wasTraded = ({ product }: InvoiceLine, condition: string, ...values: (string | number)[]) =>
     db.get(
       `SELECT 1 FROM "invoice.items" WHERE productId = ? AND ${condition} AND ownerId IN (SELECT id FROM ${sources})`,
@@ -47,14 +50,17 @@ export function refuseOwnPrices(context: YearContext, row: Invoice, storedId = 0
 
   if (!can(changePrice)) {
     const isListed = listedPrices(context, row);
-    const isKnown = (line: InvoiceLine) =>
-      wasTraded(line, 'abs(unitPrice * unitFactor - ?) < 0.0001', line.unitPrice * line.unitFactor);
+    // In another unit than it was traded in, a price is rounded.
+    const isKnown = (line: InvoiceLine) => {
+      const { unitPrice, unitFactor } = line;
+      const rounding = round(unitPrice, precision) === unitPrice ? (unit / 2) * unitFactor : 0;
+      return wasTraded(line, 'abs(unitPrice * unitFactor - ?) < ? + 0.0001', unitPrice * unitFactor, rounding);
+    };
     refuseLine('Invoice-Price-Not-Allowed', (line) => !isListed(line) && !isKnown(line));
   }
   if (!can(discount)) {
     // The rate of the discount may not be higher than one that was given before, apart from what rounding does to a
     // line of another quantity.
-    const unit = 10 ** -currencyPrecision(row.currency);
     const isKnown = (line: InvoiceLine) =>
       wasTraded(
         line,
@@ -71,9 +77,8 @@ export function refuseOwnPrices(context: YearContext, row: Invoice, storedId = 0
   const deducted = deductionsOf(row);
   if (!can(discount) && deducted > 0) {
     const known = db.all<{ id: number; invoiceType: InvoiceType; amount: number; others: string }>(
-      `SELECT id, invoiceType, amount, others FROM ${sources} AND currency = ? AND others <> '[]'`,
+      `SELECT id, invoiceType, amount, others FROM ${sources} AND others <> '[]'`,
       ...ofSources,
-      row.currency,
     );
     // A copy may be of less than its source; a return may be of a part, with all that was taken off the whole.
     const isKnown = known.some(({ id, invoiceType, amount, others }) => {

@@ -132,7 +132,7 @@ export function readInvoice(context: YearContext, type: InvoiceType, body: unkno
   const { business, year, language } = context;
   const { isTraded, withCustomer } = invoiceKinds[type];
   const [sent] = readFields(invoice.fields, [bodyOf(body)], context, old);
-  const bodies = (bodyOf(body)['items'] ?? sent.items) as { id?: number }[];
+  const bodies = (bodyOf(body)['items'] ?? sent.items) as { id?: number; priceTyped?: boolean }[];
   const currency = (isTraded && sent.currency) || business.currency;
   const head = { ...sent, invoiceType: type, year: year.number };
   const returnOf = findReturned(context.db, head, old);
@@ -149,7 +149,10 @@ export function readInvoice(context: YearContext, type: InvoiceType, body: unkno
     contact: isTraded ? sent.contact : null,
     contactTitle: isTraded ? sent.contactTitle || (sent.contact?.displayName ?? '') : '',
     salesman: withCustomer ? sent.salesman : null,
-    items: sent.items.map((line, place) => withUnit(line, bodies[place].id, old, traded)),
+    items: sent.items.map((line, place) => {
+      const { id, priceTyped = true } = bodies[place]; // Callers who don't tell a typed price from others mean theirs.
+      return { ...withUnit(line, id, old, traded), priceTyped };
+    }),
   };
   if (isTraded && !row.contact) throw fieldFault(language, 'Validation-Required-Select', 'Contact');
   if (!isTraded && !row.note) throw fieldFault(language, 'Validation-Required', 'Note');

@@ -25,6 +25,8 @@ export class InvoiceItem {
   /** How many of the unit made a main unit when the line was written; 0 when that isn't known. */
   unitFactor = 0;
   unitPrice = 0;
+  /** Whether somebody has typed the price: one that was proposed or copied is no news for the product. */
+  priceTyped = false;
   /** The quantity times the unit price. */
   amount = 0;
   /** The discount as it was typed: "10%", or an amount. */
@@ -100,6 +102,8 @@ export class Invoice {
   reference = '';
   /** The id of the invoice that this return takes back; 0 for none. */
   returnOf = 0;
+  /** The number of the financial year in which that invoice lies. */
+  returnedYear = 0;
   /** The numbers of the returns that the invoice has had, where it was read by itself. */
   returns: string[] = [];
   /** How many returns the invoice had when this one was begun. */

@@ -99,14 +99,18 @@ it('leaves the return of a sale without a salesman as it is', () => {
   expect([form.salesmanRequired, invoice.salesman]).toEqual([false, null]);
 });
 
-it('copies at the present rate, and takes back at that of the sale', () => {
+it('copies at the present rate, and takes back at that of the sale, with prices that nobody has typed anew', () => {
   const form = formOf(InvoiceType.Sales);
-  const rates = (['copy', 'takeBack'] as const).map((make) => {
-    const invoice = new Invoice({ ...sale, currency: 'USD', currencyRate: 300 });
+  const made = (['copy', 'takeBack'] as const).map((make) => {
+    const items = [{ product: cup, unitPrice: 1, priceTyped: true }];
+    const invoice = new Invoice({ ...sale, currency: 'USD', currencyRate: 300, items });
     form[make](invoice);
-    return invoice.currencyRate;
+    return [invoice.currencyRate, invoice.items![0].priceTyped];
   });
-  expect(rates).toEqual([400, 300]);
+  expect(made).toEqual([
+    [400, false],
+    [300, false],
+  ]);
 });
 
 it('copies in the units of today, whatever they were called then', () => {

@@ -156,8 +156,9 @@ export class InvoiceForm {
     invoice.currencyRate = CurrencyHelper.rateOf(this.business, invoice.currency);
   }
 
-  /** Nothing that has happened to the stored invoice comes along. */
+  /** Nothing that has happened to the stored invoice comes along, and nobody has typed its prices today. */
   private beginAnew(invoice: Invoice): void {
+    for (const item of invoice.items ?? []) item.priceTyped = false;
     Object.assign(invoice, {
       id: 0,
       number: '',

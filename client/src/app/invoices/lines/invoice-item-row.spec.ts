@@ -24,6 +24,25 @@ it('converts the price with the unit, and loses nothing on the way back', () => 
   expect([row.unitPrice, stored.unitPrice]).toEqual([1000, 1000]);
 });
 
+it('keeps a listed price that was rounded for the unit, and knows which prices somebody has typed', () => {
+  const line = { product: tea, unit: 'piece', quantity: 1, unitPrice: 208 };
+  const listed = new Product({ ...tea, priceList: [{ title: 'trade', price: 2500, currency: 'IRR' }] });
+  const { items } = linesOf({ items: [{ ...line, product: listed }, line, { ...line, priceTyped: true }] });
+  for (const row of items) row.unit = 'box';
+  expect(items.map(({ unitPrice }) => unitPrice)).toEqual([2500, 2496, 2496]);
+
+  const typed = () => [...items, fresh].map(({ priceTyped }) => priceTyped);
+  const fresh = Object.assign(linesOf().newRow(), { product: tea });
+  expect(typed()).toEqual([false, false, true, false]);
+  const before = items[1].unitPrice;
+  for (const row of [items[1], fresh]) row.unitPrice = 7;
+  expect(typed()).toEqual([false, true, true, true]);
+  // Whoever takes the typed price back, or takes one from a list, has typed none.
+  items[1].unitPrice = before;
+  fresh.givePrice(900);
+  expect(typed()).toEqual([false, false, true, false]);
+});
+
 it.each([
   [{}, 'piece'],
   [dollars, 'box'],

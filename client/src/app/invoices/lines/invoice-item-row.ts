@@ -40,6 +40,8 @@ export class InvoiceItemRow {
   private price = 0;
   /** The price of one main unit, not rounded, so that going from unit to unit loses nothing. */
   private mainPrice = 0;
+  /** The same of the price that came with the product or the record; null where somebody has typed that one. */
+  private givenPrice: number | null = 0;
   /** Whether the price was typed or stored, not taken from the product. */
   private ownPrice = false;
   private taxEnabled = true;
@@ -124,11 +126,30 @@ export class InvoiceItemRow {
     return this.price;
   }
   set unitPrice(price: number) {
-    const { productPrice } = this;
+    const { givenPrice, productPrice, currency } = this;
+    const listed = (this.product?.priceList ?? []).filter((entry) => entry.currency === currency);
+    const known = [givenPrice ?? 0, productPrice, ...listed.map((entry) => entry.price)];
     this.price = price;
-    // The product's own price is worth what the product is, for all that was rounded off for this unit.
-    this.mainPrice = this.unitPriceAt(productPrice) === price ? productPrice : price * this.getConvertFactor();
+    // A price that is known of a main unit stays that, for all that was rounded off for this unit.
+    this.mainPrice = known.find((main) => this.unitPriceAt(main) === price) ?? price * this.getConvertFactor();
     this.ownPrice = true;
+  }
+
+  /** Whether somebody has typed the price: only then does it say what the product costs from now on. */
+  get priceTyped(): boolean {
+    return this.givenPrice !== this.mainPrice;
+  }
+
+  /** Sets a price that nobody has typed, such as a label's. */
+  givePrice(price: number): void {
+    this.unitPrice = price;
+    this.givenPrice = this.mainPrice;
+  }
+
+  /** Takes another line's price for this one's unit, typed or not. */
+  takePriceOf(other: InvoiceItemRow): void {
+    const { mainPrice, givenPrice, ownPrice } = other;
+    Object.assign(this, { price: other.priceOf(this.unit), mainPrice, givenPrice, ownPrice });
   }
 
   /** Takes another price list; a price that nobody has typed follows it. */
@@ -226,7 +247,7 @@ export class InvoiceItemRow {
   }
 
   createInvoiceItem(): InvoiceItem {
-    const { product, project, quantity, unit, unitPrice, discountFormula } = this;
+    const { product, project, quantity, unit, unitPrice, priceTyped, discountFormula } = this;
     const { amount, discount, tax, totalAmount } = lineAmounts(this, this.precision);
     return Object.assign(new InvoiceItem(), {
       id: this.stored?.id ?? 0,
@@ -236,6 +257,7 @@ export class InvoiceItemRow {
       unit,
       unitFactor: this.getConvertFactor(),
       unitPrice,
+      priceTyped,
       amount,
       discountFormula,
       discount,
@@ -303,6 +325,7 @@ export class InvoiceItemRow {
     const listed = priceIn(product?.priceList ?? [], { title, currency });
     this.mainPrice = listed?.price || this.productPrice;
     this.price = this.unitPriceAt(this.mainPrice);
+    this.givenPrice = this.mainPrice;
     this.ownPrice = false;
   }
 
@@ -313,7 +336,8 @@ export class InvoiceItemRow {
     this.chosenUnit = item.unit || (item.product?.mainUnit ?? '');
     this.description = item.description;
     this.quantity = item.quantity;
-    this.unitPrice = item.unitPrice;
+    this.givePrice(item.unitPrice);
+    if (item.priceTyped) this.givenPrice = null;
     this.project = item.project;
     this.serialNumbers = [...item.serialNumbers];
     this.discountFormula = item.discountFormula ?? '';

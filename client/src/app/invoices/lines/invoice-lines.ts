@@ -190,7 +190,7 @@ export class InvoiceLines {
       row.product = product;
       row.quantity = quantity || 1;
       row.unit = counted;
-      if (typeof price === 'number') row.unitPrice = price;
+      if (typeof price === 'number') row.givePrice(price);
     }
     this.calcTotals();
     return row;
@@ -233,7 +233,7 @@ export class InvoiceLines {
       const cost = averageCost(result, this.business.currency);
       if (!row || cost === null || priced.has(row)) continue;
       const ofUnit = CurrencyHelper.fixAmount(cost / row.getConvertFactor(), this.business.currency);
-      row.unitPrice = CurrencyHelper.fixAmount(CurrencyHelper.fromHome(ofUnit, currencyRate), currency);
+      row.givePrice(CurrencyHelper.fixAmount(CurrencyHelper.fromHome(ofUnit, currencyRate), currency));
       priced.add(row);
     }
     this.calcTotals();

@@ -92,7 +92,8 @@ export function importLines(
     else if (old) row.description = old.description;
     row.unit = String(cells['unit']);
     const price = money(cells['unitPrice']);
-    if (has('unitPrice') && (allowChangePrice || price === old?.unitPrice)) row.unitPrice = price;
+    if (has('unitPrice') && price === old?.priceOf(row.unit)) row.takePriceOf(old);
+    else if (has('unitPrice') && allowChangePrice) row.unitPrice = price;
     row.quantity = Utils.toNumber(cells['quantity'], 0);
     const [discount, tax] = [formula(cells['discount']), formula(cells['tax'])];
     if (has('discount') && old && discount === String(old.discount)) row.setDiscount(old.discountFormula);

@@ -15,7 +15,6 @@ import { LocalCurrencyPipe, TranslatePipe } from '@core/localization/pipes';
 import type { Business } from '@core/models/business';
 import type { FinancialYear } from '@core/models/financial-year';
 import type { ProductPrice } from '@core/models/product';
-import { SessionService } from '@core/session.service';
 import { UiHelperService } from '@core/ui-helper.service';
 import { ButtonComponent } from '@kit/buttons/button.component';
 import type { EditorButton } from '@kit/editors/box.component';
@@ -110,7 +109,6 @@ export class PriceListEditableGridCellComponent {
     },
   ];
   private readonly productService = inject(ProductService);
-  private readonly cache = inject(SessionService).getCache();
   /** The list is drawn by itself, for a grid draws its rows only when told to. */
   private readonly view = inject(ChangeDetectorRef);
 
@@ -121,18 +119,17 @@ export class PriceListEditableGridCellComponent {
 
   protected showPrices(): void {
     const { code } = this.cellInfo.data.product!;
-    const key = `price-list-${code}`;
     // The box is focused first: closing the list brings the focus back to where it is now.
     if (this.cellInfo.component) this.box.focus();
-    if (this.cache[key]) return this.show(this.cache[key]);
     this.productService
       .getPriceList(this.business, this.financialYear, { productCode: code })
-      .subscribe((list) => this.show((this.cache[key] = list)));
+      .subscribe((list) => this.show(list));
   }
 
   protected selectPrice(price: number): void {
     this.prices = null;
     this.cellInfo.setValue(Math.max(0, price));
+    this.cellInfo.data.givePrice(this.cellInfo.value);
     this.valueChange.emit(this.cellInfo.value);
     void this.cellInfo.component?.saveEditData();
   }
@@ -145,13 +142,7 @@ export class PriceListEditableGridCellComponent {
     const all =
       currency === this.business.currency
         ? [{ title: 'Sales-Price', price: salesPrice }, ...listed]
-        : [
-            ...listed,
-            {
-              title: 'Automatic',
-              price: CurrencyHelper.fixAmount(CurrencyHelper.fromHome(salesPrice, currencyRate), currency),
-            },
-          ];
+        : [...listed, { title: 'Automatic', price: CurrencyHelper.fromHome(salesPrice, currencyRate) }];
     this.prices = all.map(({ title, price }) => ({
       title,
       price: CurrencyHelper.fixAmount(price / row.getConvertFactor(), currency),
