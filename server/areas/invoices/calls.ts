@@ -19,7 +19,7 @@ import { costNow } from '../../stock/layers';
 import { historyOf } from '../../store/action-log';
 import { unitsOf } from '../../store/units';
 import { findInvoice, type Invoice, invoice, restOf, settle, valueOfNumber } from './invoice';
-import { shownReturns } from './returns';
+import { returnedYear, shownReturns } from './returns';
 import { readInvoice, removeInvoices, saveInvoice } from './save';
 import { blindOptions, seesAmounts, withoutAmounts } from './without-amounts';
 
@@ -38,7 +38,7 @@ for (const type of invoiceTypes) {
 
   yearRead(`${area}/get/:id`, null, (context) => {
     const row = findInvoice(context, type, idOf(context));
-    return { ...showing(context)(row), returns: shownReturns(context, row) };
+    return { ...showing(context)(row), returns: shownReturns(context, row), returnedYear: returnedYear(context, row) };
   });
   yearQuery(`${area}/list`, null, loadOptions, (context, body) => {
     const show = showing(context);

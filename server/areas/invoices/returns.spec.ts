@@ -84,7 +84,8 @@ it('tells the sales of two years apart that bear one number, also in books from 
   const next = owner.inYear(key);
   const dateTime = '2027-04-01T00:00:00';
   const sale = await sell(1, { dateTime }, next);
-  await takeBack(1, { dateTime, returnOf: old.id }, next);
+  const { id } = await takeBack(1, { dateTime, returnOf: old.id }, next);
+  expect((await next.get(`salesReturn/get/${id}`)).returnedYear).toBe(old.year);
   expect([await returnsOf(old), await returnsOf(sale, next)]).toEqual([['1', expect.stringMatching(/^1 \(.+\)$/)], []]);
 
   const { businesses } = server.services;

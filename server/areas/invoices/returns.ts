@@ -71,6 +71,10 @@ export function returnedFactor(db: Database, row: Return, productId: number, uni
   return traded?.unitFactor ?? 0;
 }
 
+/** The number of the year in which the invoice lies that a return takes back; 0 for none. */
+export const returnedYear = ({ db }: ReadScope, { returnOf }: Invoice): number =>
+  db.get<{ year: number }>('SELECT year FROM invoice WHERE id = ?', returnOf)?.year ?? 0;
+
 type Source = Pick<Invoice, 'id' | 'year' | 'invoiceType'>;
 
 /** The numbers of an invoice's returns, drafts too. Those of another year than its own come with the year's name. */

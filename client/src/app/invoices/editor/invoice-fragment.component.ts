@@ -94,21 +94,31 @@ export class InvoiceFragmentComponent extends InvoiceEditor {
   private takeBack(invoice: Invoice): void {
     const { runningAgreement, returns } = invoice;
     this.form.takeBack(invoice);
-    // This return begins with all of the goods again.
-    const before = translator().translate('Invoice-Returned-Before', returns.join(', '));
-    if (returns.length) notifyWarning(madeText(before), 8000);
+    this.warnOfReturns(returns);
     if (!runningAgreement) return;
     this.messageBox.show({ title: 'Warning', text: 'Agreement-Runs-On-Invoice', textParams: [runningAgreement] });
   }
 
-  /** Lets the costs of a stored return follow its lines too; without its source they stay as they are. */
+  /** Names the earlier returns to who begins one with the same goods again. */
+  private warnOfReturns(returns: string[]): void {
+    const text = translator().translate('Invoice-Returned-Before', returns.join(', '));
+    if (returns.length) notifyWarning(madeText(text), 8000);
+  }
+
+  /** Lets the costs of a stored or copied return follow its lines too; without its source they stay as they are. */
   private followSource(invoice: Invoice): void {
     const { kind, business, financialYear, form } = this;
     if (!this.may(invoiceKinds[kind.returnOf!].rights.view)) return;
+    const year = this.findYear(financialYear.keyOf(invoice.returnedYear)) ?? financialYear;
     this.invoiceService
-      .get(business, financialYear, kind.returnOf!, invoice.returnOf)
+      .get(business, year, kind.returnOf!, invoice.returnOf)
       .handleError(() => EMPTY)
-      .subscribe((source) => (form.lines.returnedCosts = new ReturnedCosts(source, invoice)));
+      .subscribe((source) => {
+        form.lines.returnedCosts = new ReturnedCosts(source, invoice);
+        if (invoice.id) return;
+        this.preset(() => (invoice.openReturns = source.returns.length));
+        this.warnOfReturns(source.returns);
+      });
   }
 
   /** Names what a copy brings although no select offers it any more. */

@@ -157,7 +157,11 @@ export abstract class RecordEditor<T extends EditedRecord>
 
   /** The year that the address names for the record of which a new one is made. */
   protected get sourceYear(): FinancialYear | undefined {
-    return this.session.getFinancialYearList().value?.find(({ key }) => key === this.query.get('from-year'));
+    return this.findYear(this.query.get('from-year'));
+  }
+
+  protected findYear(key: string | null): FinancialYear | undefined {
+    return this.session.getFinancialYearList().value?.find((year) => year.key === key);
   }
 
   /** Makes the new record in the open year, for a closed one takes none; the address says where its source lies. */
