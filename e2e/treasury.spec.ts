@@ -146,7 +146,11 @@ test('an expense is found item by item, viewed, copied and deleted', async ({ pa
 
   await openPage(page, `expense/${id}?action=copy`);
   await expect(amountIn(group(page, 'Bank'))).toHaveValue('1,400');
-  expect((await save(page)).id).not.toBe(id);
+  // The rows repeat the old description, and follow the new one.
+  await page.getByLabel('Description').first().fill(`${mark} again`);
+  const copy = await save(page);
+  expect(copy.id).not.toBe(id);
+  expect(copy.items.map(({ description }: any) => description)).toEqual(Array(2).fill(`${mark} again`));
   await openPage(page, `pay/${id}`);
   await expect(page).toHaveURL(/pay-list$/);
 

@@ -36,11 +36,14 @@ function writeFace(scope: BookScope, row: Agreement, item: Installment, old: Che
   refuse(!item.checkNumber && textOf(scope.language, 'Installment-Needs-Check-Number', item.number));
   const face = { number: item.checkNumber, sayyad: item.checkSayyad, date: item.date, amount: item.amount };
   const sent = { ...face, payer: row.contact, payerBank: item.checkBank, payerBankBranch: item.checkBranch };
-  const source = { sourceType: DocumentType.Installment, sourceId: row.id };
+  const begun = `${startDay(scope, row)}T00:00:00`;
+  const own = { sourceType: DocumentType.Installment, sourceId: row.id, receiptDate: begun };
+  // A cheque that was handed on to this year came with its opening balance.
   const isHandedOn = old && row.startedIn !== scope.year.number;
-  const receiptDate = isHandedOn ? old.receiptDate : `${startDay(scope, row)}T00:00:00`;
+  const { sourceType, sourceId, receiptDate } = isHandedOn ? old : own;
   const named = { agreementId: row.id, installmentNumber: item.number };
-  writeCheck(scope, sent, { paidCheck: false, currency: row.currency, ...source, receiptDate, ...named }, old);
+  const bringing = { paidCheck: false, currency: row.currency, sourceType, sourceId, receiptDate };
+  writeCheck(scope, sent, { ...bringing, ...named }, old);
 }
 
 /** Makes a cheque for each instalment of an agreement that is paid by cheques. */

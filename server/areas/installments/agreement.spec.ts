@@ -1,6 +1,7 @@
 import { afterAll, beforeAll, expect, it } from 'vitest';
 import {
   CheckStatus,
+  DocumentType,
   InstallmentAgreementStatus,
   InstallmentPaymentMethod,
   ReceiptTransactionType,
@@ -593,6 +594,8 @@ it('goes on in the next year, leaves the closed one alone, and loses what happen
 
   const renamed = byChecks.items.map((item) => ({ ...item, checkNumber: 'new', date }));
   await next.post('installment/save', { ...byChecks, items: renamed });
+  const sources = server.db.all('SELECT sourceType FROM "check" WHERE year = 2 AND agreementId = ?', byChecks.id);
+  expect(sources).toEqual(byChecks.items.map(() => ({ sourceType: DocumentType.Opening })));
 
   // The report of the new year begins with what the closed one has left to be paid.
   const due = async (start: string) => {

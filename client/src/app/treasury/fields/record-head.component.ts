@@ -52,8 +52,8 @@ import { RepetitiveTextBoxComponent } from '@shared/repetitive-text/repetitive-t
         label="Description"
         maxLength="200"
         [businessUser]="editor.businessUser"
-        [(value)]="record.description"
-        (valueChange)="descriptionChange.emit()"
+        [value]="record.description"
+        (valueChange)="describe($event)"
       />
       <ng-content select="lg-button" />
     </div>
@@ -90,5 +90,12 @@ import { RepetitiveTextBoxComponent } from '@shared/repetitive-text/repetitive-t
 })
 export class RecordHeadComponent {
   @Input({ required: true }) editor!: RecordEditor<Receipt> | RecordEditor<MoneyTransfer>;
-  @Output() readonly descriptionChange = new EventEmitter<void>();
+  /** Tells of a new description, with the one before. */
+  @Output() readonly descriptionChange = new EventEmitter<string>();
+
+  protected describe(text: string): void {
+    const before = this.editor.record.description;
+    this.editor.record.description = text;
+    this.descriptionChange.emit(before);
+  }
 }

@@ -265,8 +265,11 @@ export class RpFragmentComponent extends RecordEditor<Receipt> implements OnChan
     for (const { item } of this.items) item.description = this.record.description;
   }
 
-  protected updateDescription(): void {
-    for (const { item } of this.items) item.description ||= this.record.description;
+  /** Lets the rows follow that have no words of their own: they are empty, or repeat what the record said before. */
+  protected updateDescription(before: string): void {
+    for (const { item } of this.items) {
+      if (!item.description || item.description === before) item.description = this.record.description;
+    }
   }
 
   protected currencyChanged(currency: string): void {
