@@ -17,7 +17,7 @@ async function pick(page: Page, name: string): Promise<void> {
 /** Answers the invoice as the server has stored it. */
 async function saveAs(page: Page, choice: string) {
   await page.keyboard.press('F8');
-  const answer = page.waitForResponse(/\/save(Draft|Approved)$/);
+  const answer = page.waitForResponse(/\/save(Draft|Approved)(\?|$)/);
   await page.getByRole('button', { name: choice, exact: true }).press('Enter');
   return (await answer).json().catch(() => null);
 }

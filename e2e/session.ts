@@ -18,7 +18,7 @@ export function sentTo(address: string): string {
 
 /** Does something that brings a new captcha, and types its digits. */
 export async function solveCaptcha(page: Page, work: () => Promise<unknown>): Promise<void> {
-  const [answer] = await Promise.all([page.waitForResponse('**/api/captcha'), work()]);
+  const [answer] = await Promise.all([page.waitForResponse('**/api/captcha*'), work()]);
   const { key, image } = await answer.json();
   await expect(page.locator('app-captcha img')).toHaveAttribute('src', image);
   await page.getByRole('textbox', { name: /کد تصویر|Picture code/ }).fill(sentTo(key));

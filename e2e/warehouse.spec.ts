@@ -43,7 +43,7 @@ async function choose(page: Page, box: string, option: RegExp): Promise<void> {
 
 /** Answers what the server said. */
 async function answerTo(page: Page, path: string, work: () => Promise<unknown>) {
-  const [answer] = await Promise.all([page.waitForResponse(`**/${path}`), work()]);
+  const [answer] = await Promise.all([page.waitForResponse(`**/${path}*`), work()]);
   return answer.ok() ? answer.json() : answer.text();
 }
 

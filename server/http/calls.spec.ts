@@ -72,6 +72,11 @@ async function wrong(chosen: Call[], headers: object, expected: string): Promise
 it('asks who calls', async () => {
   const signedIn = calls.filter(({ scope }) => scope !== 'open');
   expect(await wrong(signedIn, {}, '401 Not-Signed-In')).toEqual([]);
+  const { app, owner } = server;
+  const ask = async (pageOf: number) =>
+    (await app.inject({ url: `/api/user/getProfile?pageOf=${pageOf}`, headers: owner.headers })).body;
+  expect(await ask(owner.userId)).toContain('stateMark');
+  expect(await ask(owner.userId + 1)).toBe('Signed-In-As-Other');
   // Who adds a call that everybody may make names it in the list above, as a sign that it is meant so.
   expect(
     calls

@@ -6,7 +6,9 @@ import { EMPTY, firstValueFrom, map } from 'rxjs';
 import { HttpFailure } from './http-request';
 import { HttpService } from './http.service';
 import { askingFirst } from './meanwhile';
+import { CloudUser } from './models/cloud-user';
 import { navigateBy } from './navigation';
+import { SessionService } from './session.service';
 import { watchWork } from './typed-work';
 import { UiHelperService } from './ui-helper.service';
 
@@ -282,16 +284,21 @@ describe('a failure', () => {
     expect(notice()).toContain('ارتباط با سرور برقرار نشد');
   });
 
-  it('asks who has typed something to sign in elsewhere', async () => {
+  it.each([
+    ['Not-Signed-In', 'Sign-In-To-Save'],
+    ['Signed-In-As-Other', 'Sign-In-As-Owner-To-Save'],
+  ])('asks who has typed something to sign in elsewhere: %s', async (refusal, text) => {
     const open = vi.fn();
     navigateBy(open);
+    TestBed.inject(SessionService).setCurrentCloudUser(new CloudUser({ id: 7, name: 'Sara' }));
     const forget = watchWork({ hasChangedDiscardTime: () => true });
     const answer = http.post('bank/save').toPromise();
-    Sent.all[0].answer(401, 'Not-Signed-In');
+    expect(Sent.all[0].url).toContain('pageOf=7');
+    Sent.all[0].answer(401, refusal);
     await expect(answer).rejects.toBeInstanceOf(HttpFailure);
     forget();
     expect(open).not.toHaveBeenCalled();
-    expect(notice()).toContain('Sign-In-To-Save');
+    expect(notice()).toContain(text);
   });
 
   it('can be handled by the caller, who also hears what the operators raise', async () => {

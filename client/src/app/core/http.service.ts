@@ -1,4 +1,5 @@
 import { inject, Injectable } from '@angular/core';
+import { madeText } from '@common/localization/message';
 import { translator } from '@common/localization/translator';
 import { packedType } from '@common/packed-type';
 import { toWireDate } from '@common/wire-date';
@@ -28,6 +29,9 @@ const aheadTime = 5000;
 const usualPatience = 60_000;
 /** What goes through all books, or copies them, takes as long as it takes. */
 const longWork = /^(closeFinancialYear|import|report|updater)\/|^business\/(makeCopy|restore)$/;
+
+/** Calls about whoever is signed in to this browser. All others are made for the person whose page this is. */
+const forAnybody = ['user/GetCurrentUser', 'user/logout'];
 
 /** Every call to the server goes through this service. */
 @Injectable({ providedIn: 'root' })
@@ -123,11 +127,19 @@ export class HttpService {
       if (text === 'Unauthorized-Access' && isOwner) text = 'Business-Not-Found';
       if (text) notify(text);
       // The login page would take the place of what is being typed, so the user is only told.
-      else if (hasUnsavedWork()) notifyError('Sign-In-To-Save', 60_000);
+      else if (hasUnsavedWork()) this.askToSignIn(failure);
+      // Nothing of this page is for whoever has signed in meanwhile, so it starts anew.
+      else if (isOthers(failure)) location.assign(PageUrl.Home);
       else void openAddress(PageUrl.Login);
     }
     return throwError(() => failure);
   };
+
+  private askToSignIn(failure: HttpFailure): void {
+    const name = isOthers(failure) && this.session.getCurrentCloudUser().value?.name;
+    const text = name ? translator().translate('Sign-In-As-Owner-To-Save', name) : 'Sign-In-To-Save';
+    notifyError(madeText(text), 60_000);
+  }
 
   private takeAhead(path: string): Observable<string> | null {
     const asked = this.ahead.get(path);
@@ -144,7 +156,19 @@ export class HttpService {
     if (method !== 'GET') this.ahead.clear();
     const content = body === null || body === undefined ? null : cutDates ? toJson(body) : (body as FormData | string);
     const patience = method === 'GET' || longWork.test(path) ? 0 : usualPatience;
-    return { method, url: HttpService.apiUrl + path, ...this.getOptions(header), body: content, patience };
+    const options = this.getOptions(header);
+    return { method, url: this.addressOf(path, options), ...options, body: content, patience };
+  }
+
+  /**
+   * The cookie that shows the session is that of the whole browser, in which somebody else may sign in. So the address
+   * says whose page it is. A token belongs to the page, and speaks for itself.
+   */
+  private addressOf(path: string, { headers }: { headers: Header }): string {
+    const user = this.session.getCurrentCloudUser().value;
+    const url = HttpService.apiUrl + path;
+    if (!user?.id || headers['Authorization'] || forAnybody.includes(path)) return url;
+    return `${url}${url.includes('?') ? '&' : '?'}pageOf=${user.id}`;
   }
 
   /**
@@ -155,7 +179,7 @@ export class HttpService {
     const { method, url, body, headers } = message;
     const area = url.slice(HttpService.apiUrl.length).split('/')[0];
     // A count changes nothing, and shows nobody what became of a lost request.
-    if (url.endsWith('Count')) return send(message, 'text');
+    if (/Count(\?|$)/.test(url)) return send(message, 'text');
     return defer(() => {
       // Who has left the page and asks for the same later wants it once more.
       if (this.page !== location.pathname) this.unanswered.clear();
@@ -262,6 +286,9 @@ function parse(text: string): any {
     throw unreadable();
   }
 }
+
+/** Whether the server has refused a page because somebody else is signed in to this browser by now. */
+const isOthers = ({ error }: HttpFailure) => error === ('Signed-In-As-Other' satisfies MessageKey);
 
 const retryIn = 'Execution-Limit-Retry-In';
 const maximum = 'Maximum-Select-';
