@@ -138,7 +138,9 @@ test('the profile keeps a picture, a PIN of digits only, and a one-time code for
   await page.getByRole('switch', { name: 'کد یک‌بارمصرف هنگام ورود' }).check();
   await page.keyboard.press('F8');
   await expect(page.getByText('ذخیره شد.')).toBeVisible();
-  await page.reload();
+  // The codes need addresses that are confirmed.
+  await expect(page).toHaveURL('/confirm-account');
+  await page.goto('/profile');
   await expect(picture).not.toHaveAttribute('src', before!);
   await expect(pin).toHaveValue('****');
 

@@ -119,6 +119,7 @@ export const frame = {
   Hello: ['سلام، {0}', 'Hello, {0}'],
   'How-To-Create-Business': ['ایجاد کسب‌وکار', 'Setting up a business'],
   Institute: ['مؤسسه', 'Institute'],
+  'Invitation-Is-Gone': ['این دعوت پس گرفته شده است.', 'This invitation has been taken back.'],
   'Invitation-Message': ['به کسب‌وکار «{0}» دعوت شده‌اید.', 'You are invited to “{0}”.'],
   'Invite-Link': ['لینک دعوت', 'Invite link'],
   'Invite-Link-Info': [
@@ -166,6 +167,10 @@ export const frame = {
     'Leave “{0}”? To come back you will need a new invitation.',
   ],
   'Reject-Invitation': ['رد دعوت', 'Decline'],
+  'Reject-Invitation-Confirm': [
+    'دعوت به کسب‌وکار «{0}» را رد می‌کنید؟ برای پیوستن باید دوباره دعوت شوید.',
+    'Decline the invitation to “{0}”? To join later you will need a new one.',
+  ],
   'Restore-Backup': ['بازگرداندن پشتیبان', 'Restore backup'],
   'Restore-Backup-Info': [
     'نسخهٔ پشتیبانی را که می‌خواهید بازگردانید انتخاب کنید.',
@@ -209,6 +214,10 @@ export const frame = {
   ],
   Union: ['اتحادیه', 'Union'],
   'Use-OTP': ['کد یک‌بارمصرف هنگام ورود', 'One-time code at sign-in'],
+  'Use-OTP-Two-Addresses': [
+    'کد ورود فقط به ایمیل و موبایل تأییدشده می‌رسد. هر دو را بدهید و تأیید کنید: اگر تنها یکی باشد و آن را از دست بدهید، دیگر نمی‌توانید وارد شوید.',
+    'The code goes only to a verified email or mobile number. Give and verify both: with one alone, you can no longer sign in once you lose it.',
+  ],
   Verify: ['تأیید کد', 'Verify'],
   'Verify-Account-Description': [
     'برای امنیت حساب، ایمیل و موبایل خود را تأیید کنید.<br>اگر رمز عبور را فراموش کنید، کد بازیابی فقط به نشانی تأییدشده فرستاده می‌شود.<br>پس از تأیید یکی از آن‌ها می‌توانید کسب‌وکار بسازید؛ دعوت‌های فرستاده‌شده به هر نشانی هم پس از تأیید همان نشانی دیده می‌شود.',

@@ -169,7 +169,7 @@ userAction('business/setInvitationResult', null, (context, { accepted }) => {
   const { accounts, businesses, request, user } = context;
   const key = businessHeader(request);
   const invitation = invitationsOf(accounts, user.id).find(({ businessKey }) => businessKey === key);
-  if (!invitation) throw notAllowed();
+  if (!invitation) throw notFound('Invitation-Is-Gone');
   if (!accepted) {
     accounts.run('UPDATE membership SET status = ? WHERE id = ?', BusinessUserStatus.Rejected, invitation.id);
     return;

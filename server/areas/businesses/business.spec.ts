@@ -74,7 +74,7 @@ it('invites by address, and only who has confirmed the address can answer', asyn
   expect(services.outbox.list('09121111111')[0].text).toMatch(/First.*http\S+\/u\/register/s);
   expect(await answer(owner, 'business/inviteUser', memberData('09121111111'))).toBe('400 User-Already-Invited');
   expect(await list(guest)).toEqual([]);
-  expect(await answer(guest, 'business/setInvitationResult', { accepted: true })).toBe('401 Object-Access-Denied');
+  expect(await answer(guest, 'business/setInvitationResult', { accepted: true })).toBe('404 Invitation-Is-Gone');
 
   // The other address may be changed before the guest leaves, so its invitation must not outlive the joining.
   const { email } = services.accounts.get<{ email: string }>('SELECT email FROM user WHERE id = ?', guest.userId)!;

@@ -3,10 +3,10 @@ import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { MatIcon } from '@angular/material/icon';
 import { Router } from '@angular/router';
 import { GoogleTagManagerService } from '@app/signin/google-tag-manager.service';
-import { whenUsedUp } from '@app/signin/used-up';
 import type { VerificationData } from '@common/calls/account';
 import { CloudUserService } from '@core/api/cloud-user.service';
-import type { HttpRequest } from '@core/http-request';
+import type { HttpFailure, HttpRequest } from '@core/http-request';
+import { HttpService } from '@core/http.service';
 import { TranslatePipe } from '@core/localization/pipes';
 import type { CloudUser } from '@core/models/cloud-user';
 import { PageUrl } from '@core/page-url';
@@ -14,7 +14,6 @@ import { runRequest } from '@core/run-request';
 import { SessionService } from '@core/session.service';
 import { ButtonComponent } from '@kit/buttons/button.component';
 import { TextBoxComponent } from '@kit/editors/text-box.component';
-import { notifyError } from '@kit/layers/notify';
 import type { ValidationRule } from '@kit/types';
 import { ValidationGroupDirective } from '@kit/validation/validation-group';
 import { CenterPagePanelComponent } from '@shared/center-page-panel.component';
@@ -37,9 +36,19 @@ interface Channel {
   state: 'address' | 'code' | 'verified';
   /** The seconds for which the code that was sent works. */
   seconds: number;
+  /** The code that was checked last. */
+  check: Check | null;
 }
 
-const start = { address: '', readonly: true, state: 'address', seconds: 0 } as const;
+/** The check of a code, which is sent once: each wrong one uses up a try. */
+interface Check {
+  code: string;
+  /** Whether the user has pressed the button, and so wants to know why the code is not taken. */
+  pressed: boolean;
+  refusal: HttpFailure | null;
+}
+
+const start = { address: '', readonly: true, state: 'address', seconds: 0, check: null } as const;
 
 /** Opens the right step for an address. A running code comes first, also for an address that is confirmed already. */
 function open(channel: Channel, data: VerificationData): void {
@@ -74,6 +83,7 @@ export class ConfirmAccountComponent {
   protected refused: Channel | null = null;
   private readonly cloudUserService = inject(CloudUserService);
   private readonly events = inject(GoogleTagManagerService);
+  private readonly http = inject(HttpService);
   private readonly router = inject(Router);
   private readonly sessionService = inject(SessionService);
 
@@ -127,18 +137,29 @@ export class ConfirmAccountComponent {
     this.run(request, (seconds) => {
       channel.seconds = seconds;
       channel.state = 'code';
+      channel.check = null;
     });
   }
 
-  /** A code checked by itself, because it was typed to its end, fails silently: the button tells why. */
-  protected verify(channel: Channel, code: string, silently = false): void {
-    const request = channel.verify(code).pipe(
-      whenUsedUp(() => {
-        channel.state = 'address';
-        if (silently) notifyError('Code-Expired');
-      }),
-    );
-    this.run(silently ? request.handleError(() => EMPTY) : request, (user) => {
+  /** A code that was typed to its end is checked by itself. Why it isn't taken is told once the button is pressed. */
+  protected verify(channel: Channel, code: string, pressed: boolean): void {
+    if (this.loading) return;
+    if (channel.check?.code === code) {
+      channel.check.pressed ||= pressed;
+      if (channel.check.refusal) this.http.defaultErrorHandler(channel.check.refusal);
+      return;
+    }
+    const check: Check = (channel.check = { code, pressed, refusal: null });
+    const request = channel.verify(code).handleError((failure: HttpFailure) => {
+      const isUsedUp = failure.error === 'Code-Expired';
+      if (isUsedUp) channel.state = 'address';
+      // A wrong code stays wrong; after any other failure the same one may be right.
+      if (failure.error === 'Wrong-Code') check.refusal = failure;
+      else channel.check = null;
+      return check.pressed || isUsedUp ? this.http.defaultErrorHandler(failure) : EMPTY;
+    });
+    const busy = (on: boolean) => pressed && (this.loading = on);
+    runRequest(request, busy, (user) => {
       this.take(user);
       channel.state = 'verified';
       if (user.confirmed) this.back();

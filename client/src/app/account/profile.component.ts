@@ -73,6 +73,7 @@ export class ProfileComponent extends UnsavedChangesTracker {
   @ViewChild('general') private readonly general?: ValidationGroupDirective;
   /** The addresses as they are stored. */
   private addresses: string[] = [];
+  private usedOtp = false;
   private readonly cloudUserService = inject(CloudUserService);
   private readonly router = inject(Router);
   private readonly sessionService = inject(SessionService);
@@ -97,10 +98,10 @@ export class ProfileComponent extends UnsavedChangesTracker {
     if (user?.privacyPinRequired) this.privacyPin = keptPin;
     this.formerAddress = user?.formerAddress ?? '';
     this.profile = profile;
-    this.addresses = [profile.email, profile.phone].filter(Boolean);
+    this.addresses = [profile.email, profile.phone];
+    this.usedOtp = profile.useOtp;
     this.profileImage = profile.profileImage;
     this.agentTabVisible = this.userAgentCodeVisible && !this.uiHelperService.isDemoVersion() && profile.phoneConfirmed;
-    if (this.changeKey) this.unlockAddresses();
     this.resetSnapshot(this.typed);
     this.loading = false;
   }
@@ -120,7 +121,6 @@ export class ProfileComponent extends UnsavedChangesTracker {
   protected changeKeyReceived(key: string): void {
     this.changeVisible = false;
     this.changeKey = key;
-    this.unlockAddresses();
   }
 
   /** Begins anew with the code, for the key that the page may have is no longer good. */
@@ -129,16 +129,12 @@ export class ProfileComponent extends UnsavedChangesTracker {
     this.changeVisible = true;
   }
 
-  private unlockAddresses(): void {
-    this.profile!.phoneConfirmed = this.profile!.emailConfirmed = false;
-  }
-
   protected saveProfile(): void {
     const { profile } = this;
     if (!profile || this.loading || !this.general?.validate().isValid) return;
     const { name, firstName, lastName, email, phone, autoLogout, agentCode, useOtp } = profile;
     const { stateMark } = profile;
-    const { imageChanged, changeKey, privacyPin, addresses } = this;
+    const { imageChanged, changeKey, privacyPin, addresses, usedOtp } = this;
     const image = imageChanged && this.profileImage !== profile.emptyProfileImage ? this.profileImage : '';
     const saving = this.cloudUserService.saveProfile({
       name,
@@ -171,8 +167,10 @@ export class ProfileComponent extends UnsavedChangesTracker {
     runRequest(this.follow(saved), busy, ({ user, stored }) => {
       this.show(stored);
       notifySuccess('Save-Successful');
-      const changed = addresses.some((address) => ![stored.email, stored.phone].includes(address));
-      if (changed && !user.confirmed) void this.router.navigateByUrl(PageUrl.ConfirmAccount);
+      const isNew = (address: string) => !!address && !addresses.includes(address);
+      // The codes at sign-in need a second address, for the first may be lost.
+      const needsAddress = (useOtp && !usedOtp) || isNew(stored.email) || isNew(stored.phone);
+      if (needsAddress && !user.confirmed) void this.router.navigateByUrl(PageUrl.ConfirmAccount);
     });
   }
 }

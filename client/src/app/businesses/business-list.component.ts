@@ -118,7 +118,13 @@ export class BusinessListComponent {
   }
 
   protected rejectInvitation(business: Business): void {
-    this.run(this.businessService.rejectInvitation(business));
+    this.messageBox.show({
+      title: 'Reject-Invitation',
+      text: 'Reject-Invitation-Confirm',
+      textParams: [business.name],
+      type: 2,
+      onYes: () => this.run(this.businessService.rejectInvitation(business)),
+    });
   }
 
   protected startQuitBusiness(business: Business): void {
@@ -131,12 +137,12 @@ export class BusinessListComponent {
     });
   }
 
+  /** Reads the list again also after a refusal, for it may be old. */
   private run(request: HttpRequest<unknown>): void {
-    runRequest(
-      request,
-      (on) => (this.loading = on),
-      () => this.load(),
-    );
+    runRequest(request, (on) => {
+      this.loading = on;
+      if (!on) this.load();
+    });
   }
 
   protected openMenu(place: number): void {

@@ -4,6 +4,7 @@ import { CloudUserService } from '@core/api/cloud-user.service';
 import { PageUrl } from '@core/page-url';
 import { SessionService } from '@core/session.service';
 import { code, email, key } from '@kit/icons/start-drawings';
+import { clearErrors } from '@kit/layers/notify';
 import type { ValidationRule } from '@kit/types';
 import { CenterPagePanelComponent } from '@shared/center-page-panel.component';
 import { CountdownTimerComponent } from '@shared/countdown-timer.component';
@@ -167,6 +168,7 @@ export class ForgotPasswordComponent {
 
   private begin(): boolean {
     if (this.loading || !allValid([...this.fields, this.captchaComponent!.field])) return false;
+    clearErrors();
     return (this.loading = true);
   }
 

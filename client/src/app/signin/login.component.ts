@@ -96,6 +96,9 @@ const otpLength = 5;
           <button type="submit" class="start-button main" [disabled]="loading() || otp.length !== otpLength">
             {{ 'OK' | translate }}
           </button>
+          <button type="button" class="start-button" [disabled]="loading()" (click)="otpVisible.set(false)">
+            {{ 'Back' | translate }}
+          </button>
         </form>
       }
     </app-center-page-panel>
