@@ -1,6 +1,6 @@
 import { expect, type Page, test } from '@playwright/test';
-import { call } from './newcomer';
-import { openPage, post, speak } from './session';
+import { call, ownBusiness } from './newcomer';
+import { openPage, post, signedOut, speak } from './session';
 import { today, trade } from './trade';
 
 const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true });
@@ -145,4 +145,23 @@ test('a star shows in the navigation at once, and is saved once after the page w
   await expect(page.getByRole('treegrid', { name: 'Assets' })).toBeVisible();
   await page.clock.fastForward(4000);
   await expect.poll(() => saved).toEqual([[expect.any(Number)]]);
+});
+
+test.describe('in books of its own', () => {
+  test.use({ storageState: signedOut });
+
+  test('a draft is found for which the two sides of a statement differ', async ({ page }) => {
+    await speak(page, 'fa');
+    const { year } = await ownBusiness(page);
+    const accounts: { name: string }[] = await call(page, 'account/list', undefined, year);
+    const land = { account: accounts.find(({ name }) => name === 'زمین'), type: 0, currencyAmount: 90 };
+    const draft = { id: 0, status: 0, dateTime: '2026-05-01T00:00:00', description: 'Half', transactions: [land] };
+    await call(page, 'document/save', draft, year);
+    await speak(page, 'en');
+    for (const statement of ['trial-balance', 'balance-sheet']) {
+      await page.goto(`/app/${year}/report/${statement}`);
+      await button(page, 'Show unbalanced documents').click();
+      await expect(page.getByRole('dialog')).toContainText('Half');
+    }
+  });
 });

@@ -3,6 +3,7 @@ import { AccountingMethod, AccountType } from '@common/enums';
 import { translator } from '@common/localization/translator';
 import { Permission } from '@common/permission';
 import { type AccountBalanceNode, type BalanceSheet, balanceSheetRows, resultRowId } from '@common/statements';
+import { CurrencyHelper } from '@core/currency-helper';
 import { PageUrl } from '@core/page-url';
 import { TranslatePipe } from '@core/localization/pipes';
 import { ReportGridComponent } from '../frame/report-grid.component';
@@ -10,6 +11,7 @@ import { type ReportConfig, ReportPage } from '../frame/report-page';
 import { ReportComponent } from '../frame/report.component';
 import { type Explanation, statementColumns, statementGrid, statementTree, stockAt } from './statement-columns';
 import { StatementTotalComponent } from './statement-total.component';
+import { UnbalancedDocumentsComponent } from './unbalanced-documents.component';
 
 /** The assets, the liabilities or the equity: a tree with one root. */
 interface Side {
@@ -24,9 +26,14 @@ interface Side {
  */
 @Component({
   selector: 'app-balance-sheet-report',
-  imports: [ReportComponent, ReportGridComponent, StatementTotalComponent, TranslatePipe],
+  imports: [ReportComponent, ReportGridComponent, StatementTotalComponent, TranslatePipe, UnbalancedDocumentsComponent],
   template: `
     <app-report [page]="this">
+      <ng-template #above>
+        @if (unbalanced) {
+          <app-unbalanced-documents [page]="this" />
+        }
+      </ng-template>
       <ng-template #body>
         @if (halves.length) {
           <div class="halves">
@@ -115,6 +122,13 @@ export class BalanceSheetReportComponent extends ReportPage<AccountBalanceNode, 
 
   protected totalOf(half: Side[]): number {
     return half.reduce((sum, { rows: [root] }) => sum + root.totalBalance, 0);
+  }
+
+  protected get unbalanced(): boolean {
+    const [one, other] = this.halves.map((half) =>
+      CurrencyHelper.fixAmount(this.totalOf(half), this.business.currency),
+    );
+    return one !== other;
   }
 
   private arrange(sheet: BalanceSheet): void {

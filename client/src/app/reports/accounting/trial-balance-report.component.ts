@@ -1,17 +1,13 @@
-import { Component, inject } from '@angular/core';
-import { DocumentsViewFragmentComponent } from '@app/documents/document/documents-view-fragment.component';
+import { Component } from '@angular/core';
 import { madeText } from '@common/localization/message';
 import { translator } from '@common/localization/translator';
 import { accountViews, isInView } from '@common/reports/account-balance';
-import { DocumentService } from '@core/api/document.service';
 import { CurrencyHelper } from '@core/currency-helper';
 import type { AccountBalanceRow } from '@core/models/account-balance';
-import type { Document } from '@core/models/document';
-import { ButtonComponent } from '@kit/buttons/button.component';
-import { AdaptiveFragmentContainerComponent } from '@shared/popup/adaptive-fragment-container.component';
 import { ReportChoice } from '../frame/report-choice';
 import { type ReportConfig, ReportPage } from '../frame/report-page';
 import { ReportComponent } from '../frame/report.component';
+import { UnbalancedDocumentsComponent } from './unbalanced-documents.component';
 
 type Figure = `${'opening' | 'remaining'}${'Debit' | 'Credit'}` | `${'debit' | 'credit'}${'' | 'Balance'}`;
 
@@ -22,47 +18,18 @@ const only = 10;
 /** The trial balance: the chart of accounts with the amounts on each, in two to eight columns. */
 @Component({
   selector: 'app-trial-balance-report',
-  imports: [AdaptiveFragmentContainerComponent, ButtonComponent, DocumentsViewFragmentComponent, ReportComponent],
+  imports: [ReportComponent, UnbalancedDocumentsComponent],
   template: `
     <app-report [page]="this">
       <ng-template #above>
-        @if (unbalanced && businessUser.allowDocumentView) {
-          <lg-button
-            look="outlined"
-            tone="danger"
-            icon="alert"
-            text="Show-Unbalanced-Documents"
-            [disabled]="loading"
-            (click)="showUnbalancedDocuments()"
-          />
+        @if (unbalanced) {
+          <app-unbalanced-documents [page]="this" />
         }
       </ng-template>
     </app-report>
-    @if (unbalancedDocuments; as documents) {
-      <app-adaptive-fragment-container [width]="450" height="90%" (close)="unbalancedDocuments = null">
-        <ng-template #template>
-          <app-documents-view-fragment
-            [businessUser]="businessUser"
-            [financialYear]="financialYear"
-            [documents]="documents"
-            [editOnClick]="true"
-            (closeClick)="unbalancedDocuments = null"
-          />
-        </ng-template>
-      </app-adaptive-fragment-container>
-    }
-  `,
-  styles: `
-    lg-button {
-      align-self: center;
-      margin: var(--lg-gap);
-    }
   `,
 })
 export class TrialBalanceReportComponent extends ReportPage<AccountBalanceRow> {
-  /** The documents in the popup of those that don't balance, while it is open. */
-  protected unbalancedDocuments: Document[] | null = null;
-  private readonly documentService = inject(DocumentService);
   private readonly columns = new ReportChoice(
     'Columns',
     [2, 4, 6, 8].map((count) => [count, madeText(`${count}`)]),
@@ -130,11 +97,6 @@ export class TrialBalanceReportComponent extends ReportPage<AccountBalanceRow> {
 
   protected get unbalanced(): boolean {
     return this.total('debit') !== this.total('credit');
-  }
-
-  protected showUnbalancedDocuments(): void {
-    const request = this.documentService.getUnbalancedDocuments(this.business, this.financialYear);
-    this.run(request, (documents) => (this.unbalancedDocuments = documents));
   }
 
   private get stages() {
