@@ -109,6 +109,7 @@ export const masterdata = {
   POS: ['کارت‌خوان', 'POS terminal'],
   'Project-Info': ['مشخصات پروژه', 'Project details'],
   'Project-Saved': ['پروژه ذخیره شد.', 'Project saved.'],
+  'Purchase-Price': ['قیمت خرید', 'Purchase price'],
   'Salesman-Info': ['مشخصات فروشنده', 'Salesman details'],
   'salesman-Not-Found': [
     'این فروشنده پیدا نشد. شاید حذف شده باشد.',

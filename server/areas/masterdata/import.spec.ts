@@ -199,6 +199,29 @@ it('takes the columns by their titles, and begins with a new product as its edit
   ]);
 });
 
+it('takes the titles that people write, and a name that stands in two columns', async () => {
+  const goods = await writeRows(['نام', 'واحد', 'قیمت خرید'], [['پیچ', 'بسته', '۱۲۰۰']], true);
+  const people = [
+    ['سارا', 'احمدی', '', '0012345679'],
+    ['سارا', 'احمدی', '', ''],
+    ['', '', 'فولاد پارس', ''],
+  ];
+  const contacts = await writeRows(['نام', 'نام خانوادگی', 'شرکت', 'کد ملی'], people, true);
+  const done = [await upload('products', goods), await upload('contacts', contacts)].map((answer) =>
+    answer.json().map(({ success }: any) => success),
+  );
+  expect(done).toEqual([[true], [true, false, true]]);
+  const sort = [{ selector: 'code', desc: true }];
+  const [product, contact] = await Promise.all(
+    ['product', 'contact'].map(async (kind) => (await server.owner.post(`${kind}/list`, { sort })).data),
+  );
+  expect(product[0]).toMatchObject({ name: 'پیچ', mainUnit: 'بسته', purchaseCost: 1200 });
+  expect(contact).toMatchObject([
+    { displayName: 'فولاد پارس' },
+    { displayName: 'سارا احمدی', nationalCode: '0012345679' },
+  ]);
+});
+
 it('restores the zeros of numbers whose length is known', async () => {
   const row = [{ value: 9121112233 }, { value: 12345679 }, { value: 2144556677 }, { value: 1234 }].map((cell) => ({
     ...cell,

@@ -30,7 +30,7 @@ import { markOf } from '../../store/request-marks';
 /** One column of a spreadsheet to import; the sample file and the import both follow the list. */
 interface Column {
   field: string;
-  /** Message keys of its titles: the sample's own, and another that exported lists bear. */
+  /** Message keys of its titles: the sample's own, and others that exported lists bear or people write. */
   labels: Message[];
   example: [fa: string, en: string];
   kind: Field['kind'] | 'barcodes' | 'type' | 'province';
@@ -66,6 +66,7 @@ const contactColumns = columnsOf(
     email: { example: ['sara@example.com', 'sara@example.com'] },
     country: { example: ['ایران', 'Iran'] },
     state: { example: ['تهران', 'تهران'], kind: 'province' },
+    nationalCode: { labels: ['National-Code', 'National-Code2'] },
     birthDate: { example: ['1370/05/12', '1991-08-03'] },
   },
 );
@@ -74,9 +75,9 @@ const productColumns = columnsOf(product, 'code name productType category produc
   name: { example: ['چای سیاه ۵۰۰ گرمی', 'Black tea 500 g'] },
   productType: { example: ['کالا', 'Product'], kind: 'type' },
   barcode: { example: ['6260000000017', '6260000000017'], kind: 'barcodes' },
-  mainUnit: { example: ['بسته', 'Pack'] },
+  mainUnit: { labels: ['Main-Unit', 'Unit'], example: ['بسته', 'Pack'] },
   salesPrice: { example: ['1500000', '1500000'] },
-  purchaseCost: { example: ['1200000', '1200000'] },
+  purchaseCost: { labels: ['Purchase-Cost', 'Purchase-Price'], example: ['1200000', '1200000'] },
 });
 
 /** How people compare titles and words: without spaces. */
@@ -197,6 +198,8 @@ interface Sheet {
   log: ActionType;
   /** The field by which people know a record, and those that tell two of one name apart where both have them. */
   identity: [name: string, ...others: string[]];
+  /** The name of a record whose row has none, from what stands in other columns; empty where nothing does. */
+  nameOf(body: Record<string, unknown>): string;
   /** Whose categories a row may name; the first type is meant where it names none. */
   types(body: Record<string, unknown>): CategoryType[];
   /** What a new record has before anybody has typed something: the same as in its editor. */
@@ -210,6 +213,8 @@ const sheets: Record<'contacts' | 'products', Sheet> = {
     figures: [],
     log: ActionType.ImportContact,
     identity: ['displayName', 'mobile'],
+    nameOf: ({ firstName, lastName, company }) =>
+      [firstName, lastName].filter(Boolean).join(' ') || String(company ?? ''),
     types: () => [CategoryType.Contact],
     begin: () => ({ membershipDate: toWireDate(clock.now()) }),
   },
@@ -219,6 +224,7 @@ const sheets: Record<'contacts' | 'products', Sheet> = {
     figures: ['Quantity'],
     log: ActionType.ImportProduct,
     identity: ['name'],
+    nameOf: () => '',
     types: ({ productType }) =>
       productType ? [productType as CategoryType] : [CategoryType.Product, CategoryType.Service],
     begin: ({ business, language }, { name, subUnit }, category) => ({
@@ -396,6 +402,7 @@ function importRow(
         column ? [[column.field, valueOf(column, cells[place], language)]] : [],
       );
       const body = Object.fromEntries(values.filter(([, value]) => value !== undefined));
+      body[sheet.identity[0]] ??= sheet.nameOf(body);
       // A row that was saved before its request came again is known by its mark.
       const isNew = !sheet.kind.idIn(context, { requestMark });
       if (isNew) refuseKnown(upload, body, language);

@@ -52,6 +52,10 @@ it('replaces one section at a time, and the capital takes the rest by percent', 
     'OpeningCapital Sara -40',
     'Withdrawals Ali 20',
   ]);
+
+  const sent = { itemType: Section.Bank, items: [], currencyTable: { items: [] } };
+  const inEnglish = await owner.send('POST', 'openingBalance/update', sent, { language: 'en' });
+  expect(JSON.parse(inEnglish.body)).toMatchObject({ description: first.description });
 });
 
 it('divides only the change once the business works, whatever shares its partners have by then', async () => {

@@ -130,11 +130,13 @@ interface Opening {
  */
 export function postOpening(scope: BookScope, { lines, moves, rates }: Opening): number {
   const old = findOpening(scope);
+  // The document keeps its words, whatever language a colleague's page speaks.
+  const words = scope.db.get<{ description: string }>('SELECT description FROM document WHERE id = ?', old);
   const places = new Map(readChart(scope.db).map(({ id }, place) => [id, place]));
   const entry = {
     type: DocumentType.Opening,
     date: scope.year.startDate,
-    description: sentence(scope, 'Opening-Document'),
+    description: words?.description ?? sentence(scope, 'Opening-Document'),
     currencyTable: rates ?? writtenRates(scope.db, old),
     lines: withCapital(scope, lines, moves).sort((a, b) => places.get(a.accountId)! - places.get(b.accountId)!),
   };
