@@ -12,7 +12,8 @@ const printed = { key, tableSetting: layout.tableSetting, loadOptions: gridOptio
 
 export const forOutsiders = {
   'public/invoice/:key': get(),
-  'public/startInvoicePayment': post(payment, started),
+  /** With the amount that the page shows, to which the payer agrees. */
+  'public/startInvoicePayment': post({ ...payment, amount: optional(Type.Number()) }, started),
   'public/payment/:key': get(),
   'public/startOnlinePayment': post(
     { ...payment, amount: Type.Union([Type.Number({ maximum: 1e14 }), Type.Null()]) },

@@ -32,6 +32,7 @@ export const messages = {
     'This page stands in for the real gateway; no money moves. Connect “{0}” to it?',
   ],
   'Test-Payment': ['پرداخت آزمایشی', 'Test payment'],
+  'Test-Payment-Is-Over': ['این پرداخت پایان یافته است.', 'This payment is over.'],
   'Wallet-Charge-Message': ['افزایش موجودی کیف پول «{0}»', 'Money for the wallet of “{0}”'],
   'Withdrawal-Canceled': ['لغو درخواست تسویه حساب', 'Payout canceled'],
   'Withdrawal-Request': ['درخواست تسویه حساب', 'Payout requested'],

@@ -4,6 +4,18 @@ import type { Texts } from './texts';
 export const publicPages = {
   'Ask-For-Price': ['تماس بگیرید', 'Ask for the price'],
   'Installment-Has-Been-Paid': ['این قسط پرداخت شده است.', 'This installment has been paid.'],
+  'Installment-Paid-On-Account': [
+    'این مبلغ به حساب شما نشست، نه به این قسط: قسط پیش از آن پرداخت شده بود.',
+    'The amount was credited to your account, not to this installment, which had been paid before.',
+  ],
+  'Invoice-Amount-Has-Changed': [
+    'مبلغ این فاکتور عوض شده است. مبلغ تازه را ببینید و دوباره پرداخت کنید.',
+    'The amount of this invoice has changed. Look at the new one, then pay again.',
+  ],
+  'Invoice-Stands-On-Account': [
+    'سال مالی این فاکتور بسته شده است. آنچه مانده بود به حساب شما رفته است و دیگر در این صفحه پرداخت نمی‌شود؛ پرداخت‌های پس از آن هم در صورت‌حساب شماست.',
+    'The year of this invoice is closed. What was left of it stands on your account and is no longer paid here; payments since then are on your statement.',
+  ],
   'Online-Payment-Canceled': ['از پرداخت انصراف دادید.', 'You canceled the payment.'],
   'Online-Payment-Error-Info': [
     'اگر مبلغ از حسابتان کم شده باشد، بانک آن را <b>حداکثر تا 72 ساعت</b> برمی‌گرداند.',

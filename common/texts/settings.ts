@@ -151,6 +151,10 @@ export const settings = {
   ],
   Permissions: ['مجوزها', 'Permissions'],
   'Project-Document-Limit': ['محدود کردن اسناد به همین پروژه‌ها', 'Limit documents to these projects too'],
+  'Remove-Member-Question': [
+    'این کاربر حذف شود؟ پیوندهای صورت‌حسابی هم که او برای اشخاص ساخته است دیگر باز نمی‌شوند.',
+    'Remove this user? The links to statements that he or she has made for contacts stop working, too.',
+  ],
   Reset: ['بازنشانی', 'Reset'],
   'Right-Bill-Inquiry': ['استعلام قبض', 'Look up bills'],
   'Right-Bill-Pay': ['پرداخت قبض', 'Pay bills'],

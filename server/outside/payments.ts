@@ -77,17 +77,16 @@ export class PaymentStandIn implements PaymentGateway {
     return `/api/payment/${key}?language=${language}`;
   }
 
-  /** Finds an order that waits for its payer. */
-  waiting(key: string): WaitingOrder {
-    const order = this.accounts.get<WaitingOrder>('SELECT * FROM payment WHERE key = ?', key);
-    if (!order) throw new Refusal('Invalid-Key', 404);
-    return order;
+  /** Finds an order that waits for its payer; none once he or she has paid or given up. */
+  waiting(key: string): WaitingOrder | undefined {
+    return this.accounts.get('SELECT * FROM payment WHERE key = ?', key);
   }
 
   /** Ends an order: the payer has paid, or given up. Answers the address to which he or she goes from here. */
   finish(context: OpenContext, key: string, paid: boolean): string {
     return this.accounts.transaction(() => {
       const order = this.waiting(key);
+      if (!order) throw new Refusal('Invalid-Key', 404);
       this.accounts.run('DELETE FROM payment WHERE key = ?', key);
       const { businessKey } = JSON.parse(order.reference) as { businessKey: string };
       // Nothing is taken for a business that has been deleted meanwhile.

@@ -73,10 +73,7 @@ export function mailLink(
   const known = findPublicLink(accounts, key);
   refuse((known?.businessKey !== business.key || known.kind !== kind) && 'Invalid-Key');
   // Plain text: nothing that was typed becomes markup, and a subject has one line.
-  outbox.send({
-    kind: 'email',
-    to: mail.email,
-    subject: mail.subject.replace(/\s+/g, ' '),
-    text: `${mail.contact}\n\n${mail.link}\n\n${business.name}`,
-  });
+  const subject = mail.subject.replace(/\s+/g, ' ');
+  const text = `${mail.contact}\n\n${subject}\n${mail.link}\n\n${business.name}`;
+  outbox.send({ kind: 'email', to: mail.email, subject, text });
 }

@@ -5,9 +5,13 @@ import { translators } from '../../texts';
 // The pages of the pretended payment gateway.
 
 openRead('payment/:key', null, ({ payments, params, language }) => {
-  const { amount, description } = payments.waiting(params['key']);
+  const order = payments.waiting(params['key']);
   const translator = translators[language];
   const text = (key: MessageKey) => translator.translate(key);
+  // Whoever steps back in the browser after paying comes here once more.
+  if (!order)
+    return pageAnswer(language, text('Test-Payment'), html`<main><p>${text('Test-Payment-Is-Over')}</p></main>`);
+  const { amount, description } = order;
   return pageAnswer(
     language,
     text('Test-Payment'),

@@ -203,16 +203,26 @@ function askedPayment(context: OpenContext, key: string) {
   return { link, books, enablePayment, payer: stillThere(contact.rows(books, [link.contactId])) };
 }
 
+/** Whether a payment is among those of an instalment: when that was paid already, the money went to the account. */
+function isPaidBy({ db }: YearContext, { id }: { id: number }, reference: string): boolean {
+  const sql = `SELECT 1 FROM installmentReceipt AS part JOIN "receipt.transactions" AS line ON line.ownerId = receiptId
+    WHERE installmentId = ? AND reference = ?`;
+  return !!db.get(sql, id, reference);
+}
+
 function readPayment(context: OpenContext) {
   const { link, books, payer, enablePayment } = askedPayment(context, context.params['key']);
   const { installment } = link;
+  const { reference } = context.query;
   const items = installment ? findAgreement(books, installment.agreementId).items : [];
+  const item = items.find(({ number }) => number === installment!.number);
   return {
     business: letterhead(books.business),
     contact: shown(payer, 'displayName', 'imageKey'),
     amount: link.amount ?? 0,
     enablePayment,
-    paid: items.some(({ number, paid }) => number === installment!.number && paid),
+    paid: !!item?.paid,
+    isOnAccount: !!item && !!reference && !isPaidBy(books, item, reference),
     language: books.language,
     description: installment ? `${translators[books.language].translate('Installment')} ${installment.number}` : '',
   };

@@ -22,6 +22,7 @@ function openInvoice(context: OpenContext, key: string) {
     books: ofItsYear,
     row,
     enablePayment: isAsked && takesPayments(ofItsYear, row.currency),
+    isOnAccount: isAsked && ofItsYear.year.closed,
   };
 }
 
@@ -87,7 +88,7 @@ const howItWasPaid = (receipt: Receipt) => ({
 });
 
 function readInvoice(context: OpenContext) {
-  const { books, row, enablePayment } = openInvoice(context, context.params['key']);
+  const { books, row, enablePayment, isOnAccount } = openInvoice(context, context.params['key']);
   const { invoiceTitle, draftInvoiceTitle } = printSetting.read(books);
   const draftTitle = draftInvoiceTitle || translators[books.language].translate('Draft-Invoice');
   const title = row.status === InvoiceStatus.Draft ? draftTitle : invoiceTitle;
@@ -96,6 +97,7 @@ function readInvoice(context: OpenContext) {
     invoice: forItsContact(row),
     receipts: receiptsOfInvoice(books, row.id).map(howItWasPaid),
     enablePayment,
+    isOnAccount,
     invoiceType: row.invoiceType,
     language: books.language,
     invoiceTitle: row.invoiceType === InvoiceType.Sales ? title : '',
@@ -106,9 +108,10 @@ openRead('public/invoice/:key', null, (context) => afterPayment(context, () => r
 openAction(
   'public/startInvoicePayment',
   null,
-  (context, { key, callbackUrl }) => {
+  (context, { key, callbackUrl, amount }) => {
     const { books, row, enablePayment } = openInvoice(context, key);
     refuse(!enablePayment && 'Online-Payment-Not-Offered');
+    refuse((amount ?? row.remaining) !== row.remaining && 'Invoice-Amount-Has-Changed');
     const debt = { contactId: row.contact!.id, invoiceId: row.id, amount: row.remaining, currency: row.currency };
     return startPayment(books, debt, `public/invoice/${key}`, callbackUrl);
   },

@@ -47,7 +47,9 @@ it('books the payment of an invoice once, however often the gateway comes back',
   const before = await credit();
   const { sale, key } = await sell();
   services.accounts.run('DELETE FROM payment');
-  const { url } = await read('startInvoicePayment', { key, callbackUrl: page('invoice', key) });
+  const start = (amount: number) => read('startInvoicePayment', { key, amount, callbackUrl: page('invoice', key) });
+  expect(await start(11_000)).toBe('Invoice-Amount-Has-Changed');
+  const { url } = await start(12_000);
   const [order] = services.accounts.all<Record<string, string>>('SELECT * FROM payment');
   expect(order['amount']).toBe(1200);
   expect((await follow(url, 'paid')).headers.location).toMatch(/\/public\/invoice\/.*\?success=\d{12}$/);
@@ -59,6 +61,14 @@ it('books the payment of an invoice once, however often the gateway comes back',
   expect(await owner.get(`sales/get/${sale.id}`)).toMatchObject({ paidAmount: 12_000, paid: true });
   expect(await read(`invoice/${key}`)).toMatchObject({ enablePayment: false, receipts: [{ amount: 12_000 }] });
   expect(await credit()).toBe(before - 1);
+});
+
+it('says of an invoice whose year is closed that it stands on the account', async () => {
+  const { key } = await sell();
+  expect(await read(`invoice/${key}`)).toMatchObject({ enablePayment: true, isOnAccount: false });
+  server.db.run('UPDATE financialYear SET closed = 1');
+  expect(await read(`invoice/${key}`)).toMatchObject({ enablePayment: false, isOnAccount: true });
+  server.db.run('UPDATE financialYear SET closed = 0');
 });
 
 it('asks no money for goods that were given back', async () => {
@@ -291,7 +301,14 @@ it('takes an instalment once, by the key that its agreement gives, and that key 
   expect(await read(`payment/${gone.key}`)).toBe('Invalid-Key');
 
   const start = () => read('startOnlinePayment', { key, amount: 1000, callbackUrl: page('payment', key) });
-  await follow((await start()).url, 'paid');
+  const arrived = async ({ url }: { url: string }) => {
+    const { location } = (await follow(url, 'paid')).headers;
+    return read(`payment/${key}?reference=${location!.split('=')[1]}`);
+  };
+  // In two tabs at once: what comes second goes to the account, and the payer reads so.
+  const [first, second] = [await start(), await start()];
+  expect(await arrived(first)).toMatchObject({ paymentArrived: true, isOnAccount: false });
+  expect(await arrived(second)).toMatchObject({ paymentArrived: true, isOnAccount: true });
   expect((await read(`installmentAgreement/${ofAgreement}`)).agreement).toMatchObject({
     paidCount: 1,
     paidAmount: 5000,

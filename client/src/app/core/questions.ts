@@ -11,9 +11,14 @@ export class Questions {
    * Asks whether to delete the records of these names, or so many lines that have none, and calls back when the user
    * agrees.
    */
-  askDelete(what: string[] | number, onYes: () => void, title: 'Delete' | 'Warning' = 'Delete'): void {
+  askDelete(
+    what: string[] | number,
+    onYes: () => void,
+    title: 'Delete' | 'Warning' = 'Delete',
+    ofOne: MessageKey = 'Delete-Are-You-Sure',
+  ): void {
     const [names, count] = typeof what === 'number' ? [[], what] : [what, what.length];
-    const text = count > 1 ? 'Delete-Are-You-Sure-Multiple' : 'Delete-Are-You-Sure';
+    const text = count > 1 ? 'Delete-Are-You-Sure-Multiple' : ofOne;
     this.messageBox.show({ title, text, textParams: [count], names, type: 2, onYes });
   }
 

@@ -5,12 +5,19 @@ import type { PublicInstallmentAgreementData } from '@core/api/public.service';
 import type { Installment } from '@core/models/installment-agreement';
 import { PageUrl } from '@core/page-url';
 import { ButtonComponent } from '@kit/buttons/button.component';
-import { LocalCurrencyPipe, LocalDatePipe, LocalDigitsPipe, TranslatePipe } from '@kit/localization/pipes';
+import {
+  CurrencyNamePipe,
+  LocalCurrencyPipe,
+  LocalDatePipe,
+  LocalDigitsPipe,
+  TranslatePipe,
+} from '@kit/localization/pipes';
 import { FactComponent } from '@shared/records/fact.component';
 import { FieldsComponent } from '@shared/records/fields.component';
 import { CenterPageBackgroundComponent } from './center-page-background.component';
 import { PublicFooterComponent } from './public-footer.component';
 import { PublicHeaderComponent } from './public-header.component';
+import { agreementOf } from './public-payment-page.component';
 import { PublicPage } from './public-page';
 
 /** Shows an agreement to its contact, who may pay the next instalment from here. */
@@ -19,6 +26,7 @@ import { PublicPage } from './public-page';
   imports: [
     ButtonComponent,
     CenterPageBackgroundComponent,
+    CurrencyNamePipe,
     FactComponent,
     FieldsComponent,
     LocalCurrencyPipe,
@@ -44,6 +52,7 @@ import { PublicPage } from './public-page';
               [value]="agreement.statusText | translate"
             />
             <app-fact label="Date" [value]="agreement.date | localDate" />
+            <app-fact label="Currency" [value]="data.business.currency | currencyName" />
             <app-fact label="Contact" class="wide" [value]="agreement.contact?.getDisplayName()" />
           </app-fields>
           <h2>{{ 'Invoice' | translate }}</h2>
@@ -177,7 +186,9 @@ export class PublicInstallmentAgreementPageComponent extends PublicPage<PublicIn
   protected startPayment({ id: installmentId }: Installment): void {
     const asked = { key: this.key, installmentId };
     this.toPayment(this.publicService.getInstallmentPaymentKey(asked), ({ key }) => {
-      if (key) location.assign(this.addressOf(PageUrl.PublicPayment, key));
+      if (!key) return;
+      sessionStorage.setItem(agreementOf(key), location.pathname);
+      location.assign(this.addressOf(PageUrl.PublicPayment, key));
     });
   }
 }

@@ -2,7 +2,7 @@ import { Component } from '@angular/core';
 import { InvoiceViewSimpleComponent } from '@app/invoices/view/invoice-view-simple.component';
 import { InvoiceType } from '@common/enums';
 import type { PublicInvoiceData } from '@core/api/public.service';
-import { LocalDigitsPipe } from '@core/localization/pipes';
+import { LocalDigitsPipe, TranslatePipe } from '@core/localization/pipes';
 import { PageUrl } from '@core/page-url';
 import { CenterPageBackgroundComponent } from './center-page-background.component';
 import { PaymentOutcomeComponent } from './payment-outcome.component';
@@ -20,6 +20,7 @@ import { PublicPage } from './public-page';
     PaymentOutcomeComponent,
     PublicFooterComponent,
     PublicHeaderComponent,
+    TranslatePipe,
   ],
   template: `
     <app-center-page-background [page]="this">
@@ -31,12 +32,15 @@ import { PublicPage } from './public-page';
         <main>
           <app-payment-outcome
             back="Sales-Invoice"
-            [note]="isOnAccount ? 'Paid-On-Account' : ''"
+            [note]="wentToAccount ? 'Paid-On-Account' : ''"
             [(error)]="paymentError"
             [(success)]="paymentSuccess"
             (successChange)="forget('success')"
           />
           @if (!paymentError && !paymentSuccess) {
+            @if (data.isOnAccount) {
+              <p>{{ 'Invoice-Stands-On-Account' | translate }}</p>
+            }
             <app-invoice-view-simple
               isPublic
               [invoice]="data.invoice"
@@ -55,6 +59,13 @@ import { PublicPage } from './public-page';
     </app-center-page-background>
   `,
   styleUrl: './public.scss',
+  styles: `
+    p {
+      margin: 0;
+      padding: var(--lg-pad);
+      background: var(--lg-sunken);
+    }
+  `,
 })
 export class PublicInvoicePageComponent extends PublicPage<PublicInvoiceData> {
   protected contactTitle = '';
@@ -75,7 +86,7 @@ export class PublicInvoicePageComponent extends PublicPage<PublicInvoiceData> {
   }
 
   /** Whether the payment that has arrived is not among the invoice's, for its year was closed meanwhile. */
-  protected get isOnAccount(): boolean {
+  protected get wentToAccount(): boolean {
     const { paymentArrived, receipts } = this.data!;
     const lines = receipts.flatMap(({ transactions }) => transactions);
     return !!paymentArrived && lines.every((line) => line?.reference !== this.paymentSuccess);
@@ -83,6 +94,8 @@ export class PublicInvoicePageComponent extends PublicPage<PublicInvoiceData> {
 
   protected startPayment(): void {
     const callbackUrl = this.addressOf(PageUrl.PublicInvoice);
-    this.pay(this.publicService.startInvoicePayment({ key: this.key, callbackUrl }));
+    this.pay(
+      this.publicService.startInvoicePayment({ key: this.key, amount: this.data!.invoice.remaining, callbackUrl }),
+    );
   }
 }

@@ -13,6 +13,10 @@ import { UiHelperService } from '@core/ui-helper.service';
 const isBadKey = ({ status, error }: HttpFailure) => [400, 404].includes(status) && error === 'Invalid-Key';
 const isPaidAndGone = ({ error }: HttpFailure) => error === ('Payment-Arrived-Link-Ended' satisfies MessageKey);
 
+/** The refusals after which the page shows what holds now. */
+const isOutdated = ({ error }: HttpFailure) =>
+  (['Online-Payment-Not-Offered', 'Invoice-Amount-Has-Changed'] satisfies MessageKey[] as string[]).includes(error);
+
 /** The base of the pages for outsiders: the key in the address, the answer to a bad one, and the road of a payment. */
 export abstract class PublicPage<T extends { business: object } & Pick<PublicData, 'paymentArrived'>> {
   protected readonly publicService = inject(PublicService);
@@ -119,7 +123,7 @@ export abstract class PublicPage<T extends { business: object } & Pick<PublicDat
   /** Asks for the next step of a payment. What can't be paid any more, as it was open too long, is read again. */
   protected toPayment<R>(request: HttpRequest<R>, done: (answer: R) => void): void {
     const orAgain = request.handleError((failure) => {
-      if (failure.error === ('Online-Payment-Not-Offered' satisfies MessageKey)) this.tryAgain();
+      if (isOutdated(failure)) this.tryAgain();
       return this.http.defaultErrorHandler(failure);
     });
     runRequest(orAgain, this.busy, done);

@@ -7,11 +7,15 @@ import { PageUrl } from '@core/page-url';
 import { ButtonComponent } from '@kit/buttons/button.component';
 import { NumberBoxComponent } from '@kit/editors/number-box.component';
 import { LocalDigitsPipe, TranslatePipe } from '@kit/localization/pipes';
+import { ValidationGroupDirective } from '@kit/validation/validation-group';
 import { CenterPageBackgroundComponent } from './center-page-background.component';
 import { PaymentOutcomeComponent } from './payment-outcome.component';
 import { PublicFooterComponent } from './public-footer.component';
 import { PublicHeaderComponent } from './public-header.component';
 import { PublicPage } from './public-page';
+
+/** The name under which this tab keeps, for the key of an instalment's payment, where its agreement is shown. */
+export const agreementOf = (paymentKey: string) => `agreement-of-${paymentKey}`;
 
 /** The page on which a contact pays an amount to his or her account. */
 @Component({
@@ -25,6 +29,7 @@ import { PublicPage } from './public-page';
     PublicFooterComponent,
     PublicHeaderComponent,
     TranslatePipe,
+    ValidationGroupDirective,
   ],
   template: `
     <app-center-page-background [page]="this">
@@ -36,15 +41,17 @@ import { PublicPage } from './public-page';
             [back]="paymentError ? 'Try-Again' : ''"
             [(error)]="paymentError"
             [success]="paymentSuccess"
+            [note]="data.isOnAccount ? 'Installment-Paid-On-Account' : ''"
           />
           @if (!paymentError && !paymentSuccess) {
-            <section>
+            <form lgValidationGroup (submit)="startPayment()">
               <img [src]="imageUrl()" [alt]="data.contact.displayName" />
               <h2>{{ data.contact.displayName | localDigits }}</h2>
               @if (data.description) {
                 <p>{{ data.description | localDigits }}</p>
               }
               <lg-number-box
+                live
                 label="Amount"
                 [format]="format"
                 [unit]="unit"
@@ -54,11 +61,14 @@ import { PublicPage } from './public-page';
                 [(value)]="amount"
               />
               @if (data.enablePayment) {
-                <lg-button text="Online-Payment" tone="success" look="filled" (click)="startPayment()" />
+                <lg-button submit text="Online-Payment" tone="success" look="filled" />
               } @else {
                 <p>{{ (data.paid ? 'Installment-Has-Been-Paid' : 'Online-Payment-Not-Offered') | translate }}</p>
               }
-            </section>
+            </form>
+          }
+          @if (agreement) {
+            <a [href]="agreement">{{ 'Installment-Agreement' | translate }}</a>
           }
         </main>
         <app-public-footer [business]="business" />
@@ -67,7 +77,12 @@ import { PublicPage } from './public-page';
   `,
   styleUrl: './public.scss',
   styles: `
-    section {
+    a {
+      display: block;
+      padding: 24px var(--lg-pad) 0;
+      text-align: center;
+    }
+    form {
       display: grid;
       gap: 12px;
       max-width: 340px;
@@ -94,6 +109,8 @@ import { PublicPage } from './public-page';
 export class PublicPaymentPageComponent extends PublicPage<PublicPaymentData> {
   protected amount = 0;
   protected unit = '';
+  /** The address of the agreement from which the visitor has come here to pay an instalment. */
+  protected agreement = '';
   protected format = { currency: '', precision: 0 };
 
   constructor() {
@@ -102,6 +119,7 @@ export class PublicPaymentPageComponent extends PublicPage<PublicPaymentData> {
       (key, reference) => this.publicService.payment(key, reference),
       (data, query) => {
         this.speak(data);
+        this.agreement = sessionStorage.getItem(agreementOf(this.key)) ?? '';
         // An amount that the server has fixed stays; one that the link suggests may be changed.
         this.amount = data.amount || Number(query.get('a')) || 0;
         this.unit = currencyName(translator(), data.business.currency);
@@ -117,6 +135,7 @@ export class PublicPaymentPageComponent extends PublicPage<PublicPaymentData> {
   }
 
   protected startPayment(): void {
+    if (!this.data!.enablePayment) return;
     const { key, amount } = this;
     const callbackUrl = this.addressOf(PageUrl.PublicPayment);
     this.pay(this.publicService.startOnlinePayment({ key, amount, callbackUrl }));

@@ -28,6 +28,8 @@ export interface PublicInvoiceData extends PublicData {
   invoice: Invoice;
   receipts: Receipt[];
   enablePayment: boolean;
+  /** Whether its year is closed, so that what is open of it stands on the contact's account. */
+  isOnAccount?: boolean;
   invoiceType: InvoiceType;
   /** The invoice's own title; empty where the title is that of its type. */
   invoiceTitle: string;
@@ -40,6 +42,8 @@ export interface PublicPaymentData extends PublicData {
   enablePayment: boolean;
   /** Whether the instalment that the link is for has been paid. */
   paid: boolean;
+  /** Whether the payment from which the visitor comes back was for an instalment that had been paid already. */
+  isOnAccount?: boolean;
   description: string;
 }
 

@@ -134,6 +134,7 @@ export class BusinessUsersComponent extends UnsavedChangesTracker {
       { dataField: 'status', caption: 'Status' },
       { dataField: 'userType', caption: 'Type' },
     ],
+    deleteQuestion: 'Remove-Member-Question',
     removeFunction: (_, member) => {
       const { emailOrPhone, userId } = member as BusinessMember;
       const removed = () => this.replace(emailOrPhone);

@@ -22,7 +22,7 @@ import { LocalDigitsPipe, TranslatePipe } from '@kit/localization/pipes';
       <span class="picture"><mat-icon svgIcon="user" /></span>
     }
     <div class="text">
-      <bdi class="name">{{ (accepted && member.name) || member.emailOrPhone }}</bdi>
+      <bdi class="name">{{ (accepted && member.name) || address }}</bdi>
       <div class="facts">
         <span>{{ member.userTypeName | translate }}</span>
         @if (accepted && member.email) {
@@ -108,6 +108,12 @@ export class MemberListViewComponent {
     this.session.getCurrentBusinessUser().value!.hasPermission(Permission.Reports_UserLog)
       ? PageUrl.getAppUrl(this.session.getCurrentFinancialYear().value!, PageUrl.RptUsersLog)
       : '';
+
+  /** A number is written as people read it; the digits of a mail address are typed as they stand. */
+  protected get address(): string {
+    const { emailOrPhone } = this.member;
+    return emailOrPhone.includes('@') ? emailOrPhone : translator().convertDigits(emailOrPhone);
+  }
 
   protected lastLogin(date: Date): string {
     const words = translator();

@@ -292,7 +292,7 @@ export class ObjectListComplexComponent<T extends { id?: unknown } = any> implem
     const targets = several ? chosen : chosen.slice(0, 1);
     if (tooMany(targets.length, this.config.mostDeleted)) return;
     const names = targets.map(this.config.nameOf ?? ((row) => recordName(row)));
-    this.questions.askDelete(names, () => this.delete(targets, !!several));
+    this.questions.askDelete(names, () => this.delete(targets, !!several), 'Delete', this.config.deleteQuestion);
   }
 
   private delete(targets: T[], several: boolean): void {

@@ -47,6 +47,8 @@ export interface ObjectListConfig<T = any> {
   removeFunction?: (id: number | null, records: T | T[]) => Observable<unknown>;
   /** The name of a row's record, by which the user is asked before it is deleted. */
   nameOf?: (row: T) => string;
+  /** What is asked before one record is deleted, where more goes with it than people expect. */
+  deleteQuestion?: MessageKey;
   /** The most rows that are deleted at once. */
   mostDeleted?: number;
   commands?: RowsCommand<T>[];
