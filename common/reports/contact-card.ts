@@ -20,11 +20,11 @@ export interface Balance {
   balanceType: TransactionType;
 }
 
-/** A contact's balance, split by one currency; what the contact owes is above zero. */
+/** What is open for a contact, split by one currency; what the contact owes is above zero. */
 export interface BalanceIn {
-  /** Of the lines in that currency, and counted in it. */
+  /** What is open in that currency, and counted in it. */
   own: number;
-  /** Of all other lines, in the business's currency. */
+  /** What is open in all others, at today's rates in the business's own. */
   others: number;
 }
 

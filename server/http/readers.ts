@@ -7,6 +7,7 @@ import { Refusal } from './refusal';
 export const longReads = [
   'contact/withoutTransactions',
   'documentAggregation/getAccounts',
+  'exchange/getExchangeItems',
   'formDesigner/print',
   'installment/getInstallmentReport',
   'inventory/getInventoryBalanceItems',

@@ -5,6 +5,7 @@ import { payroll } from '../../common/texts/payroll';
 import { accountOf, readChart } from '../kinds/account';
 import { emptyBusiness } from '../store/business';
 import { testServer, testYear } from '../testing';
+import { enteredRates } from './entered-rates';
 import { faults } from './faults';
 import { post, roleLines } from './posting';
 
@@ -83,5 +84,30 @@ it('a backup with a cancelled agreement from before instalments knew their waive
   await businesses.restore(owner.business, businesses.backups(owner.business)[0]);
   expect(await owner.get(`installment/get/${id}`)).toEqual({ ...before, stateMark: expect.any(String) });
   expect(faults(businesses.open(owner.business)!)).toEqual([]);
+  await server.close();
+});
+
+it('a backup from before exchange rates were kept knows those that its lines tell, and that of its table', async () => {
+  const server = await testServer();
+  const { businesses } = server.services;
+  const { business: key } = server.owner;
+  await server.owner.post('setting/setCurrencyTable', { items: [{ from: 'USD', to: 'IRR', rate: 130 }] });
+  const { debit, credit } = roleLines(server.db);
+  const books = { db: server.db, business: emptyBusiness, year: { ...testYear, number: 1 } };
+  const made = [100, 100, 120].map((rate) => {
+    const lines = [
+      debit(AccountType.BankFees, 5 * rate, { currency: 'USD', currencyAmount: 5 }),
+      credit(AccountType.OtherRevenue, 5 * rate),
+    ];
+    return post(books, { type: DocumentType.Normal, date: testYear.startDate, description: '', lines });
+  });
+  server.db.exec('DROP TABLE enteredRates');
+  await businesses.backUp(key, BackupType.Manual);
+  await businesses.restore(key, businesses.backups(key)[0]);
+
+  const rateAfter = enteredRates(businesses.open(key)!);
+  const rows = businesses.open(key)!.all<{ afterId: number }>('SELECT afterId FROM enteredRates ORDER BY afterId');
+  expect(rows.map(({ afterId }) => rateAfter(afterId, 'USD'))).toEqual([100, 120, 130]);
+  expect(rows.slice(0, 2).map(({ afterId }) => afterId)).toEqual([made[0], made[2]]);
   await server.close();
 });

@@ -19,6 +19,7 @@ import {
   taxCollectSetting,
   warehouseSetting,
 } from '../../kinds/settings';
+import { keepEnteredRates } from '../../ledger/entered-rates';
 import { inClosedYear } from '../../records/define-record';
 import type { Setting } from '../../records/define-setting';
 import { textOf } from '../../records/faults';
@@ -51,7 +52,11 @@ businessAction(
   'admin',
   (context, body) => {
     if (!body.items.every(({ rate }) => isRate(rate))) throw new Refusal('Invalid-Data');
-    return currencyTable.update(context, body);
+    return context.db.transaction(() => {
+      const saved = currencyTable.update(context, body);
+      keepEnteredRates(context.db);
+      return saved;
+    });
   },
   inClosedYear,
 );

@@ -1,11 +1,11 @@
 import { afterEach, beforeEach, expect, it } from 'vitest';
-import { AccountingMethod, AccountType } from '../../../common/enums';
+import { AccountingMethod, AccountType, ReceiptTransactionType } from '../../../common/enums';
 import { OpeningBalanceItemType as Section } from '../../../common/opening-balance';
 import { updateBusiness } from '../../store/business';
 import { type TestClient, type TestServer, testServer } from '../../testing';
 import { invoiceBody, invoiceLine } from '../invoices/testing';
-import { day, refusal } from '../treasury/testing';
-import { addCompany, checkItem, saveSection, told } from './testing';
+import { day, receiptBody, refusal } from '../treasury/testing';
+import { addCompany, checkItem, closingBody, saveSection, told } from './testing';
 
 const { Bank, Inventory, AccountsReceivable, AccountsPayable, BankFees } = AccountType;
 let server: TestServer;
@@ -41,17 +41,40 @@ it('revalues contacts and holders at the table’s rate, once; never without a r
   expect(await owner.get(`bank/get/${dollars.id}`)).toMatchObject({ balance: 1200, currencyBalance: 10 });
 });
 
-it('revalues no debt that was paid in another currency', async () => {
-  const { on, write, customer: contact } = cast;
-  await owner.post('setting/setCurrencyTable', { items: [{ from: 'USD', to: 'IRR', rate: 120 }] });
-  const book = (amount: number, more = {}) =>
-    write([
-      on(AccountsReceivable, amount, { contact, ...more }),
-      on(BankFees, -amount * ('currency' in more ? 100 : 1)),
-    ]);
-  await book(600);
-  await book(-6, { currency: 'USD', currencyRate: 100 });
+it('revalues the dollars that are still open, by what each payment was worth on its day', async () => {
+  const { customer: contact, service, cash } = cast;
+  const setRate = (rate: number) =>
+    owner.post('setting/setCurrencyTable', { items: [{ from: 'USD', to: 'IRR', rate }] });
+  const revalue = () => owner.post('exchange/createExchangeDocument', { ids: [], types: [], currencies: [] });
+  const pay = (amount: number, more = {}) =>
+    owner.post(
+      'receipt/save',
+      receiptBody('receipt', contact, amount, [{ type: ReceiptTransactionType.Cash, cash, amount }], more),
+    );
+
+  await setRate(100);
+  await owner.post('sales/saveApproved', invoiceBody(contact, [invoiceLine(service, 1, 200)], { currency: 'USD' }));
+  await setRate(120);
+  const { id } = await pay(12_000);
+  expect(await owner.get('exchange/getExchangeItems')).toMatchObject([
+    { id: contact.id, balance: 8000, currencyBalance: 100, difference: 4000 },
+  ]);
+  await revalue();
+  await setRate(150);
+  // The receipt is corrected later, but still of its own day: 50 dollars in place of 100.
+  await pay(6000, { id });
+  const open = [{ id: contact.id, balance: 18_000, currencyBalance: 150, difference: 4500 }];
+  expect(await owner.get('exchange/getExchangeItems')).toMatchObject(open);
+  const asked = { contactId: contact.id, currency: 'USD' };
+  expect(await owner.post('report/getContactBalance', asked)).toEqual({ own: 150, others: 0 });
+
+  const { key } = await owner.post('closeFinancialYear/close', closingBody());
+  owner = owner.inYear(key);
+  expect(await owner.get('exchange/getExchangeItems')).toMatchObject(open);
+  // Who pays the balance has paid all, whatever the rate.
+  await pay(18_000, { dateTime: '2027-04-01T00:00:00' });
   expect(await owner.get('exchange/getExchangeItems')).toEqual([]);
+  expect(await revalue()).toEqual({});
 });
 
 it('sets off what a contact owes and is owed in one currency on the day, once', async () => {

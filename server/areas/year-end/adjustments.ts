@@ -11,16 +11,17 @@ import { groupBy } from '../../../common/group-by';
 import { readDay } from '../../../common/wire-date';
 import { yearAction, type YearContext, yearRead } from '../../http/calls';
 import { refuse } from '../../http/refusal';
-import { accountOf, type Role } from '../../kinds/account';
+import { accountOf, isOwnBalance, type Role } from '../../kinds/account';
 import { isTracked } from '../../kinds/tracking';
 import { theBooks } from '../../kinds/warehouse';
 import { currenciesOf, seenDetails } from '../../ledger/document-lines';
+import { openMoney, worthAt } from '../../ledger/open-money';
 import { todayIn } from '../../ledger/periods';
 import { type Books, post, refuseOutsideYear } from '../../ledger/posting';
 import { detailNames } from '../../ledger/reports';
 import { fieldFault } from '../../records/faults';
 import { Stage } from '../../store/stage';
-import { amountOf, unitsOf } from '../../store/units';
+import { amountOf } from '../../store/units';
 import { whole } from '../documents/document';
 import { knownRate, rateOf } from '../settings/rates';
 import { type BookScope, sentence } from '../treasury/money-lines';
@@ -72,35 +73,54 @@ function chosen<R>(context: YearContext, type: DetailType, rows: R[], idOf: (row
 /** The kinds of item, by the number that a row bears. */
 const exchangeTypes = [DetailType.Contact, DetailType.Bank, DetailType.Cash, DetailType.PettyCash];
 
-/**
- * Whether a contact has paid a debt in another currency, all of it: both balances stand there, but nothing is owed whose
- * worth could follow the rate. `total` is what the contact has on the account in all currencies.
- */
-const isPaid = ({ detailType, units, total }: { detailType: DetailType; units: number; total: number }) =>
-  detailType === DetailType.Contact && units !== 0 && total === 0;
-
-/**
- * What each contact and holder has in each foreign currency. Cheques are left out: they keep their value until they
- * move on.
- */
-function exchangeItems(context: YearContext) {
-  const { db, business, year } = context;
-  const found = db.all<Required<Balance> & { detailType: DetailType; total: number }>(
-    `SELECT accountId, detailId, detailType, currency, ${summedUnits},
-       ifnull((SELECT balance FROM recordBalance AS held WHERE held.year = document.year
-         AND held.detailId = line.detailId AND held.accountId = line.accountId), 0) AS total
+/** What each holder has on its account in each foreign currency. */
+const heldIn = ({ db, year }: YearContext, currencies: string[]) =>
+  db.all<Required<Balance>>(
+    `SELECT accountId, detailId, currency, ${summedUnits}
      FROM journalLine AS line INDEXED BY lineCurrency
        CROSS JOIN document ON document.id = documentId CROSS JOIN account ON account.id = accountId
-     WHERE currency IN (SELECT value FROM json_each(?)) AND year = ? AND stage <= ${Stage.Ordinary} AND checkId = 0
-       AND mainAccountType IN (${MainAccountType.Assets}, ${MainAccountType.Liabilities})
+     WHERE currency IN (SELECT value FROM json_each(?)) AND year = ? AND stage <= ${Stage.Ordinary}
+       AND detailType IN (${exchangeTypes.slice(1).join()})
      GROUP BY detailId, currency, accountId HAVING units <> 0 OR ownUnits <> 0`,
-    JSON.stringify(currenciesOf(business).filter((currency) => currency !== business.currency)),
+    JSON.stringify(currencies),
     year.number,
   );
-  return exchangeTypes.flatMap((detailType, type) => {
-    const ofType = found.filter((balance) => balance.detailType === detailType && !isPaid(balance));
-    const seen = chosen(context, detailType, ofType, ({ detailId }) => detailId);
+
+/**
+ * What is open for each contact in each foreign currency. Cheques are left out: they keep their value until they move on.
+ */
+function owedIn({ db, year }: YearContext, currencies: string[]): Required<Balance>[] {
+  const concerned = db.all<{ detailId: number; accountId: number; accountType: AccountType; detailType: DetailType }>(
+    `SELECT DISTINCT detailId, accountId, accountType, detailType
+     FROM journalLine AS line INDEXED BY lineCurrency CROSS JOIN account ON account.id = accountId
+     WHERE currency IN (SELECT value FROM json_each(?)) AND checkId = 0 AND detailType = ${DetailType.Contact}
+       AND mainAccountType IN (${MainAccountType.Assets}, ${MainAccountType.Liabilities}) AND EXISTS (
+         SELECT 1 FROM recordBalance AS held
+         WHERE held.year = ? AND held.detailId = line.detailId AND held.accountId = line.accountId)`,
+    JSON.stringify(currencies),
+    year.number,
+  );
+  const places = groupBy(concerned, (account) => (isOwnBalance(account) ? 0 : account.accountId));
+  return [...places].flatMap(([accountId, found]) => {
+    const contactIds = [...new Set(found.map(({ detailId }) => detailId))];
+    return [...openMoney(db, { year: year.number, contactIds, accountId })].flatMap(([detailId, balances]) =>
+      balances
+        .filter(({ currency, units, ownUnits }) => currencies.includes(currency) && (units || ownUnits))
+        .map((balance) => ({ ...balance, detailId, checkId: 0 })),
+    );
+  });
+}
+
+/** What each contact and holder has in each foreign currency, and by what its value in the books differs from today's. */
+function exchangeItems(context: YearContext) {
+  const { db, business } = context;
+  const currencies = currenciesOf(business).filter((currency) => currency !== business.currency);
+  const rates = new Map(currencies.map((currency) => [currency, knownRate(context, currency)]));
+  const [owed, held] = [owedIn(context, currencies), heldIn(context, currencies)];
+  const items = exchangeTypes.flatMap((detailType, type) => {
     const { table, name } = detailNames[detailType]!;
+    const found = detailType === DetailType.Contact ? owed : held;
+    const seen = chosen(context, detailType, found, ({ detailId }) => detailId);
     const named = db.all<{ id: number; code: string; name: string }>(
       `SELECT id, code, ${name} AS name FROM ${table} WHERE id IN (SELECT value FROM json_each(?)) ORDER BY code`,
       JSON.stringify(seen.map(({ detailId }) => detailId)),
@@ -108,23 +128,25 @@ function exchangeItems(context: YearContext) {
     const byRecord = groupBy(seen, ({ detailId }) => detailId);
     return named.flatMap((record) =>
       [...groupBy(byRecord.get(record.id)!, ({ currency }) => currency)].map(([currency, balances]) => {
-        const rate = knownRate(context, currency);
-        const differences = balances.map(({ accountId, detailId, units, ownUnits }): Balance => {
-          const worth = rate === null ? units : unitsOf(amountOf(ownUnits, currency) * rate, business.currency);
+        const differences = balances.map((balance): Balance => {
+          const { accountId, detailId, units } = balance;
+          const worth = worthAt(rates.get(currency)!, balance, business.currency);
           return { accountId, detailId, currency, units: worth - units };
         });
-        return { ...record, type, currency, balances, differences };
+        const ownUnits = Math.round(balances.reduce((sum, balance) => sum + balance.ownUnits, 0));
+        return { ...record, type, currency, units: totalOf(balances), ownUnits, differences };
       }),
     );
   });
+  // Who owes as much as he is owed has nothing that could follow the rate.
+  return items.filter(({ units, ownUnits, differences }) => units || ownUnits || totalOf(differences));
 }
 
 const sideOf = (units: number) => (units < 0 ? TransactionType.Credit : TransactionType.Debit);
 
 yearRead('exchange/getExchangeItems', 'admin', (context) =>
-  exchangeItems(context).map(({ balances, differences, ...item }) => {
+  exchangeItems(context).map(({ units, ownUnits, differences, ...item }) => {
     const home = context.business.currency;
-    const [units, ownUnits] = [totalOf(balances), balances.reduce((sum, balance) => sum + balance.ownUnits, 0)];
     return {
       ...item,
       balance: amountOf(Math.abs(units), home),

@@ -9,6 +9,8 @@ import { yearQuery } from '../../../http/calls';
 import { isOwnBalance } from '../../../kinds/account';
 import { contact } from '../../../kinds/contact';
 import { product } from '../../../kinds/product';
+import { seenProjectIds } from '../../../kinds/project';
+import { openMoney, worthAt } from '../../../ledger/open-money';
 import { addDays } from '../../../ledger/periods';
 import { inScope } from '../../../ledger/reports';
 import { translatorOf } from '../../../print/printing';
@@ -16,6 +18,7 @@ import { clock } from '../../../store/clock';
 import { amountOf } from '../../../store/units';
 import { atHome, invoice } from '../../invoices/invoice';
 import { isReported } from '../../invoices/reported-invoices';
+import { knownRate } from '../../settings/rates';
 import { check } from '../../treasury/check';
 import { receipt } from '../../treasury/receipt';
 import { warehouseReceipt } from '../../warehouse/receipt';
@@ -255,13 +258,16 @@ yearQuery('report/getContactCard', Permission.Reports_22, (context, body) =>
   contactCard(context, body.contactId, scopeOf(context, body)),
 );
 
-// Read from the lines: the books' own sums add up all currencies.
+// What the contact has paid in another currency is not asked for again.
 yearQuery('report/getContactBalance', Permission.Reports_21, (context, { contactId, currency }) => {
   contact.get(context, contactId);
-  const all = readLines(context, contactId, wholeYear(context));
-  const own = all.filter((line) => line.currency === currency);
-  return {
-    own: amountOf(owed(own, 'currencyAmount'), currency),
-    others: amountOf(owed(all, 'amount') - owed(own, 'amount'), context.business.currency),
-  };
+  const { db, business, year } = context;
+  const wanted = { year: year.number, contactIds: [contactId], projectIds: seenProjectIds(context) };
+  let own = 0;
+  let others = 0;
+  for (const money of openMoney(db, wanted).get(contactId) ?? []) {
+    if (money.currency === currency) own += money.ownUnits;
+    else others += worthAt(knownRate(context, money.currency), money, business.currency);
+  }
+  return { own: amountOf(Math.round(own), currency), others: amountOf(others, business.currency) };
 });

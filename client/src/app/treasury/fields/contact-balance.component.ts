@@ -11,7 +11,7 @@ import { of, type Subscription } from 'rxjs';
 
 /**
  * What of a contact's balance a record in some currency can settle: what is open in that currency. Other money counts
- * only where nothing is, or where it has paid for this: dollars that were paid in rials are not asked for again.
+ * only where nothing is, or where it is owed the other way.
  */
 export function settledIn({ own, others }: BalanceIn, rate: number): number {
   return own && own * others >= 0 ? own : own + CurrencyHelper.fromHome(others, rate);

@@ -70,7 +70,7 @@ it.each([
   ['all in dollars, whatever they are worth today', { own: 1443.85, others: 0 }, 1443.85],
   ['rials beside them', { own: -20, others: -5_000_000 }, -20],
   ['rials alone', { own: 0, others: 5_000_000 }, 10],
-  ['dollars that were paid in rials', { own: 100, others: -50_000_000 }, 0],
+  ['dollars, and rials that are owed the other way', { own: 100, others: -50_000_000 }, 0],
 ])('a record in dollars settles a balance of %s', (_, balance, settled) => {
   expect(settledIn(balance, 500_000)).toBe(settled);
 });
