@@ -1,4 +1,4 @@
-import { clickAgain, type EarlyKey, earlyKeyEvent, press } from '@kit/editors/early-keys';
+import { clickAgain, type EarlyKey, earlyKeyEvent, placeLater, places, press } from '@kit/editors/early-keys';
 import { BehaviorSubject, defer, EMPTY, first, from, Observable, tap } from 'rxjs';
 import { isReachable } from './closable-window';
 
@@ -12,7 +12,15 @@ interface Turn {
   leadsOn: boolean;
   /** The keys that the step presses, if it is typed text. */
   typed?: KeyboardEvent[];
+  /** What the step clicks. It is marked until then, or somebody would press it again. */
+  pressed?: Element;
 }
+
+/** How a step is asked for. */
+type Asked = Partial<Pick<Turn, 'leadsOn' | 'pressed'>> & { following?: boolean };
+
+const waitingMark = 'data-waiting';
+const unmark = ({ pressed }: Turn) => pressed?.removeAttribute(waitingMark);
 
 /** The number of saves that wait for their answers. */
 const running = new BehaviorSubject(0);
@@ -59,11 +67,12 @@ export function settled(): Observable<unknown> {
  * Takes a step at once, or in its turn: when the steps before it have ended, and the saves that they have begun. A step
  * that goes on with an earlier one is `following`: it comes ahead of all that has been asked for since.
  */
-export function afterSaves(step: Step, { following = false, leadsOn = true } = {}): void {
+export function afterSaves(step: Step, { following = false, leadsOn = true, pressed }: Asked = {}): void {
   if (isCovered()) return void begin(step);
   // The page is drawn after a step in the zone of whoever has asked for it.
   const drawn = Zone.current.wrap(step, 'afterSaves');
-  (following || stepping ? next : waiting).push({ step: drawn, leadsOn });
+  (following || stepping ? next : waiting).push({ step: drawn, leadsOn, pressed });
+  pressed?.toggleAttribute(waitingMark, true);
   goOn();
 }
 
@@ -71,7 +80,7 @@ export function afterSaves(step: Step, { following = false, leadsOn = true } = {
 const isCovered = () => running.value > 0 && !!header && !isReachable(header);
 
 /** Forgets what has been asked for. */
-export const forgetSteps = () => void waiting.splice(0);
+export const forgetSteps = () => waiting.splice(0).forEach(unmark);
 
 /** Whether a save runs or a step waits: what is pressed now is meant for a screen that is still to come. */
 export const isBusy = () => running.value + next.length + waiting.length > 0;
@@ -87,6 +96,7 @@ function goOn(): void {
   if (!turn) return;
   const release = hold();
   taken = turn;
+  unmark(turn);
   begin(turn.step).add(() => {
     taken = undefined;
     release();
@@ -153,7 +163,10 @@ function holdKey(event: KeyboardEvent): void {
 /** The events of a click that came too early, from its press on. */
 let pressed: MouseEvent[] | null = null;
 
-/** Holds a click. When its turn comes and its place is gone, what was asked for after it has lost its sense too. */
+/**
+ * Holds a click. When its turn comes and its place is gone, what was asked for after it has lost its sense too, unless
+ * the same was pressed twice.
+ */
 function holdClick(event: MouseEvent): void {
   if (event.type === 'pointerdown') pressed = !event.button && isEarly() ? [] : null;
   // A click without a number is a key's or the program's.
@@ -165,9 +178,15 @@ function holdClick(event: MouseEvent): void {
   if (event.type !== 'click') return;
   const events = pressed;
   pressed = null;
-  afterSaves(() => {
-    if (!isReachable(events[0].target as Element) || !clickAgain(events)) forgetSteps();
-  });
+  const finds = events.map(placeLater);
+  const place = (events[0].target as Element).closest(places) ?? undefined;
+  const isRepeated = waiting.some((turn) => place && turn.pressed === place);
+  const step = () => {
+    const at = finds.map((find) => find());
+    if (at[0] && isReachable(at[0])) clickAgain(events, at);
+    else if (!isRepeated) forgetSteps();
+  };
+  afterSaves(step, { pressed: place });
 }
 
 /** Lets an editor's key wait for the answer that it needs. What was asked for after a key without effect is forgotten. */

@@ -35,21 +35,34 @@ export function press(event: KeyboardEvent): void {
   else if (key === 'Tab') leadOn(place, shiftKey ? -1 : 1);
 }
 
-/** Repeats the events of a click where they came, and moves the focus as the browser does. False if the place is gone. */
-export function clickAgain(events: MouseEvent[]): boolean {
-  const place = events[0].target as HTMLElement;
-  if (!place.isConnected) return false;
-  for (const event of events) {
+export const earlyClickEvent = 'lg-early-click';
+
+/** A place that was clicked too early. A list tells where it is by the click's turn, for its rows may move. */
+export interface EarlyClick {
+  now: () => Element | null;
+}
+
+/** Answers how to find a clicked place later; null if it is gone by then. */
+export function placeLater({ target }: MouseEvent): EarlyClick['now'] {
+  const place = target as Element;
+  const detail: EarlyClick = { now: () => (place.isConnected ? place : null) };
+  place.dispatchEvent(new CustomEvent(earlyClickEvent, { detail, bubbles: true }));
+  return detail.now;
+}
+
+/** Repeats the events of a click, each at its place, and moves the focus as the browser does. */
+export function clickAgain(events: MouseEvent[], at: (Element | null)[]): void {
+  for (const [step, event] of events.entries()) {
     const again = new (event.constructor as typeof MouseEvent)(event.type, event);
-    if (!event.target!.dispatchEvent(again) || event.type !== 'mousedown') continue;
-    const focused = place.closest<HTMLElement>(places);
+    if (!at[step]?.dispatchEvent(again) || event.type !== 'mousedown') continue;
+    const focused = at[step].closest<HTMLElement>(places);
     if (focused) focused.focus({ preventScroll: true });
     else (document.activeElement as HTMLElement | null)?.blur();
   }
-  return true;
 }
 
-const places = 'a, button, input, select, textarea, [tabindex]';
+/** What can be pressed, or can have the focus. */
+export const places = 'a, button, input, select, textarea, [tabindex]';
 
 /** Leads to the next place or the one before, as the browser does on Tab: it doesn't on a key that was made here. */
 function leadOn(from: Element, by: 1 | -1): void {

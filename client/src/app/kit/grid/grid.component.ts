@@ -32,6 +32,7 @@ import { translator } from '@common/localization/translator';
 import { ButtonComponent } from '@kit/buttons/button.component';
 import { afterPaint } from '../after-paint';
 import { keyOf } from '../data/stores';
+import type { EarlyClick } from '../editors/early-keys';
 import { Layers } from '../layers/layers';
 import { Menus } from '../layers/menus';
 import { PopoverComponent } from '../layers/popover.component';
@@ -101,6 +102,7 @@ export interface GridPlace {
     '[attr.inert]': "disabled ? '' : null",
     '(click)': 'click($event)',
     '(focusin)': 'focusIn($event)',
+    '(lg-early-click)': 'followRow($any($event))',
   },
 })
 export class GridComponent<R = any> implements GridApi<R>, AfterContentInit, OnChanges, DoCheck, OnDestroy {
@@ -639,6 +641,23 @@ export class GridComponent<R = any> implements GridApi<R>, AfterContentInit, OnC
     this.entered.set(true);
     if (this.selection === 'single') this.picked.set([data]);
     if (this.focusedKey !== this.rowKey(data)) this.focusedRowChange.emit((this.focusedKey = this.rowKey(data)));
+  }
+
+  /** Lets a click that has to wait go with its row: by its turn another may stand in that place. */
+  protected followRow({ target, detail }: CustomEvent<EarlyClick>) {
+    const place = target as Element;
+    const cell = place.closest('td');
+    const data = this.rows()[this.placeOf(place).row];
+    if (!cell || !data) return;
+    const key = this.rowKey(data);
+    const inside = [...cell.querySelectorAll('*')].indexOf(place);
+    const { now } = detail;
+    detail.now = () => {
+      const there = this.cellElement(this.rowIndexByKey(key), cell.cellIndex);
+      // Who has clicked into a cell types on there in the list that has come; a command is meant for its row alone.
+      if (!there) return place.closest('button, a') ? null : now();
+      return there.querySelectorAll('*')[inside] ?? there;
+    };
   }
 
   /** The row and column of an element in the body. */

@@ -3,9 +3,11 @@ import { Component, provideZoneChangeDetection, ViewChild, ViewContainerRef } fr
 import { TestBed } from '@angular/core/testing';
 import { provideRouter } from '@angular/router';
 import { madeText } from '@common/localization/message';
+import { afterSaves } from '@core/saving';
 import { UiHelperService } from '@core/ui-helper.service';
 import { MessageBoxService } from '@kit/layers/message-box.service';
 import { provideKit } from '@kit/provide-kit';
+import { Subject } from 'rxjs';
 import { AdaptiveEditableGridComponent } from './adaptive-editable-grid.component';
 import type { EditableColumn } from './editable-column';
 import type { GridEditRequest } from './grid-edit-request';
@@ -111,6 +113,29 @@ it('changes the list only as the page and the locks allow', async () => {
   await click('Delete-All');
   await vi.waitFor(() => click('Yes'));
   expect([names(), page.edits]).toEqual([['b'], 4]);
+});
+
+it('takes off the rows whose bins were pressed while others had to wait, however often', async () => {
+  const { page, host, settle, names } = await open(false);
+  // Nothing is laid out in tests, so the elements are given a place.
+  vi.spyOn(Element.prototype, 'getClientRects').mockReturnValue([1] as unknown as DOMRectList);
+  page.data.push(...['d', 'e', 'f'].map((name) => new Line(name)));
+  page.grid.refresh();
+  await settle();
+  const answer = new Subject<void>();
+  afterSaves(() => answer);
+  const bins = host.querySelectorAll('tbody button[aria-label=Delete]');
+  for (const place of [0, 0, 2]) {
+    for (const type of ['pointerdown', 'mousedown', 'pointerup', 'mouseup', 'click']) {
+      bins[place].dispatchEvent(new MouseEvent(type, { bubbles: true, cancelable: true, detail: 1 }));
+    }
+  }
+  const saved = vi.fn();
+  afterSaves(saved);
+  expect([names().length, host.querySelectorAll('[data-waiting]').length]).toEqual([6, 2]);
+  answer.complete();
+  await vi.waitFor(() => expect(saved).toHaveBeenCalled());
+  expect([names(), host.querySelector('[data-waiting]')]).toEqual([['b', '', 'e', 'f'], null]);
 });
 
 it('goes on in a new row when Enter ends the last cell, before the next key', async () => {
