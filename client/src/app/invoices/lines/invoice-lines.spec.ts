@@ -41,6 +41,7 @@ it.each([
   const lines = linesOf({ items: prices.map((price) => line(1, price, { discount: price && 1 })) });
   lines.setDiscount(text);
   expect(lines.items.map(({ discount }) => discount)).toEqual(discounts);
+  expect(lines.givenDiscount).toBe(text);
 });
 
 it('merges a product that stands twice into the unit of the first line, with its serial numbers', () => {

@@ -145,6 +145,12 @@ export class InvoiceLines {
     this.calcTotals();
   }
 
+  /** The discount of the whole invoice as one types it: the percent that all lines have, or the amount. */
+  get givenDiscount(): string {
+    const [first, ...others] = new Set(this.filled.map(({ discountFormula }) => discountFormula));
+    return first?.includes('%') && !others.length ? first : String(this.totals.discount || '');
+  }
+
   /** Sets a typed discount, which takes the place of every line's, and of the rules. */
   setDiscount(text: string): void {
     this.rules = null;

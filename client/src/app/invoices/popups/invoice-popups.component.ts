@@ -33,7 +33,7 @@ type Popup = 'discount' | 'rules' | 'note' | 'freight' | 'others';
     @let businessUser = form.businessUser;
     @switch (popup) {
       @case ('discount') {
-        <app-form-popup title="Discount" (ok)="form.lines.setDiscount(overrideDiscount); done()" (close)="done()">
+        <app-form-popup title="Discount" (ok)="setDiscount()" (close)="done()">
           <app-percent-currency-editable-grid-cell
             [format]="{ type: 'currency', currency: invoice.currency }"
             [(value)]="overrideDiscount"
@@ -112,8 +112,15 @@ export class InvoicePopupsComponent {
 
   /** Opens a popup. Whoever may not type a discount is led to the rules. */
   open(popup: Exclude<Popup, 'rules'>): void {
-    this.overrideDiscount = '';
+    this.overrideDiscount = this.form.lines.givenDiscount;
     this.popup = popup === 'discount' && !this.form.allowDiscount ? 'rules' : popup;
+  }
+
+  /** Gives the typed discount. One that stands as it was given leaves the lines their own, and the rules theirs. */
+  protected setDiscount(): void {
+    const { lines } = this.form;
+    if (this.overrideDiscount !== lines.givenDiscount) lines.setDiscount(this.overrideDiscount);
+    this.done();
   }
 
   /** Closes the popup. The changes that it has made in place count from now on. */

@@ -26,6 +26,7 @@ import { LocalNumberPipe, TranslatePipe } from '@core/localization/pipes';
       border-radius: var(--lg-radius);
       background: var(--lg-accent);
       color: var(--lg-surface);
+      pointer-events: none; // A tap on the count means the article below it.
     }
     :host-context(.app-mobile) {
       --size: 36px;
@@ -48,6 +49,7 @@ import { LocalNumberPipe, TranslatePipe } from '@core/localization/pipes';
       background: none;
       color: inherit;
       cursor: pointer;
+      pointer-events: auto;
     }
   `,
 })
