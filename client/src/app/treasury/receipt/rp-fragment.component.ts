@@ -251,6 +251,8 @@ export class RpFragmentComponent extends RecordEditor<Receipt> implements OnChan
 
   /** An amount that was typed on one side is taken over on the other. */
   protected itemsChange(total: number): void {
+    // The tap that leaves the amount may add a row to the other half, ahead of the next drawing of the page.
+    this.transFragment!.totalAmount = total;
     this.record.description ||= this.items.find(({ item }) => item.description)?.item.description ?? '';
     const [first, second] = this.transactions;
     if (first && !second && first.getActualAmount() === 0) setAmount(first, total);
