@@ -1,4 +1,5 @@
 import type { InvoiceType, ReceiptKind, ReceiptType } from './enums';
+import { mergedText } from './merged-text';
 
 /** The kinds of tiles. Layouts are stored with these numbers. */
 export enum DashboardWidgetType {
@@ -45,6 +46,8 @@ export interface DashboardItem {
  */
 export type TileChange = Partial<Omit<DashboardItem, 'data'>> & {
   removed?: true;
+  /** The text of the settings as the page knew it, where it has changed that: others may have written there too. */
+  textBefore?: string;
   data?: Partial<NonNullable<DashboardItem['data']>>;
 };
 
@@ -53,12 +56,15 @@ export const tileId = ({ data }: TileChange): string | undefined => data?.settin
 /** The tiles with a page's changes. What others did to them meanwhile stays; what they removed doesn't come back. */
 export function mergeTiles(tiles: DashboardItem[], changes: TileChange[]): DashboardItem[] {
   const kept = tiles.flatMap((tile) => {
-    const change = changes.find((one) => tileId(one) === tileId(tile));
-    if (!change) return tile;
+    const found = changes.find((one) => tileId(one) === tileId(tile));
+    if (!found) return tile;
+    const { removed, textBefore, ...change } = found;
+    if (removed) return [];
     const settings = { ...tile.data?.settings, ...change.data?.settings };
-    return change.removed
-      ? []
-      : ({ ...tile, ...change, data: { ...tile.data, ...change.data, settings } } as DashboardItem);
+    const stored = tile.data?.settings?.['text'];
+    if ([textBefore, stored, settings['text']].every((text) => typeof text === 'string'))
+      settings['text'] = mergedText(textBefore!, stored as string, settings['text'] as string);
+    return { ...tile, ...change, data: { ...tile.data, ...change.data, settings } } as DashboardItem;
   });
   const known = new Set(tiles.map(tileId));
   const added = changes.filter((change) => !change.removed && change.data?.type && !known.has(tileId(change)));

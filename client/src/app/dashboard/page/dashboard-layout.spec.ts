@@ -34,6 +34,24 @@ it('saves what was done to the tiles on two pages at once', () => {
   expect(told(first.tiles)).toEqual(told(stored));
 });
 
+it('keeps the lines of two people on one note, also those that are typed during a save', () => {
+  const note = (text: string) => [{ rows: 2, cols: 1, data: { type: Note, settings: { id: 'n', text } } }];
+  let stored: DashboardItem[] = note('Old\nLawyer');
+  const answer = new Subject<unknown>();
+  const layout = new DashboardLayout(note('Old'), (changes) => {
+    stored = mergeTiles(stored, structuredClone(changes));
+    return answer;
+  });
+  const [tile] = layout.tiles;
+  layout.setSettings(tile, { id: 'n', text: 'Old\nTa' } as object);
+  layout.save();
+  layout.setSettings(tile, { id: 'n', text: 'Old\nTape' } as object);
+  answer.next(structuredClone(stored));
+  expect(layout.tiles).toEqual(note('Old\nLawyer\nTape'));
+  layout.save();
+  expect(stored).toEqual(note('Old\nLawyer\nTape'));
+});
+
 it('sends with the next save what changed while one was under way, and what a failed one carried', () => {
   const saves: { sent: TileChange[]; answer: Subject<unknown> }[] = [];
   const layout = new DashboardLayout(null, (changes) => {

@@ -80,11 +80,15 @@ export class DashboardLayout {
     if (!this.changed) return;
     const { arranged } = this;
     const changes = this.changes();
+    const sent = structuredClone(this.tiles);
     this.changed = this.arranged = false;
     this.saving++;
     this.send(changes)
       .subscribe({
-        next: (answer) => this.take(answer),
+        next: (answer) => {
+          this.known = sent; // The answer holds these changes, so only later ones are still to be added.
+          this.take(answer);
+        },
         error: () => {
           this.changed = true;
           this.arranged ||= arranged;
@@ -110,9 +114,11 @@ export class DashboardLayout {
         if (!before) return tile;
         const { data, ...place } = tile;
         const moved = this.arranged ? newFields(place, before) : {};
-        const settings = newFields(data!.settings!, before.data!.settings!);
+        const known = before.data!.settings!;
+        const settings = newFields(data!.settings!, known);
         const differs = Object.keys(moved).length + Object.keys(settings).length > 0;
-        return differs ? { ...moved, data: { settings: { ...settings, id: tileId(tile) } } } : [];
+        const textBefore = 'text' in settings ? { textBefore: String(known['text'] ?? '') } : {};
+        return differs ? { ...moved, ...textBefore, data: { settings: { ...settings, id: tileId(tile) } } } : [];
       }),
     ];
   }

@@ -120,8 +120,15 @@ export class TypedDirective implements OnChanges, OnDestroy {
     this.last = this.lgScript.toLatin(text);
     const shown =
       this.lgMask && !this.lgWellFormed ? maskitoTransform(text, this.options) : this.lgScript.toLocal(text);
-    if (this.element.value === shown) return;
+    const { value, selectionEnd: caret } = this.element;
+    if (value === shown) return;
     this.element.value = shown;
+    if (this.lgLive && this.hasFocus && this.element instanceof HTMLTextAreaElement) {
+      // Others have written above or below the line in which somebody is typing.
+      const isMoved = !shown.startsWith(value.slice(0, caret!));
+      const place = caret! + (isMoved ? shown.length - value.length : 0);
+      this.element.setSelectionRange(place, place);
+    }
     if (!isTyping) this.offerAnew();
   }
 
