@@ -3,7 +3,14 @@ import type { Texts } from './texts';
 /** Texts of the mails and messages that the server sends. */
 export const messages = {
   'Account-Changed': ['تغییر در حساب شما', 'Your account has changed'],
-  'Code-Message': ['کد Ledgora شما: {0}\nاین کد را به هیچ‌کس ندهید.', 'Your Ledgora code: {0}\nGive it to nobody.'],
+  'Code-For-Address': ['تأیید این نشانی', 'confirming this address'],
+  'Code-For-Change': ['تغییر ایمیل یا موبایل حساب', 'changing the email or mobile number of your account'],
+  'Code-For-Password': ['گذاشتن رمز عبور تازه', 'setting a new password'],
+  'Code-For-Sign-In': ['ورود به حساب', 'signing in'],
+  'Code-Message': [
+    'کد Ledgora شما: {0}\nبرای {1}. این کد را به هیچ‌کس ندهید.',
+    'Your Ledgora code: {0}\nFor {1}. Give it to nobody.',
+  ],
   'Code-Message-Subject': ['کد شما', 'Your code'],
   'Discount-Code-Canceled': ['ابطال کد تخفیف', 'Discount code canceled'],
   'Invitation-Mail': [
@@ -16,12 +23,12 @@ export const messages = {
     '[display name]\nInvoice [invoice number] for [invoice amount]\n[invoice link]\n[business name]',
   ],
   'New-Address-Message': [
-    '{1} از این پس حساب Ledgora شما را باز می‌کند. اگر این کار شما نبوده، همین حالا رمز عبور تازه‌ای بگذارید:\n{0}',
-    '{1} now opens your Ledgora account. If this was not you, set a new password at once:\n{0}',
+    '{0} از این پس حساب Ledgora شما را باز می‌کند. اگر این کار شما نبوده، همین حالا در صفحهٔ ورود با «رمز عبور را فراموش کرده‌ام» رمز تازه‌ای بگذارید.',
+    '{0} now opens your Ledgora account. If this was not you, set a new password at once, by “Forgot your password?” on the sign-in page.',
   ],
   'New-Password-Message': [
-    'رمز عبور حساب Ledgora شما عوض شد. اگر این کار شما نبوده، همین حالا رمز تازه‌ای بگذارید:\n{0}',
-    'The password of your Ledgora account was changed. If this was not you, set a new one at once:\n{0}',
+    'رمز عبور حساب Ledgora شما عوض شد. اگر این کار شما نبوده، همین حالا در صفحهٔ ورود با «رمز عبور را فراموش کرده‌ام» رمز تازه‌ای بگذارید.',
+    'The password of your Ledgora account was changed. If this was not you, set a new one at once, by “Forgot your password?” on the sign-in page.',
   ],
   Outbox: ['پیام‌های فرستاده‌شده', 'Sent messages'],
   'Pay-Now': ['پرداخت', 'Pay'],

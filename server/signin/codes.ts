@@ -1,7 +1,6 @@
 import { randomBytes, randomInt } from 'node:crypto';
 import { toLatinDigits } from '../../common/localization/digits';
 import type { OpenContext } from '../http/calls';
-import { publicAddress } from '../http/own-address';
 import { translators } from '../texts';
 import { addressesOf, type User } from './users';
 
@@ -17,28 +16,22 @@ export function sendTo({ outbox, language }: OpenContext, address: string, subje
   outbox.send({ kind, to: address, subject: translators[language].translate(subject), text });
 }
 
-export function sendCode(context: OpenContext, address: string, code: string): void {
-  const text = translators[context.language].translate('Code-Message', code);
+/** What a code is for. Its message says so: somebody else may have asked for it. */
+type Purpose = 'Code-For-Address' | 'Code-For-Change' | 'Code-For-Password' | 'Code-For-Sign-In';
+
+export function sendCode(context: OpenContext, address: string, code: string, purpose: Purpose): void {
+  const translator = translators[context.language];
+  const text = translator.translate('Code-Message', code, translator.translate(purpose));
   // In Latin digits, so that it can be copied.
   sendTo(context, address, 'Code-Message-Subject', toLatinDigits(text));
 }
 
-/** Tells the owner of an account of another way into it, and how to shut that if it is a stranger's. */
-export function warn(
-  context: OpenContext,
-  addresses: string[],
-  text: 'New-Address-Message' | 'New-Password-Message',
-  newAddress = '',
-): void {
-  const page = publicAddress(context.request, 'u/forgot-password');
-  const warning = translators[context.language].translate(text, page, newAddress);
-  for (const address of addresses) sendTo(context, address, 'Account-Changed', warning);
-}
+type Notice = 'New-Address-Message' | 'New-Password-Message' | 'Address-Not-Trusted-Yet';
 
-/** Tells whoever waits for a code at an address that is not trusted yet why none comes. */
-export function sayItWaits(context: OpenContext, address: string): void {
-  const text = translators[context.language].translate('Address-Not-Trusted-Yet');
-  sendTo(context, address, 'Code-Message-Subject', text);
+/** Tells the owner of an account what has changed there. No link goes along, for people must not learn to follow such. */
+export function tellOwner(context: OpenContext, addresses: string[], notice: Notice, newAddress = ''): void {
+  const text = translators[context.language].translate(notice, newAddress);
+  for (const address of addresses) sendTo(context, address, 'Account-Changed', text);
 }
 
 /** Messages cost money and patience, and anybody can ask for one to any address. */
@@ -51,8 +44,8 @@ export function countMessage({ attempts, request }: OpenContext, address: string
  * Sends a code to a user whose password or session has been shown. Each new code brings new tries, so their number is
  * limited; strangers can't use it up.
  */
-export function sendOwnCode(context: OpenContext, user: User, code: string): void {
+export function sendOwnCode(context: OpenContext, user: User, code: string, purpose: Purpose): void {
   context.attempts.count(`messages from ${context.request.ip}`, 30);
   context.attempts.count(`codes of ${user.id}`, 5);
-  for (const address of addressesOf(context.accounts, user)) sendCode(context, address, code);
+  for (const address of addressesOf(context.accounts, user)) sendCode(context, address, code, purpose);
 }

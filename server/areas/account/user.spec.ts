@@ -272,7 +272,7 @@ it('trusts an address that was added by the password alone after some days, and 
 
   const change = { oldPassword: sara.password, newPassword: 'new-secret-2' };
   expect(await post('changePassword', change, token)).toMatchObject({ confirmed: false });
-  expect(outbox.list(sara.phone)[0].text).toContain('/u/forgot-password');
+  expect(outbox.list(sara.phone)[0].text).toMatch(/^رمز عبور حساب Ledgora شما عوض شد/);
 
   // Who has lost her phone gets in by it later.
   await add();

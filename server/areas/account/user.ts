@@ -9,10 +9,9 @@ import {
   countMessage,
   randomDigits,
   randomKey,
-  sayItWaits,
   sendCode,
   sendOwnCode,
-  warn,
+  tellOwner,
 } from '../../signin/codes';
 import { hashPassword, passwordFits } from '../../signin/passwords';
 import {
@@ -107,7 +106,7 @@ for (const { column, confirmed, send, verify, remove } of channels) {
     accounts.run(`UPDATE user SET ${column} = ? WHERE id = ?`, address, user.id);
     const code = randomDigits(6);
     codes[column].put(String(user.id), code, codeSeconds, { address });
-    sendCode(context, address, code);
+    sendCode(context, address, code, 'Code-For-Address');
     return codeSeconds;
   });
 
@@ -123,7 +122,8 @@ for (const { column, confirmed, send, verify, remove } of channels) {
     // One that takes the place of a confirmed address was given with a code already.
     const isProved = older.length === 0 || stored[confirmed] || hasChangeKey(context);
     confirmAddress(accounts, user.id, address, isProved ? 0 : clock.time() + trustTime);
-    warn(context, older, 'New-Address-Message', address);
+    tellOwner(context, older, 'New-Address-Message', address);
+    if (!isProved) tellOwner(context, [address], 'Address-Not-Trusted-Yet');
     return cloudUser(context);
   });
 
@@ -217,7 +217,7 @@ userAction('user/changePassword', null, async (context, body) => {
   refuseWeak(body.newPassword, context);
   setPassword(accounts, user.id, await hashPassword(body.newPassword));
   sessions.endOthers(user.id, session.id);
-  warn(context, trustedAddresses(readUser(accounts, user.id)), 'New-Password-Message');
+  tellOwner(context, trustedAddresses(readUser(accounts, user.id)), 'New-Password-Message');
   return cloudUser(context);
 });
 
@@ -225,8 +225,9 @@ userAction('user/sendChangeEmailOrPhoneVerificationCode', null, (context) => {
   const { accounts, codes, user } = context;
   const code = randomDigits(6);
   const stored = readUser(accounts, user.id);
-  sendOwnCode(context, stored, code);
-  for (const address of confirmedAddresses(stored)) if (isWaiting(stored, address)) sayItWaits(context, address);
+  sendOwnCode(context, stored, code, 'Code-For-Change');
+  const waiting = confirmedAddresses(stored).filter((address) => isWaiting(stored, address));
+  tellOwner(context, waiting, 'Address-Not-Trusted-Yet');
   codes.change.put(String(user.id), code, codeSeconds, null);
   return codeSeconds;
 });

@@ -8,10 +8,9 @@ import {
   countMessage,
   randomDigits,
   randomKey,
-  sayItWaits,
   sendCode,
   sendOwnCode,
-  warn,
+  tellOwner,
 } from '../../signin/codes';
 import { hashPassword, passwordFits } from '../../signin/passwords';
 import {
@@ -54,7 +53,7 @@ openAction('user/login', null, async (context, body) => {
   if (!user.useOtp) return signIn(context, user.id);
 
   const [otpKey, code] = [randomKey(), randomDigits(5)];
-  sendOwnCode(context, user, code);
+  sendOwnCode(context, user, code, 'Code-For-Sign-In');
   // The code works a little longer than the countdown shows, for the way there and back.
   codes.login.put(otpKey, code, otpSeconds + 10, { userId: user.id, passwordHash: user.passwordHash });
   return { otpKey };
@@ -131,8 +130,10 @@ openAction('user/sendResetPasswordCode', null, (context, body) => {
   const code = randomDigits(6);
   // An unknown address gets the same answer, though nothing is sent: nobody learns here who has an account.
   codes.reset.put(address, code, codeSeconds, { userId });
-  if (userId) sendCode(context, address, code);
-  else if (usersOf(accounts, address).some((user) => isWaiting(user, address))) sayItWaits(context, address);
+  if (userId) sendCode(context, address, code, 'Code-For-Password');
+  else if (usersOf(accounts, address).some((user) => isWaiting(user, address))) {
+    tellOwner(context, [address], 'Address-Not-Trusted-Yet');
+  }
   return codeSeconds;
 });
 
@@ -149,5 +150,5 @@ openAction('user/resetPassword', null, async (context, body) => {
   confirmAddress(accounts, userId, address);
   sessions.endOthers(userId, null);
   const others = trustedAddresses(readUser(accounts, userId)).filter((other) => other !== address);
-  warn(context, others, 'New-Password-Message');
+  tellOwner(context, others, 'New-Password-Message');
 });
