@@ -43,7 +43,7 @@ export const printing = {
   'Document-Footer': ['پابرگ سند', 'Document footer'],
   'Document-Header': ['سربرگ سند', 'Document header'],
   Dotted: ['نقطه‌چین', 'Dotted'],
-  'Draft-Invoice': ['فاکتور پیش‌نویس', 'Draft invoice'],
+  'Draft-Invoice': ['پیش‌فاکتور', 'Draft invoice'],
   Fields: ['فیلدها', 'Fields'],
   'Financial-Manager': ['مدیر مالی', 'Financial manager'],
   'Fiscal-Year-x': ['سال مالی {0}', 'Fiscal year {0}'],

@@ -20,7 +20,7 @@ businessQuery('product/getPriceList', null, (context, { productCode }) => {
   return listedNow(context, product.findByCode(context, productCode).priceList);
 });
 businessQuery('product/getPriceLists', null, (context, { codes }) =>
-  byCodes(context, codes).map(({ code, priceList }) => ({ key: code, value: priceList })),
+  byCodes(context, codes).map(({ code, priceList }) => ({ key: code, value: listedNow(context, priceList) })),
 );
 businessQuery('product/getListWithPriceList', null, (context, { idList }) =>
   product.all(context, oneOf(idList.map((id) => ['id', '=', id]))),

@@ -318,7 +318,7 @@ it('takes an instalment once, by the key that its agreement gives, and that key 
 });
 
 it.each([
-  ['', 'فاکتور پیش‌نویس'],
+  ['', 'پیش‌فاکتور'],
   ['Offer', 'Offer'],
 ])('titles the page of a draft as its paper; set to "%s" it is %s', async (draftInvoiceTitle, title) => {
   const setting = await owner.get('setting/getPrintSetting');
