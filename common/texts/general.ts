@@ -115,6 +115,10 @@ export const general = {
     'این مورد در این میان تغییر کرده است. با این حال ذخیره می‌کنید؟ آن تغییرها از میان می‌رود.',
     'This has changed meanwhile. Save all the same? Those changes will be lost.',
   ],
+  'Changed-Since': [
+    'در این میان تغییر کرده است: {0}.\nبا این حال ادامه می‌دهید؟',
+    'Changed meanwhile: {0}.\nGo on all the same?',
+  ],
   'Chart-Of-Accounts': ['کدینگ حساب‌ها', 'Chart of accounts'],
   'Check-Not-Found': ['این چک پیدا نشد. شاید حذف شده باشد.', 'This check was not found. It may have been deleted.'],
   'Choose-Folder-To-See-Files': ['برای دیدن فایل‌ها پوشه‌ای را انتخاب کنید.', 'Select a folder to see its files.'],

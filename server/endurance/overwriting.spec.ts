@@ -1,13 +1,21 @@
 import { afterAll, beforeAll, expect, it, vi } from 'vitest';
 import { DiscountItemType } from '../../common/discount-scope';
-import { AccountType, InvoiceStatus, TransactionType, UserType } from '../../common/enums';
+import {
+  AccountType,
+  CategoryType,
+  InvoiceStatus,
+  TaxInvoiceStatus,
+  TransactionType,
+  UserType,
+} from '../../common/enums';
 import { invoiceKinds, invoiceTypes } from '../../common/invoice-kinds';
 import { OpeningBalanceItemType } from '../../common/opening-balance';
 import { PrintFormType } from '../../common/print/form-type';
 import { createNew } from '../../common/print/template-kinds';
 import { addTraders, invoiceBody, invoiceLine } from '../areas/invoices/testing';
-import { calls } from '../http/calls';
+import { type Call, calls } from '../http/calls';
 import { accountOf } from '../kinds/account';
+import { updateBusiness } from '../store/business';
 import { anyTime, type TestClient, testServer, type TestServer } from '../testing';
 import { translators } from '../texts';
 import { type Linked, RandomWork } from './random-work';
@@ -172,6 +180,13 @@ async function record(): Promise<void> {
   await busy.post('documentAggregation/save', { dateTime: date, transactions: [] });
   await busy.post('stockTaking/create', { warehouseId: work.some('warehouse')!.id });
   await busy.post('formDesigner/save', { ...createNew(PrintFormType.Invoice, translators.en), name: 'A' });
+  for (const holder of ['bank', 'cash', 'pettyCash', 'warehouse'])
+    await busy.post(`${holder}/save`, { name: 'Unused', currency: 'IRR' });
+  await busy.post(`category/save/${CategoryType.Product}`, { name: 'Unused', parentId: 0 });
+  updateBusiness(work.db, { economicCode: '411111111111' });
+  await busy.post('setting/updateTaxCollectSetting', { memoryId: 'A1B2C3' });
+  const sale = invoiceBody(buyer, [invoiceLine(goods, 1, 10)], { dateTime: date });
+  await busy.post('taxCollect/createTaxInvoices', [(await busy.post('sales/saveApproved', sale)).id]);
 
   await fresh.post('bank/save', { name: 'A', currency: 'IRR' });
   const rule = { id: 0, title: 'A', type: DiscountItemType.AllProducts, percent: 5, amount: 0, oneTime: false };
@@ -209,6 +224,60 @@ it.each(Object.entries(edited))('%s writes over nobody', async (path, { read, wr
     refused.push(body);
   }
   throw new Error(`Nobody can save anything: ${refused.join()}`);
+});
+
+/** The tables of records whose calls have another name. */
+const tables: Record<string, string> = {
+  ...Object.fromEntries(Object.values(invoiceKinds).map(({ area }) => [area, 'invoice'])),
+  payment: 'receipt',
+  installment: 'installmentAgreement',
+  formDesigner: 'printTemplate',
+  taxCollect: 'taxInvoice',
+};
+
+/** Whether a list makes a call, for one of its rows or for those that are ticked. */
+const isForRows = ({ path, body, changes, scope }: Call) => {
+  const { properties, items } = { ...body } as { properties?: object; items?: { type: string } };
+  const namesRows = path.endsWith('/:id') || items?.type === 'integer' || (!!properties && 'idList' in properties);
+  return changes && /business|year/.test(scope) && namesRows;
+};
+
+/** The calls of lists that ask nothing here, and why. */
+const unasked = {
+  'the sample has none with which this can be done': [/^(received|paid)Check\//, /^taxCollect\/inquiry$/],
+  'what is named has no entries in the log': [/^(archive|sms)\//, /^report\/setFavorite$/],
+  'makes something new of the rows': [/^taxCollect\/createTaxInvoices$/],
+  'has happened already': [/^discountItem\/use$/],
+};
+
+/** Sends a call for each of its records until one asks because it has changed since the log began. */
+async function asksForSome({ method, path, body }: Call): Promise<boolean> {
+  const [area] = path.split('/');
+  const client = area === 'discountItem' ? fresh : busy;
+  const db = server.services.businesses.open(client.business)!;
+  const categoryId = db.get<{ id: number }>(
+    'SELECT id FROM category WHERE type = ? ORDER BY id DESC',
+    area === 'contact' ? CategoryType.Contact : CategoryType.Product,
+  )!.id;
+  const flags = { active: true, paid: true, sent: true, returned: true, locked: true };
+  const codes = { categoryId, status: TaxInvoiceStatus.Completed, type: 1, pattern: 1, subject: 1, method: 1 };
+  for (const { id } of db.all<{ id: number }>(`SELECT id FROM "${tables[area] ?? area}" ORDER BY id DESC LIMIT 60`)) {
+    const type = db.get<{ type: number }>('SELECT type FROM category WHERE id = ?', id)?.type;
+    const named = path.replace(':type', String(type)).replace(':id', String(id));
+    const sent = body && ('items' in body ? [id] : { idList: [id], ...flags, ...codes });
+    const answer = await client.send(method, `${named}?lastEntry=1`, sent ?? undefined);
+    if (answer.body.startsWith('Changed-Since-')) return true;
+  }
+  return false;
+}
+
+it('lists ask before they do something to a row that has changed since it was read', async () => {
+  const known = Object.values(unasked).flat();
+  const silent: string[] = [];
+  for (const call of calls.filter(isForRows)) {
+    if (!known.some((one) => one.test(call.path)) && !(await asksForSome(call))) silent.push(call.path);
+  }
+  expect(silent).toEqual([]);
 });
 
 /** What changes something else than what was read before, and why. A new call is added here or above. */

@@ -1,5 +1,6 @@
 import { keepOutcome, markOf, outcomeOf } from '../store/request-marks';
 import type { BusinessContext, Call, Member, OpenContext, UserContext } from './calls';
+import { askIfChangedSince } from './changed-since';
 import { refuse } from './refusal';
 
 /**
@@ -49,7 +50,11 @@ const awaited = new Map<string, Promise<unknown>>();
 
 export function answerOnce(call: Call, context: OpenContext | UserContext | BusinessContext, body: unknown): unknown {
   const { accounts, query } = context;
-  if (!call.changes || !('user' in context) || !markOf(query)) return call.handler(context, body);
+  const handle = (body: unknown) =>
+    call.changes && 'db' in context
+      ? askIfChangedSince(call, context, body, () => call.handler(context, body))
+      : call.handler(context, body);
+  if (!call.changes || !('user' in context) || !markOf(query)) return handle(body);
   const file = 'db' in context ? context.db : accounts;
   const area = areaOf(call, context);
   const keep = (answer: unknown) => keepOutcome(file, area, query, answer ?? null);
@@ -58,7 +63,7 @@ export function answerOnce(call: Call, context: OpenContext | UserContext | Busi
   if (awaited.has(asked)) return awaited.get(asked);
   const answer = file.transaction(() => {
     const followed = inPlaceOfLost(call, query, body, (lost) => outcomeOf(file, area, lost));
-    const answer = call.handler(context, followed);
+    const answer = handle(followed);
     if (!(answer instanceof Promise)) keep(answer);
     return answer;
   });

@@ -6,7 +6,8 @@ import { brotliCompress, constants, gzip } from 'node:zlib';
 import type { FastifyError, FastifyInstance, FastifyReply, FastifyRequest } from 'fastify';
 import { Permission } from '../../common/permission';
 import { mayUseCosts } from '../../common/rights';
-import { fileFault } from '../store/database';
+import { lastEntry } from '../store/action-log';
+import { type Database, fileFault } from '../store/database';
 import { answerOnce } from './answer-once';
 import { type BusinessContext, calls, type Call, type Member } from './calls';
 import { contextOf } from './context';
@@ -19,6 +20,9 @@ import { readUpload } from './upload';
 /** Requests allowed in a minute by one address: far above what screens need, far below what guessing needs. */
 const commonLimit = 3000;
 const kilobyte = 1024;
+
+/** Tells with each answer up to which entry of the log it takes account of what was done; see `changed-since.ts`. */
+const entryHeader = 'ledgora-last-entry';
 
 /**
  * Puts every declared call on the wire: all of them pass the same checks in the same order. Without `readers` this
@@ -41,7 +45,8 @@ export function callsOnTheWire(services: Services, readers?: Readers) {
     const { clientOrigins, forTests } = services.settings;
     if (clientOrigins.length > 0) {
       const methods = ['GET', 'POST', 'DELETE'];
-      await api.register(fastifyCors, { origin: clientOrigins, credentials: true, methods });
+      const exposedHeaders = [entryHeader];
+      await api.register(fastifyCors, { origin: clientOrigins, credentials: true, methods, exposedHeaders });
     }
     await api.register(fastifyMultipart, { limits: { files: 1, fields: 20, fieldSize: 100 * kilobyte } });
     if (!forTests && readers) {
@@ -78,7 +83,9 @@ export function callsOnTheWire(services: Services, readers?: Readers) {
           if ('business' in context) readers?.standBy();
           if (readers && isForReaders(call)) return answerAside(readers, context as BusinessContext, body);
           const answer = await answerOnce(call, context, body);
-          return reply.sent ? reply : sendAnswer(reply, answer, hidden);
+          if (reply.sent) return reply;
+          if ('db' in context) reply.header(entryHeader, lastEntry(context.db as Database));
+          return sendAnswer(reply, answer, hidden);
         },
       });
     }

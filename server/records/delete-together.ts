@@ -2,7 +2,8 @@ import { madeText } from '../../common/localization/message';
 import type { Language } from '../http/calls';
 import { Refusal, refuse } from '../http/refusal';
 import type { Database } from '../store/database';
-import { ask, listed, questionIn, textOf } from './faults';
+import { listed } from '../texts';
+import { ask, questionIn, textOf } from './faults';
 
 /**
  * Deletes all of the records or none. Where there are several, the refusal names those that have to stay, for nobody can

@@ -22,12 +22,6 @@ export const ask = (question: string | 0 | undefined): void => refuse(!!question
 /** The question in a refusal; undefined where it asks none. */
 export const questionIn = (text: string): string | undefined => /^Asks-First-(.*)$/s.exec(text)?.[1];
 
-/** Some names in a sentence; of very many the first ones. */
-export function listed(language: Language, names: string[], most = 10): string {
-  const shown = names.length > most ? [...names.slice(0, most), '…'] : names;
-  return shown.join(language === 'en' ? ', ' : '، ');
-}
-
 /** A refusal that names a field: "Display name is required." in the user's language. */
 export function fieldFault(
   language: Language,

@@ -13,14 +13,14 @@ import { addBookedRecords } from '../../ledger/faults';
 import { type EntryLine, post, unpost } from '../../ledger/posting';
 import { attachable } from '../../records/attachable';
 import { anyRecord } from '../../records/define-record';
-import { askFirst, fieldFault, listed, textOf } from '../../records/faults';
+import { askFirst, fieldFault, textOf } from '../../records/faults';
 import { day, flag, lines, link, linkTo, list, number, type Row, text } from '../../records/fields';
 import { bodyOf, idIn, readFields } from '../../records/read-fields';
 import { RecordKind } from '../../records/record-kind';
 import type { Marked } from '../../records/state-mark';
 import { nextId } from '../../store/book';
 import { amountOf } from '../../store/units';
-import { translators } from '../../texts';
+import { listed, translators } from '../../texts';
 import { addOrigin, document } from '../documents/document';
 import type { BookScope } from '../treasury/money-lines';
 import { itemPlace, refuseUnfit } from '../treasury/places';
@@ -259,13 +259,18 @@ yearQuery('salary/list', salaryRight, anyRecord, (context) =>
   salary.all(context, null, [{ selector: 'dateTime' }]).map(headOf),
 );
 yearAction('salary/save', salaryRight, anyRecord, (context, body) => shown(saveSalary(context, body)));
-yearAction('salary/delete', Permission.Salary_Delete, idList, (context, ids) =>
-  context.db.transaction(() => {
-    for (const id of new Set(ids)) {
-      const row = salary.get(context, id);
-      unpost(context.db, row.document!.id);
-      salary.erase(context.db, row);
-      salary.log(context, row, 'Delete');
-    }
-  }),
+yearAction(
+  'salary/delete',
+  Permission.Salary_Delete,
+  idList,
+  (context, ids) =>
+    context.db.transaction(() => {
+      for (const id of new Set(ids)) {
+        const row = salary.get(context, id);
+        unpost(context.db, row.document!.id);
+        salary.erase(context.db, row);
+        salary.log(context, row, 'Delete');
+      }
+    }),
+  { loggedAs: (context, ids) => [...salary.rows(context, ids).values()].map(({ document }) => document!.id) },
 );

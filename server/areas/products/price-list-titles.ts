@@ -7,9 +7,10 @@ import { contact } from '../../kinds/contact';
 import { product } from '../../kinds/product';
 import { productSetting } from '../../kinds/settings';
 import { inClosedYear } from '../../records/define-record';
-import { askFirst, listed, textOf } from '../../records/faults';
+import { askFirst, textOf } from '../../records/faults';
 import type { ReadScope } from '../../records/fields';
 import type { RecordKind } from '../../records/record-kind';
+import { listed } from '../../texts';
 import { priceListPage } from './price-list-page';
 
 const title = Type.String({ maxLength: 100 });

@@ -7,9 +7,10 @@ import { Refusal } from '../../http/refusal';
 import { barcodesIn, product } from '../../kinds/product';
 import { listedNow } from '../../kinds/settings';
 import { inClosedYear } from '../../records/define-record';
-import { askFirst, listed, textOf } from '../../records/faults';
+import { askFirst, textOf } from '../../records/faults';
 import type { Row } from '../../records/fields';
 import { oneOf } from '../../records/limits';
+import { listed } from '../../texts';
 
 /** Prices of several products at once, for editors that hold codes or ids of their lines. */
 

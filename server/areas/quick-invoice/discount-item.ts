@@ -18,7 +18,7 @@ import { product } from '../../kinds/product';
 import { defineExport, gridRows } from '../../print/define-table';
 import { table } from '../../print/table';
 import { inClosedYear } from '../../records/define-record';
-import { askFirst, fieldFault, listed, textOf } from '../../records/faults';
+import { askFirst, fieldFault, textOf } from '../../records/faults';
 import { choice, day, flag, link, number, type ReadScope, type Row, text } from '../../records/fields';
 import { RecordKind } from '../../records/record-kind';
 import { addReference } from '../../records/references';
@@ -26,6 +26,7 @@ import { yearDeleting } from '../../records/year-events';
 import { bookColumn, bookTables } from '../../store/book';
 import { clock } from '../../store/clock';
 import type { Database, SqlValue } from '../../store/database';
+import { listed } from '../../texts';
 import { findInvoice, type Invoice, invoice, invoiceListeners, type InvoiceLine } from '../invoices/invoice';
 
 const { Discount_Items_View: view, Discount_Items_Save: save, Discount_Items_Delete: remove } = Permission;
@@ -225,10 +226,16 @@ function inForce(context: BusinessContext, invoiceId = 0): Rule[] {
   return current.filter(({ id, oneTime, useCount }) => !oneTime || useCount === 0 || own.has(id));
 }
 
-yearAction('discountItem/use', [view, Permission.SaleInvoice_Save], (context, { idList, info, invoiceId }) => {
-  if (invoiceId) findInvoice(context, InvoiceType.Sales, invoiceId);
-  countUses(context, idList, info, invoiceId || 0);
-});
+yearAction(
+  'discountItem/use',
+  [view, Permission.SaleInvoice_Save],
+  (context, { idList, info, invoiceId }) => {
+    if (invoiceId) findInvoice(context, InvoiceType.Sales, invoiceId);
+    countUses(context, idList, info, invoiceId || 0);
+  },
+  // The customer has got the discount, whatever has become of it.
+  { loggedAs: () => [] },
+);
 
 // A sale tells the discounts that it takes, so that none for one time is offered again, even if nobody reports its use.
 // Two sales may have been open with the same one: the second asks.

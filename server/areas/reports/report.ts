@@ -152,5 +152,6 @@ businessAction(
   ({ db, user }, reports) => {
     db.run('INSERT OR REPLACE INTO favoriteReports VALUES (?, ?)', user.id, JSON.stringify(reports));
   },
-  { inClosedYear: true },
+  // Reports are no records, though they have numbers.
+  { inClosedYear: true, loggedAs: () => [] },
 );

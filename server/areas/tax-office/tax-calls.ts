@@ -58,7 +58,10 @@ function command<P extends Extract<Path, `taxCollect/${string}`>>(
     taxSendingRight,
     schemaOf(path),
     (context, body) => context.db.transaction(() => work(context, body)),
-    inClosedYear,
+    {
+      ...inClosedYear,
+      loggedAs: (context, ids) => [...taxInvoice.rows(context, ids).values()].map((row) => row.invoice!.id),
+    },
   );
 }
 

@@ -4,7 +4,7 @@ import { CheckStatus, ReceiptKind } from '../../../common/enums';
 import { type Filter, joinFilters } from '../../../common/filter';
 import { Permission } from '../../../common/permission';
 import { yearAction, type YearContext, yearQuery, yearRead, yearRemove } from '../../http/calls';
-import { notAllowed, refuse } from '../../http/refusal';
+import { notAllowed } from '../../http/refusal';
 import { anyRecord } from '../../records/define-record';
 import { historyOf } from '../../store/action-log';
 import { addOrigin, document, originOf } from '../documents/document';
@@ -86,12 +86,7 @@ for (const paid of [false, true]) {
     return [...receipt.rows(context, [...seen]).values()].map((row) => ({ receipt: row, isPayment: row.isPayment }));
   });
 
-  yearRemove(`${area}/deleteDocuments/:id`, right('DeleteDocuments'), (context) => {
-    const [row, { status }] = [named(context), context.query];
-    // Somebody else may have gone a step farther meanwhile, which nobody here has asked to take back.
-    refuse(status !== undefined && Number(status) !== row.status && 'Check-State-Has-Changed');
-    return undoSteps(context, row);
-  });
+  yearRemove(`${area}/deleteDocuments/:id`, right('DeleteDocuments'), (context) => undoSteps(context, named(context)));
   yearRemove(`${area}/delete/:id`, right('DeleteDocuments'), (context) => deleteCheck(context, named(context)));
 }
 

@@ -239,13 +239,15 @@ describe('a cheque', () => {
     }
   });
 
-  it('is taken back only from the state that the list shows', async () => {
+  it('is taken back only after a question if somebody has gone on with it since it was read', async () => {
     const { check } = await bring('receivedCheck');
     await owner.post('receivedCheck/deposit', told(check.id));
+    const lastEntry = async () => (await owner.send('GET', 'receivedCheck/list2')).headers['ledgora-last-entry'];
+    const undo = (entry: unknown) => `receivedCheck/deleteDocuments/${check.id}?lastEntry=${entry}`;
+    const old = await lastEntry();
     await owner.post('receivedCheck/clearDeposit', told(check.id));
-    const undo = (status: CheckStatus) => `receivedCheck/deleteDocuments/${check.id}?status=${status}`;
-    expect(await refusal(owner, undo(Deposited), undefined, 'DELETE')).toBe('400 Check-State-Has-Changed');
-    await owner.delete(undo(Cleared));
+    expect(await refusal(owner, undo(old), undefined, 'DELETE')).toMatch(/^400 Changed-Since-.+ \(owner\)$/);
+    await owner.delete(undo(await lastEntry()));
     expect(await statusOf(check)).toBe(Normal);
   });
 

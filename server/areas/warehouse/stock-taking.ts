@@ -19,7 +19,7 @@ import { todayIn } from '../../ledger/periods';
 import { refuseOutsideYear } from '../../ledger/posting';
 import { attachable } from '../../records/attachable';
 import { anyRecord } from '../../records/define-record';
-import { askFirst, listed, textOf } from '../../records/faults';
+import { askFirst, textOf } from '../../records/faults';
 import { day, flag, lines, link, linkTo, number, type Row, text, texts } from '../../records/fields';
 import { readFields } from '../../records/read-fields';
 import { RecordKind } from '../../records/record-kind';
@@ -35,6 +35,7 @@ import { unitCost } from './inventory';
 import { awaitedQuantities } from './invoice-goods';
 import { numberIn } from './numbers';
 import { quantitiesIn, quantitiesOn } from '../../stock/quantities';
+import { listed } from '../../texts';
 
 const count = (label: MessageKey) => number(notCounted, { range: [-1e11, 1e11], label });
 

@@ -10,6 +10,10 @@ export interface Message {
   patience?: number;
   /** Is told how much of the body has left, from 0 to 1. */
   progress?: (part: number) => void;
+  /** Is told of which entry of the server's log the answer takes account as the last. */
+  dated?: (entry: number) => void;
+  /** That entry for what the page knows of the records that the message names. */
+  lastEntry?: number;
 }
 
 /**
@@ -47,6 +51,8 @@ export function send(message: Message, answerType: 'text' | 'blob'): Observable<
       if (request.status >= 200 && request.status < 300 && isPage(answer)) {
         subscriber.error(unreadable());
       } else if (request.status >= 200 && request.status < 300) {
+        // Another server has no such header, and the browser would complain in the console of one that is asked for alone.
+        message.dated?.(Number(/^ledgora-last-entry: (\d+)/im.exec(request.getAllResponseHeaders())?.[1] ?? 0));
         subscriber.next(answer);
         subscriber.complete();
       } else if (typeof answer === 'string') {

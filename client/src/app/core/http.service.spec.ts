@@ -22,6 +22,7 @@ class Sent extends EventTarget {
   response: unknown;
   responseType = '';
   timeout = 0;
+  lastEntry = 0;
   upload: { onprogress?: (event: object) => void } = {};
   onload = () => {};
   onerror = () => {};
@@ -37,6 +38,9 @@ class Sent extends EventTarget {
     Sent.all.push(this);
   }
   abort() {}
+  getAllResponseHeaders() {
+    return `content-type: application/json\r\nledgora-last-entry: ${this.lastEntry}\r\n`;
+  }
   answer(status: number, text: string, type = '') {
     this.status = status;
     this.response = this.responseType === 'blob' ? new Blob([text], { type }) : text;
@@ -361,6 +365,30 @@ describe('a save that somebody else has overtaken', () => {
     ]);
     expect(show.mock.calls[0][0]).toMatchObject({ text: 'Asks-First', textParams: ['Ali owes only 0.'] });
     expect(show.mock.calls[1][0]).toMatchObject({ text: 'Replace them?' });
+  });
+
+  it('tells how old the rows are to which something is done, until the user has heard that they have changed', async () => {
+    const read = (path: string, body: object | null, lastEntry: number, answer: unknown) => {
+      (body ? http.post(path, body, header) : http.get(path, header)).subscribe();
+      Object.assign(Sent.all.at(-1)!, { lastEntry }).answer(200, JSON.stringify(answer));
+    };
+    read('sales/list', { take: 20 }, 5, { data: [{ id: 1 }, { id: 2 }], totalCount: 2 });
+    read('sales/get/2', null, 8, { id: 2 });
+    read('sales/history/1', null, 9, [{ id: 1 }]);
+    read('bank/list', null, 7, [{ id: 1 }]);
+    Sent.all = [];
+
+    asking('onYes');
+    const told = () => Sent.all.map(({ url }) => new URL(url, 'http://a').searchParams.get('lastEntry'));
+    http.post('sales/delete', [2], header).subscribe();
+    http.post('sales/changePaidStatus', { idList: [1, 2, 3], paid: true }, header).subscribe();
+    http.post('contact/delete', [1], header).subscribe();
+    const answer = http.delete('bank/delete/1', header).toPromise();
+    expect(told()).toEqual(['8', '5', null, '7']);
+    Sent.all[3].answer(400, 'Changed-Since-1 (Sara)');
+    Sent.all[4].answer(200, '');
+    await answer;
+    expect(told()[4]).toBeNull();
   });
 
   it('stays unsaved after a No, without another word', async () => {

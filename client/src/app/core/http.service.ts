@@ -9,6 +9,7 @@ import { catchError, defer, map, Observable, ReplaySubject, share, switchMap, ta
 import { environment } from './environment';
 import { HttpFailure, HttpRequest } from './http-request';
 import { send, type Message, unreadable } from './http-send';
+import { KnownRecords } from './known-records';
 import { askMeanwhile, isDoneBefore, withoutState } from './meanwhile';
 import { openAddress } from './navigation';
 import { PageUrl } from './page-url';
@@ -49,6 +50,7 @@ export class HttpService {
   private readonly unanswered = new Map<string, { mark: string; area: string; address: string }>();
   private page = '';
   private readonly ahead = new Map<string, { time: number; answer: Observable<string> }>();
+  private readonly known = new KnownRecords(HttpService.apiUrl);
 
   getOptions(header: Header | null = null): { headers: Header } {
     const token = this.uiHelperService.getAuthToken();
@@ -66,8 +68,9 @@ export class HttpService {
   }
 
   get(path: string, header: Header | null = null): HttpRequest<any> {
-    const answer = send(this.message('GET', path, header), 'text');
-    return this.request(defer(() => (header ? answer : (this.takeAhead(path) ?? answer))).pipe(map(parse)));
+    const message = this.message('GET', path, header);
+    const answer = send(message, 'text');
+    return this.request(defer(() => (header ? answer : (this.takeAhead(path) ?? answer))).pipe(this.read(message)));
   }
 
   /** Asks for what the next screen will ask for: its `get` takes this answer, so it doesn't wait once more. */
@@ -82,17 +85,18 @@ export class HttpService {
   }
 
   delete(path: string, header: Header | null = null): HttpRequest<any> {
-    return this.request(this.always(this.marked(this.message('DELETE', path, header))).pipe(map(parse)));
+    const message = this.knowing(this.message('DELETE', path, header));
+    return this.request(this.asking(message, this.always(this.marked(message))).pipe(this.read(message)));
   }
 
   /**
    * Sends a post. Dates in its body are cut to the day. Uploads turn that off, and are never taken for a second click.
    */
   post(path: string, body: unknown = null, header: Header | null = null, cutDates = true): HttpRequest<any> {
-    const message = this.message('POST', path, header, body, cutDates);
+    const message = this.knowing(this.message('POST', path, header, body, cutDates));
     const answer = this.marked(message);
     const guarded = message.body instanceof FormData ? this.always(answer) : this.once(path, header, message, answer);
-    return this.request(this.asking(message, guarded).pipe(map(parse)));
+    return this.request(this.asking(message, guarded).pipe(this.read(message)));
   }
 
   /** Does the same as `post`; calls that change records use this name. */
@@ -171,6 +175,22 @@ export class HttpService {
     return `${url}${url.includes('?') ? '&' : '?'}pageOf=${user.id}`;
   }
 
+  /** Says in a message how old what the page shows of its records is. */
+  private knowing(message: Message): Message {
+    return { ...message, lastEntry: this.known.lastEntry(message) };
+  }
+
+  /** Reads the answer to a message, and keeps in mind how old what it tells of records is. */
+  private read(message: Message) {
+    let last = 0;
+    message.dated = (entry) => (last = entry);
+    return map((text: string) => {
+      const answer: unknown = parse(text);
+      this.known.learn(message, answer, last);
+      return answer;
+    });
+  }
+
   /**
    * Sends a message under a mark, by which the server does once what is asked. The mark stands in the address, for not
    * every body has room for it. Records bring a mark of their own, which outlives what is typed after a lost answer.
@@ -195,6 +215,7 @@ export class HttpService {
       this.unanswered.delete(asked);
       const lost = [...this.unanswered].filter(([, one]) => one.address === address);
       const marks = new URLSearchParams({ requestMark: mark });
+      if (message.lastEntry) marks.set('lastEntry', String(message.lastEntry));
       // What was changed after its answer was lost takes the place of the first try: the server knows whether that is done.
       if (lost.length) marks.set('lostMarks', lost.map(([, one]) => one.mark).join());
       const marked = `${url}${url.includes('?') ? '&' : '?'}${marks}`;

@@ -13,6 +13,7 @@ const refusals = [
   [/^(Invoice-Paid-Meanwhile)$/, 'openAmount'],
   [/^(Invoice-Delivered-Meanwhile)$/, 'openQuantity'],
   [/^(Invoice-Returned-Meanwhile)$/, 'openReturns'],
+  [/^(Changed-Since)-(.*)$/s, 'lastEntry'],
   [/^(Done-Before)$/, 'lostMarks'],
   [/^(Asks-First)-(.*)$/s, 'asksFirst'],
 ] as const;
@@ -29,9 +30,11 @@ export const askingFirst = (path: string) => `${path}?asksFirst=true`;
  */
 export function withoutState(message: Message, failure: unknown): Message | null {
   const refused = failure instanceof HttpFailure && refusals.find(([text]) => text.test(failure.error));
-  if (!refused || typeof message.body !== 'string') return null;
-  const body = JSON.parse(message.body, (name, value) => (name === refused[1] ? undefined : value));
-  return { ...message, url: message.url.replace(`?${refused[1]}=true`, ''), body: JSON.stringify(body) };
+  if (!refused || message.body instanceof FormData) return null;
+  const [, part] = refused;
+  const body =
+    message.body && JSON.stringify(JSON.parse(message.body, (name, value) => (name === part ? undefined : value)));
+  return { ...message, url: message.url.replace(`?${part}=true`, ''), body, [part]: undefined };
 }
 
 /** Says what has happened, and asks whether to save all the same. A "No" is an error that nobody needs to be told of. */

@@ -32,7 +32,7 @@ import { ObjectListComplexComponent } from '@shared/object-list/object-list-comp
 import { CardLinkComponent } from '@shared/records/card-link.component';
 import { ItemsViewService } from '@shared/records/items-view.service';
 import { RecordLinkComponent } from '@shared/records/record-link.component';
-import { tap } from 'rxjs';
+import { finalize } from 'rxjs';
 import { explainInvoiceRefusal } from '../invoice-refusals';
 import { AddressLabelsComponent } from './address-labels.component';
 import { invoiceColumns } from './invoice-columns';
@@ -122,7 +122,7 @@ export class InvoiceListFragmentComponent {
       this.service
         .delete(...this.books, this.invoiceType, idsOf([rows].flat()))
         .handleError(deletedTogether([rows].flat().length, this.explain))
-        .pipe(tap(() => this.updateStats()));
+        .pipe(finalize(() => this.updateStats()));
     this.followAddress();
     this.updateStats();
   }
@@ -189,7 +189,7 @@ export class InvoiceListFragmentComponent {
         call: (rows) =>
           change(idsOf(rows), flag)
             .handleError(this.explain)
-            .pipe(tap(() => this.updateStats())),
+            .pipe(finalize(() => this.updateStats())),
       }));
     const settled = settledTitle(this.kind);
     return [

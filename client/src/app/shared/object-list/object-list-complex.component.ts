@@ -16,7 +16,7 @@ import {
 } from '@angular/core';
 import { Router } from '@angular/router';
 import type { Permission } from '@common/permission';
-import { HttpFailure } from '@core/http-request';
+import { Declined, HttpFailure } from '@core/http-request';
 import { LocalDigitsPipe, TranslatePipe } from '@core/localization/pipes';
 import { PageUrl } from '@core/page-url';
 import { Questions } from '@core/questions';
@@ -44,6 +44,7 @@ import { ListMemory, type ListState } from './list-memory';
 import { ListActionEvent, type ObjectListConfig } from './object-list-config';
 import { SortButtonComponent } from './sort-button.component';
 import { searchByWords } from './word-search';
+import { tap } from 'rxjs';
 
 /**
  * The body of a list page: a grid on the desktop, a searchable list on phones, and under each what the user may do:
@@ -181,7 +182,8 @@ export class ObjectListComplexComponent<T extends { id?: unknown } = any> implem
     if (tooMany(rows.length, command.most)) return;
     const go = () => {
       const loading = (on: boolean) => (this.config.loading = on);
-      if (command.call) runRequest(command.call(rows), loading, () => this.refresh());
+      const call = command.call?.(rows).pipe(tap({ error: (failure) => this.showChanges(failure) }));
+      if (call) runRequest(call, loading, () => this.refresh());
       else command.action?.(rows, loading);
     };
     if (command.question) this.messageBox.show({ ...command.question(rows), type: 2, onYes: go });
@@ -307,10 +309,14 @@ export class ObjectListComplexComponent<T extends { id?: unknown } = any> implem
       },
       error: (failure) => {
         this.loading = false;
-        // Somebody else was quicker: the rows that are gone leave the list.
-        if (failure instanceof HttpFailure && failure.status === 404) this.refresh();
+        this.showChanges(failure);
       },
     });
+  }
+
+  /** Reads the rows again where somebody else was quicker: one is gone, or the user was told that it has changed. */
+  private showChanges(failure: unknown): void {
+    if (failure instanceof Declined || (failure instanceof HttpFailure && failure.status === 404)) this.refresh();
   }
 
   /**

@@ -41,9 +41,9 @@ export abstract class CheckApi extends YearApi<Check> {
     return this.read(business, year, `history/${id}`).pipe(toList(ActionLog));
   }
 
-  /** Takes back all that was done with the cheque, if it is still in the state that the list shows. */
-  deleteDocuments(business: Business, year: FinancialYear, { id, status }: Check): HttpRequest<Check> {
-    return this.erase(business, year, `deleteDocuments/${id}?status=${status}`).pipe(toSaved(Check));
+  /** Takes back all that was done with the cheque. */
+  deleteDocuments(business: Business, year: FinancialYear, id: number): HttpRequest<Check> {
+    return this.erase(business, year, `deleteDocuments/${id}`).pipe(toSaved(Check));
   }
 
   delete(business: Business, year: FinancialYear, id: number): HttpRequest<unknown> {

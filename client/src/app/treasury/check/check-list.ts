@@ -200,13 +200,12 @@ export abstract class CheckList implements OnInit {
         tone: 'default',
         permission: deletePermission,
         states: [CheckStatus.Deposited, CheckStatus.Cleared, CheckStatus.Refunded],
-        run: (check) =>
+        run: ({ id }) =>
           this.messageBox.show({
             title: 'Change-To-Normal',
             text: 'Check-Delete-Documents-Confirm',
             type: 2,
-            onYes: () =>
-              this.run(api.deleteDocuments(business, year, check), (undone) => this.updateCheck(check.id, undone)),
+            onYes: () => this.run(api.deleteDocuments(business, year, id), (check) => this.updateCheck(id, check)),
           }),
       },
       {

@@ -1,0 +1,41 @@
+import { namedIds } from '@common/calls/named-ids';
+import type { Message } from './http-send';
+
+/**
+ * Up to which entry of the server's log this page knows the records that it has read. Whatever is then done to them from
+ * a list says so, and the server asks first if somebody has changed them since.
+ */
+export class KnownRecords {
+  private readonly entries = new Map<string, Map<number, number>>();
+
+  constructor(private readonly root: string) {}
+
+  /** Keeps in mind what an answer has told, which took account of the log up to `entry`. */
+  learn(message: Message, answer: any, entry: number): void {
+    const { place, path } = this.partsOf(message);
+    // The entries of a history have ids of their own.
+    if (!entry || path.includes('/history/')) return;
+    const known = this.entries.get(place) ?? new Map<number, number>();
+    this.entries.set(place, known);
+    for (const row of Array.isArray(answer) ? answer : (answer?.data ?? [answer])) {
+      if (row?.id) known.set(row.id, entry);
+    }
+  }
+
+  /** The entry up to which all records are known that a message names; undefined where nothing was read of them. */
+  lastEntry(message: Message): number | undefined {
+    const { place, path } = this.partsOf(message);
+    const known = this.entries.get(place);
+    if (!known) return undefined;
+    const body: unknown = typeof message.body === 'string' ? JSON.parse(message.body) : null;
+    const entries = namedIds(path, body).flatMap((id) => known.get(id) ?? []);
+    return entries.length ? entries.reduce((first, entry) => Math.min(first, entry)) : undefined;
+  }
+
+  /** Records are known by the calls of their own area alone: a report that names some leaves their list as old as it is. */
+  private partsOf({ url, headers }: Message): { place: string; path: string } {
+    const [path] = url.slice(this.root.length).split('?');
+    const [business] = (headers['LEDGORA-BUSINESS-KEY'] ?? '').split('y');
+    return { place: `${business} ${path.split('/')[0]}`, path };
+  }
+}

@@ -1,0 +1,25 @@
+import { namedIds } from '../../common/calls/named-ids';
+import { madeText } from '../../common/localization/message';
+import { entriesBetween, lastEntry, partsOfEntry } from '../store/action-log';
+import { listed } from '../texts';
+import type { BusinessContext, Call } from './calls';
+import { refuse } from './refusal';
+
+/**
+ * Whoever deletes records from a list, or changes their state, may have an old one before him. The request's `lastEntry`
+ * tells up to where the log had come when they were read: if somebody has changed one of them since, the user is asked.
+ * Nobody is asked about what can't be done anyway, so the work is done first, and taken back by the question.
+ */
+export function askIfChangedSince<T>(call: Call, context: BusinessContext, body: unknown, work: () => T): T {
+  const { db, language, request, query } = context;
+  const known = Number(query['lastEntry']);
+  const ids = known > 0 ? namedIds(request.url.replace(/\?.*/s, ''), body) : [];
+  if (ids.length === 0) return work();
+  return db.transaction(() => {
+    const changed = entriesBetween(db, call.options.loggedAs?.(context, ids) ?? ids, known, lastEntry(db));
+    const answer = work();
+    const names = changed.map(({ user, description }) => `${partsOfEntry(description).title} (${user})`);
+    refuse(changed.length > 0 && madeText(`Changed-Since-${listed(language, names)}`));
+    return answer;
+  });
+}
