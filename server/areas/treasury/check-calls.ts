@@ -9,7 +9,16 @@ import { anyRecord } from '../../records/define-record';
 import { historyOf } from '../../store/action-log';
 import { addOrigin, document, originOf } from '../documents/document';
 import { check } from './check';
-import { carriersOf, deleteCheck, findCheck, paidSteps, receivedSteps, takeStep, undoSteps } from './check-steps';
+import {
+  carriersOf,
+  deleteCheck,
+  findCheck,
+  followLostStep,
+  paidSteps,
+  receivedSteps,
+  takeStep,
+  undoSteps,
+} from './check-steps';
 import { receipt } from './receipt';
 import { allowedReceipts } from './receipt-access';
 
@@ -99,4 +108,4 @@ const steps = [
   ['paidCheck/refund', Permission.PaidCheck_Refund, paidSteps.refund],
 ] as const;
 for (const [path, right, step] of steps)
-  yearAction(path, right, anyRecord, (context, body) => takeStep(context, step, body));
+  yearAction(path, right, anyRecord, (context, body) => takeStep(context, step, body), { follow: followLostStep });

@@ -209,11 +209,28 @@ export function findCheck(scope: BookScope, paid: boolean, id: number): Check {
 const nameOf = (scope: BookScope, { number, payer, payee }: Check) =>
   [sentence(scope, 'Check-Named', number), payer?.displayName ?? payee].filter((part) => part).join(' - ');
 
+/** The state in which an earlier try has left the cheque, whose answer was lost. No request can bring this by itself. */
+const leftBefore = Symbol();
+
+/** Lets a step that was changed after a lost answer take the place of the first try. */
+export const followLostStep = (body: object, lost: Check) => ({ ...body, [leftBefore]: lost.status });
+
+function takeBackLast(scope: BookScope, step: Step, row: Check): Check {
+  unpost(scope.db, documentsOf(scope.db, row.id).at(-1)!);
+  const status = Deposited in step.from ? Deposited : isSpent(scope, row) ? Spent : Normal;
+  return moveCheck(scope, row.id, { status });
+}
+
+const isSpent = (scope: BookScope, row: Check) =>
+  carriersOf(scope, row).some(({ type }) => type === ReceiptTransactionType.SpendCheck);
+
 /** Books one step as a document of its own, and answers the cheque as it is afterwards. */
 export function takeStep(scope: BookScope, step: Step, request: unknown): Check {
   return scope.db.transaction(() => {
     const [told] = readFields(fields, [bodyOf(request)], scope);
-    const row = findCheck(scope, Object.values<Step>(paidSteps).includes(step), told.checkId);
+    const found = findCheck(scope, Object.values<Step>(paidSteps).includes(step), told.checkId);
+    const { [leftBefore]: left } = request as { [leftBefore]?: CheckStatus };
+    const row = found.status === left ? takeBackLast(scope, step, found) : found;
     const book = step.from[row.status];
     if (!book) throw new Refusal('Check-State-Has-Changed');
     refuseEarlyStep(scope, row, told.dateTime!.slice(0, 10));
@@ -254,9 +271,8 @@ export function undoSteps(scope: BookScope, row: Check): Check {
     refuse((row.status === Normal || row.status === Spent) && 'Check-State-Has-Changed');
     unpostSteps(scope, row);
     if (!row.paidCheck && heldOn(scope, checkPlace(scope.db, row, Deposited)).lines > 0) fetchBack(scope, row);
-    const spent = carriersOf(scope, row).some(({ type }) => type === ReceiptTransactionType.SpendCheck);
     return moveCheck(scope, row.id, {
-      status: spent ? Spent : Normal,
+      status: isSpent(scope, row) ? Spent : Normal,
       depositBank: null,
       depositDate: never,
       depositBankReference: '',

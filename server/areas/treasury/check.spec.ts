@@ -251,6 +251,26 @@ describe('a cheque', () => {
     expect(await statusOf(check)).toBe(Normal);
   });
 
+  it('takes a step that was corrected after a lost answer in place of the first try', async () => {
+    const { check } = await bring('receivedCheck');
+    const send = (path: string, more = {}) =>
+      server.app.inject({
+        method: 'POST',
+        url: `/api/receivedCheck/${path}`,
+        headers: owner.headers,
+        payload: told(check.id, more),
+      });
+    const documents = async () => (await owner.get(`receivedCheck/getDocuments/${check.id}`)).length;
+    const before = await documents();
+    for (const step of ['deposit', 'clearDeposit']) {
+      await send(`${step}?requestMark=${step}`);
+      const corrected = await send(`${step}?requestMark=${step}2&lostMarks=${step}`, { reference: step });
+      expect(corrected.json()).toMatchObject({ depositBankReference: 'deposit' });
+    }
+    expect(await documents()).toBe(before + 2);
+    expect((await send('deposit?requestMark=a&lostMarks=deposit')).body).toBe('Check-State-Has-Changed');
+  });
+
   it('in hand is offered to who writes payments; others and the steps are not', async () => {
     for (const area of ['receivedCheck', 'paidCheck'] as const) await bring(area);
     const clerk = server.member(Permission.Payment_Save, Permission.Payment_Contact);
