@@ -40,6 +40,7 @@ export const contact = defineRecord('contact', {
   ],
   limit: (member) => ownCategories(member, 'category.path'),
   closes: 'one',
+  remaining: remainingContact,
   check: ({ id, category, isShareHolder }, { db }, old) => {
     if ((category!.type as number) !== CategoryType.Contact) return 'Category-Not-Found';
     // Without the mark, the equity accounts would no longer offer somebody who owns a part of the business.

@@ -40,7 +40,11 @@ export type Fields = Record<string, Field>;
 export interface LinkedKind<F extends Fields = any> {
   readonly name: string;
   readonly fields: F;
-  readonly description: { notFound: MessageKey; indexes?: string[][] };
+  readonly description: {
+    notFound: MessageKey;
+    indexes?: string[][];
+    remaining?: (db: Database, id: number) => number;
+  };
   rows(scope: ReadScope, ids: number[]): Map<number, Row<F>>;
   linked(scope: ReadScope, ids: number[]): Map<number, Row<F>>;
   seen(scope: ReadScope, ids: number[]): Set<number>;

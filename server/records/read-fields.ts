@@ -48,11 +48,16 @@ export function readFields<F extends Fields>(
 
 function linkedRows(field: Field, name: string, bodies: Body[], before: unknown, scope: ReadScope) {
   const target = field.target as LinkedKind;
-  const ids = bodies.map((body) => idIn(body[name]));
+  const { remaining } = target.description;
+  const linkIn = (value: unknown) => {
+    const id = idIn(value);
+    return remaining && id > 0 ? remaining(scope.db, id) : id;
+  };
+  const ids = bodies.map((body) => linkIn(body[name]));
   const rows = target.rows(scope, [...new Set(ids.filter((id) => id > 0))]);
   const seen = target.seen(scope, [...rows.keys()]);
   return (value: unknown) => {
-    const id = idIn(value);
+    const id = linkIn(value);
     if (id <= 0) return null;
     // A link that stood there before may stay, also when the member's limits hide the linked record.
     const row = seen.has(id) || (before as { id: number } | null)?.id === id ? rows.get(id) : undefined;

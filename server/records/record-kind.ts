@@ -48,6 +48,8 @@ export interface Description<F extends Fields> {
   shownValues?: ShownValues;
   /** Only one record is the default (`isDefault`) among those that are equal in these fields. */
   defaultAmong?: (keyof F & string)[];
+  /** The record that an id stands for, where it may have been merged into another since somebody chose it. */
+  remaining?: (db: Database, id: number) => number;
   /** Fills in what follows from a record's other fields, whenever it is read. Filters and sorts don't see it. */
   derive?: (row: Row<F>) => void;
   /** The fault of a record that is about to be saved; null for none. */

@@ -3,6 +3,7 @@ import { AccessLimitationType, AccountType, DocumentType } from '../../../common
 import { Permission } from '../../../common/permission';
 import { post, roleLines } from '../../ledger/posting';
 import { testServer, type TestServer, testYear } from '../../testing';
+import { addTraders, invoiceBody, invoiceLine } from '../invoices/testing';
 
 let server: TestServer;
 beforeAll(async () => {
@@ -120,6 +121,10 @@ it('merges contacts with all that refers to them', async () => {
   expect(db.get('SELECT 1 FROM contact WHERE id = ?', twin.id)).toBeUndefined();
   const roles = { isCustomer: true, isVendor: true, isEmployee: false, isShareHolder: true };
   expect(await owner.get(`contact/get/${main.id}`)).toMatchObject(roles);
+  // Somebody may have had the other one on the screen.
+  const { service } = await addTraders(owner);
+  const sale = await owner.post('sales/saveDraft', invoiceBody(twin, [invoiceLine(service, 1, 5)]));
+  expect(sale.contact.id).toBe(main.id);
 });
 
 it('keeps one default for each currency, and hides balances from those who may not see the report', async () => {
