@@ -11,7 +11,7 @@ import { notifySuccess } from '@kit/layers/notify';
 import { SelectBoxComponent } from '@kit/select/select-box.component';
 import { ValidationGroupDirective } from '@kit/validation/validation-group';
 import { AppHeaderComponent } from '@shared/app-header/app-header.component';
-import { LoadingComponent } from '@shared/loading.component';
+import { FirstLoadComponent } from '@shared/first-load.component';
 import { UnsavedChangesTracker } from '@shared/unsaved-changes/unsaved-changes-tracker';
 
 /** The settings for what is counted as due, and how many days before: the dashboard reminds of it. */
@@ -20,7 +20,7 @@ import { UnsavedChangesTracker } from '@shared/unsaved-changes/unsaved-changes-t
   imports: [
     AppHeaderComponent,
     FieldComponent,
-    LoadingComponent,
+    FirstLoadComponent,
     SelectBoxComponent,
     SwitchComponent,
     ValidationGroupDirective,
@@ -30,7 +30,7 @@ import { UnsavedChangesTracker } from '@shared/unsaved-changes/unsaved-changes-t
       title="Notifications"
       showSave
       [backUrl]="pageUrl.Dashboard"
-      [loading]="loading || !setting"
+      [loading]="loading"
       [changed]="hasChanged()"
       (saveClick)="save()"
     />
@@ -62,7 +62,7 @@ import { UnsavedChangesTracker } from '@shared/unsaved-changes/unsaved-changes-t
         </div>
       </form>
     } @else {
-      <app-loading />
+      <app-first-load [failed]="!loading" (again)="load()" />
     }
   `,
   styles: `
@@ -109,11 +109,14 @@ export class SettingNotificationsComponent extends UnsavedChangesTracker {
       .context()
       .subscribe((context) => {
         this.context = context;
-        const { businessUser, financialYear } = context;
-        this.notificationService
-          .getAppNotificationsSetting(businessUser.business, financialYear)
-          .subscribe((setting) => this.resetSnapshot((this.setting = setting)));
+        this.load();
       });
+  }
+
+  protected load(): void {
+    const { businessUser, financialYear } = this.context;
+    const request = this.notificationService.getAppNotificationsSetting(businessUser.business, financialYear);
+    runRequest(request, this.setLoading, (setting) => this.resetSnapshot((this.setting = setting)));
   }
 
   protected save(): void {
@@ -124,13 +127,11 @@ export class SettingNotificationsComponent extends UnsavedChangesTracker {
       context.financialYear,
       setting,
     );
-    runRequest(
-      this.follow(request),
-      (on) => (this.loading = on),
-      () => {
-        this.resetSnapshot(setting);
-        notifySuccess('Save-Successful', 2000);
-      },
-    );
+    runRequest(this.follow(request), this.setLoading, () => {
+      this.resetSnapshot(setting);
+      notifySuccess('Save-Successful', 2000);
+    });
   }
+
+  private readonly setLoading = (on: boolean) => (this.loading = on);
 }

@@ -17,7 +17,7 @@ import { TranslatePipe } from '@kit/localization/pipes';
 import { LocalizeSelectBoxDirective } from '@kit/select/localize-select-box.directive';
 import { SelectBoxComponent } from '@kit/select/select-box.component';
 import { AppHeaderComponent } from '@shared/app-header/app-header.component';
-import { LoadingComponent } from '@shared/loading.component';
+import { FirstLoadComponent } from '@shared/first-load.component';
 import { MarginsFragmentComponent } from '@shared/margins-fragment.component';
 import { UnsavedChangesTracker } from '@shared/unsaved-changes/unsaved-changes-tracker';
 import { SignatureFragmentComponent } from './signature-fragment.component';
@@ -94,7 +94,7 @@ const tabs: Tab[] = [
   imports: [
     AppHeaderComponent,
     FieldComponent,
-    LoadingComponent,
+    FirstLoadComponent,
     LocalizeSelectBoxDirective,
     MarginsFragmentComponent,
     SelectBoxComponent,
@@ -153,7 +153,7 @@ const tabs: Tab[] = [
               }
             </div>
           } @else {
-            <app-loading />
+            <app-first-load [failed]="!loading" (again)="load()" />
           }
         </ng-template>
       }
@@ -199,11 +199,15 @@ export class SettingPrintComponent extends UnsavedChangesTracker {
       .context()
       .subscribe(({ businessUser }) => {
         this.business = businessUser.business;
-        runRequest(this.settingService.getPrintSetting(this.business), this.setLoading, (setting) => {
-          this.setting = setting;
-          this.resetSnapshot(setting);
-        });
+        this.load();
       });
+  }
+
+  protected load(): void {
+    runRequest(this.settingService.getPrintSetting(this.business), this.setLoading, (setting) => {
+      this.setting = setting;
+      this.resetSnapshot(setting);
+    });
   }
 
   protected save(): void {

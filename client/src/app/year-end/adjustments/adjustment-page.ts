@@ -14,7 +14,7 @@ import { notifyWarning } from '@kit/layers/notify';
 import type { Column, DataSource } from '@kit/types';
 import { AppHeaderComponent } from '@shared/app-header/app-header.component';
 import { CurrencyAmountComponent } from '@shared/currency-amount.component';
-import { LoadingComponent } from '@shared/loading.component';
+import { FirstLoadComponent } from '@shared/first-load.component';
 import { ItemsViewService } from '@shared/records/items-view.service';
 import { YearEndPage } from '../year-end-page';
 
@@ -27,7 +27,7 @@ export const adjustmentImports = [
   DateBoxComponent,
   GridComponent,
   GridSettingsDirective,
-  LoadingComponent,
+  FirstLoadComponent,
   LocalNumberPipe,
   SelectDatePickerTypeDirective,
   TranslatePipe,

@@ -15,7 +15,6 @@ import { adjustmentImports, AdjustmentPage } from './adjustment-page';
 export class InventoryBalanceDocumentComponent extends AdjustmentPage<InventoryBalanceItem> {
   private readonly inventoryService = inject(InventoryService);
 
-  override initializing = false;
   protected readonly title = 'Inventory-Balance-Document';
   protected readonly settings = { stateKey: 'grid-inventory-balance', showPager: true, pageSize: 15 };
   protected readonly gridColumns: Column<InventoryBalanceItem>[] = [
@@ -43,7 +42,10 @@ export class InventoryBalanceDocumentComponent extends AdjustmentPage<InventoryB
 
   protected reload(): void {
     const request = this.inventoryService.getInventoryBalanceItems(this.business, this.financialYear);
-    runRequest(request, this.setLoading, (items) => (this.dataSource = items));
+    runRequest(request, this.setLoading, (items) => {
+      this.dataSource = items;
+      this.initializing = false;
+    });
   }
 
   protected create(rows: InventoryBalanceItem[]) {
