@@ -50,7 +50,7 @@ function show(kind: keyof typeof kinds, key: string, milliseconds = kinds[kind].
   if (ownLetter.test(text)) words.dir = dir || 'ltr';
   notice.append(words);
   if (milliseconds > longTime) notice.append(closeButton(notice));
-  // On a phone the notice lies on the commands of the page, so a tap takes it away.
+  // On a phone the notice lies on the fields of the page, so a tap takes it away.
   notice.addEventListener('click', () => isPhone() && notice.remove());
   box.append(notice);
 
