@@ -198,6 +198,10 @@ export const general = {
   'Delete-Are-You-Sure-Multiple': ['{0} مورد انتخاب‌شده حذف شود؟', 'Delete the {0} selected records?'],
   'Delete-Fiscal-Year': ['حذف سال مالی', 'Delete fiscal year'],
   'Delete-Year-Successful': ['سال مالی حذف شد.', 'The fiscal year was deleted.'],
+  'Deleted-Save-As-New': [
+    'آنچه نوشته‌اید از میان نرفته است. برای نگه داشتن آن به‌صورت موردی تازه، دوباره ذخیره کنید.',
+    'What you typed is not lost. Save again to keep it as a new record.',
+  ],
   'Deposit-Bank': ['بانک واگذاری', 'Deposit bank'],
   'Deposit-Check': ['واگذاری چک به بانک', 'Deposit check'],
   'Deposit-Date': ['تاریخ واگذاری', 'Deposit date'],
@@ -1124,6 +1128,10 @@ export const general = {
   'With-Tax': ['دارای مالیات', 'With tax'],
   'Without-Tax': ['بدون مالیات', 'Without tax'],
   'Without-Transaction': ['بدون گردش', 'Without transactions'],
+  'Year-Closed-Go-On': [
+    'سال مالی «{0}» در این میان بسته شده است. آنچه نوشته‌اید به سال «{1}» برده شود؟ تاریخ آن را بررسی کنید.',
+    'The fiscal year “{0}” has been closed meanwhile. Take what you typed over to “{1}”? Check its date.',
+  ],
   'Zoom-In': ['بزرگ‌تر', 'Zoom in'],
   'Zoom-Out': ['کوچک‌تر', 'Zoom out'],
 } satisfies Texts;

@@ -39,6 +39,10 @@ export const yearEnd = {
     'مالیات و مبلغ تقسیم با سود یا زیان کنونی سال نمی‌خواند. صفحه را دوباره باز کنید.',
     'The tax and the divided amount do not fit the year’s present result. Open the page again.',
   ],
+  'Exchange-Rate-May-Be-Old': [
+    'نرخ {0} تازه نشد. نرخ پیشین به کار رفت: {1}',
+    'The rate for {0} could not be renewed. The earlier one is used: {1}',
+  ],
   'Exchange-Rate-Is-Missing': [
     'نرخ {0} ثبت نشده است. ابتدا آن را در جدول نرخ ارز وارد کنید.',
     'There is no rate for {0}. Enter it in the exchange rates first.',

@@ -249,8 +249,13 @@ export class SalaryDocumentComponent extends RecordEditor<SalaryDocument> {
         if (asCopy) Object.assign(salary, { id: 0, document: null, description: '', dateTime: DateHelper.today() });
         this.salaries = null;
         this.open(salary);
+        if (!asCopy) this.renewAddress();
       });
     });
+  }
+
+  protected override placeOf(id: number): string {
+    return `?id=${id}`;
   }
 
   protected deleteSalary({ id, dateTime, description }: SalaryDocument): void {
@@ -259,7 +264,9 @@ export class SalaryDocumentComponent extends RecordEditor<SalaryDocument> {
       this.run(this.service.delete(...this.books, [id]), () => {
         const left = this.salaries?.filter((one) => one.id !== id) ?? [];
         this.salaries = left.length ? left : null;
-        if (id === this.id) this.begin();
+        if (id !== this.id) return;
+        this.begin();
+        this.renewAddress();
       }),
     );
   }

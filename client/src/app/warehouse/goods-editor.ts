@@ -64,6 +64,7 @@ export abstract class GoodsEditor<T extends EditedRecord, Row extends object> ex
   protected created(record: T): void {
     this.showNewPanel = false;
     this.open(record);
+    this.renewAddress();
   }
 
   protected newPanelBackClick(): void {

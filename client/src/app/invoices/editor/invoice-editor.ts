@@ -144,8 +144,9 @@ export abstract class InvoiceEditor extends RecordEditor<Invoice> {
       .subscribe();
   }
 
+  /** Opens a page, unless somebody has gone elsewhere while the invoice was being saved. */
   protected openPage(page: string, replaceUrl = false): void {
-    void this.router.navigateByUrl(this.address(page), { replaceUrl });
+    if (!this.router.currentNavigation()) void this.router.navigateByUrl(this.address(page), { replaceUrl });
   }
 
   private checkPricesBeforeSave(sent: Invoice, goOn: () => void): void {

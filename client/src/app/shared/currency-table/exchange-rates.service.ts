@@ -4,7 +4,7 @@ import { SettingService } from '@core/api/setting.service';
 import { CurrencyHelper } from '@core/currency-helper';
 import type { CurrencyConversionTable } from '@core/models/currency-conversion-table';
 import { SessionService } from '@core/session.service';
-import { notifyError } from '@kit/layers/notify';
+import { notifyError, notifyWarning } from '@kit/layers/notify';
 import { showComponent } from '@kit/layers/show-component';
 import { catchError, EMPTY, finalize, map, Observable, of, switchMap, take, tap } from 'rxjs';
 
@@ -60,8 +60,13 @@ export class ExchangeRatesService {
     const isAdmin = businessUser.isAdmin();
     const known = () => CurrencyHelper.rateOf(businessUser.business, currency, own?.table);
     return this.renew().pipe(
-      switchMap(() => {
-        if (known()) return of(known());
+      switchMap((renewed) => {
+        const rate = known();
+        if (rate && !renewed) {
+          const amount = translator().formatNumber(rate);
+          notifyWarning(translator().translate('Exchange-Rate-May-Be-Old', currency, amount), 10_000);
+        }
+        if (rate) return of(rate);
         if (isAdmin || own) return this.open(isAdmin ? {} : own!, currency).pipe(take(1));
         notifyError(translator().translate('Exchange-Rate-Is-Missing', currency));
         return EMPTY;

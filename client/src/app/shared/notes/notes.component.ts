@@ -13,6 +13,7 @@ import {
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { NoteService } from '@core/api/note.service';
 import { isReachable } from '@core/closable-window';
+import { Declined } from '@core/http-request';
 import { LocalDatePipe, LocalDigitsPipe } from '@core/localization/pipes';
 import type { Business } from '@core/models/business';
 import type { Note } from '@core/models/note';
@@ -23,7 +24,7 @@ import { ButtonComponent } from '@kit/buttons/button.component';
 import { SwitchComponent } from '@kit/editors/switch.component';
 import { TextAreaComponent } from '@kit/editors/text-area.component';
 import { StateComponent } from '@kit/layers/state.component';
-import { Subscription } from 'rxjs';
+import { Subscription, tap } from 'rxjs';
 import { AdaptiveFragmentContainerComponent } from '../popup/adaptive-fragment-container.component';
 import { PopupHeaderComponent } from '../popup/popup-header.component';
 import { UnsavedChangesTracker } from '../unsaved-changes/unsaved-changes-tracker';
@@ -76,6 +77,10 @@ export class NotesComponent implements OnChanges, OnDestroy {
     if (this.key === this.shownKey) return;
     this.shownKey = this.key;
     this.notes = [];
+    this.read();
+  }
+
+  private read(): void {
     this.reading.unsubscribe();
     if (!this.key) return;
     this.reading = this.noteService.get(this.business, { key: this.key }).subscribe((notes) => (this.notes = notes));
@@ -88,7 +93,9 @@ export class NotesComponent implements OnChanges, OnDestroy {
   protected save(): void {
     if (!this.note.trim() || this.loading) return;
     const { business, key, notes, note: text } = this;
-    runRequest(this.noteService.save(business, { key, text }), this.busy, (stored) => {
+    // Who was asked whether to send a second note sees the first one, whose answer was lost.
+    const asked = (failure: unknown) => failure instanceof Declined && this.read();
+    runRequest(this.noteService.save(business, { key, text }).pipe(tap({ error: asked })), this.busy, (stored) => {
       notes.push(stored);
       this.note = '';
       const show = () => this.list?.nativeElement.lastElementChild?.scrollIntoView({ block: 'nearest' });

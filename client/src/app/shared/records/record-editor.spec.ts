@@ -1,3 +1,4 @@
+import { Location } from '@angular/common';
 import { Component } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import { provideRouter } from '@angular/router';
@@ -5,6 +6,7 @@ import { registerTexts } from '@common/localization/texts';
 import { Translator, useTranslator } from '@common/localization/translator';
 import { Permission } from '@common/permission';
 import { general } from '@common/texts/general';
+import { FinancialYearService } from '@core/api/financial-year.service';
 import { DateHelper } from '@core/date-helper';
 import { HttpFailure, HttpRequest } from '@core/http-request';
 import { BusinessUser } from '@core/models/business-user';
@@ -15,7 +17,7 @@ import { SessionService } from '@core/session.service';
 import { TextBoxComponent } from '@kit/editors/text-box.component';
 import { MessageBoxService } from '@kit/layers/message-box.service';
 import { provideKit } from '@kit/provide-kit';
-import { Subject, throwError } from 'rxjs';
+import { of, Subject, throwError } from 'rxjs';
 import { RecordEditor, type RecordEditorConfig } from './record-editor';
 import { RecordFrameComponent } from './record-frame.component';
 
@@ -30,6 +32,7 @@ import { RecordFrameComponent } from './record-frame.component';
   `,
 })
 class Editor extends RecordEditor<Document> {
+  static listUrl?: string;
   readonly rows = ['', 'rent', '', 'bank'];
   readonly sent: Subject<Document>[] = [];
 
@@ -43,6 +46,7 @@ class Editor extends RecordEditor<Document> {
       create: () => new Document(),
       save: () => new HttpRequest(this.sent[this.sent.push(new Subject()) - 1], throwError),
       saved: 'Document-Saved',
+      listUrl: Editor.listUrl,
     };
   }
 
@@ -83,6 +87,44 @@ it('sends a right form once, however often it is saved meanwhile', () => {
   editor.sent[0].next(new Document({ id: 7, number: 3, description: 'Rent' }));
   editor.sent[0].complete();
   expect([editor.id, editor.initialNumber, editor.loading, editor.changedNow()]).toEqual([7, 3, false, false]);
+});
+
+it('names the saved record in the address of its page, and a new one no more', () => {
+  Editor.listUrl = 'documents';
+  const { editor, type } = open();
+  Editor.listUrl = undefined;
+  const location = TestBed.inject(Location);
+  location.replaceState('/app/B1y1/document/5?action=copy');
+  type('Rent');
+  editor.save();
+  editor.sent[0].next(new Document({ id: 7 }));
+  editor.sent[0].complete();
+  expect(location.path()).toBe('/app/B1y1/document/7');
+  editor.newClick();
+  expect(location.path()).toBe('/app/B1y1/document');
+});
+
+it('lets what was typed be saved anew when somebody has deleted its record meanwhile', () => {
+  const { editor, type } = open();
+  editor.record.id = 7;
+  type('Rent');
+  editor.save();
+  editor.sent[0].error(new HttpFailure(404, 'Document-Not-Found'));
+  expect([editor.id, editor.record.description, editor.changedNow()]).toEqual([0, 'Rent', true]);
+});
+
+it('goes on in the open year with a new record whose year was closed meanwhile', () => {
+  const { editor, type } = open();
+  const years = [new FinancialYear({ key: 'B1y1', closed: true }), new FinancialYear({ key: 'B1y2', name: 'Next' })];
+  vi.spyOn(TestBed.inject(FinancialYearService), 'list').mockReturnValue(new HttpRequest(of(years), throwError));
+  const asked = vi.spyOn(TestBed.inject(MessageBoxService), 'show').mockReturnValue();
+  type('Rent');
+  editor.save();
+  editor.sent[0].error(new HttpFailure(400, 'Financial-Year-Is-Closed'));
+  expect(editor.financialYear.key).toBe('B1y1');
+  asked.mock.calls[0][0].onYes!();
+  expect([editor.financialYear.key, editor.record.description]).toEqual(['B1y2', 'Rent']);
+  expect(TestBed.inject(SessionService).getCurrentFinancialYear().value!.name).toBe('Next');
 });
 
 it('compares the rows on the screen, not the lines that a save without success has written into the record', () => {

@@ -13,8 +13,9 @@ import {
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { ActivatedRoute } from '@angular/router';
 import { isRate } from '@common/money';
+import { FinancialYearService } from '@core/api/financial-year.service';
 import { DateHelper } from '@core/date-helper';
-import type { HttpRequest } from '@core/http-request';
+import { HttpFailure, type HttpRequest } from '@core/http-request';
 import { HttpService } from '@core/http.service';
 import type { FinancialYear } from '@core/models/financial-year';
 import type { Project } from '@core/models/project';
@@ -25,7 +26,7 @@ import { Today } from '@core/today';
 import { WayBack } from '@core/way-back';
 import type { MenuItem } from '@kit/layers/menu-item';
 import { MessageBoxService } from '@kit/layers/message-box.service';
-import { clearErrors, notifySuccess, notifyWarning } from '@kit/layers/notify';
+import { clearErrors, notifyError, notifySuccess, notifyWarning } from '@kit/layers/notify';
 import { forkJoin, NEVER, type Observable, of, throwError } from 'rxjs';
 import { ExchangeRatesService } from '../currency-table/exchange-rates.service';
 import { UnsavedChangesTracker } from '../unsaved-changes/unsaved-changes-tracker';
@@ -83,6 +84,7 @@ export abstract class RecordEditor<T extends EditedRecord>
   protected readonly tracker = new UnsavedChangesTracker();
   private readonly exchangeRates = inject(ExchangeRatesService);
   private readonly today = inject(Today);
+  private readonly years = inject(FinancialYearService);
 
   protected readonly query = this.route.queryParamMap;
   /** The "action" in the address: "copy" and the like. It speaks of the first record only. */
@@ -206,21 +208,27 @@ export abstract class RecordEditor<T extends EditedRecord>
   override newClick(): void {
     this.tracker.requestNew().subscribe(() => {
       this.action = '';
-      this.forgetAddress();
       if (this.resetCache) this.selects.renew();
       this.renewRates().subscribe();
       this.begin();
+      this.renewAddress();
     });
   }
 
   /**
-   * Takes the record's data out of the address: a page that is loaded again must not bring back the record that it was
-   * opened with.
+   * Names the record on the screen in the address, and nothing else: a page that is loaded again must bring back this one,
+   * and not what it was opened with.
    */
-  private forgetAddress(): void {
-    const address = this.location.path();
-    const page = address.replace(/\?.*/, '').replace(new RegExp(`/${this.routeId}$`), '');
-    if (this.config.listUrl && page !== address) this.location.replaceState(page, '', this.location.getState());
+  protected renewAddress(): void {
+    if (!this.config.listUrl) return;
+    const [page] = this.location.path().split('?');
+    const address = page.replace(/\/\d+$/, '') + (this.id ? this.placeOf(this.id) : '');
+    this.location.replaceState(address, '', this.location.getState());
+  }
+
+  /** What stands behind the page's address for a stored record. */
+  protected placeOf(id: number): string {
+    return `/${id}`;
   }
 
   protected warnOfClosedYear(): void {
@@ -351,15 +359,63 @@ export abstract class RecordEditor<T extends EditedRecord>
   protected submit(call: (record: T) => HttpRequest<T>, done = () => {}): void {
     if (this.loading || !this.frame.validate() || !this.prepare()) return;
     clearErrors();
-    const request = call(this.record).handleError(this.explainRows);
+    const request = call(this.record).handleError((failure) => {
+      const told = this.explainRows(failure);
+      if (failure instanceof HttpFailure) this.keepTyped(failure);
+      return told;
+    });
     this.run(request, (record) => {
       this.take(record);
+      this.renewAddress();
       this.afterSave();
       this.resetSnapshot();
       notifySuccess(this.config.saved, 2000);
       this.saved.emit(record);
       done();
     });
+  }
+
+  /** Lets what was typed be saved all the same where a colleague has meanwhile done away with its place. */
+  private keepTyped({ status, error }: HttpFailure): void {
+    if (status === 404 && this.id) {
+      this.becomeNew();
+      notifyError('Deleted-Save-As-New', 60_000);
+    } else if (error === 'Financial-Year-Is-Closed' && !this.id) this.offerOpenYear();
+    // The lists go on offering what the server doesn't find any more.
+    else if (/-Not-Found$/.test(error)) this.selects.renew();
+  }
+
+  /** Makes a new record of one that was deleted. */
+  protected becomeNew(): void {
+    this.record.id = 0;
+    this.initialNumber = null;
+    this.tracker.lookAgain();
+    this.renewAddress();
+  }
+
+  private offerOpenYear(): void {
+    this.years.list(this.business).subscribe((years) => {
+      this.session.setFinancialYearList(years);
+      const { openYear, financialYear } = this;
+      if (!openYear) return;
+      this.messageBox.show({
+        title: 'Warning',
+        text: 'Year-Closed-Go-On',
+        textParams: [financialYear.name, openYear.name],
+        type: 2,
+        onYes: () => this.moveTo(openYear),
+      });
+    });
+  }
+
+  /** Goes on in another year with all that is on the screen, whose parts all hold this editor's year. */
+  private moveTo(year: FinancialYear): void {
+    const address = this.location.path().replace(this.financialYear.key, year.key);
+    Object.assign(this.financialYear, year);
+    this.session.setCurrentFinancialYear(this.financialYear);
+    this.location.replaceState(address, '', this.location.getState());
+    clearErrors();
+    this.selects.renew();
   }
 
   /** Tells why the rows that were sent are refused, naming each by its place on the screen. */

@@ -194,6 +194,20 @@ export class StockTakingFragmentComponent extends GoodsEditor<StockTaking, Line>
     return { ...count.toIdObject(), touched: touchedParts(this.read, this.parts(count)) };
   }
 
+  /** Goes on with what was counted in a new count of the warehouse. */
+  protected override becomeNew(): void {
+    const begun = this.service.create(...this.books, this.record.warehouse!.id);
+    // The save that was refused has to end first.
+    queueMicrotask(() =>
+      this.run(begun, ({ id, number }) => {
+        Object.assign(this.record, { id, number });
+        this.initialNumber = number;
+        this.read.clear();
+        this.renewAddress();
+      }),
+    );
+  }
+
   private parts(count: Omit<StockTaking, 'toIdObject' | 'displayName'>) {
     return partsOf({ ...count, dateTime: toWireDate(count.dateTime) });
   }
