@@ -397,7 +397,7 @@ describe('saving', () => {
 
     const [, wrong] = [await buy(1, 700), await buy(1, 800)];
     expect(await prices()).toEqual([500, 800]);
-    await owner.post('bill/delete', [wrong.id]);
+    await server.member(Permission.PurchaseInvoice_Delete).post('bill/delete', [wrong.id]);
     expect(await prices()).toEqual([500, 700]);
   });
 

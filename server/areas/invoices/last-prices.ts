@@ -89,7 +89,7 @@ export function isProposed(
 
 /**
  * Lets the prices of products follow an approved invoice that was saved, or deleted: then `row` is null. Their own price
- * is taken from a sale or bill that is the latest and has brought a new one.
+ * is taken from a sale or bill that is the latest and has brought a new one, if the member may change prices.
  */
 export function followPrices(context: YearContext, row: Invoice | null, old: Invoice | null): void {
   const { invoiceType } = (row ?? old)!;
@@ -101,15 +101,13 @@ export function followPrices(context: YearContext, row: Invoice | null, old: Inv
   );
   const fields = fieldsOf(invoiceType);
   if (!fields || !invoiceSetting.read(context)[fields.setting]) return;
-  if (!context.can(invoiceKinds[invoiceType].rights.changePrice)) return;
 
-  for (const line of row ? row.items.filter((one) => isNewPrice(context, one, row, old)) : []) {
-    const { id } = line.product!;
-    const price = round(
-      line.unitPrice * line.unitFactor * row!.currencyRate,
-      currencyPrecision(context.business.currency),
-    );
-    if (latest.get(id)!.invoiceId === row!.id) product.update(context.db, id, { [fields.own]: price });
+  const isAllowed = context.can(invoiceKinds[invoiceType].rights.changePrice);
+  for (const line of (isAllowed && row?.items) || []) {
+    const { product: traded, unitPrice, unitFactor } = line;
+    if (latest.get(traded!.id)!.invoiceId !== row!.id || !isNewPrice(context, line, row!, old)) continue;
+    const price = round(unitPrice * unitFactor * row!.currencyRate, currencyPrecision(context.business.currency));
+    product.update(context.db, traded!.id, { [fields.own]: price });
   }
   if (invoiceType === InvoiceType.Sales) return;
   // A cost that came from the latest bill goes on following when that one no longer names the product.

@@ -1,4 +1,5 @@
 import { InvoiceType } from '@common/enums';
+import { Invoice } from '@core/models/invoice';
 import { Product } from '@core/models/product';
 import { cup, linesOf, tea } from '../testing';
 
@@ -27,7 +28,8 @@ it('converts the price with the unit, and loses nothing on the way back', () => 
 it('keeps a listed price that was rounded for the unit, and knows which prices somebody has typed', () => {
   const line = { product: tea, unit: 'piece', quantity: 1, unitPrice: 208 };
   const listed = new Product({ ...tea, priceList: [{ title: 'trade', price: 2500, currency: 'IRR' }] });
-  const { items } = linesOf({ items: [{ ...line, product: listed }, line, { ...line, priceTyped: true }] });
+  const lines = linesOf({ items: [{ ...line, product: listed }, line, { ...line, priceTyped: true }] });
+  const { items } = lines;
   for (const row of items) row.unit = 'box';
   expect(items.map(({ unitPrice }) => unitPrice)).toEqual([2500, 2496, 2496]);
 
@@ -41,6 +43,11 @@ it('keeps a listed price that was rounded for the unit, and knows which prices s
   items[1].unitPrice = before;
   fresh.givePrice(900);
   expect(typed()).toEqual([false, false, true, false]);
+  // Once it was saved, the product may have it.
+  items[1].unitPrice = 7;
+  lines.saved(new Invoice({ items: items.map((row) => row.createInvoiceItem()) }));
+  items[1].unitPrice = before;
+  expect(typed()).toEqual([false, true, true, false]);
 });
 
 it.each([

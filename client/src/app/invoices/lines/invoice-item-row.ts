@@ -274,6 +274,12 @@ export class InvoiceItemRow {
     Object.assign(this, { project, serialNumbers });
   }
 
+  /** Goes on after a save. The product may have got the typed price, so that the one before is news again. */
+  saved(stored: InvoiceItem): void {
+    this.goOnFrom(stored);
+    if (stored.priceTyped) this.givenPrice = null;
+  }
+
   /** Changes a stored line from now on: what was written in its unit counts as it did there. */
   goOnFrom(stored: InvoiceItem | null): void {
     const { product } = this;

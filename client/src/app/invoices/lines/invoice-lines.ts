@@ -70,7 +70,7 @@ export class InvoiceLines {
     const { isTraded } = invoiceKinds[this.type];
     this.filled.forEach((row, place) => {
       const stored = invoice.items![place];
-      row.goOnFrom(stored);
+      row.saved(stored);
       // Goods that nobody pays for are worth what they cost, whatever price was typed.
       if (!isTraded) row.unitPrice = stored.unitPrice;
     });
