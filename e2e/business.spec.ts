@@ -29,7 +29,7 @@ test('a newcomer creates a business, locks it, restores a backup, copies it and 
   test.slow(); // many pages and seven passwords
   const owner = newcomer();
   await settle(page, owner);
-  await expect(page.getByText('هنوز کسب‌وکاری ندارید')).toBeVisible();
+  await expect(page.getByText('کسب‌وکاری در فهرست شما نیست')).toBeVisible();
 
   await press(page, 'کسب‌وکار جدید');
   await field(page, 'نام کسب‌وکار').fill('فروشگاه <نو>');
@@ -133,6 +133,6 @@ test('a newcomer creates a business, locks it, restores a backup, copies it and 
   await choose(other, 'حذف');
   await expect(other.getByText('کسب‌وکار فروشگاه <نو> با همهٔ اطلاعاتش')).toBeVisible();
   await confirm(other, 'حذف کسب‌وکار', heir.password, 'کسب‌وکار حذف شد');
-  await expect(other.getByText('هنوز کسب‌وکاری ندارید')).toBeVisible();
+  await expect(other.getByText('کسب‌وکاری در فهرست شما نیست')).toBeVisible();
   await other.close();
 });

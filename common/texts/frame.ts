@@ -142,8 +142,8 @@ export const frame = {
   Nickname: ['نام نمایشی', 'Nickname'],
   'No-Backups': ['نسخهٔ پشتیبانی نیست.', 'There are no backups.'],
   'No-Business-Message': [
-    'هنوز کسب‌وکاری ندارید.<br>با ساختن اولین کسب‌وکار شروع کنید.',
-    'You have no business yet.<br>Set up your first one to begin.',
+    'کسب‌وکاری در فهرست شما نیست.<br>یکی بسازید. اگر عضو کسب‌وکاری بوده‌اید که دیگر اینجا نیست، از مالک آن بپرسید.',
+    'There is no business in your list.<br>Set up one to begin. If you were a member of one that is gone, ask its owner.',
   ],
   'No-Member-To-Own': [
     'این کسب‌وکار عضو دیگری ندارد. ابتدا کاربری را دعوت کنید.',
