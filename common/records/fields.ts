@@ -55,6 +55,11 @@ export interface FieldOptions {
    * (true). The name of a field of the linked record leads on to the one that decides.
    */
   closes?: boolean | string;
+  /**
+   * The fields of the linked record that are answered beside its name also to who may not see that record, for the screens
+   * of this one need them.
+   */
+  tells?: readonly string[];
   /** The whole line is deleted together with the record that it names. */
   along?: boolean;
 

@@ -59,7 +59,7 @@ export function contextOf(call: Call, services: Services, request: FastifyReques
   const givenInBusiness = givenBefore(call, user, db);
   if (givenInBusiness) return { ...givenInBusiness, member };
   const business = enter({ ...user, db, member }, key);
-  if (!holds(business, call.right)) throw notAllowed();
+  if (!holds(member, call.right)) throw notAllowed();
   if (call.scope === 'year' && !business.year) throw notAllowed();
   if (call.changes && !call.options.inClosedYear && business.year?.closed) {
     throw new Refusal('Financial-Year-Is-Closed');
@@ -134,7 +134,7 @@ function enter(context: UserContext & Pick<BusinessContext, 'db' | 'member'>, he
     ...context,
     business: readBusiness(db, key),
     year,
-    can: (...rights) => member.owner || rights.every((right) => member.permissions.has(right)),
+    can: (...rights) => holds(member, rights),
     log: (action, recordId, description) => writeLog(db, context.user, action, recordId, description),
   };
 }
@@ -151,9 +151,9 @@ function memberOf(userId: number, row: MembershipRow): Member {
   };
 }
 
-export function holds({ member, can }: BusinessContext, right: Right): boolean {
-  if (right === null) return true;
-  if (right === 'owner') return member.owner;
-  if (right === 'admin') return member.owner || member.userType === UserType.Admin;
-  return can(...[right].flat());
+export function holds({ owner, userType, permissions }: Member, right: Right): boolean {
+  if (owner || right === null) return true;
+  if (right === 'owner') return false;
+  if (right === 'admin') return userType === UserType.Admin;
+  return [right].flat().every((one) => permissions.has(one));
 }

@@ -12,7 +12,7 @@ import { warehouse } from '../kinds/warehouse';
 import type { BusinessInfo } from '../store/book';
 import type { Language } from '../http/calls';
 import { refuse } from '../http/refusal';
-import { nameOf } from '../records/closing';
+import { type ClosingLink, openByLinks } from '../records/closing';
 import { textOf } from '../records/faults';
 import { type LinkedKind, type ReadScope, type Row, choice, link, number, text } from '../records/fields';
 import type { Sql } from '../records/query';
@@ -99,6 +99,20 @@ function hiddenOf(scope: ReadScope, kind: RecordKind): Sql[] {
   const { text, values } = kind.where({ ...scope, year: null });
   return text === '1' ? [] : [{ text: `SELECT t.id FROM "${kind.name}" t WHERE NOT ifnull(${text}, 0)`, values }];
 }
+
+/**
+ * By what their lines name, documents that stand for no other record close to a member: one closed contact closes them,
+ * but of the banks, desks and warehouses all must be closed.
+ */
+const closingLinks = [...detailKinds.map(({ member }) => member), 'warehouse' as const].flatMap(
+  (field): ClosingLink[] => {
+    const target = fields[field].target as RecordKind;
+    const { closes } = target.description;
+    const column = `(SELECT id FROM "${target.name}" WHERE id = line.${field === 'warehouse' ? 'warehouseId' : 'detailId'})`;
+    return closes ? [{ field, lines: 'journalLine', owner: 'documentId', column, target, closes }] : [];
+  },
+);
+export const openByLines = (scope: ReadScope): Sql[] => openByLinks(scope, closingLinks, true);
 
 type NamingLine = Pick<EntryLine, 'detailId' | 'warehouseId' | 'projectId' | 'checkId'>;
 
@@ -195,10 +209,7 @@ export function linesOf(scope: ReadScope, documentId: number, documentProjectId:
   }));
   for (const [member, kind, idOf] of linked) {
     const ids = lines.map(idOf);
-    const named = [...new Set(ids.filter((id) => id > 0))];
-    const seen = kind.seen({ ...scope, year: null }, named);
-    const rows = [...kind.rows(scope, named)];
-    const told = new Map(rows.map(([id, row]) => [id, seen.has(id) ? row : nameOf(row)]));
+    const told = kind.linked(scope, [...new Set(ids.filter((id) => id > 0))]);
     answers.forEach((answer, place) => Object.assign(answer, { [member]: told.get(ids[place]) ?? null }));
   }
   return answers;

@@ -15,11 +15,6 @@ export interface Attachable<F extends Fields = any> {
   by: 'code' | 'id';
   /** The folder of the archive, for kinds that fill several: "Sales" for a sales invoice. */
   folder?: (row: Row<F>) => string;
-  /**
-   * Whether a member may see a record's files, where more counts than the kind's limits. Master data is open to all:
-   * every screen picks from it.
-   */
-  mayView?: (context: BusinessContext, row: Row<F>) => boolean;
 }
 
 const attachables: Attachable[] = [];
@@ -38,10 +33,10 @@ export function attachableOf(type: string): Attachable {
   return found;
 }
 
-/** The record whose files are asked for, if the member may see it. */
-export function attachedRecord(context: BusinessContext, { kind, mayView }: Attachable, id: number): Row<any> {
+/** The record whose files are asked for, if the member may read it. */
+export function attachedRecord(context: BusinessContext, { kind }: Attachable, id: number): Row<any> {
   const row = kind.get(context, id);
-  if (mayView && !mayView(context, row)) throw notAllowed();
+  if (!kind.readable(context, [id]).has(id)) throw notAllowed();
   return row;
 }
 
@@ -59,8 +54,6 @@ export function notedRecord(context: BusinessContext, key: string): Row<any> {
   return attachedRecord(context, found, row.id);
 }
 
-/** The records among `ids` that the member may see, by their ids. */
-export function attachedRecords(context: BusinessContext, { kind, mayView }: Attachable, ids: number[]) {
-  const rows = kind.rows(context, [...kind.seen(context, ids)]);
-  return new Map([...rows].filter(([, row]) => !mayView || mayView(context, row)));
-}
+/** The records among `ids` that the member may read, by their ids. */
+export const attachedRecords = (context: BusinessContext, { kind }: Attachable, ids: number[]) =>
+  kind.rows(context, [...kind.readable(context, [...kind.seen(context, ids)])]);

@@ -13,12 +13,15 @@ export type Closing = 'one' | 'all' | ((scope: ReadScope, column: string) => Sql
 interface LimitedKind extends LinkedKind {
   readonly description: LinkedKind['description'] & { closes?: Closing };
   openIds(scope: ReadScope, among?: string): Sql | null;
+  isOpen(scope: ReadScope, id: string): Sql | null;
 }
 
-interface ClosingLink {
+export interface ClosingLink {
   field: string;
   /** The table of the lines that hold the link; empty where the record itself does. */
   lines: string;
+  /** The column of the lines that names their record, where it isn't `ownerId`. */
+  owner?: string;
   column: string;
   target: LimitedKind;
   closes: Closing;
@@ -49,29 +52,33 @@ function closingLink(
   return how ? { column: `+${column}`, target: linked, closes: how } : null;
 }
 
-/** The conditions on the table `t` for the records that these links leave open to the member; none where he sees all. */
-export function openByLinks(scope: ReadScope, links: ClosingLink[]): Sql[] {
+/**
+ * The conditions on the table `t` for the records that these links leave open to the member; none where he sees all. For
+ * `ofFew`, see `RecordKind.where`.
+ */
+export function openByLinks(scope: ReadScope, links: ClosingLink[], ofFew = false): Sql[] {
   const named = ({ column }: ClosingLink): Sql => ({ text: `${column} IS NOT NULL`, values: [] });
-  const isAmong = (operator: string, { column, target, among }: ClosingLink): Sql | null => {
+  const isOpen = ({ column, target, among }: ClosingLink): Sql | null => {
+    if (ofFew) return target.isOpen(scope, column);
     const ids = target.openIds(scope, among);
-    return ids && { text: `${column} ${operator} (${ids.text})`, values: ids.values };
+    return ids && { text: `${column} IN (${ids.text})`, values: ids.values };
   };
   const alone = links.flatMap((link) => {
     const { lines, column, closes } = link;
     if (typeof closes === 'function') return (!lines && closes(scope, column)) || [];
-    const closed = closes === 'one' && isAmong('NOT IN', link);
-    return closed ? not(inRecord(lines, allOf([named(link), closed]))) : [];
+    const open = closes === 'one' && isOpen(link);
+    return open ? not(inRecord(link, allOf([named(link), not(open)]))) : [];
   });
 
   const holders = links.filter(({ closes }) => closes === 'all');
-  const open = new Map(holders.map((link) => [link, isAmong('IN', link)]));
+  const open = new Map(holders.map((link) => [link, isOpen(link)]));
   if (![...open.values()].some((one) => one)) return alone;
   // For the record itself and for each table of lines: 1 where one of those that it names is open, 0 where all are closed,
   // and -1 where it names none.
   const states = [...groupBy(holders, ({ lines }) => lines)].map(([lines, some]): Sql => {
     const [anyOpen, anyNamed] = [anyOf(some.map((link) => open.get(link) ?? named(link))), anyOf(some.map(named))];
     const state = `CASE WHEN ${anyOpen.text} THEN 1 WHEN ${anyNamed.text} THEN 0 ELSE -1 END`;
-    const text = lines ? `ifnull((SELECT max(${state}) FROM "${lines}" line WHERE line.ownerId = t.id), -1)` : state;
+    const text = lines ? `ifnull((SELECT max(${state}) FROM ${ownLines(some[0])}), -1)` : state;
     return { text, values: anyOpen.values };
   });
   const values = states.flatMap((state) => state.values);
@@ -87,18 +94,12 @@ export function missingLink(scope: ReadScope, links: ClosingLink[], row: object)
   return missing?.field ?? null;
 }
 
-/** What a member is told of a record that is closed to him or her, where another one names it. */
-export const nameOf = (row: object) =>
-  Object.fromEntries(
-    Object.entries(row).filter(([field]) =>
-      ['id', 'code', 'name', 'displayName', 'title', 'number', 'currency'].includes(field),
-    ),
-  );
-
 const not = ({ text, values }: Sql): Sql => ({ text: `NOT (${text})`, values });
 
 /** The condition on a link for the record `t`, or for one of its lines where the link stands there. */
-const inRecord = (lines: string, { text, values }: Sql): Sql => ({
-  text: lines ? `EXISTS (SELECT 1 FROM "${lines}" line WHERE line.ownerId = t.id AND ${text})` : text,
+const inRecord = (link: ClosingLink, { text, values }: Sql): Sql => ({
+  text: link.lines ? `EXISTS (SELECT 1 FROM ${ownLines(link)} AND ${text})` : text,
   values,
 });
+
+const ownLines = ({ lines, owner = 'ownerId' }: ClosingLink) => `"${lines}" line WHERE line.${owner} = t.id`;

@@ -34,7 +34,8 @@ export function defineRecord<F extends Fields>(
   name: string,
   description: Description<F> & { calls: RecordCalls },
 ): RecordKind<F> {
-  const kind = new RecordKind(name, description);
+  // The pickers of all screens answer them whole to every member.
+  const kind = new RecordKind(name, { readable: () => null, ...description });
   const { lists, except = [], order = 'code' } = description.calls;
   const { view, save, delete: remove } = description.rights;
   const active: Filter = ['active', '=', true];

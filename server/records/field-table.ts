@@ -107,8 +107,8 @@ export class FieldTable<F extends Fields> {
     const rows = raw.map(
       ({ id, ownerId }) => (ownerId === undefined ? { id } : { id, ownerId }) as Record<string, any>,
     );
-    for (const [name, { kind, target, figure }] of fields) {
-      const linked = kind === 'link' ? (target as LinkedKind).linked(scope, idsOf(raw, `${name}Id`)) : null;
+    for (const [name, { kind, target, figure, options }] of fields) {
+      const linked = kind === 'link' ? (target as LinkedKind).linked(scope, idsOf(raw, `${name}Id`), options) : null;
       raw.forEach((values, place) => {
         const value = values[name];
         const row = rows[place];

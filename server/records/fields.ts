@@ -46,7 +46,8 @@ export interface LinkedKind<F extends Fields = any> {
     remaining?: (db: Database, id: number) => number;
   };
   rows(scope: ReadScope, ids: number[]): Map<number, Row<F>>;
-  linked(scope: ReadScope, ids: number[]): Map<number, Row<F>>;
+  linked(scope: ReadScope, ids: number[], link?: FieldOptions): Map<number, Row<F>>;
+  readableIds(scope: ReadScope): { text: string; values: SqlValue[] } | null;
   seen(scope: ReadScope, ids: number[]): Set<number>;
 }
 

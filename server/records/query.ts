@@ -14,6 +14,7 @@ import { soughtWords } from '../../common/nearness';
 import { readingFilter } from '../http/page';
 import type { Database, SqlValue } from '../store/database';
 import type { Field, Fields, LinkedKind, ReadScope } from './fields';
+import { isTold } from './told';
 
 /** A piece of SQL with the values of its question marks. Its text is made from descriptions alone. */
 export interface Sql {
@@ -130,7 +131,7 @@ export const allOf = (parts: Sql[]): Sql => joinSql(parts, 'and');
 export const anyOf = (parts: Sql[]): Sql => joinSql(parts, 'or');
 
 /** What a name of a filter or sort stands for: a value of the record itself, or a field of a linked one. */
-type Found = { column: Column } | { linked: Queried; column: Column; rest: string };
+type Found = { column: Column } | { linked: Queried; column: Column; rest: string; among: Sql | null };
 
 interface Column extends Sql {
   type: 'text' | 'number' | 'day';
@@ -162,8 +163,13 @@ function find(kind: Queried, alias: string, path: string, scope: ReadScope): Fou
   if (field.kind !== 'link') throw new FilterError(`No field ${path}`);
   // The linked record's id stands in the row itself.
   if (rest.toLowerCase() === 'id') return { column };
-  return { linked: field.target as LinkedKind, column, rest };
+  const linked = field.target as LinkedKind;
+  // What an answer doesn't tell of a linked record can't be found out by filters and sorts either.
+  return { linked, column, rest, among: isTold(others[0], field.options) ? null : linked.readableIds(scope) };
 }
+
+const isAmong = (id: string, { among }: { among: Sql | null }): Sql =>
+  among ? { text: `AND ${id} IN (${among.text})`, values: among.values } : { text: '', values: [] };
 
 function columnOf({ kind, nullable, figure }: Field, name: string, alias: string, scope: ReadScope): Column {
   const at = (column: string, type: Column['type']): Column => ({
@@ -226,9 +232,10 @@ function testSql(kind: Queried, alias: string, path: string, test: Test, scope: 
     // The linked records are found as a list of ids, which is worked out once and not for each row.
     const inner = `${alias}_`;
     const linked = testSql(found.linked, inner, found.rest, test, scope);
+    const among = isAmong(`${inner}.id`, found);
     sql = {
-      text: `${text} IN (SELECT ${inner}.id FROM "${found.linked.name}" ${inner} WHERE ${linked.text})`,
-      values: linked.values,
+      text: `${text} IN (SELECT ${inner}.id FROM "${found.linked.name}" ${inner} WHERE ${linked.text} ${among.text})`,
+      values: [...linked.values, ...among.values],
     };
   } else {
     sql = test.sql(found.column);
@@ -350,8 +357,9 @@ function sortKeySql(kind: Queried, alias: string, selector: string, scope: ReadS
   if (!('linked' in found)) return found.column;
   const inner = `${alias}_`;
   const { text, values } = sortKeySql(found.linked, inner, found.rest, scope);
+  const among = isAmong(`${inner}.id`, found);
   return {
-    text: `(SELECT ${text} FROM "${found.linked.name}" ${inner} WHERE ${inner}.id = ${found.column.text})`,
-    values,
+    text: `(SELECT ${text} FROM "${found.linked.name}" ${inner} WHERE ${inner}.id = ${found.column.text} ${among.text})`,
+    values: [...values, ...among.values],
   };
 }

@@ -1,21 +1,23 @@
 import { ActionType } from '../../common/enums';
 import { joinFilters, type Filter, type LoadOptions, type Page } from '../../common/filter';
-import type { Member, Right } from '../http/calls';
+import type { BusinessContext, Member, Right } from '../http/calls';
+import { holds } from '../http/context';
 import { notAllowed, notFound, Refusal, refuse } from '../http/refusal';
 import { nextId } from '../store/book';
 import type { Database, SqlValue } from '../store/database';
-import { type Closing, closingLinks, missingLink, nameOf, openByLinks } from './closing';
+import { type Closing, closingLinks, missingLink, openByLinks } from './closing';
 import { Codes } from './codes';
 import { FieldTable, searchColumn, type Stored } from './field-table';
 import { deleteTogether } from './delete-together';
 import { fieldFault } from './faults';
-import { type Fields, labelOf, type ReadScope, type Row } from './fields';
+import { type FieldOptions, type Fields, labelOf, type ReadScope, type Row } from './fields';
 import { removePicture } from '../pictures/stored';
-import { type NameInLimits, takeLimitsAlong } from './limits';
+import { type NameInLimits, oneOf, takeLimitsAlong } from './limits';
 import { allOf, filterSql, type ShownValues, sortSql, type Sql } from './query';
 import { readFields, refusePartlyClosed } from './read-fields';
 import { isUsed, kindsByTable, removeAlong } from './references';
 import { idOf, type SaveScope, saveBy, type Verb, type Written } from './saving';
+import { cutDown } from './told';
 import { leaveMoved, type Marked, movingState, overwritingFault, stateMark, writtenIn } from './state-mark';
 
 export interface Description<F extends Fields> {
@@ -29,6 +31,11 @@ export interface Description<F extends Fields> {
    * for lists, single records and links alike. What follows from the records that they name is left out: see `closes`.
    */
   limit?: (member: Member, scope: ReadScope) => Filter | Sql | null;
+  /**
+   * Which of them the member's rights let him or her read, where more than the right to view decides. Master data is open to
+   * all, for every screen picks from it.
+   */
+  readable?: (can: BusinessContext['can']) => Filter | null;
   /** How the limits and defaults of members name these records, for they follow when one is renamed. */
   named?: NameInLimits<Row<F>>;
   /** How records that name one of these close to a member together with it. */
@@ -122,20 +129,38 @@ export class RecordKind<F extends Fields = any> {
 
   /** The condition, on the table as `t`, for the records that pass the filter and that the member may see. */
   where(scope: ReadScope, filter?: Filter | null): Sql {
+    return this.condition(scope, filter) ?? { text: '1', values: [] };
+  }
+
+  /**
+   * The same; null where every record passes. Where it is put to few of them (`ofFew`), what each names is looked up by
+   * itself; else all that is open is listed once.
+   */
+  private condition(scope: ReadScope, filter?: Filter | null, ofFew = false): Sql | null {
     const ofYear: Filter | null = this.isYearly(scope) ? ['year', '=', scope.year!.number] : null;
-    return allOf([filterSql(this, 't', joinFilters(filter, ofYear), scope), ...this.limits(scope)]);
+    const asked = joinFilters(filter, ofYear);
+    const parts = [...(asked ? [filterSql(this, 't', asked, scope)] : []), ...this.limits(scope, ofFew)];
+    return parts.length > 0 ? allOf(parts) : null;
   }
 
   /**
    * A query for the records that are open to the member, in whatever year; null when all are. Where few of them matter,
    * `among` is a query for the ids of those, so that the others aren't looked at.
    */
-  openIds(scope: ReadScope, among?: string): Sql | null {
-    const everyYear = { ...scope, year: null };
-    if (!this.isLimited(everyYear)) return null;
-    const { text, values } = this.where(everyYear);
-    const few = among ? `t.id IN (${among}) AND ` : '';
-    return { text: `SELECT t.id FROM "${this.name}" t WHERE ${few}${text}`, values };
+  openIds(scope: ReadScope, among?: string, filter: Filter | null = null): Sql | null {
+    const open = this.condition({ ...scope, year: null }, filter, !!among);
+    const few = among ? `NOT INDEXED WHERE t.id IN (${among}) AND` : 'WHERE';
+    return open && { text: `SELECT t.id FROM "${this.name}" t ${few} ${open.text}`, values: open.values };
+  }
+
+  /**
+   * The condition that the record whose id the expression `id` gives is open to the member; null where all are. Each is
+   * looked up by itself.
+   */
+  isOpen(scope: ReadScope, id: string): Sql | null {
+    const open = this.condition({ ...scope, year: null }, null, true);
+    const named = `(SELECT ${id} AS id) named CROSS JOIN "${this.name}" t ON t.id = named.id`;
+    return open && { text: `EXISTS (SELECT 1 FROM ${named} WHERE ${open.text})`, values: open.values };
   }
 
   /**
@@ -175,17 +200,34 @@ export class RecordKind<F extends Fields = any> {
   }
 
   /**
-   * Records that others name. The server works with them whole, but where they are answered to a member to whom they are
-   * closed, they tell no more than their names.
+   * The same query as `openIds`, for those that the member may also read by his or her rights. Where another record names
+   * one of the rest, it tells the name alone.
    */
-  linked(scope: ReadScope, ids: number[]): Map<number, Row<F>> {
+  readableIds(scope: ReadScope, among?: string): Sql | null {
+    const { member } = scope;
+    if (!member || member.owner) return null;
+    const { readable, rights } = this.description;
+    const can: BusinessContext['can'] = (...asked) => holds(member, asked);
+    return this.openIds(scope, among, readable ? readable(can) : holds(member, rights.view) ? null : oneOf([]));
+  }
+
+  /**
+   * Records that others name by a link. The server works with them whole, but where they are answered to a member who may
+   * not read them, they tell no more than their names and what the link `tells`.
+   */
+  linked(scope: ReadScope, ids: number[], link?: FieldOptions): Map<number, Row<F>> {
     const rows = this.rows(scope, ids);
-    if (!this.description.closes) return rows;
-    const seen = this.seen(scope, ids);
-    for (const row of rows.values()) {
-      if (!seen.has(row.id)) Object.defineProperty(row, 'toJSON', { value: () => nameOf(row) });
-    }
+    const whole = this.readable(scope, ids);
+    for (const row of rows.values()) if (!whole.has(row.id)) cutDown(row, link);
     return rows;
+  }
+
+  /** The ids among the given ones that the member may read, by limits and rights. */
+  readable(scope: ReadScope, ids: number[]): Set<number> {
+    const among = ids.length > 0 && this.readableIds(scope, 'SELECT value FROM json_each(?)');
+    if (!among) return new Set(ids);
+    const found = scope.db.all<{ id: number }>(among.text, JSON.stringify(ids), ...among.values);
+    return new Set(found.map(({ id }) => id));
   }
 
   /** Records by their ids with a few fields only, for answers that name records by the thousand. */
@@ -205,8 +247,8 @@ export class RecordKind<F extends Fields = any> {
 
   /** The ids among the given ones that the member may see. */
   seen(scope: ReadScope, ids: number[]): Set<number> {
-    if (!this.isLimited(scope) || ids.length === 0) return new Set(ids);
-    const filter = this.where(scope);
+    const filter = ids.length > 0 && this.condition(scope, null, true);
+    if (!filter) return new Set(ids);
     // The rows are found by their ids: an index that begins with the year would be read from end to end.
     const found = scope.db.all<{ id: number }>(
       `SELECT t.id FROM "${this.name}" t NOT INDEXED WHERE t.id IN (SELECT value FROM json_each(?)) AND ${filter.text}`,
@@ -369,19 +411,19 @@ export class RecordKind<F extends Fields = any> {
   }
 
   /** The conditions on the table `t` that the member's limits set; none where he or she may see all. */
-  private limits(scope: ReadScope): Sql[] {
+  private limits(scope: ReadScope, ofFew = false): Sql[] {
     const { member } = scope;
     if (!member || member.owner) return [];
     const own = this.description.limit?.(member, scope);
     return [
-      ...(own ? [Array.isArray(own) ? filterSql(this, 't', own, scope) : own] : []),
-      ...openByLinks(scope, this.closing),
+      ...(own ? [Array.isArray(own) ? filterSql(this, 't', own, { ...scope, member: null }) : own] : []),
+      ...openByLinks(scope, this.closing, ofFew),
     ];
   }
 
   /** Whether there may be records that the scope leaves out. */
   isLimited(scope: ReadScope): boolean {
-    return this.isYearly(scope) || this.limits(scope).length > 0;
+    return this.condition(scope) !== null;
   }
 
   /** Tells the log what was done to a record. */

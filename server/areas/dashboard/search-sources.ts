@@ -20,8 +20,7 @@ import { salesman } from '../masterdata/salesman';
 import { salary, salaryRight } from '../payroll/salary';
 import { check } from '../treasury/check';
 import { moneyTransfer } from '../treasury/money-transfer';
-import { receipt } from '../treasury/receipt';
-import { allowedReceipts } from '../treasury/receipt-access';
+import { allowedReceipts, receipt } from '../treasury/receipt';
 import { warehouseReceipt } from '../warehouse/receipt';
 import { stockTaking } from '../warehouse/stock-taking';
 

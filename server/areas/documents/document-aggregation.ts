@@ -61,7 +61,6 @@ attachable(documentAggregation, {
   type: 'DocumentAggregation',
   noteKey: 'document-aggregation-',
   by: 'id',
-  mayView: ({ can }) => can(view),
 });
 
 /** The sides may differ: it may stand for a part of the accounts. */

@@ -102,7 +102,7 @@ describe('journal documents', () => {
     const lines = [Debit, Credit].map((type) => ({ accountId, type, amount: 5 }));
     const year = { number: 1, startDate: '2026-03-21', endDate: '2027-03-20' };
     const automatic = post({ db: server.db, business: { currency: 'IRR' }, year }, { ...entry, lines });
-    addOrigin(DocumentType.Normal, (_, sourceId) => ({ type: 'receipt', id: sourceId }));
+    addOrigin(DocumentType.Normal, null, (_, sourceId) => ({ type: 'receipt', id: sourceId }));
     expect(await owner.get(`document/getReferenceObject/${automatic}`)).toEqual({ type: 'receipt', id: 77 });
     expect(await owner.get(`document/getReferenceObject/${id}`)).toBeNull();
     await owner.post('document/changeLockStatus', { idList: [id], locked: false });

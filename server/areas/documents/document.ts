@@ -2,6 +2,7 @@ import { idList, loadOptions } from '../../../common/calls/parts';
 import type { ReferenceObject } from '../../../common/calls/documents';
 import { Type } from '../../../common/calls/schema';
 import { ActionType, DocumentStatus, DocumentType } from '../../../common/enums';
+import { groupBy } from '../../../common/group-by';
 import { type Filter, joinFilters } from '../../../common/filter';
 import { type CurrencyRate, isRate } from '../../../common/money';
 import { Permission } from '../../../common/permission';
@@ -9,13 +10,21 @@ import { mayApproveDocuments } from '../../../common/rights';
 import { type YearContext, yearAction, yearQuery, yearRead } from '../../http/calls';
 import { notAllowed, notFound, refuse } from '../../http/refusal';
 import { project } from '../../kinds/project';
-import { linesOf, moveLines, namedIn, readWrittenLines, refuseClosedLines } from '../../ledger/document-lines';
+import {
+  linesOf,
+  moveLines,
+  namedIn,
+  openByLines,
+  readWrittenLines,
+  refuseClosedLines,
+} from '../../ledger/document-lines';
 import { type EntryLine, numberByDate, post, readLines, unpost } from '../../ledger/posting';
 import { writtenRates } from '../../ledger/written-rates';
 import { attachable } from '../../records/attachable';
 import { deleteTogether } from '../../records/delete-together';
 import { textOf } from '../../records/faults';
-import { type Row, choice, day, flag, link, number, text } from '../../records/fields';
+import { type ReadScope, type Row, choice, day, flag, link, number, text } from '../../records/fields';
+import { allOf, type Sql } from '../../records/query';
 import { readFields } from '../../records/read-fields';
 import { RecordKind } from '../../records/record-kind';
 import { historyOf } from '../../store/action-log';
@@ -49,13 +58,18 @@ export const document = new RecordKind('document', {
     ),
     db.get('SELECT currencyConversionTable FROM document WHERE id = ?', id),
   ],
-  limit: (member) => (member.permissions.has(Permission.Document_Limit) ? ['createdBy', '=', member.userId] : null),
+  limit: (member, scope) => {
+    const isKept = member.permissions.has(Permission.Document_Limit);
+    const open = openWithRecord(scope);
+    if (!isKept) return open;
+    const own = { text: 't.createdBy = ?', values: [member.userId] };
+    return open ? allOf([own, open]) : own;
+  },
 });
 attachable(document, {
   type: 'Document',
   noteKey: 'document-',
   by: 'id',
-  mayView: ({ can }) => can(Permission.Document_View),
 });
 
 /** A document of the open year: no other is read or changed under its key. */
@@ -113,15 +127,33 @@ yearRead('document/getUnbalancedDocuments', Permission.Document_View, (context) 
 });
 
 type Origin = (context: YearContext, sourceId: number) => ReferenceObject | null;
-const origins = new Map<DocumentType, Origin>();
+const origins = new Map<DocumentType, { kind: RecordKind | null; origin: Origin }>();
 
-/** Says which record stands behind the documents of a type; each area that posts tells its own. */
-export function addOrigin(type: DocumentType, origin: Origin): void {
-  origins.set(type, origin);
+/**
+ * Says which record stands behind the documents of a type; each area that posts tells its own. The documents close to a
+ * member together with these records, and without a kind with what their lines name.
+ */
+export function addOrigin(type: DocumentType, kind: RecordKind | null, origin: Origin): void {
+  origins.set(type, { kind, origin });
 }
 
 export function originOf(context: YearContext, type: DocumentType, sourceId: number): ReferenceObject | null {
-  return origins.get(type)?.(context, sourceId) ?? null;
+  return origins.get(type)?.origin(context, sourceId) ?? null;
+}
+
+/** The condition for the documents whose records are open to the member; null where all are. */
+function openWithRecord(scope: ReadScope): Sql | null {
+  const byLines = openByLines(scope);
+  const conditions = [...groupBy([...origins], ([, { kind }]) => kind)].flatMap(([kind, some]) =>
+    kind ? [{ types: some.map(([type]) => type), open: kind.isOpen(scope, 't.sourceId') }] : [],
+  );
+  if (byLines.length === 0 && conditions.every(({ open }) => !open)) return null;
+  const others = byLines.length > 0 ? allOf(byLines) : null;
+  const cases = conditions.map(({ types, open }) => `WHEN t.type IN (${types.join()}) THEN ${open?.text ?? 1}`);
+  return {
+    text: `CASE ${cases.join(' ')} ELSE ${others?.text ?? 1} END`,
+    values: [...conditions.map(({ open }) => open), others].flatMap((one) => one?.values ?? []),
+  };
 }
 
 yearRead('document/getReferenceObject/:id', Permission.Document_View, (context) => {

@@ -13,6 +13,7 @@ import { spread } from '../../../common/money';
 import { Permission } from '../../../common/permission';
 import { toWireDate } from '../../../common/wire-date';
 import { contact } from '../../kinds/contact';
+import { seenProjectIds } from '../../kinds/project';
 import { addInvariant, breaches } from '../../ledger/faults';
 import { attachable } from '../../records/attachable';
 import {
@@ -52,7 +53,13 @@ const rights = {
 /** The terms of an agreement: they can be changed while it is a draft only. */
 export const termFields = {
   contact: link(contact),
-  invoices: lines({ invoice: link(invoice, { required: true, closes: true }) }),
+  invoices: lines({
+    invoice: link(invoice, {
+      required: true,
+      closes: true,
+      tells: ['dateTime', 'contactTitle', 'totalAmount', 'paidAmount'],
+    }),
+  }),
   loan: number(0, { range: [1, 1e15], required: true, label: 'Loan-Amount' }),
   formula: number(1, { among: [1, 2], label: 'Calculation-Method' }),
   annualInterestRate: number(0, { range: [0, 300] }),
@@ -105,6 +112,11 @@ export const agreement = new RecordKind('installmentAgreement', {
     document: link(document, { own: true, loose: true }),
     endDocument: link(document, { own: true, loose: true }),
   },
+  // A loan belongs to no project, as an invoice without one: who is kept to some projects has no part in it.
+  limit: (_, scope) =>
+    seenProjectIds(scope)
+      ? { text: 'EXISTS (SELECT 1 FROM "installmentAgreement.invoices" WHERE ownerId = t.id)', values: [] }
+      : null,
   indexes: [['number'], ['date']],
   log: (row, scope, verb) => scope.log(ActionType[`InstallmentAgreement${verb}`], row.id, nameOf(scope, row)),
   content: ({ db }, id) =>
@@ -134,7 +146,7 @@ export const installment = new RecordKind('installment', {
   notFound: 'Installment-Not-Found',
   fields: {
     ...itemFields,
-    agreement: link(agreement, { own: true, closes: true }),
+    agreement: link(agreement, { own: true, closes: true, tells: ['status'] }),
     /** The same as its agreement's. */
     year: workedOut(),
     number: workedOut(),
@@ -309,12 +321,11 @@ bookTables((db) => {
     settle({ db }, id, { covered: true });
 });
 
-addOrigin(DocumentType.Installment, (_, id) => ({ type: 'installment', id }));
+addOrigin(DocumentType.Installment, agreement, (_, id) => ({ type: 'installment', id }));
 attachable(agreement, {
   type: 'InstallmentAgreement',
   noteKey: 'installment-agreement-',
   by: 'id',
-  mayView: ({ can }) => can(rights.view),
 });
 
 addInvariant(function agreements({ db }) {

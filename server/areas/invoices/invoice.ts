@@ -284,6 +284,10 @@ export const invoice = new RecordKind('invoice', {
         .filter((type) => member.permissions.has(invoiceKinds[type].rights.limit))
         .map((type): Filter => [['invoiceType', '<>', type], 'or', ['createdBy', '=', member.userId]]),
     ),
+  readable: (can) => {
+    const types = invoiceTypes.filter((type) => can(invoiceKinds[type].rights.view));
+    return types.length < invoiceTypes.length ? oneOf(types.map((type) => ['invoiceType', '=', type])) : null;
+  },
   indexes: [
     // Lists read this index alone, whatever tab, address or search narrows them.
     [
@@ -328,10 +332,9 @@ attachable(invoice, {
   noteKey: 'invoice-',
   by: 'id',
   folder: ({ invoiceType }) => InvoiceType[invoiceType],
-  mayView: ({ can }, { invoiceType }) => can(invoiceKinds[invoiceType].rights.view),
 });
 for (const invoiceType of invoiceTypes) {
-  addOrigin(invoiceKinds[invoiceType].documentType, (_, id) => ({ type: 'invoice', id, invoiceType }));
+  addOrigin(invoiceKinds[invoiceType].documentType, invoice, (_, id) => ({ type: 'invoice', id, invoiceType }));
 }
 addTrackingReliance((db, year, productId) =>
   db.get(

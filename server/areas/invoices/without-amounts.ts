@@ -21,12 +21,10 @@ export function withoutAmounts(row: Invoice): Invoice {
 
 /**
  * The options with which nothing is learnt of the amounts: no row passes a condition on one, and none is sorted by.
- * `within` is the path of the invoice in rows that link to one.
  */
-export function blindOptions({ filter, sort, ...options }: LoadOptions, within = ''): LoadOptions {
+export function blindOptions({ filter, sort, ...options }: LoadOptions): LoadOptions {
   const isAmount = (path: unknown) => {
-    if (!String(path).toLowerCase().startsWith(within)) return false;
-    const [first, ...rest] = String(path).slice(within.length).split('.');
+    const [first, ...rest] = String(path).split('.');
     return amountName.test(first) || (first.toLowerCase() === 'document' && rest.length > 0);
   };
   const blind = (part: unknown): unknown => {

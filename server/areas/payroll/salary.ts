@@ -251,8 +251,8 @@ followMoves([DocumentType.Salary], (scope, id, from, to) => {
   for (const single of Object.keys(singleAccounts) as Single[]) row[single] = renamed(row[single]);
   salary.write(scope.db, row);
 });
-addOrigin(DocumentType.Salary, ({ can }, id) => (can(salaryRight) ? { type: 'salary', id } : null));
-attachable(salary, { type: 'Salary', noteKey: 'salary-', by: 'id', mayView: ({ can }) => can(salaryRight) });
+addOrigin(DocumentType.Salary, salary, ({ can }, id) => (can(salaryRight) ? { type: 'salary', id } : null));
+attachable(salary, { type: 'Salary', noteKey: 'salary-', by: 'id' });
 
 yearRead('salary/get/:id', salaryRight, (context) => shown(salary.get(context, Number(context.params['id']))));
 yearQuery('salary/list', salaryRight, anyRecord, (context) =>

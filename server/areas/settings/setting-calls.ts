@@ -151,7 +151,7 @@ businessAction(
     const { db } = context;
     if (keys.length !== values.length) throw new Refusal('Invalid-Data');
     const owners = keys.map((key) => settingOwners[key]);
-    if (owners.includes('admins') && !holds(context, 'admin')) throw notAllowed();
+    if (owners.includes('admins') && !holds(context.member, 'admin')) throw notAllowed();
     if (owners.includes('everybody') && !mayChangeShared(context.member)) throw notAllowed();
     const write = (key: SettingKey, value: string) =>
       void db.run('INSERT OR REPLACE INTO keyedSetting VALUES (?, ?)', storedKey(context, key), value);

@@ -67,9 +67,10 @@ const deposited = async () => {
 };
 const sale = (contact: object, more = {}, line = {}) =>
   owner.post('sales/saveApproved', invoiceBody(contact as { id: number }, [invoiceLine(cast.goods, 1, 5, line)], more));
-const agreementOver = (invoice: object) => {
+const agreementOver = (invoice: object | null, client = owner) => {
   const terms = { loan: 5, installmentCount: 1, installmentPeriod: 30, items: [{ date: day }] };
-  return owner.post('installment/save', { date: day, invoices: [invoice], ...terms });
+  const about = invoice ? { invoices: [invoice] } : { contact: cast.ali };
+  return client.post('installment/save', { date: day, ...about, ...terms });
 };
 const delivery = async () => {
   const invoice = await owner.post('bill/saveApproved', invoiceBody(cast.sara, [invoiceLine(cast.goods, 1, 5)]));
@@ -113,7 +114,22 @@ describe('a record closes with what it names', () => {
       true,
       () => sale(cast.ali, { freightContact: cast.sara }),
     ],
+    [
+      'retailer',
+      'the document of a sale to a closed contact',
+      'document',
+      false,
+      async () => (await sale(cast.sara)).document,
+    ],
+    [
+      'cashier',
+      'the document of money in another desk',
+      'document',
+      false,
+      async () => (await money('receipt', inDesk(cast.otherDesk, 100))).document,
+    ],
     ['salesman', 'a sale without a project', 'sales', false, () => sale(cast.ali)],
+    ['salesman', 'a loan', 'installment', false, () => agreementOver(null)],
     [
       'salesman',
       'an agreement over such a sale',
@@ -148,6 +164,33 @@ it('tells of a closed record that another one names no more than its name', asyn
   const split = await money('receipt', inDesk(cast.cash, 60), inDesk(cast.otherDesk, 40));
   const { transactions } = await limited.cashier().get(`receipt/get/${split.id}`);
   expect(transactions.map(({ cash }: any) => 'balance' in cash)).toEqual([true, false]);
+});
+
+it('tells of the invoice that a receipt settles its name, and to who may change the receipt what is open', async () => {
+  const invoice = await sale(cast.ali);
+  const { id } = await owner.post(
+    'receipt/save',
+    receiptBody('receipt', cast.ali, 2, [inDesk(cast.cash, 2)], { invoice }),
+  );
+  const { Receipt_View, Receipt_Contact, Receipt_Save, SaleInvoice_View, SaleInvoice_Limit } = Permission;
+  const viewer = [Receipt_View, Receipt_Contact];
+  const name = ['contact', 'currency', 'id', 'invoiceType', 'number'];
+  for (const [rights, told] of [
+    [viewer, name],
+    [[...viewer, SaleInvoice_View, SaleInvoice_Limit], name],
+    [
+      [...viewer, Receipt_Save],
+      [...name, 'remaining'],
+    ],
+  ] as const) {
+    const member = server.member(...rights);
+    expect(Object.keys((await member.get(`receipt/get/${id}`)).invoice).sort()).toEqual(told);
+    const found = async (filter: unknown[]) => (await member.post('receipt/list', { filter })).data.length;
+    expect([
+      await found(['invoice.number', '=', invoice.number]),
+      await found(['invoice.totalAmount', '>', 0]),
+    ]).toEqual([1, 0]);
+  }
 });
 
 it('keeps members from changing or deleting what also went through a closed desk, bank or warehouse', async () => {

@@ -26,7 +26,6 @@ import {
   send,
   taxInvoice,
   type TaxInvoice,
-  taxInvoicesOf,
   taxRight,
   taxSendingRight,
 } from './tax-invoice';
@@ -41,9 +40,10 @@ yearQuery('taxCollect/list', taxRight, loadOptions, (context, body) => {
   const page = taxInvoice.page(context, body);
   return { ...page, data: page.data.map(shown) };
 });
-yearRead('taxCollect/getByInvoiceId/:id', taxRight, (context) =>
-  taxInvoicesOf(context, invoice.get(context, Number(context.params['id'])).id).map(shown),
-);
+yearRead('taxCollect/getByInvoiceId/:id', taxRight, (context) => {
+  const { id } = invoice.get(context, Number(context.params['id']));
+  return taxInvoice.all({ ...context, year: null }, ['invoice.id', '=', id]).map(shown);
+});
 
 /**
  * Declares a command for several records, done for all or none. It works in closed years too, for a year's last

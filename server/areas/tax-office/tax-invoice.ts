@@ -61,7 +61,11 @@ export const taxInvoice = new RecordKind('taxInvoice', {
   yearly: true,
   fields: {
     year: number(0, own),
-    invoice: link(invoice, { own: true, closes: true }),
+    invoice: link(invoice, {
+      own: true,
+      closes: true,
+      tells: ['invoiceType', 'dateTime', 'reference', 'contact', 'contactTitle', 'totalAmount'],
+    }),
     invoiceType: choice(InvoiceType, InvoiceType.Sales, own),
     type: choice(TaxInvoiceType, TaxInvoiceType.Identified, { label: 'Tax-Invoice-Type' }),
     /** Whether somebody has chosen the type; otherwise it follows from the buyer until the record is sent. */

@@ -19,8 +19,7 @@ import {
   takeStep,
   undoSteps,
 } from './check-steps';
-import { receipt } from './receipt';
-import { allowedReceipts } from './receipt-access';
+import { allowedReceipts, receipt } from './receipt';
 
 /** The year's cheques of one side, those due first at the top. */
 export function checksOf(context: YearContext, paid: boolean) {
@@ -29,7 +28,7 @@ export function checksOf(context: YearContext, paid: boolean) {
 
 // The documents of a cheque's steps lead to the record that brought the cheque.
 for (const { type } of [...Object.values(receivedSteps), ...Object.values(paidSteps)]) {
-  addOrigin(type, (context, id) => {
+  addOrigin(type, check, (context, id) => {
     const { sourceType, sourceId } = check.rows(context, [id]).get(id)!;
     return originOf(context, sourceType, sourceId);
   });

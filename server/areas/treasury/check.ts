@@ -60,6 +60,9 @@ const written = {
   payeeNationalId: text(50, { label: 'National-Code' }),
 };
 
+/** What can be read on a cheque, and where it stands: who sees the money that it brought or paid sees this too. */
+export const onPaper = [...Object.keys(written), 'paidCheck', 'status'];
+
 /** Cheques, received and written. They are made by what brings them, with `writeCheck`, and moved by `check-steps.ts`. */
 export const check = new RecordKind('check', {
   rights: { view: Permission.ReceivedCheck_View, save: 'owner', delete: Permission.ReceivedCheck_DeleteDocuments },
@@ -102,6 +105,8 @@ export const check = new RecordKind('check', {
       (scope) => [JSON.stringify(category.all(scope, ['type', '=', CategoryType.Contact]).map(({ id }) => id))],
     ),
   },
+  // Rights alone close no cheque to who sees a record that names it.
+  readable: () => null,
   // A cheque is seen with the record that brought it.
   limit: (_, scope) => {
     const open = [...checkSources].flatMap(([type, { seen }]) =>

@@ -127,12 +127,11 @@ function entryOf(scope: BookScope, row: MoneyTransfer): Entry {
 }
 
 addBookedRecords('moneyTransfer', [DocumentType.MoneyTransfer]);
-addOrigin(DocumentType.MoneyTransfer, (_, id) => ({ type: 'transfer', id }));
+addOrigin(DocumentType.MoneyTransfer, moneyTransfer, (_, id) => ({ type: 'transfer', id }));
 attachable(moneyTransfer, {
   type: 'MoneyTransfer',
   noteKey: 'money-transfer-',
   by: 'id',
-  mayView: ({ can }) => can(Permission.Transfer_View),
 });
 
 const { view, save, delete: remove } = moneyTransfer.description.rights;

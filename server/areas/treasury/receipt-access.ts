@@ -1,15 +1,9 @@
 import type { ReceiptKind } from '../../../common/enums';
-import { anyFilter, type Filter, joinFilters } from '../../../common/filter';
-import {
-  invoiceReceiptRights,
-  type ReceiptAction,
-  receiptRights,
-  receiptTypes,
-  settledBy,
-} from '../../../common/receipt-rights';
+import type { Filter } from '../../../common/filter';
+import { invoiceReceiptRights, type ReceiptAction, receiptRights } from '../../../common/receipt-rights';
 import type { BusinessContext } from '../../http/calls';
 import { notAllowed } from '../../http/refusal';
-import { findReceipt, kindOf, ofKind, type Receipt } from './receipt';
+import { allowedReceipts, findReceipt, kindOf, type Receipt } from './receipt';
 
 type Rights = Pick<BusinessContext, 'can'>;
 
@@ -37,19 +31,6 @@ export function allowedReceipt(
   const row = findReceipt(context, kind, id);
   if (!mayReceipt(context, row, action)) throw notAllowed();
   return row;
-}
-
-/** The filter for the records of one side with which the member may do that; null when there are none. */
-export function allowedReceipts({ can }: Rights, kind: ReceiptKind, action: 'View' | 'Print' | 'Save'): Filter | null {
-  const all = receiptTypes(kind);
-  const types = all.filter(({ type }) => can(...receiptRights(kind, type, action)));
-  if (types.length === all.length) return ofKind(kind);
-  const invoices = settledBy[kind].filter((type) => can(...invoiceReceiptRights(kind, type, action)));
-  const some = anyFilter([
-    ...types.map(({ type }): Filter => ['receiptType2', '=', type]),
-    ...invoices.map((type): Filter => ['invoice.invoiceType', '=', type]),
-  ]);
-  return some && joinFilters(ofKind(kind), some);
 }
 
 /** The same filter, for calls that are refused when the member may see none at all. */

@@ -14,13 +14,14 @@ import { anyRecord } from '../../records/define-record';
 import { deleteTogether } from '../../records/delete-together';
 import { bodyOf, idIn } from '../../records/read-fields';
 import { titleOf } from '../../records/record-kind';
+import { tellAlso } from '../../records/told';
 import { historyOf } from '../../store/action-log';
 import { invoice } from '../invoices/invoice';
 import { defineRepair } from '../settings/updater';
 import { askIfRecorded } from './money-lines';
 import { idByNumber } from './numbering';
-import { ofKind, receipt, type Receipt, receiptsOfInvoice } from './receipt';
-import { allowedReceipt, allowedReceipts, mayReceipt, receiptsToShow } from './receipt-access';
+import { allowedReceipts, ofKind, receipt, type Receipt, receiptsOfInvoice } from './receipt';
+import { allowedReceipt, mayReceipt, receiptsToShow } from './receipt-access';
 import { receiptEntry } from './receipt-entry';
 import { itemsPage } from './receipt-items';
 import { followMove } from './receipt-moves';
@@ -30,10 +31,15 @@ attachable(receipt, {
   type: 'Receipt',
   noteKey: 'receipt-',
   by: 'id',
-  mayView: (context, row) => mayReceipt(context, row, 'View'),
 });
 
 const idOf = ({ params }: YearContext) => Number(params['id']);
+
+/** The receipt as its editor needs it: with what is open of its invoice, also for who may not see that. */
+function forEditor(context: YearContext, row: Receipt): Receipt {
+  if (mayReceipt(context, row, 'Save')) tellAlso(row.invoice, 'remaining');
+  return row;
+}
 
 /**
  * The right to a stored record follows from how it is stored, not from the request. A new one for an invoice needs the
@@ -81,7 +87,7 @@ const sides = [
 ] as const;
 
 for (const [kind, area, ofInvoice, view, remove] of sides) {
-  const shown = (context: YearContext, id: number) => allowedReceipt(context, kind, id, 'View');
+  const shown = (context: YearContext, id: number) => forEditor(context, allowedReceipt(context, kind, id, 'View'));
   yearRead(`${area}/get/:id`, view, (context) => shown(context, idOf(context)));
   yearRead(`${area}/history/:id`, view, (context) => historyOf(context.db, shown(context, idOf(context)).id));
   yearQuery(`${area}/findByNumber`, view, Type.Object({ number: Type.Integer() }), (context, { number }) =>
@@ -106,7 +112,7 @@ for (const [kind, area, ofInvoice, view, remove] of sides) {
       const row = saveReceipt(context, kind, body);
       if (!old) askIfRecorded(context, body, row.document!.id);
       receiptRequested.forEach((listener) => listener(context, body, row, old));
-      return row;
+      return forEditor(context, row);
     });
   });
   yearAction(`${area}/delete`, remove, idList, (context, ids) =>

@@ -11,11 +11,14 @@ export interface ItemRow {
   item: ReceiptItem;
 }
 
+/** Who sees a receipt sees its items. */
+const items = { name: 'receipt.items', fields: itemFields, readableIds: () => null };
+
 /** SQL that has each receipt once for each of its items, with a link to that item. */
 const joined: Queried = {
   name: receipt.name,
   description: receipt.description,
-  fields: { ...receipt.fields, item: link({ name: 'receipt.items', fields: itemFields } as unknown as RecordKind) },
+  fields: { ...receipt.fields, item: link(items as unknown as RecordKind) },
 };
 const from =
   '(SELECT receipt.*, item.id AS itemId FROM receipt CROSS JOIN "receipt.items" item ON item.ownerId = receipt.id) t';

@@ -1,7 +1,8 @@
 import { ActionType, DocumentType, ReceiptKind, ReceiptTransactionType, ReceiptType } from '../../../common/enums';
-import { type Filter, joinFilters } from '../../../common/filter';
+import { anyFilter, type Filter, joinFilters } from '../../../common/filter';
 import { Permission } from '../../../common/permission';
-import { receiptTypes } from '../../../common/receipt-rights';
+import { invoiceReceiptRights, receiptRights, receiptTypes, settledBy } from '../../../common/receipt-rights';
+import type { BusinessContext } from '../../http/calls';
 import { notFound } from '../../http/refusal';
 import { account } from '../../kinds/account';
 import { bank } from '../../kinds/bank';
@@ -11,11 +12,12 @@ import { pettyCash } from '../../kinds/petty-cash';
 import { project } from '../../kinds/project';
 import { addBookedRecords, addInvariant, breaches } from '../../ledger/faults';
 import { choice, day, flag, lines, link, number, type ReadScope, type Row, text } from '../../records/fields';
+import { oneOf } from '../../records/limits';
 import { RecordKind } from '../../records/record-kind';
 import { bookTables } from '../../store/book';
 import { addOrigin, document } from '../documents/document';
 import { invoice } from '../invoices/invoice';
-import { check, checkSources } from './check';
+import { check, checkSources, onPaper } from './check';
 import { recordNumber } from './numbering';
 
 export const itemFields = {
@@ -37,7 +39,7 @@ const transactionFields = {
   contact: link(contact),
   account: link(account),
   /** A request holds the whole cheque, which is then stored as a record of its own. */
-  check: link(check, { own: true, closes: 'payBank' }),
+  check: link(check, { own: true, closes: 'payBank', tells: onPaper }),
 };
 
 const listed = ['year', 'isPayment', 'receiptType2'] as const;
@@ -58,12 +60,19 @@ export const receipt = new RecordKind('receipt', {
     amount: number(0, { own: true }),
     currency: text(3),
     currencyRate: number(),
-    invoice: link(invoice, { fixed: true }),
+    invoice: link(invoice, { fixed: true, tells: ['invoiceType', 'contact'] }),
     project: link(project),
     document: link(document, { own: true, loose: true }),
     items: lines(itemFields),
     transactions: lines(transactionFields),
   },
+  readable: (can) =>
+    oneOf(
+      [ReceiptKind.Receipt, ReceiptKind.Payment].flatMap((kind): Filter[] => {
+        const some = allowedReceipts({ can }, kind, 'View');
+        return some ? [some] : [];
+      }),
+    ),
   indexes: [
     // The index holds all that a list counts, searches and shows, so that the table itself isn't read.
     [...listed, 'number', 'dateTime', 'amount', 'invoice', 'project', 'description'],
@@ -100,6 +109,23 @@ export const ofKind = (kind: ReceiptKind): Filter => ['isPayment', '=', kind ===
 export const kindOf = ({ isPayment }: Pick<Receipt, 'isPayment'>) =>
   isPayment ? ReceiptKind.Payment : ReceiptKind.Receipt;
 
+/** The filter for the records of one side with which the member may do that; null when there are none. */
+export function allowedReceipts(
+  { can }: Pick<BusinessContext, 'can'>,
+  kind: ReceiptKind,
+  action: 'View' | 'Print' | 'Save',
+): Filter | null {
+  const all = receiptTypes(kind);
+  const types = all.filter(({ type }) => can(...receiptRights(kind, type, action)));
+  if (types.length === all.length) return ofKind(kind);
+  const invoices = settledBy[kind].filter((type) => can(...invoiceReceiptRights(kind, type, action)));
+  const some = anyFilter([
+    ...types.map(({ type }): Filter => ['receiptType2', '=', type]),
+    ...invoices.map((type): Filter => ['invoice.invoiceType', '=', type]),
+  ]);
+  return some && joinFilters(ofKind(kind), some);
+}
+
 /** A receipt with its lines; a payment is not found among the receipts, nor the other way round. */
 export function findReceipt(scope: ReadScope, kind: ReceiptKind, id: number): Receipt {
   const row = receipt.get(scope, id);
@@ -122,7 +148,7 @@ const types = [DocumentType.Receipt, DocumentType.Payment];
 addBookedRecords('receipt', types);
 for (const type of types) {
   checkSources.set(type, { seen: (scope) => receipt.openIn(scope, 't.sourceId', 'SELECT sourceId FROM "check"') });
-  addOrigin(type, (context, id) => {
+  addOrigin(type, receipt, (context, id) => {
     const row = receipt.rows(context, [id]).get(id)!;
     return { type: 'receipt', id, receiptType: kindOf(row), receiptType2: row.receiptType2 };
   });

@@ -19,7 +19,7 @@ import { type Column, type Columns, type Fact, table } from '../../print/table';
 import { warehouseQuery, withWarehouses } from './calls';
 import { allInventory, differs, inventoryAmount, inventoryBetween, inventoryPage, type StockRow } from './inventory';
 import { type ReceiptLine, type WarehouseReceipt, warehouseReceipt } from './receipt';
-import { allowedOptions, stockFor, wholeReceipt } from './receipt-calls';
+import { stockFor, wholeReceipt } from './receipt-calls';
 import { differenceOf, type StockTaking, stockTaking } from './stock-taking';
 
 const warehouseTable = withWarehouses(defineTable);
@@ -122,7 +122,7 @@ warehouseTable(
       title: 'Warehouses-Receipts',
       about: [title ? { message: madeText(title) } : null],
       paperSize: 'A4-Landscape',
-      rows: listRows(warehouseReceipt, context, { loadOptions: allowedOptions(context, loadOptions), idList }),
+      rows: listRows(warehouseReceipt, context, { loadOptions, idList }),
       columns: {
         Number: { code: (row) => row.number },
         Date: { date: (row) => row.dateTime },

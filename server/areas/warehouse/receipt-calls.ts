@@ -1,8 +1,6 @@
 import { idList, loadOptions } from '../../../common/calls/parts';
 import { Type } from '../../../common/calls/schema';
 import { InvoiceStatus } from '../../../common/enums';
-import type { LoadOptions } from '../../../common/filter';
-import { invoiceTypes } from '../../../common/invoice-kinds';
 import { round } from '../../../common/money';
 import { maySeeCosts } from '../../../common/rights';
 import type { YearContext } from '../../http/calls';
@@ -13,7 +11,7 @@ import { todayIn } from '../../ledger/periods';
 import { anyRecord } from '../../records/define-record';
 import { historyOf } from '../../store/action-log';
 import { findInvoice, invoice } from '../invoices/invoice';
-import { blindOptions, seesAmounts, withoutAmounts } from '../invoices/without-amounts';
+import { seesAmounts, withoutAmounts } from '../invoices/without-amounts';
 import { idOf, warehouseAction, warehouseQuery, warehouseRead } from './calls';
 import { goodsOf, openQuantity, outstanding } from './invoice-goods';
 import { quantitiesIn } from '../../stock/quantities';
@@ -36,12 +34,6 @@ export function shown<R extends WarehouseReceipt>(context: YearContext, receipts
     const unpriced = items.map((line) => ({ ...line, unitPrice: 0, amount: 0 }));
     return { ...receipt, invoice: own && withoutAmounts(own), items: unpriced };
   });
-}
-
-/** The options of a list without conditions and orders by amounts that the member may not see. */
-export function allowedOptions(context: YearContext, options: unknown): LoadOptions {
-  const asked = (options ?? {}) as LoadOptions;
-  return invoiceTypes.every((type) => seesAmounts(context, type)) ? asked : blindOptions(asked, 'invoice.');
 }
 
 /**
@@ -73,7 +65,7 @@ warehouseRead('warehouseReceipt/history/:id', view, (context) =>
   historyOf(context.db, warehouseReceipt.get(context, idOf(context)).id),
 );
 warehouseQuery('warehouseReceipt/list', view, loadOptions, (context, body) => {
-  const page = warehouseReceipt.page(context, allowedOptions(context, body));
+  const page = warehouseReceipt.page(context, body);
   return { ...page, data: shown(context, page.data) };
 });
 warehouseQuery('warehouseReceipt/findByNumber', view, Type.Object({ number: Type.Number() }), (context, { number }) => {

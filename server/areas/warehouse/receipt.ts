@@ -35,7 +35,11 @@ const fields = {
   notes: text(1000, { label: 'Note' }),
   warehouse: link(warehouse, { required: true }),
   destinationWarehouse: link(warehouse),
-  invoice: link(invoice, { fixed: true, closes: 'contact' }),
+  invoice: link(invoice, {
+    fixed: true,
+    closes: 'contact',
+    tells: ['invoiceType', 'status', 'dateTime', 'reference', 'contact', 'contactTitle'],
+  }),
   project: link(project),
   items: lines(lineFields),
 };
@@ -65,5 +69,4 @@ attachable(warehouseReceipt, {
   type: 'WarehouseReceipt',
   noteKey: 'warehouse-receipt-',
   by: 'id',
-  mayView: ({ can }) => can(Permission.WarehouseReceipt_View),
 });

@@ -105,9 +105,9 @@ export const stockTaking = new RecordKind('stockTaking', {
   log: ({ id, number, finished }, scope, verb) =>
     scope.log(ActionType[`StockTaking${finished && verb === 'Edit' ? 'Finish' : verb}`], id, String(number)),
 });
-attachable(stockTaking, { type: 'StockTaking', noteKey: 'stock-taking-', by: 'id', mayView: ({ can }) => can(view) });
+attachable(stockTaking, { type: 'StockTaking', noteKey: 'stock-taking-', by: 'id' });
 addBookedRecords('stockTaking', [DocumentType.StockTaking], 'finished');
-addOrigin(DocumentType.StockTaking, ({ can }, id) => (can(view) ? { type: 'stockTaking', id } : null));
+addOrigin(DocumentType.StockTaking, stockTaking, ({ can }, id) => (can(view) ? { type: 'stockTaking', id } : null));
 
 const dayOf = ({ dateTime }: Pick<StockTaking, 'dateTime'>) => dateTime!.slice(0, 10);
 

@@ -279,8 +279,11 @@ function wholeOpening(context: YearContext) {
   const rates = ratesIn(context);
   const serials = serialsOf(db, year.number, 0);
   const products = product.rows(context, [...new Set(serials.map(({ productId }) => productId))]);
+  const { debit, credit, ...head } = document.rows(context, [id]).get(id)!;
+  const isPartlyClosed = lines.length < readLines(db, id).length;
   return {
-    ...document.rows(context, [id]).get(id),
+    ...head,
+    ...(!isPartlyClosed && { debit, credit }),
     transactions: lines.map((line) => {
       const check = line.check as Check | null;
       return check ? { ...line, check: { ...check, locked: isLocked(db, check) } } : line;
@@ -289,11 +292,11 @@ function wholeOpening(context: YearContext) {
     currencyConversionTable: { items: rates ?? [], stateMark: stateMark(db, rates, id) },
     stateMarks: stateMarks(context, id),
     /** Lines that are closed to the member are left out, so the others need not balance. */
-    isPartlyClosed: lines.length < readLines(db, id).length,
+    isPartlyClosed,
   };
 }
 
-addOrigin(DocumentType.Opening, () => ({ type: 'openingBalance', id: 0 }));
+addOrigin(DocumentType.Opening, null, () => ({ type: 'openingBalance', id: 0 }));
 
 yearRead('openingBalance/get', null, (context) => {
   if (!mayReadOpening(context.can)) throw notAllowed();

@@ -216,6 +216,7 @@ function warehouseItems(reader: CardReader, productId: number, period: Period) {
     JSON.stringify(sources),
   );
   const receipts = new Map(found.map((row) => [row.id, row]));
+  const seen = warehouseReceipt.seen({ ...reader, year: null }, [...receipts.keys()]);
   const counts = stockTaking.briefs(reader, sources, ['number', 'notes']);
   const places = new Map(warehouse.all(reader).map(({ id, name }) => [id, { id, name }]));
   return [...carried, ...moves]
@@ -228,7 +229,8 @@ function warehouseItems(reader: CardReader, productId: number, period: Period) {
         invoiceId: receipt?.invoiceId ?? 0,
         receiptType: count ? (0 as const) : (receipt?.receiptType ?? WarehouseReceiptType.OpeningBalance),
         number: (receipt ?? count)?.number ?? 0,
-        notes: (receipt ?? count)?.notes ?? '',
+        // The quantity alone is told of a receipt that is closed to the member: the stock must add up.
+        notes: (receipt && !seen.has(receipt.id) ? null : (receipt ?? count)?.notes) ?? '',
         quantity: sourceId ? Math.abs(quantity) : quantity,
         stockTakingIn: !!count && quantity > 0,
         warehouse: places.get(warehouseId) ?? null,

@@ -1,0 +1,28 @@
+import type { FieldOptions } from '../../common/records/fields';
+
+const nameFields = ['id', 'code', 'name', 'displayName', 'title', 'number', 'currency'];
+
+/**
+ * Whether a field of a linked record is told to everybody who sees the record with the link: its name is, and what the
+ * link `tells`. The rest stays with those who may see the linked record itself.
+ */
+export const isTold = (field: string, { tells = [] }: FieldOptions = {}): boolean =>
+  [...nameFields, ...tells].some((told) => told.toLowerCase() === field.toLowerCase());
+
+/**
+ * Lets a record answer no more than what its link tells everybody. The server goes on working with the whole; a copy is
+ * cut down likewise.
+ */
+export function cutDown(row: object, link?: FieldOptions): void {
+  Object.assign(row, {
+    toJSON(this: object) {
+      return Object.fromEntries(Object.entries(this).filter(([field]) => isTold(field, link)));
+    },
+  });
+}
+
+/** Tells some fields more of a linked record, if it was cut down, to a member who needs them. */
+export function tellAlso(row: object | null, ...fields: string[]): void {
+  const cut = row as { toJSON?(): object } | null;
+  if (cut?.toJSON) cutDown(cut, { tells: [...Object.keys(cut.toJSON()), ...fields] });
+}
