@@ -54,9 +54,9 @@ export class OpenMoney {
 
   add({ type, money, rateOf }: Change): void {
     for (const one of money) {
-      this.on(one).units += one.units;
       // A revaluation changes what money is worth in the books, but not how much of it is owed.
       if (one.ownUnits && type !== DocumentType.Exchange) this.close(one, type, rateOf);
+      this.on(one).units += one.units;
     }
     // Whoever has brought the balance to zero has paid all, at whatever rate.
     if (payments.includes(type)) this.settle(this.balances);
@@ -82,6 +82,11 @@ export class OpenMoney {
     this.told.set(money.currency, price);
 
     let left = one.ownUnits;
+    if (type === DocumentType.ContactsBalance && money.currency === this.home) {
+      // What one account has paid for the other is set off before anything that is open.
+      const paidAcross = money.units - money.ownUnits;
+      if (paidAcross * left < 0) left += Math.sign(paidAcross) * Math.min(Math.abs(paidAcross), Math.abs(left));
+    }
     for (let part; left && (part = this.against(money, left, type));) {
       const partPrice = part.money.currency === money.currency ? price : priceOf(part.money.currency);
       const [owed, paid] = [Math.abs(part.left) * partPrice, Math.abs(left) * price];
@@ -128,7 +133,8 @@ export class OpenMoney {
   }
 
   private settle(balances: Money[]): void {
-    if (balances.reduce((sum, { units }) => sum + units, 0) !== 0) return;
+    const open = balances.map(({ currency, units, ownUnits }) => (currency === this.home ? ownUnits : units));
+    if (open.reduce((sum, units) => sum + units, 0) !== 0) return;
     this.parts = this.parts.filter(({ money }) => !balances.includes(money));
     for (const money of balances) {
       money.ownUnits = 0;
@@ -149,6 +155,8 @@ interface Line extends Money {
 
 interface Wanted {
   year: number;
+  /** The last day that counts, if it isn't the year's last. */
+  day?: string;
   contactIds: number[];
   /** An account by itself, in place of the two that make a contact's balance. */
   accountId?: number;
@@ -156,8 +164,11 @@ interface Wanted {
   projectIds?: number[];
 }
 
-/** What is open for each contact at the year's end, from the lines of all years. */
-export function openMoney(db: Database, { year, contactIds, accountId, projectIds }: Wanted): Map<number, Money[]> {
+/** What is open for each contact at the end of a year or of a day in it, from the lines of all years. */
+export function openMoney(
+  db: Database,
+  { year, day, contactIds, accountId, projectIds }: Wanted,
+): Map<number, Money[]> {
   const ofBalance = () =>
     ([AccountType.AccountsReceivable, AccountType.AccountsPayable] as const).map((role) => accountOf(db, role));
   const home = homeCurrency(db);
@@ -174,12 +185,14 @@ export function openMoney(db: Database, { year, contactIds, accountId, projectId
          CROSS JOIN journalLine AS line INDEXED BY lineAccount ON accountId = account.value AND detailId = contact.value
          CROSS JOIN document ON document.id = documentId
        WHERE checkId = 0 AND year <= ?3 AND NOT (year = ?3 AND stage = ${Stage.ClosingPermanentAccounts})
+         AND dateTime <= ifnull(?5, dateTime)
          AND (?4 IS NULL OR year = ?3 AND line.projectId IN (SELECT value FROM json_each(?4)))
        ORDER BY year, stage, dateTime, documentId, line.id`,
       JSON.stringify(contactIds.slice(from, from + 500)),
       JSON.stringify(accountId ? [accountId] : ofBalance()),
       year,
       projectIds ? JSON.stringify(projectIds) : null,
+      day ?? null,
     );
     for (const [contactId, ofContact] of groupBy(lines, ({ detailId }) => detailId)) {
       const open = new OpenMoney(home);

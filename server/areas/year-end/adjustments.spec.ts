@@ -4,7 +4,7 @@ import { OpeningBalanceItemType as Section } from '../../../common/opening-balan
 import { updateBusiness } from '../../store/business';
 import { type TestClient, type TestServer, testServer } from '../../testing';
 import { invoiceBody, invoiceLine } from '../invoices/testing';
-import { day, receiptBody, refusal } from '../treasury/testing';
+import { byBank, day, receiptBody, refusal } from '../treasury/testing';
 import { addCompany, checkItem, closingBody, saveSection, told } from './testing';
 
 const { Bank, Inventory, AccountsReceivable, AccountsPayable, BankFees } = AccountType;
@@ -90,6 +90,25 @@ it('sets off what a contact owes and is owed in one currency on the day, once', 
   expect(told(await create([]))).toEqual(['AccountsPayable Customer 30', 'AccountsReceivable Customer -30']);
   expect(await create([])).toEqual({});
   await expect(create([], '2027-03-21T00:00:00')).rejects.toThrow('400 Date-Outside-Fiscal-Year');
+});
+
+it('an advance in dollars that went back in rials leaves nothing to revalue, and is set off as a whole', async () => {
+  const { customer: contact, cash, dollars } = cast;
+  const setRate = (rate: number) =>
+    owner.post('setting/setCurrencyTable', { items: [{ from: 'USD', to: 'IRR', rate }] });
+  const all = { ids: [], types: [], currencies: [] };
+  await setRate(100);
+  await owner.post('receipt/save', receiptBody('receipt', contact, 10, [byBank(dollars, 10)], { currency: 'USD' }));
+  await setRate(120);
+  const inCash = { type: ReceiptTransactionType.Cash, cash, amount: 1200 };
+  await owner.post('payment/save', receiptBody('payment', contact, 1200, [inCash]));
+  expect(
+    told(await owner.post('exchange/createExchangeDocument', { ids: [contact.id], types: [0], currencies: ['USD'] })),
+  ).toEqual(['AccountsReceivable Customer -200', 'ExchangeLoss 200']);
+  const setOff = await owner.post('contact/createBalanceDocument', { ids: [], date: day });
+  expect(told(setOff)).toEqual(['AccountsPayable Customer -1200', 'AccountsReceivable Customer 1200']);
+  await setRate(150);
+  expect(told(await owner.post('exchange/createExchangeDocument', all))).toEqual(['Bank 500', 'ExchangeGain -500']);
 });
 
 it.each([

@@ -173,23 +173,35 @@ yearAction('exchange/createExchangeDocument', 'admin', (context, { ids, types, c
 // ---------------------------------------------------------------------------------------------- contacts
 
 /** Contacts who both owe and are owed in one currency on a day: the smaller amount is set off against the larger. */
-export function setOffs({ db, year }: Books, day: string): Required<Balance>[] {
-  const found = db.all<Required<Balance>>(
+export function setOffs({ db, business, year }: Books, day: string): Required<Balance>[] {
+  const summed = db.all<Required<Balance>>(
     `SELECT line.accountId, line.detailId, currency, 0 AS checkId, ${summedUnits}
      FROM recordBalance AS owes
        CROSS JOIN recordBalance AS owed ON owed.year = ?1 AND owed.detailId = owes.detailId AND owed.accountId = ?3
        CROSS JOIN journalLine AS line INDEXED BY lineAccount ON line.accountId IN (?2, ?3) AND line.detailId = owes.detailId
        CROSS JOIN document ON document.id = documentId
      WHERE owes.year = ?1 AND owes.accountId = ?2 AND document.year = ?1 AND dateTime <= ?4
-     GROUP BY line.detailId, currency, line.accountId HAVING ownUnits <> 0`,
+     GROUP BY line.detailId, currency, line.accountId HAVING units <> 0 OR ownUnits <> 0`,
     year.number,
     accountOf(db, AccountType.AccountsReceivable),
     accountOf(db, AccountType.AccountsPayable),
     day,
   );
+  // Of those who trade in foreign money the sums don't tell what is open.
+  const inForeign = new Set(
+    summed.flatMap(({ currency, detailId }) => (currency === business.currency ? [] : detailId)),
+  );
+  const open = [...openMoney(db, { year: year.number, day, contactIds: [...inForeign] })].flatMap(
+    ([detailId, balances]) =>
+      balances.map((balance): Required<Balance> => {
+        const ownUnits = balance.currency === business.currency ? balance.units : Math.round(balance.ownUnits);
+        return { ...balance, detailId, checkId: 0, ownUnits };
+      }),
+  );
+  const found = [...summed.filter(({ detailId }) => !inForeign.has(detailId)), ...open];
   return [...groupBy(found, ({ detailId, currency }) => detailId + currency).values()].flatMap((pair) => {
     const [smaller, larger] = pair.sort((a, b) => Math.abs(a.ownUnits) - Math.abs(b.ownUnits));
-    if (!larger || Math.sign(smaller.ownUnits) === Math.sign(larger.ownUnits)) return [];
+    if (!larger || smaller.ownUnits * larger.ownUnits >= 0) return [];
     return [reversed(smaller), { ...smaller, accountId: larger.accountId }];
   });
 }
