@@ -38,6 +38,17 @@ test('asks before it writes over what somebody else has saved, paid or delivered
   await ask('business/update', { ...business, phone: '021' });
   await saveAfter('This has been saved meanwhile', 'business/update');
 
+  const draft = await ask('sales/saveDraft', { contact, dateTime, items: [line], number: '77' });
+  await page.goto(`/app/${year}/sales-list`);
+  const row = page.getByRole('row', { name: '77' });
+  await row.getByRole('checkbox').check();
+  await ask('sales/saveApproved', await ask(`sales/get/${draft.id}`));
+  await press(page, 'Delete');
+  await press(page, 'Yes');
+  await expect(page.getByRole('dialog')).toContainText('Changed meanwhile: 77');
+  await press(page, 'No');
+  await expect(row).toContainText('Approved');
+
   await page.goto(`/app/${year}/warehouse-receipt?invoiceId=${sale.id}&invoiceType=${sale.invoiceType}`);
   await expect(page.getByRole('combobox', { name: 'Warehouse' })).toHaveAccessibleDescription(/Store/);
   await press(page, 'OK');

@@ -103,6 +103,17 @@ export class QuickInvoiceFragmentComponent extends InvoiceEditor {
     return { ...super.describe(), listUrl: PageUrl.Dashboard };
   }
 
+  /** A page that is loaded again begins with the next sale. */
+  protected override placeOf(): string {
+    return '';
+  }
+
+  /** What was recorded for a sale has gone with it. */
+  protected override becomeNew(): void {
+    super.becomeNew();
+    this.checkout.reset();
+  }
+
   override get showAttached(): boolean {
     return false;
   }

@@ -222,7 +222,8 @@ export abstract class RecordEditor<T extends EditedRecord>
   protected renewAddress(): void {
     if (!this.config.listUrl) return;
     const [page] = this.location.path().split('?');
-    const address = page.replace(/\/\d+$/, '') + (this.id ? this.placeOf(this.id) : '');
+    const isShown = this.id && this.may(this.config.viewPermission);
+    const address = page.replace(/\/\d+$/, '') + (isShown ? this.placeOf(this.id) : '');
     this.location.replaceState(address, '', this.location.getState());
   }
 
