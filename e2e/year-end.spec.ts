@@ -1,4 +1,5 @@
 import { devices, expect, type Locator, type Page, test } from '@playwright/test';
+import { follow } from './long-line';
 import { call, ownBusiness } from './newcomer';
 import { enter, signedOut, speak } from './session';
 
@@ -107,6 +108,10 @@ test('an opening balance is typed, revalued, and carried into the next year', as
   await button(page, 'Create for all').click();
   await expect(page.getByText(/No document was created/)).toBeVisible();
 
+  const other = await page.context().newPage();
+  await other.goto(`/app/${year}/banks`);
+  await expect(button(other, 'New')).toBeVisible();
+
   await open('close-financial-year');
   const divided = page.getByRole('group', { name: 'Divide the profit' }).getByRole('textbox', { name: 'Amount' });
   await page.getByRole('group', { name: 'Tax' }).getByRole('textbox', { name: 'Percent' }).fill('20');
@@ -118,6 +123,15 @@ test('an opening balance is typed, revalued, and carried into the next year', as
   await button(page, 'Yes').click();
   await button(page, 'OK').click();
   await expect(page).toHaveURL(`/app/${key}y2/dashboard`);
+
+  // Another tab hears of it with the first page that it opens a minute later.
+  await other.evaluate(() => {
+    const { now } = Date;
+    Date.now = () => now() + 60_000;
+  });
+  await follow(other, `/app/${year}/sales`);
+  await expect(other.getByRole('status').filter({ hasText: 'This fiscal year is closed.' })).toBeVisible();
+  await other.close();
 
   await page.goto(`/app/${key}y2/opening-balance`);
   await expect(tile(page, 'Bank')).toContainText('1,500');

@@ -7,6 +7,7 @@ import type { Permission } from '@common/permission';
 import { BusinessService } from '@core/api/business.service';
 import { ReportService } from '@core/api/report.service';
 import { TranslatePipe } from '@core/localization/pipes';
+import type { FinancialYear } from '@core/models/financial-year';
 import { PageUrl } from '@core/page-url';
 import { SessionService } from '@core/session.service';
 import { UiHelperService } from '@core/ui-helper.service';
@@ -57,7 +58,7 @@ export class AppHomeComponent {
   protected readonly showDrawer: boolean;
 
   private favReports: Permission[] = [];
-  private rightsReadAt = Date.now();
+  private readAt = Date.now();
   private readonly businessService = inject(BusinessService);
   private readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   private readonly router = inject(Router);
@@ -85,7 +86,7 @@ export class AppHomeComponent {
       // The drawer closes at once: the page's code may take seconds to come.
       if (event instanceof NavigationStart && this.mobile) this.open = false;
       if (!(event instanceof NavigationEnd)) return;
-      this.followRights();
+      this.followOthers();
       const before = this.path;
       this.path = this.currentPath();
       // A filter in the address leaves the group that the user has opened.
@@ -145,20 +146,31 @@ export class AppHomeComponent {
     return badges.filter((badge) => !!badge);
   }
 
-  /** Takes over rights that somebody has given or taken since the business was opened. */
-  private followRights(): void {
+  /** Takes over what others have changed since the business was opened: the member's rights, and the years. */
+  private followOthers(): void {
     const { businessUser } = this;
-    if (businessUser.owner || Date.now() - this.rightsReadAt < 60_000) return;
-    this.rightsReadAt = Date.now();
+    if (Date.now() - this.readAt < 60_000) return;
+    this.readAt = Date.now();
     this.businessService
       .loadBusinessAndYears(businessUser.business)
       .handleError(() => EMPTY)
-      .subscribe(({ businessUser: { permissions, userType } }) => {
+      .subscribe(({ businessUser: { permissions, userType }, years }) => {
+        this.followYears(years);
         if (userType === businessUser.userType && String(permissions) === String(businessUser.permissions)) return;
         // The object is changed in place, for all screens ask this one.
         Object.assign(businessUser, { permissions, userType });
         this.createNavigations();
       });
+  }
+
+  /** The open year stays the same object, with the mark of what its settings have read. */
+  private followYears(years: FinancialYear[]): void {
+    const { financialYear, sessionService } = this;
+    const now = years.find(({ key }) => key === financialYear.key);
+    if (!now) return;
+    const { closed, startDate, endDate } = now;
+    Object.assign(financialYear, { closed, startDate, endDate });
+    sessionService.setFinancialYearList(years.map((year) => (year === now ? financialYear : year)));
   }
 
   private setFavorites(reports: Permission[]): void {

@@ -323,7 +323,10 @@ export abstract class RecordEditor<T extends EditedRecord>
 
   override get hint(): MessageKey | null {
     const { dateTime } = this.record as { dateTime?: Date | null };
-    const isTooLate = !!dateTime && DateHelper.compare(dateTime, this.financialYear.endDate) > 0;
+    const { closed, endDate } = this.financialYear;
+    // Somebody may have closed the year while the record was being written.
+    if (closed) return this.id ? null : 'Financial-Year-Closed2';
+    const isTooLate = !!dateTime && DateHelper.compare(dateTime, endDate) > 0;
     return isTooLate ? this.financialYear.endedHint(this.businessUser.isAdmin()) : null;
   }
 
