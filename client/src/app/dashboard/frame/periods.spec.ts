@@ -1,7 +1,11 @@
+import { TestBed } from '@angular/core/testing';
 import { localizeDate } from '@common/localization/local-date';
 import { Translator, useTranslator } from '@common/localization/translator';
 import { toDay } from '@common/wire-date';
+import { FinancialYear } from '@core/models/financial-year';
+import { Today } from '@core/today';
 import { namedPeriod, type PeriodName } from './periods';
+import { TextualDateRangeSelectorComponent } from './textual-date-range-selector.component';
 
 it.each<[string, string, PeriodName, string]>([
   ['Gregorian', '2026-03-31', 'Last-Month', '2026-02-01 2026-02-28'],
@@ -20,4 +24,21 @@ it.each<[string, string, PeriodName, string]>([
   const today = new Date(`${day}T00:00:00`);
   const { start, end } = namedPeriod(name, { start: today, end: today }, today);
   expect(`${toDay(start)} ${toDay(end)}`).toBe(days);
+});
+
+it('goes on with the day while the dashboard stays open', () => {
+  vi.useFakeTimers({ now: new Date(2026, 11, 31, 23), toFake: ['Date'] });
+  onTestFinished(() => void vi.useRealTimers());
+  localizeDate('Gregorian');
+  const { componentInstance: select } = TestBed.createComponent(TextualDateRangeSelectorComponent);
+  const year = { startDate: new Date(2026, 0, 1), endDate: new Date(2026, 11, 31) };
+  select.financialYear = Object.assign(new FinancialYear(), year);
+  localStorage.setItem('textual-date-range-tile', '3');
+  select.saveKey = 'tile';
+  const told: string[] = [];
+  select.dateRangeChange.subscribe(({ start }) => told.push(toDay(start)));
+  select.ngOnInit();
+  vi.setSystemTime(new Date(2027, 0, 1, 8));
+  TestBed.inject(Today).turned.next(new Date(2026, 11, 31));
+  expect(told).toEqual(['2026-12-01', '2027-01-01']);
 });

@@ -1,6 +1,8 @@
-import { Component, EventEmitter, Input, type OnInit, Output } from '@angular/core';
+import { Component, EventEmitter, inject, Input, type OnInit, Output } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { DateHelper } from '@core/date-helper';
 import type { FinancialYear } from '@core/models/financial-year';
+import { Today } from '@core/today';
 import { MenuButtonComponent } from '@kit/layers/menu-button.component';
 import type { MenuItem } from '@kit/layers/menu-item';
 import { namedPeriod, type Period, type PeriodName, periodNames } from './periods';
@@ -19,6 +21,13 @@ export class TextualDateRangeSelectorComponent implements OnInit {
 
   protected selected: PeriodName = periodNames[0];
   protected readonly items: MenuItem[] = periodNames.map((text) => ({ text, action: () => this.pick(text) }));
+
+  constructor() {
+    // A dashboard may stay open for days.
+    inject(Today)
+      .turned.pipe(takeUntilDestroyed())
+      .subscribe(() => this.pick(this.selected));
+  }
 
   private get storageKey(): string {
     return `textual-date-range-${this.saveKey}`;

@@ -1,4 +1,5 @@
 import { Directive, EventEmitter, inject, Input, type OnDestroy, type OnInit, Output } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import type { DashboardWidgetType, WidgetSettings } from '@common/dashboard';
 import { currencyName } from '@common/localization/currency-name';
 import { translator } from '@common/localization/translator';
@@ -8,6 +9,7 @@ import { HttpService } from '@core/http.service';
 import type { Project } from '@core/models/project';
 import { PageUrl } from '@core/page-url';
 import { SessionService } from '@core/session.service';
+import { Today } from '@core/today';
 import { UiHelperService } from '@core/ui-helper.service';
 import { EMPTY, type Observable, of, type Subscription, throwError } from 'rxjs';
 import type { Period } from './periods';
@@ -96,6 +98,14 @@ export abstract class ReadingWidget<S extends WidgetSettings, A> extends Widget<
   private readonly projectService = inject(ProjectService);
   private readonly years = this.sessionService.getFinancialYearList();
   private reading: Subscription | null = null;
+
+  constructor() {
+    super();
+    // What is due is counted from today. Named periods are picked anew by their select.
+    inject(Today)
+      .turned.pipe(takeUntilDestroyed())
+      .subscribe(() => this.byPeriod || this.refresh());
+  }
 
   protected abstract read(): Observable<A>;
   protected abstract show(answer: A): void;

@@ -1,5 +1,6 @@
 import { NgTemplateOutlet } from '@angular/common';
 import { Component, inject, Input, type OnInit } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { MatIcon } from '@angular/material/icon';
 import { type Params, RouterLink } from '@angular/router';
 import { NotificationService } from '@core/api/notification.service';
@@ -10,6 +11,7 @@ import type { FinancialYear } from '@core/models/financial-year';
 import { type AppNotifications, AppNotificationsSetting } from '@core/models/notification';
 import { PageUrl } from '@core/page-url';
 import { SessionService } from '@core/session.service';
+import { Today } from '@core/today';
 import { UiHelperService } from '@core/ui-helper.service';
 import { ButtonComponent } from '@kit/buttons/button.component';
 
@@ -183,18 +185,33 @@ export class DueItemsComponent implements OnInit {
   @Input({ required: true }) financialYear!: FinancialYear;
 
   protected links: DueLink[] = [];
-  protected endedYear: MessageKey | null = null;
   protected closingPage = '';
   protected readonly mobile = inject(UiHelperService).isMobileVersion();
   /** Whether the links are shown: on a phone, where they are many lines, only after a tap. */
   protected open = !this.mobile;
+  private isClosed = false;
   private readonly notificationService = inject(NotificationService);
   private readonly session = inject(SessionService);
   private readonly years = this.session.getFinancialYearList();
   protected readonly isAdmin = this.session.getCurrentBusinessUser().value!.isAdmin();
 
+  constructor() {
+    inject(Today)
+      .turned.pipe(takeUntilDestroyed())
+      .subscribe(() => this.remind());
+  }
+
   ngOnInit(): void {
-    this.endedYear = this.financialYear.endedHint(this.isAdmin);
+    this.remind();
+  }
+
+  /** What has to be done about a year that has ended. Somebody may do it while the page is open. */
+  protected get endedYear(): MessageKey | null {
+    return this.isClosed ? null : this.financialYear.endedHint(this.isAdmin);
+  }
+
+  private remind(): void {
+    this.isClosed = false;
     this.closingPage = PageUrl.getAppUrl(this.financialYear, PageUrl.CloseFinancialYear);
     if (!remindsToday(this.business)) return;
     this.notificationService.getAppNotifications(this.business, this.financialYear).subscribe((due) => {
@@ -206,6 +223,6 @@ export class DueItemsComponent implements OnInit {
   protected close(): void {
     if (this.links.length) endReminders(this.business);
     this.links = [];
-    this.endedYear = null;
+    this.isClosed = true;
   }
 }
