@@ -94,7 +94,7 @@ describe('the options of an invoice’s print', () => {
   }
   afterEach(() => delete window.ledgoraShell);
 
-  it('are kept for each type; a template that is gone counts as none; the file’s name holds no path', () => {
+  it('are kept for each type, templates for each business; one that is gone counts as none; the file’s name holds no path', () => {
     localStorage.setItem('Invoice-Show-Receipt-1', '1');
     localStorage.setItem('Invoice-Show-Code-2', '1');
     localStorage.setItem('Invoice-Template-1', '9');
@@ -111,7 +111,7 @@ describe('the options of an invoice’s print', () => {
     };
     expect(sent).toEqual([['print/saleInvoice', expect.objectContaining(body)]]);
     expect(saved).toEqual(['12 - ..-a-b.pdf application/pdf']);
-    expect(['Invoice-Paper-Size-1', 'Invoice-Template-1'].map((key) => localStorage.getItem(key))).toEqual([
+    expect(['Invoice-Paper-Size-1', 'Invoice-Template-1-b'].map((key) => localStorage.getItem(key))).toEqual([
       '8cm-Thermal-Paper',
       '0',
     ]);

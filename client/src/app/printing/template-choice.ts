@@ -13,11 +13,12 @@ export class TemplateChoice {
   private key = '';
 
   load(business: Business, type: PrintFormType, key: string): void {
-    this.key = key;
-    this.reportFileId = Number(localStorage.getItem(key)) || 0;
+    this.key = `${key}-${business.key}`;
+    // Older versions kept one choice for all businesses.
+    this.reportFileId = Number(localStorage.getItem(this.key) ?? localStorage.getItem(key)) || 0;
     this.formDesignerService.list(business, type).subscribe((answer) => {
       const templates = Array.isArray(answer) ? answer : [];
-      // A remembered template may be missing: the device remembers across businesses, and templates get deleted.
+      // A remembered template may have been deleted.
       if (!templates.some(({ id }) => id === this.reportFileId)) this.reportFileId = 0;
       this.reportFiles = [this.reportFiles[0], ...templates];
     });
