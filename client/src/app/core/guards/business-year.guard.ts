@@ -43,6 +43,7 @@ export class BusinessYearGuard implements CanActivate {
         this.sessionService.resetCache();
         this.sessionService.setFinancialYearList(years);
         this.sessionService.setCurrentBusinessUser(businessUser, year);
+        if (year) this.businessService.loginToBusiness(business).subscribe();
         return year !== null;
       }),
     );

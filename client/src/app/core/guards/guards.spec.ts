@@ -23,6 +23,7 @@ const businesses = [member('ab1'), member('ab2', true)];
 let session: SessionService;
 let open: (url: string) => Promise<string>;
 let loadBusinessAndYears = vi.fn();
+const loginToBusiness = vi.fn(() => of(null));
 
 beforeEach(async () => {
   loadBusinessAndYears = vi.fn(({ key }) =>
@@ -32,7 +33,10 @@ beforeEach(async () => {
   TestBed.configureTestingModule({
     providers: [
       { provide: CloudUserService, useValue: { getCurrentUser: () => asRequest(of(new CloudUser())) } },
-      { provide: BusinessService, useValue: { getBusinesses: () => asRequest(of(businesses)), loadBusinessAndYears } },
+      {
+        provide: BusinessService,
+        useValue: { getBusinesses: () => asRequest(of(businesses)), loadBusinessAndYears, loginToBusiness },
+      },
       provideRouter([
         { path: '', pathMatch: 'full', ...page },
         { path: 'profile', canActivate: [LoggedInGuard], ...page },
@@ -68,6 +72,7 @@ it('restores business and year from the address, also when another one is curren
   expect(loadBusinessAndYears).toHaveBeenCalledTimes(2);
   await open('/app/ab2y1/allowed');
   expect(loadBusinessAndYears).toHaveBeenCalledTimes(2);
+  expect(loginToBusiness).toHaveBeenCalledTimes(2);
 });
 
 it.each(['/app/ab1/banks', '/app/ab1y1y2/banks', '/app/zz1y1/banks', '/app/ab1y9/banks', '/app/ab1y1/refused'])(
