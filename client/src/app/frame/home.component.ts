@@ -112,6 +112,10 @@ export class HomeComponent {
         const usual = this.uiHelperService.isRtl() ? 'Persian' : 'Gregorian';
         this.uiHelperService.setCalendar(businessUser?.business.calendar ?? usual);
       });
+    // A date is written anew only if it is another one.
+    this.uiHelperService.calendarChanged
+      .pipe(takeUntilDestroyed())
+      .subscribe(() => (this.today.date = new Date(this.today.date)));
     sessionService
       .getBusinessList()
       .pipe(takeUntilDestroyed())

@@ -1,14 +1,14 @@
 import { Component, inject } from '@angular/core';
 import { BusinessService } from '@core/api/business.service';
 import { WalletService } from '@core/api/wallet.service';
-import { LocalCurrencyPipe, TranslatePipe } from '@core/localization/pipes';
+import { LocalCurrencyPipe, LocalDigitsPipe, TranslatePipe } from '@core/localization/pipes';
 import { SessionService } from '@core/session.service';
 import { HtmlEscapePipe } from '@kit/localization/html-escape.pipe';
 import { OwnerActionComponent } from './owner-action.component';
 
 @Component({
   selector: 'app-delete-business',
-  imports: [HtmlEscapePipe, LocalCurrencyPipe, OwnerActionComponent, TranslatePipe],
+  imports: [HtmlEscapePipe, LocalCurrencyPipe, LocalDigitsPipe, OwnerActionComponent, TranslatePipe],
   template: `
     <app-owner-action
       title="Delete"
@@ -17,7 +17,7 @@ import { OwnerActionComponent } from './owner-action.component';
       icon="trash"
       tone="danger"
       success="Business-Deleted-Successfully"
-      [infoArgument]="business.name | htmlEscape"
+      [infoArgument]="business.name | localDigits | htmlEscape"
       [action]="deleteBusiness"
     >
       @if (balance > 0) {

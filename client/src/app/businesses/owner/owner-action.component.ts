@@ -1,7 +1,7 @@
 import { booleanAttribute, Component, inject, Input, type OnInit } from '@angular/core';
 import { Router } from '@angular/router';
 import type { HttpRequest } from '@core/http-request';
-import { TranslatePipe } from '@core/localization/pipes';
+import { LocalDigitsPipe, TranslatePipe } from '@core/localization/pipes';
 import { PageUrl } from '@core/page-url';
 import { SessionService } from '@core/session.service';
 import { ButtonComponent, type ButtonTone } from '@kit/buttons/button.component';
@@ -19,14 +19,14 @@ import { UnsavedChangesTracker } from '@shared/unsaved-changes/unsaved-changes-t
  */
 @Component({
   selector: 'app-owner-action',
-  imports: [AppHeaderComponent, ButtonComponent, FieldComponent, TextBoxComponent, TranslatePipe],
+  imports: [AppHeaderComponent, ButtonComponent, FieldComponent, TextBoxComponent, LocalDigitsPipe, TranslatePipe],
   // The group lies on the host: on the form itself it would never hear of the fields that come as content.
   hostDirectives: [ValidationGroupDirective],
   template: `
     <app-app-header [title]="title" [loading]="loading" (backClick)="back()" />
     <form (submit)="submit()">
       <lg-field label="Business"
-        ><b>{{ businessName }}</b></lg-field
+        ><b>{{ businessName | localDigits }}</b></lg-field
       >
       <p [class.danger]="tone === 'danger'" [innerHTML]="info | translate: infoArgument"></p>
       <div class="fields">

@@ -98,9 +98,9 @@ export class BusinessMember {
     }
   }
 
-  /** The member's type as a message key. */
+  /** The member's type as a message key. The owner may do all, whatever type is stored. */
   get userTypeName(): string {
-    return UserType[this.userType];
+    return this.owner ? 'Owner' : UserType[this.userType];
   }
 
   get active(): boolean {

@@ -132,6 +132,7 @@ export class BusinessInformationComponent extends UnsavedChangesTracker {
       (on) => (this.loading = on),
       () => {
         this.resetSnapshot(this.typed);
+        this.session.loadBusinessList();
         notifySuccess('Save-Successful', 2000);
       },
     );
