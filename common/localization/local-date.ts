@@ -25,6 +25,8 @@ export const getMonthNames = (width: NameWidth) => names().months[width];
 export const getQuarterNames = (width: NameWidth) => names().quarters[width];
 /** The names of the weekdays, beginning with Sunday. */
 export const getDayNames = (width: NameWidth) => names().days[width];
+/** The first day of the week, counted from Sunday: Saturday with the Persian language or calendar. */
+export const getFirstDayOfWeek = () => (translator().language === 'fa' || getCalendar() === 'persian' ? 6 : 0);
 
 /** The start of a day. Months and days out of range carry over: day 0 is the last day of the month before. */
 export function LocalDate(year: number, month: number, day: number): Date {

@@ -30,8 +30,7 @@ export class LocalDateAdapter extends NativeDateAdapter {
   override getDateNames = () => Array.from({ length: 31 }, (_, index) => this.digits(index + 1));
   override getDayOfWeekNames = (width: 'long' | 'short' | 'narrow') =>
     local.getDayNames(width === 'long' ? 'wide' : 'narrow');
-  /** The week begins on Saturday with the Persian language or calendar. */
-  override getFirstDayOfWeek = () => (translator().language === 'fa' || local.getCalendar() === 'persian' ? 6 : 0);
+  override getFirstDayOfWeek = local.getFirstDayOfWeek;
 
   override createDate(year: number, month: number, day: number): Date {
     const date = local.LocalDate(year, month, day);

@@ -1,6 +1,6 @@
 import { Component, Input, inject } from '@angular/core';
 import { AccessLimitationType as Limit } from '@common/enums';
-import { getDayNames } from '@common/localization/local-date';
+import { getDayNames, getFirstDayOfWeek } from '@common/localization/local-date';
 import { translator } from '@common/localization/translator';
 import { Permission } from '@common/permission';
 import { SessionService } from '@core/session.service';
@@ -76,7 +76,10 @@ export class MemberAccessComponent {
   protected readonly limitedKinds = limitedKinds;
   protected readonly ownRecordLimits = ownRecordLimits;
   protected readonly none: Offered[] = [];
-  protected readonly weekdays = getDayNames('wide').map((text, day) => ({ id: weekdayIds[day], text }));
+  protected readonly weekdays = weekdayIds.map((_, place) => {
+    const day = (getFirstDayOfWeek() + place) % 7;
+    return { id: weekdayIds[day], text: getDayNames('wide')[day] };
+  });
   /** The rules for times from 00:00 to 23:59. */
   protected readonly timeRules: TextBoxComponent['maskRules'] = {
     h: /[0-2]/,
