@@ -96,7 +96,7 @@ export const account = {
     autoLogout: Type.Union([0, 5, 10, 15, 20, 30].map((minutes) => Type.Literal(minutes))),
     image: line(400_000),
     imageChanged: Type.Boolean(),
-    /** What `getChangeKey` has answered; a confirmed address is changed by it. */
+    /** What `getChangeKey` has answered. The local server knows by the session itself that the code was right. */
     changeKey: line(50),
     privacyPin: Type.String({ pattern: '^([0-9]{4}|\\*{4}|)$' }),
     agentCode: line(6),
