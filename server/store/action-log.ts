@@ -93,12 +93,15 @@ export function saverSince(db: Database, recordId: number, entry: number): strin
 /** The id of the log's last entry; 0 for none. */
 export const lastEntry = (db: Database) => db.get<{ id: number }>('SELECT ifnull(max(id), 0) AS id FROM actionLog')!.id;
 
-/** What the log tells last of each of some records after one entry and up to another. */
+const ofFiles = [ActionType.ArchiveUpload, ActionType.ArchiveDelete];
+
+/** Who was the last to change each of some records after one entry and up to another. Attached files change none. */
 export function entriesBetween(db: Database, recordIds: number[], after: number, last: number) {
   // Few entries are that new: they are read, and not those of all the records.
   return db.all<{ user: string; description: string }>(
     `SELECT max(id), user, description FROM actionLog
-      WHERE id > ? AND id <= ? AND +recordId IN (SELECT value FROM json_each(?)) GROUP BY recordId ORDER BY 1`,
+      WHERE id > ? AND id <= ? AND action NOT IN (${ofFiles.join()})
+        AND +recordId IN (SELECT value FROM json_each(?)) GROUP BY recordId ORDER BY 1`,
     after,
     last,
     JSON.stringify([...recordIds, logged.everything]),

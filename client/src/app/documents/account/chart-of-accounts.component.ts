@@ -24,6 +24,7 @@ import { SelectBoxComponent } from '@kit/select/select-box.component';
 import { ValidationGroupDirective } from '@kit/validation/validation-group';
 import { AppHeaderComponent } from '@shared/app-header/app-header.component';
 import { TypedPopupDirective } from '@shared/unsaved-changes/typed-popup.directive';
+import { catchError, of, switchMap } from 'rxjs';
 import { AccountChart } from './account-chart';
 import { detailTypes } from './account-kinds';
 import { AccountSelectComponent } from './account-select.component';
@@ -168,14 +169,21 @@ export class ChartOfAccountsComponent {
     const [account, main] = [this.selected!, this.mergeAccount!];
     const asked = { mainId: main.id, accountId: account.id };
     if (account.id === main.id) return notifyError('Account-Merge-Into-Itself');
+    const merged = this.service.merge(this.business, this.year, asked);
+    // The account that remains is read anew, for it has changed. Without an answer the chart goes on with the old one.
+    const heir = this.service
+      .get(this.business, this.year, main.id)
+      .asObservable()
+      .pipe(catchError(() => of(main)));
     this.messageBox.show({
       title: 'Merge-Account',
       text: 'Account-Merge-Are-You-Sure',
       textParams: [account.name, main.name],
       type: 2,
       onYes: () =>
-        this.change(this.service.merge(this.business, this.year, asked), (chart) => {
+        this.change(merged.pipe(switchMap(() => heir)), (chart, stored) => {
           chart.remove(account, main);
+          chart.take(stored);
           this.mergeVisible = false;
           notifySuccess('Accounts-Merged', 2000);
           return main.id;
