@@ -10,8 +10,8 @@ for (let digit = 0; digit < 10; digit++) {
   folded.set(String.fromCharCode(0x6f0 + digit), String(digit));
   folded.set(String.fromCharCode(0x660 + digit), String(digit));
 }
-// Marks that people leave out when they search: half-space, stretching and vowel signs.
-for (const mark of '\u200c\u200d\u200e\u200f\u0640\u064b\u064c\u064d\u064e\u064f\u0650\u0651\u0652\u0654') {
+// Marks that people leave out when they search: half-space, direction, stretching and vowel signs.
+for (const mark of '\u200c\u200d\u200e\u200f\u2066\u2067\u2068\u2069\u0640\u064b\u064c\u064d\u064e\u064f\u0650\u0651\u0652\u0654') {
   folded.set(mark, '');
 }
 

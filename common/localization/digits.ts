@@ -3,9 +3,10 @@ import type { Language } from './texts';
 const otherDigit = /[۰-۹٠-٩]/g;
 const latinDigit = /[0-9]/;
 const latinLetter = /[a-zA-Z\u200e]/;
-/** Space and ASCII punctuation: they stand between Latin words and between Persian ones. */
-const neutral = /[ -/:-@[-`{-~]/;
-const startsLatin = /^[0-9][ -@[-`{-~]*[a-zA-Z\u200e]/;
+/** What ends a run of Latin words: another script with its punctuation, or a new line. */
+const ends = '\\p{Script=Arabic}\\p{C}،؛؟«»';
+const endsLatin = new RegExp(`[${ends}]`, 'u');
+const startsLatin = new RegExp(`^[0-9][^\\p{L}${ends}]*[a-zA-Z\u200e]`, 'u');
 
 /** Every Persian or Arabic digit as the Latin one, whatever surrounds it: the form of all stored values. */
 export function toLatinDigits(text: string): string {
@@ -34,12 +35,12 @@ export function convertDigits(text: string, language: Language): string {
   if (language === 'en' || !latinDigit.test(text)) return text;
   if (!/[a-zA-Z\u200e&]/.test(text)) return toLocalDigits(text, language);
   let latin = startsLatin.test(text);
-  return text.replace(/[0-9]+(?:[.,/-][0-9]+)*[a-zA-Z]|&#\d+;|<\/?[a-z]+>|[^]/g, (part) => {
+  return text.replace(/[0-9]+(?:[.,/×-][0-9]+)*[/-]?[a-zA-Z]|&#\d+;|<\/?[a-z]+>|[^]/g, (part) => {
     if (/^[0-9]./.test(part)) latin = true;
     if (part.length > 1) return part;
     if (latinDigit.test(part)) return latin ? part : toLocalDigits(part, language);
     if (latinLetter.test(part)) latin = true;
-    else if (!neutral.test(part)) latin = false;
+    else if (endsLatin.test(part)) latin = false;
     return part;
   });
 }

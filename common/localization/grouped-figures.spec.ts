@@ -4,9 +4,23 @@ import { keepGroups } from './grouped-figures';
 it.each([
   ['کارت ۶۰۳۷ ۹۹۱۱ ۲۲۳۳ ۴۴۵۵ به نام ما', '۶۰۳۷ ۹۹۱۱ ۲۲۳۳ ۴۴۵۵'],
   ['شبا IR12 0170 0000 0010 1234 5678 90', 'IR12 0170 0000 0010 1234 5678 90'],
-  ['تلفن ۰۲۱-۸۸۷۷۶۶۵۵، داخلی ۱۲', '۰۲۱-۸۸۷۷۶۶۵۵'],
+  ['تلفن:۰۲۱-۸۸۷۷۶۶۵۵، داخلی ۱۲', '۰۲۱-۸۸۷۷۶۶۵۵'],
   ['همراه +98 912 345 6789', '+98 912 345 6789'],
-  ['فاکتور ۱۲ ۱۴۰۵/۰۲/۱۱ و ۱۴۰۵۰۱۲ ۳۴۵', undefined],
+  ['سیمان (تیپ ۱-۴۲۵)', '۱-۴۲۵'],
+  ['پیچ 6×40 سفید', '6×40'],
 ])('keeps the groups of a number in "%s"', (text, kept) => {
   expect(/\u2066(.*)\u2069/.exec(keepGroups(text))?.[1]).toBe(kept);
 });
+
+it.each(['بلبرینگ *6204-2RS', 'لامپ *12-24V Philips (LED)', 'تسمه *5/AS، ۲ عدد', 'بلبرینگ *6204-ZZ'])(
+  'lets a code begin from the left in "%s", with the Latin words behind it',
+  (text) => expect(keepGroups(text.replace('*', ''))).toBe(text.replace('*', '\u200e')),
+);
+
+it.each([
+  'فاکتور ۱۲ ۱۴۰۵/۰۲/۱۱ و ۱۴۰۵۰۱۲ ۳۴۵',
+  'کلید 5SL6116-7 و 1MB1503-2DB03-4AB4',
+  'کنتاکتور LC1-0911-65 و AB-0912-33',
+  'نوع Type 1-425 آبی',
+  'پرونده ف-12-24 و 12-24-ب',
+])('leaves "%s" as it is', (text) => expect(keepGroups(text)).toBe(text));

@@ -4,10 +4,33 @@ export const isolate = { leftToRight: '\u2066', rightToLeft: '\u2067', end: '\u2
 export const isolated = (text: string, rtl = false) =>
   (rtl ? isolate.rightToLeft : isolate.leftToRight) + text + isolate.end;
 
-const digit = '[0-9۰-۹]';
-const groups = new RegExp(`(?:[A-Z]{2}|\\+)?${digit}+(?:[ -]${digit}+)+`, 'g');
-/** An IBAN or a phone number with its country, a phone number with its area, or a card number. */
-const inOrder = new RegExp(`^(?:[A-Z+]|[0۰]${digit}{2,4}[ -]|${digit}{4}(?:[ -]${digit}{4}){3}$)`);
+const persian = String.raw`\u0621-\u064a\u066e-\u06d3`;
+export const persianLetter = new RegExp(`[${persian}]`);
 
-/** Keeps the groups of such numbers in their order: a Persian text around them would turn it round. */
-export const keepGroups = (text: string) => text.replace(groups, (run) => (inOrder.test(run) ? isolated(run) : run));
+const digit = '[0-9۰-۹]';
+const joint = '[-+*×_/.,:]';
+/** A card number, an IBAN, or a phone number with its country or area. */
+const groups = [
+  `${digit}{4}(?:[ -]${digit}{4}){3}`,
+  `[A-Z]{2}${digit}{2}(?:[ -]${digit}+){3,}`,
+  String.raw`\+${digit}+(?:[ -]${digit}+)+`,
+  `[0۰]${digit}{2,4}(?:[ -]${digit}+)+`,
+].join('|');
+/** A word such as "6204-2RS" or "1-425", without Persian letters. Behind a Latin word it keeps its order by itself. */
+const code = `(?<![${persian}][-/_.]|[A-Za-z][^${persian}\\n]*)${digit}+(?:${joint}(?:${digit}|[A-Za-z])+)+`;
+// Lists have thousands of texts: a glance at the first letter spares most places the longer looks.
+const inOrder = new RegExp(
+  String.raw`(?=[+A-Z\d۰-۹])(?<![\p{L}\p{N}]|[A-Za-z\d]${joint})(?:(${groups})|${code})(?!${joint}?[\p{L}\p{N}])`,
+  'gu',
+);
+
+/**
+ * Keeps the groups of such numbers, and the parts of such codes, in their order: a Persian text around them would turn
+ * them round.
+ */
+export const keepGroups = (text: string) =>
+  text.replace(inOrder, (run, grouped?: string) => {
+    if (grouped || !/[A-Za-z]/.test(run)) return /[^\d۰-۹/.,:]/.test(run) ? isolated(run) : run;
+    // The Latin words that follow the code belong to it: a sign that runs from left to right joins them.
+    return `\u200e${run}`;
+  });

@@ -3,7 +3,7 @@ import { printSetting } from '../kinds/settings';
 import { clock } from '../store/clock';
 import '../texts';
 import type { SKRSContext2D } from '@napi-rs/canvas';
-import { isolate, keepGroups } from '../../common/localization/grouped-figures';
+import { isolate, keepGroups, persianLetter } from '../../common/localization/grouped-figures';
 import { Translator } from '../../common/localization/translator';
 import { fromWireDate } from '../../common/wire-date';
 import type { BusinessContext } from '../http/calls';
@@ -33,7 +33,6 @@ export function show(t: Translator, value: Value): string {
   return t.translate(value.message);
 }
 
-export const persianLetter = /[\u0621-\u064a\u066e-\u06d3]/;
 const firstLetter = /\p{L}/u;
 const figures = /^[\d۰-۹٫٬,./()\-−\u200e: ]+$/;
 const isolates = new RegExp(`[${Object.values(isolate).join('')}]`, 'g');

@@ -1,7 +1,7 @@
 import { currencyName } from '../../common/localization/currency-name';
 import { currencyPrecision } from '../../common/localization/currency-precision';
 import { toLatinDigits } from '../../common/localization/digits';
-import { isolated } from '../../common/localization/grouped-figures';
+import { isolated, persianLetter } from '../../common/localization/grouped-figures';
 import { madeText, withoutSign } from '../../common/localization/message';
 import type { Translator } from '../../common/localization/translator';
 import { columnWidths, longestColumnTitle, type TableSettingRecord } from '../../common/print/table-setting';
@@ -11,7 +11,7 @@ import { captionColor } from './marks';
 import { measuresOf, pagesOf } from './pages';
 import { nothing, painter } from './painter';
 import { beside, given, type Piece, stack, text } from './pieces';
-import { dateOf, persianLetter, Printing, type PrintScope, show, translatorOf } from './printing';
+import { dateOf, Printing, type PrintScope, show, translatorOf } from './printing';
 import { type Sheet, type SheetCell, writeSheets } from './sheet';
 import { type Column, entriesOf, hasFoot, Sums, sumTitleOf, type Table, valueOf } from './table';
 import { type Chosen, ownColumns, rowNumberKey, TableLayout } from './table-layout';

@@ -1,4 +1,4 @@
-import { isolated } from '../../../common/localization/grouped-figures';
+import { isolated, persianLetter } from '../../../common/localization/grouped-figures';
 import {
   cornerRadius,
   fontOf,
@@ -11,7 +11,7 @@ import {
 import { barsOf } from '../barcodes';
 import { type Area, type Line, type Mark, moved, type TextMark } from '../marks';
 import { given, lineHeight } from '../pieces';
-import { persianLetter, type Printing, show } from '../printing';
+import { type Printing, show } from '../printing';
 import { isFigure, type Value } from '../values';
 
 /** The millimetres in a pixel of the designer. */

@@ -1,4 +1,5 @@
 import type { TemplateRef } from '@angular/core';
+import { keepGroups } from '@common/localization/grouped-figures';
 import { type MadeText, madeText } from '@common/localization/message';
 import { type NumberFormat, translator } from '@common/localization/translator';
 import { fromWireDate } from '@common/wire-date';
@@ -84,7 +85,8 @@ export class GridColumn<R = any> {
   text(row: R): string {
     const value = this.shown(row);
     const text = this.inWords(value);
-    return this.options.customizeText?.({ value, text, data: row }) ?? text;
+    const shown = this.options.customizeText?.({ value, text, data: row }) ?? text;
+    return this.holdsFigures ? shown : keepGroups(shown);
   }
 
   inWords(value: unknown, format = this.options.format): string {

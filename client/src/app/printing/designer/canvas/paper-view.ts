@@ -1,3 +1,4 @@
+import { keepGroups } from '@common/localization/grouped-figures';
 import { translator } from '@common/localization/translator';
 import {
   columnSize,
@@ -176,9 +177,7 @@ export class PaperView {
 function letter(drawn: HTMLElement, { text, dataField, textHAlign, textVAlign, textRTL, rotation }: TextShape): void {
   const inner = (drawn.firstElementChild as HTMLElement | null) ?? drawn.appendChild(element(''));
   // The printed text breaks at blanks only.
-  inner.textContent = translator()
-    .convertDigits(text)
-    .replace(/[-/?!|…–—]/g, '$&\u2060');
+  inner.textContent = keepGroups(translator().convertDigits(text)).replace(/[-/?!|…–—]/g, '$&\u2060');
   inner.dir = textRTL ? 'rtl' : 'ltr';
   inner.className = rotation ? 'rg-turned' : dataField ? 'rg-field' : '';
   Object.assign(inner.style, {
