@@ -13,6 +13,8 @@ export interface Item extends Block {
   reserve?: number;
   /** Whether the item counts for `perPage`, after which a page ends. */
   counted?: boolean;
+  /** The item's block with less height, which saves a page where the usual one doesn't fit. */
+  lower?: Block;
 }
 
 /** The most pages of a print: far more than anybody prints, and what the server's memory holds. */
@@ -29,8 +31,8 @@ export async function* flow(items: Iterable<Item>, height: number, perPage = 0):
     page.push(moved(0, y, block.marks));
     y += block.height;
   };
-  const fits = (run: Item[]) =>
-    run.reduce((sum, item) => sum + item.height, y + (run.at(-1)!.reserve ?? 0)) <= height + 1e-6;
+  const heightOf = (run: Item[]) => run.reduce((sum, item) => sum + item.height, 0);
+  const fits = (run: Item[]) => y + heightOf(run) + (run.at(-1)!.reserve ?? 0) <= height + 1e-6;
   async function* turn(next: Item) {
     put(last?.closing?.());
     yield page;
@@ -40,10 +42,14 @@ export async function* flow(items: Iterable<Item>, height: number, perPage = 0):
     await setImmediate();
   }
 
-  for (const run of runsOf(items)) {
+  for (let run of runsOf(items)) {
+    if (!fits(run)) {
+      const lower = run.map((item) => ({ ...item, ...item.lower }));
+      if (fits(lower) || heightOf(run) > height) run = lower;
+    }
     const full = perPage > 0 && count >= perPage && run.some(({ counted }) => counted);
     // Items that fit on no page may as well begin here.
-    const tall = run.reduce((sum, item) => sum + item.height, 0) > height && y < height / 2;
+    const tall = heightOf(run) > height && y < height / 2;
     if (last && (full || (!fits(run) && !tall))) yield* turn(run[0]);
     for (let item of run) {
       if (last && !fits([item]) && (item.height < height * 0.75 || y > height / 2)) yield* turn(item);

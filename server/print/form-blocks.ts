@@ -247,7 +247,7 @@ export const signatures =
       padded(text({ message }, { ...bold, size: 7.5, align: 'center' }), 1, 1.2),
     ]);
     const block = beside(names)(print, width);
-    const tall = Math.max(height, block.height + 12);
+    const tall = Math.max(height, block.height + height / 2);
     const between = captions.slice(1).map((_, place): Line => {
       const x = ((place + 1) * width) / captions.length;
       return [x, 0, x, tall];

@@ -92,14 +92,15 @@ function formPages(print: Printing, form: Form, asked: FormOptions): AsyncGenera
   const gap = isLow ? 1.5 : 2.5;
   const boxes = signed ? (captions?.length ? captions : (form.signatures ?? [])) : [];
   const partsOf = <Part>(parts: Parts<Part> = []) => given(typeof parts === 'function' ? parts(isLow) : parts);
-  const closing = given([...partsOf(form.closing), boxes.length && signatures(boxes, paperHeight > 250 ? 32 : 24)]);
+  const closing = partsOf(form.closing);
+  const withSignatures = boxes.length > 0;
   const head = formHead(title || form.title, form.facts);
 
   return pagesOf(print, { paperSize, margins, footer, showDateTime, head }, function* (width): Iterable<Item> {
     const parts = partsOf(form.body);
     for (const [place, part] of parts.entries()) {
       const next = parts[place + 1];
-      const withNext = !next && closing.length > 0;
+      const withNext = !next && (closing.length > 0 || withSignatures);
       if (typeof part === 'function') {
         const block = padded(part, 0, place ? gap : 0, 0)(print, width);
         // A line above a table is its heading.
@@ -111,7 +112,10 @@ function formPages(print: Printing, form: Form, asked: FormOptions): AsyncGenera
         yield* new TableLayout(print, part, columns, width, look).items(withNext);
       }
     }
-    for (const piece of closing) yield { ...padded(piece, 0, gap, 0)(print, width), withNext: true };
+    const last = (piece: Piece) => ({ ...padded(piece, 0, gap, 0)(print, width), withNext: true });
+    yield* closing.map(last);
+    const signed = (height: number) => last(signatures(boxes, height));
+    if (withSignatures) yield { ...signed(paperHeight > 250 ? 32 : 24), lower: isLow ? signed(14) : undefined };
   });
 }
 

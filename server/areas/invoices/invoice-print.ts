@@ -65,7 +65,7 @@ function invoiceForm(printed: PrintedInvoice): Form {
   const [seller, buyer] = withCustomer ? [own, other] : [other, own];
   const parties = given([seller && party('Form-Seller', seller), buyer && party('Form-Buyer', buyer)]);
   const { settlement } = printed;
-  const remarks = (more: Fact[]) =>
+  const remarks = (gap: number, more: Fact[]) =>
     facts(
       [
         ['Amount-In-Words', inWords(row.totalAmount, currency)],
@@ -74,7 +74,7 @@ function invoiceForm(printed: PrintedInvoice): Form {
         ...more,
         ['Note', row.note],
       ],
-      1.6,
+      gap,
     );
   const sums = (more: Fact[]) =>
     totals([
@@ -102,7 +102,7 @@ function invoiceForm(printed: PrintedInvoice): Form {
       (print, width) =>
         beside(
           [
-            ['1*', remarks(isLow ? settlement : [])],
+            ['1*', isLow ? remarks(0.7, settlement) : remarks(1.6, [])],
             [Math.min(66, width * 0.42), sums(isLow ? [] : settlement)],
           ],
           width > 150 ? 8 : 3,

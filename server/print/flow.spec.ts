@@ -1,0 +1,24 @@
+import { expect, it } from 'vitest';
+import { flow } from './flow';
+
+it.each([
+  [70, [24]],
+  [65, [14]],
+  // Where it doesn't save a page, nothing gets lower.
+  [55, [20, 24]],
+])('lets a block get lower on a page of %d mm where that saves a sheet', async (height, ends) => {
+  const block = (height: number) => ({
+    height,
+    marks: [{ kind: 'rules' as const, lines: [], thickness: height, color: '' }],
+  });
+  const items = [
+    { ...block(20) },
+    { ...block(25), withNext: true },
+    { ...block(24), lower: block(14), withNext: true },
+  ];
+  const pages = [];
+  for await (const page of flow(items, height)) pages.push(page);
+  expect(pages.map((marks) => JSON.stringify(marks.at(-1)))).toEqual(
+    ends.map((end) => expect.stringContaining(`"thickness":${end}`)),
+  );
+});
