@@ -80,7 +80,8 @@ export const templateKinds: Record<PrintFormType, Kind> = {
 /** Sets what a kind prescribes for its sections, whatever a stored record says. */
 export function markSection(type: PrintFormType, section: FormSection): FormSection {
   if (type === PrintFormType.Invoice && section.key === 'Invoice-Detail') section.repeatable = true;
-  if (type === PrintFormType.ProductBarcode && section.key === 'Form-Header') section.highlightHeight = true;
+  // Labels and checks have paper of their own size, which a section soon exceeds.
+  if (templateKinds[type].paper && section.key === 'Form-Header') section.highlightHeight = true;
   return section;
 }
 

@@ -11,7 +11,7 @@ const mostMeasured = 200;
 /** Columns of text keep at least this share of their width, so that they don't become towers. */
 const keptByTexts = 0.7;
 /** The longest word in millimetres that is kept whole; longer ones may be broken. */
-const longestWord = 20;
+const longestWord = 30;
 /** The most by which a single figure widens its column; one that needs more gets smaller alone. */
 const mostGrowth = 2.5;
 

@@ -8,7 +8,7 @@ type Read<Row, T> = (row: Row) => T | null | undefined;
 
 /** A column of a table. It has one of the kinds of value, which says what the column holds; see `Value`. */
 export interface Column<Row> {
-  text?: Read<Row, string>;
+  text?: Read<Row, string | { code: string }>;
   message?: Read<Row, Message>;
   code?: Read<Row, string | number>;
   date?: Read<Row, string | Date>;

@@ -16,5 +16,8 @@ export type Value =
   | { number: number | null | undefined }
   | { flag: boolean | null | undefined };
 
+/** A reference is a code, which gets smaller but is never broken; one of several words is a text, which may wrap. */
+export const referenceValue = (reference: string) => (/\s/.test(reference) ? reference : { code: reference });
+
 export const isFigure = (value: Value) =>
   typeof value === 'object' && value !== null && !('message' in value) && !('flag' in value);

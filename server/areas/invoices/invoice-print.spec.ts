@@ -21,7 +21,8 @@ beforeAll(async () => {
   const { customer, vendor, goods, service } = traders;
   const { bank } = await addTreasury(server);
   await owner.post('contact/save', { ...customer, city: 'Kashan', postalCode: '8765432109', mobile: '09120000000' });
-  bill = await owner.post('bill/saveApproved', invoiceBody(vendor, [invoiceLine(goods, 100, 600)]));
+  const reference = 'AS-1405/8872-Z';
+  bill = await owner.post('bill/saveApproved', invoiceBody(vendor, [invoiceLine(goods, 100, 600)], { reference }));
   wastage = await owner.post('wastage/saveApproved', invoiceBody(null, [invoiceLine(goods, 1, 600)], { note: 'Rust' }));
   const lines = [
     invoiceLine(goods, 6, 100, { unit: 'piece', description: 'Loose', discount: 50, tax: 55 }),
@@ -135,7 +136,7 @@ it('prints each wastage without party, terms, discount and tax', async () => {
 
 it.each([
   ['salesList', { payTitle: 'Received', salesman: true }, /Customer.*3,300 \| 1,300 \| 2,000/],
-  ['billList', { payTitle: 'Paid' }, /Vendor.*60,000/],
+  ['billList', { payTitle: 'Paid' }, /AS-1405\/8872-Z \| Vendor.*60,000/],
   ['wastageList', {}, /Rust \| 600/],
 ])('%s has the invoices of its type, in the usual columns', async (id, parameters, shown) => {
   const { text } = await printed(owner, `print/${id}`, { tableSetting: defaultTableSetting(id, parameters) });

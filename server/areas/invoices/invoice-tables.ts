@@ -6,6 +6,7 @@ import { definePrint, defineTable, gridRows, listRows } from '../../print/define
 import { given } from '../../print/pieces';
 import { type Columns, type Fact, type Table, table } from '../../print/table';
 import { tableSheet } from '../../print/table-files';
+import { referenceValue } from '../../print/values';
 import { allBarcodes } from '../products/product-fields';
 import { findInvoice, type Invoice, invoice } from './invoice';
 import { PrintedInvoice } from './printed-invoice';
@@ -28,7 +29,7 @@ function listColumns({ year }: YearContext, type: InvoiceType): Columns<Invoice>
   return {
     Number: { code: (row) => row.number },
     Date: { date: (row) => row.dateTime },
-    Reference: { text: (row) => row.reference },
+    Reference: { text: (row) => referenceValue(row.reference) },
     Contact: isTraded && { text: (row) => row.contact?.displayName },
     Title: isTraded && { text: (row) => row.contactTitle },
     Note: !isTraded && { text: (row) => row.note },

@@ -16,6 +16,7 @@ import { facts } from '../../print/form-blocks';
 import { defineForm, formPdf, formTable } from '../../print/forms';
 import { beside } from '../../print/pieces';
 import { type Column, type Columns, type Fact, table } from '../../print/table';
+import { referenceValue } from '../../print/values';
 import { warehouseQuery, withWarehouses } from './calls';
 import { allInventory, differs, inventoryAmount, inventoryBetween, inventoryPage, type StockRow } from './inventory';
 import { type ReceiptLine, type WarehouseReceipt, warehouseReceipt } from './receipt';
@@ -79,7 +80,7 @@ const lineColumns = (stock: Map<number, number> | null): Columns<ReceiptLine> =>
   ...productColumns(60),
   Quantity: { number: (line) => line.quantity, sum: true, width: 20 },
   Inventory: stock && { number: (line) => stock.get(line.product!.id) ?? 0, width: 20 },
-  Reference: { text: (line) => line.reference, width: 22 },
+  Reference: { text: (line) => referenceValue(line.reference), width: 22 },
   Note: { text: (line) => line.notes, width: 40 },
 });
 

@@ -44,9 +44,6 @@ export function readFilled(context: YearContext, type: PrintFormType, id: number
   });
 }
 
-/** A reference is a code, which gets smaller but is never broken; one of several words is a text, which may wrap. */
-export const referenceValue = (reference: string): Value => (/\s/.test(reference) ? reference : { code: reference });
-
 /** The name of who made a record. */
 export function authorOf({ db, accounts }: YearContext, table: string, id: number): string | undefined {
   const { createdBy } = db.get<{ createdBy: number }>(`SELECT createdBy FROM "${table}" WHERE id = ?`, id)!;
