@@ -14,7 +14,7 @@ import { SelectBoxComponent } from '@kit/select/select-box.component';
 import type { ValidationRule } from '@kit/types';
 import { MarginsFragmentComponent } from '@shared/margins-fragment.component';
 import { FieldsComponent } from '@shared/records/fields.component';
-import type { LabelSettings } from './label-settings';
+import { type LabelSettings, longestHeading } from './label-settings';
 
 /**
  * The fields for the sheet and the look of labels. Further fields of the screen stand inside, and follow in the same
@@ -36,7 +36,7 @@ import type { LabelSettings } from './label-settings';
   template: `
     @let setting = settings.setting;
     <app-fields>
-      <lg-text-box class="half" label="Title" [maxLength]="40" [(value)]="setting.heading" />
+      <lg-text-box class="half" label="Title" [maxLength]="longestHeading" [(value)]="setting.heading" />
       <lg-select-box
         appLocalizeSelectBox
         class="half"
@@ -124,6 +124,7 @@ export class LabelSettingsComponent implements OnInit {
   protected showBarcodeMargins = false;
   /** The designed templates; none for a member who may not use them. */
   protected reportFiles: TemplateName[] = [];
+  protected readonly longestHeading = longestHeading;
   protected readonly papers = labelPapers;
   protected readonly symbologies = symbologies;
   protected readonly lengths = (

@@ -3,6 +3,20 @@ import type { Business } from '@core/models/business';
 
 type Variant = 'barcodeSetting' | 'quantityBarcodeSetting';
 
+export const longestHeading = 40;
+
+/** The business's name as a heading has room for it, without a word that is cut. */
+function headingOf({ legalName, name }: Business): string {
+  const whole = [legalName, name].find((one) => one && one.length <= longestHeading);
+  return (
+    whole ??
+    legalName
+      .slice(0, longestHeading + 1)
+      .replace(/\s\S*$/, '')
+      .slice(0, longestHeading)
+  );
+}
+
 /**
  * The label settings of one screen, kept on the device under the variant's name. Heading and template are those of one
  * business, which the entry names; in another they begin anew.
@@ -18,7 +32,9 @@ export class LabelSettings {
     const plain = variant === 'barcodeSetting';
     const { businessKey, ...stored } = readStored(variant);
     const isOther = !!businessKey && businessKey !== business.key;
-    const ofBusiness = { heading: business.legalName.slice(0, 40), template: 0 };
+    const ofBusiness = { heading: headingOf(business), template: 0 };
+    // Earlier settings may hold a name that was cut in the middle of a word.
+    if (stored.heading === business.legalName.slice(0, longestHeading)) delete stored.heading;
     this.setting = {
       ...ofBusiness,
       width: 50,

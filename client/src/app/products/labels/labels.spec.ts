@@ -62,6 +62,20 @@ it.each([
   },
 );
 
+it.each([
+  ['شرکت بازرگانی و فنی مهندسی گسترش صنایع نوین (سهامی خاص)', 'گسترش صنایع', 'گسترش صنایع'],
+  ['Elm Tools', 'Elm', 'Elm Tools'],
+  ['A'.repeat(30) + ' and Daughters', 'B'.repeat(41), 'A'.repeat(30) + ' and'],
+])(
+  'heads the labels of "%s" with whole words, also where an earlier setting has cut them',
+  (legalName, name, heading) => {
+    const business = new Business({ legalName, name });
+    localStorage.setItem('barcodeSetting', JSON.stringify({ heading: legalName.slice(0, 40) }));
+    onTestFinished(() => localStorage.clear());
+    expect(new LabelSettings('barcodeSetting', business).setting.heading).toBe(heading);
+  },
+);
+
 it('remembers a template that was left out of a print, for its own screen and business alone', () => {
   const business = new Business({ key: 'elm', legalName: 'Elm Tools' });
   localStorage.setItem('barcodeSetting', JSON.stringify({ width: 40, template: 9 }));
