@@ -74,7 +74,7 @@ export abstract class EntryEditor<T extends Entry, R extends EntryRow> extends R
   protected abstract copyInto(target: R, source: R): void;
 
   get allowModify(): boolean {
-    return this.may(this.config.savePermission);
+    return this.maySave;
   }
 
   override get title(): Message {

@@ -77,14 +77,6 @@ export abstract class EntityEditor<T extends { id: number; code?: string }> exte
     return super.showAttached && !!this.config.notePrefix;
   }
 
-  get maySave(): boolean {
-    return this.may(this.config.savePermission);
-  }
-
-  override get readOnly(): boolean {
-    return !this.maySave;
-  }
-
   override get showCollapse(): boolean {
     return false;
   }

@@ -42,6 +42,7 @@ class Editor extends RecordEditor<Document> {
       archiveType: 'Document',
       notePrefix: 'document-',
       viewPermission: Permission.Document_View,
+      savePermission: Permission.Document_Save,
       load: () => new Subject(),
       create: () => new Document(),
       save: () => new HttpRequest(this.sent[this.sent.push(new Subject()) - 1], throwError),
@@ -70,8 +71,13 @@ function open(defaults = {}, owner = true) {
   const fixture = TestBed.createComponent(Editor);
   fixture.detectChanges();
   const editor = fixture.componentInstance;
-  return { editor, type: (text: string) => ((editor.record.description = text), fixture.detectChanges()) };
+  const field = (fixture.nativeElement as HTMLElement).querySelector('input')!;
+  return { editor, field, type: (text: string) => ((editor.record.description = text), fixture.detectChanges()) };
 }
+
+it('holds the fields of who may not save', () => {
+  expect(open({}, false).field.readOnly).toBe(true);
+});
 
 it('sends a right form once, however often it is saved meanwhile', () => {
   const { editor, type } = open();

@@ -330,12 +330,20 @@ export abstract class RecordEditor<T extends EditedRecord>
     return isTooLate ? this.financialYear.endedHint(this.businessUser.isAdmin()) : null;
   }
 
+  get maySave(): boolean {
+    return this.may(this.config.savePermission);
+  }
+
+  override get readOnly(): boolean {
+    return !this.maySave;
+  }
+
   override get showNew(): boolean {
-    return !this.initializing && this.may(this.config.savePermission);
+    return !this.initializing && this.maySave;
   }
 
   override get showSave(): boolean {
-    return !this.initializing && this.may(this.config.savePermission);
+    return !this.initializing && this.maySave;
   }
 
   override get showCollapse(): boolean {

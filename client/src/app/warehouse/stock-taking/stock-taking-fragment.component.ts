@@ -115,7 +115,6 @@ export class StockTakingFragmentComponent extends GoodsEditor<StockTaking, Line>
   /** The line whose missing serial numbers are asked for. */
   protected numbered: Line | null = null;
   protected readonly inPhoneShell = environment.phoneShell;
-  protected readonly maySave = this.may(Permission.StockTaking_Save);
   protected readonly money = Utils.getGridCurrencyFormat(this.business);
   protected readonly counts = lines.counts;
   protected readonly excelMapping = lines.countMapping();
