@@ -54,6 +54,7 @@ export const mayUseCosts = (member: Pick<RightsHolder, 'owner' | 'permissions'>)
     Permission.StockTaking_Save,
     Permission.OpeningBalance_Edit,
     Permission.Reports_41,
+    Permission.Reports_42,
   ]);
 
 /** Each of these reports lets a member read the lines of any account. */

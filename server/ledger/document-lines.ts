@@ -95,6 +95,10 @@ export function seenDetails(scope: ReadScope, detailType: DetailType, ids: numbe
 export const hiddenDetails = (scope: ReadScope): Sql[] =>
   detailKinds.flatMap(({ member }) => hiddenOf(scope, fields[member].target as RecordKind));
 
+/** Conditions that leave out the lines on sub-accounts which are closed to the member. */
+export const onOpenDetails = (scope: ReadScope): Sql[] =>
+  hiddenDetails(scope).map(({ text, values }) => ({ text: `line.detailId NOT IN (${text})`, values }));
+
 function hiddenOf(scope: ReadScope, kind: RecordKind): Sql[] {
   const { text, values } = kind.where({ ...scope, year: null });
   return text === '1' ? [] : [{ text: `SELECT t.id FROM "${kind.name}" t WHERE NOT ifnull(${text}, 0)`, values }];

@@ -5,7 +5,7 @@ import { type Account, readChart } from '../kinds/account';
 import { day, flag, number, type ReadScope, text } from '../records/fields';
 import { filterSql, type Queried, sortSql, type Sql } from '../records/query';
 import { amountOf } from '../store/units';
-import { hiddenDetails } from './document-lines';
+import { onOpenDetails } from './document-lines';
 import { detailNames, inScope, nameDetails, type ReportScope, takesAllLines } from './reports';
 
 /** The fields of a journal's row, by the names that they have in the query. */
@@ -52,7 +52,7 @@ const detailName = Object.values(detailNames)
 /** Selects the journal's lines. A column that neither filter nor sort names is never worked out. */
 function linesIn(context: ReadScope, scope: ReportScope): Sql {
   const { sql, values } = inScope(scope);
-  const hidden = hiddenDetails(context);
+  const open = onOpenDetails(context);
   const unit = 10 ** currencyPrecision(context.business.currency);
   const side = (type: TransactionType) => `iif(line.type = ${type}, line.amount / ${unit}.0, 0)`;
   return {
@@ -64,8 +64,8 @@ function linesIn(context: ReadScope, scope: ReportScope): Sql {
         iif(line.detailId = 0, '', coalesce(${detailName})) AS detailFolded,
         ${side(TransactionType.Debit)} AS debit, ${side(TransactionType.Credit)} AS credit
       FROM document CROSS JOIN journalLine AS line ON line.documentId = document.id
-      WHERE ${[...sql, ...hidden.map((ids) => `line.detailId NOT IN (${ids.text})`)].join(' AND ')}) t`,
-    values: [...values, ...hidden.flatMap((ids) => ids.values)],
+      WHERE ${[...sql, ...open.map(({ text }) => text)].join(' AND ')}) t`,
+    values: [...values, ...open.flatMap((one) => one.values)],
   };
 }
 
@@ -113,7 +113,7 @@ export function journalPage(context: ReadScope, scope: ReportScope, options: Loa
 
   const whole =
     takesAllLines(scope) &&
-    hiddenDetails(context).length === 0 &&
+    onOpenDetails(context).length === 0 &&
     [...named].every((field) => field === 'dateTime' || field === 'isManual');
   const days = whole ? linesByDay(context, scope, filter) : null;
   let [start, skip] = [scope.start, options.skip ?? 0];

@@ -1,5 +1,6 @@
 import { DetailType, type DocumentType, TransactionType } from '../../common/enums';
 import { type Account, readChart } from '../kinds/account';
+import type { Sql } from '../records/query';
 import type { Database, SqlValue } from '../store/database';
 import { Stage } from '../store/stage';
 import { amountOf } from '../store/units';
@@ -180,15 +181,16 @@ interface DaySum {
   last: number;
 }
 
-/** What was booked on each side of each account, by stage and day. */
-export function sumByDay(db: Database, scope: ReportScope): DaySum[] {
+/** What was booked on each side of each account, by stage and day, in the lines for which `only` holds. */
+export function sumByDay(db: Database, scope: ReportScope, only: Sql[] = []): DaySum[] {
   const { sql, values } = inScope(scope);
   return db.all<DaySum>(
     `SELECT document.stage, document.dateTime AS day, line.accountId, line.type, sum(line.amount) AS units,
        min(document.number) AS first, max(document.number) AS last
      FROM document JOIN journalLine AS line ON line.documentId = document.id
-     WHERE ${sql.join(' AND ')} GROUP BY 1, 2, 3, 4 ORDER BY 1, 2`,
+     WHERE ${[...sql, ...only.map(({ text }) => text)].join(' AND ')} GROUP BY 1, 2, 3, 4 ORDER BY 1, 2`,
     ...values,
+    ...only.flatMap((one) => one.values),
   );
 }
 

@@ -104,6 +104,12 @@ describe('the journal', () => {
     server.services.accounts.run('UPDATE membership SET limitations = ? WHERE userId = ?', limitations, clerk.userId);
     const page = await clerk.post('report/journal1', { ...year, loadOptions: { take: 3 } });
     expect(amounts(page)).toEqual([[-10, -5000, -100], 4]);
+    const sum = (rows: any[]) => rows.reduce((total, row) => total + (row.amount ?? row.debit + row.credit), 0);
+    const [{ data }, { items }] = [
+      await clerk.post('report/journal1', year),
+      await clerk.post('report/journal2', { ...year, status: 0 }),
+    ];
+    expect(sum(items)).toBe(sum(data));
     const asked = { ...year, detailType: DetailType.Contact, detailId: customer.id };
     expect((await clerk.send('POST', 'report/subAccountBalances', asked)).statusCode).toBe(401);
   });
