@@ -32,6 +32,7 @@ export const general = {
   'Agreement-Status': ['وضعیت قرارداد', 'Agreement status'],
   All: ['همه', 'All'],
   'All-Inventory': ['موجودی همهٔ انبارها', 'Inventory of all warehouses'],
+  'All-Warehouses': ['همهٔ انبارها', 'All warehouses'],
   'All-Reports': ['همهٔ گزارش‌ها', 'All reports'],
   Amount: ['مبلغ', 'Amount'],
   'Amounts-Too-Large': [

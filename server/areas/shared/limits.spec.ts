@@ -258,6 +258,8 @@ it('asks a member who is limited to projects for one', async () => {
   );
   const body = invoiceBody(cast.ali, [line], { project: cast.tehran });
   expect(await member.post('sales/saveApproved', body)).toMatchObject({ project: { title: 'Tehran' } });
+  // A loan has none.
+  await expect(agreementOver(null, member)).rejects.toThrow('401');
 });
 
 it('lets limited members rename what they see, and keeps what they make open to them', async () => {

@@ -287,6 +287,6 @@ warehouseTable(['print/allInventory', 'export/allInventory'], Permission.Warehou
     about: [tabName(body.tab)],
     paperSize: 'A4-Landscape',
     rows: gridRows(asInGrid, body.gridOptions),
-    columns: { ...first, ...Object.fromEntries(held), 'Warehouse-Quantity': quantity((row) => row.quantity) },
+    columns: { ...first, ...Object.fromEntries(held), 'All-Warehouses': quantity((row) => row.quantity) },
   });
 });

@@ -64,9 +64,10 @@ export class InstallmentAgreementEditorComponent extends RecordEditor<Installmen
   protected form!: AgreementForm;
   protected unpaidInvoices: DataSource<Invoice> | null = null;
   protected readonly sales = InvoiceType.Sales;
+  /** A loan belongs to no project, so who is kept to some can't make one. */
   protected readonly kinds = [
     { id: AgreementKind.Invoices, text: 'Invoice' },
-    { id: AgreementKind.Loan, text: 'Contact' },
+    ...(this.businessUser.mustChooseProject ? [] : [{ id: AgreementKind.Loan, text: 'Contact' }]),
   ];
   protected readonly formulas = [1, 2].map((id) => ({ id, text: formulaText(id) }));
   protected readonly paymentMethods = [Check, Online, Other].map((id) => ({ id, text: paymentMethodTexts[id] }));

@@ -12,7 +12,7 @@ import type { ReportPage } from '../frame/report-page';
   selector: 'app-unbalanced-documents',
   imports: [AdaptiveFragmentContainerComponent, ButtonComponent, DocumentsViewFragmentComponent],
   template: `
-    @if (page.businessUser.allowDocumentView) {
+    @if (page.businessUser.allowDocumentView && !isNarrowed) {
       <lg-button
         look="outlined"
         tone="danger"
@@ -47,6 +47,11 @@ import type { ReportPage } from '../frame/report-page';
 })
 export class UnbalancedDocumentsComponent {
   @Input({ required: true }) page!: ReportPage<any, any>;
+
+  /** A document may have lines of several projects, so the sides of a single one need not agree. */
+  protected get isNarrowed(): boolean {
+    return this.page.projectId !== 0 || this.page.businessUser.mustChooseProject;
+  }
 
   protected loading = false;
   /** The documents in the popup, while it is open. */

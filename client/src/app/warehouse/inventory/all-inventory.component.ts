@@ -107,7 +107,7 @@ export class AllInventoryComponent extends InventoryPage<Row> implements OnInit 
     return [
       this.productBand(),
       { caption: 'Accounting', columns: [this.stockColumn('product.quantity', 'Quantity', 100)] },
-      { caption: 'Warehouses', columns: [...held, this.stockColumn('quantity', 'Sum', 100)] },
+      { caption: 'Warehouses', columns: [...held, this.stockColumn('quantity', 'All-Warehouses', 120)] },
     ];
   }
 
