@@ -1,12 +1,14 @@
 import { TestBed } from '@angular/core/testing';
 import { provideRouter } from '@angular/router';
 import { DetailType, TransactionType } from '@common/enums';
+import '@common/localization/locale';
 import { BusinessUser } from '@core/models/business-user';
 import { Document } from '@core/models/document';
 import { FinancialYear } from '@core/models/financial-year';
 import { SessionService } from '@core/session.service';
 import { GridEditRequest } from '@shared/editable-grid/grid-edit-request';
 import type { EntryRow } from '../entry/entry';
+import { EntryItemListViewComponent } from '../entry/entry-item-list-view.component';
 import { DocumentEditorComponent } from './document-editor.component';
 
 const goods = {
@@ -51,6 +53,15 @@ it('keeps what no column shows when a line is edited on a phone', () => {
   editor.addNewTransaction(request);
   expect(request.params).not.toBe(editor.data[0]);
   expect(request.params).toMatchObject({ transactionId: 41, project: { id: 3 }, quantity: 4, credit: 2, amount: 1900 });
+});
+
+it('tells on a phone what a revaluation has booked, though it moves no dollars', () => {
+  const editor = open({ ...goods, currencyAmount: 0 });
+  const fixture = TestBed.createComponent(EntryItemListViewComponent);
+  fixture.componentRef.setInput('item', editor.data[0]);
+  fixture.componentRef.setInput('business', editor.business);
+  fixture.detectChanges();
+  expect(fixture.nativeElement.querySelector('.amount').textContent).toBe('۱٬۹۰۰Credit-Short');
 });
 
 it("copies a line into the first empty one, at the document's rate, and moves lines within their number", () => {

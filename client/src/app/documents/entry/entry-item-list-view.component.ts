@@ -1,4 +1,5 @@
 import { booleanAttribute, Component, Input } from '@angular/core';
+import { TransactionType } from '@common/enums';
 import { LocalCurrencyPipe, LocalDigitsPipe, TranslatePipe } from '@core/localization/pipes';
 import type { Business } from '@core/models/business';
 import { AccountGridCellComponent } from './account-grid-cell.component';
@@ -14,10 +15,10 @@ import { type EntryRow, isForeign } from './entry';
       <div>{{ item.detailName | localDigits }}</div>
     }
     <div class="description">{{ item.description | localDigits }}</div>
-    @if (item.debit > 0 || item.credit > 0) {
-      <div class="amount" [class.credit]="item.credit > 0">
+    @if (item.amount || item.currencyAmount) {
+      <div class="amount" [class.credit]="isCredit">
         <b>{{ item.amount | localCurrency: { currency: business.currency } }}</b>
-        <span>{{ (item.credit > 0 ? 'Credit-Short' : 'Debit-Short') | translate }}</span>
+        <span>{{ (isCredit ? 'Credit-Short' : 'Debit-Short') | translate }}</span>
         @if (foreign) {
           <bdi>({{ item.currencyAmount | localCurrency: { currency: item.currency } }} {{ item.currency }})</bdi>
         }
@@ -53,7 +54,13 @@ export class EntryItemListViewComponent {
   @Input({ required: true }) business!: Business;
   @Input({ transform: booleanAttribute }) aggregation = false;
 
+  protected get isCredit(): boolean {
+    return this.item.type === TransactionType.Credit;
+  }
+
+  /** Whether to tell the amount in the line's own currency. A revaluation moves none of it. */
   protected get foreign(): boolean {
-    return !this.aggregation && this.business.supportMultiCurrency && isForeign(this.item, this.business);
+    const { aggregation, business, item } = this;
+    return !aggregation && business.supportMultiCurrency && isForeign(item, business) && !!item.currencyAmount;
   }
 }
