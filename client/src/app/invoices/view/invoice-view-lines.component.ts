@@ -5,7 +5,6 @@ import type { Business } from '@core/models/business';
 import { UiHelperService } from '@core/ui-helper.service';
 import { ButtonComponent } from '@kit/buttons/button.component';
 import { PopupComponent } from '@kit/layers/popup.component';
-import { WholeNumbersDirective } from '@kit/whole-numbers.directive';
 import { FactComponent } from '@shared/records/fact.component';
 import { SerialNumberPopupFragmentComponent } from '../entry/serial-number-popup-fragment.component';
 import { InvoiceItemListViewComponent } from '../lines/invoice-item-list-view.component';
@@ -25,7 +24,6 @@ import type { InvoiceItemRow } from '../lines/invoice-item-row';
     RouterLink,
     SerialNumberPopupFragmentComponent,
     TranslatePipe,
-    WholeNumbersDirective,
   ],
   templateUrl: './invoice-view-lines.component.html',
   styleUrl: './invoice-view-lines.component.scss',
