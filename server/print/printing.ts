@@ -3,6 +3,7 @@ import { printSetting } from '../kinds/settings';
 import { clock } from '../store/clock';
 import '../texts';
 import type { SKRSContext2D } from '@napi-rs/canvas';
+import { currencyName } from '../../common/localization/currency-name';
 import { isolate, keepGroups, persianLetter } from '../../common/localization/grouped-figures';
 import { Translator } from '../../common/localization/translator';
 import { fromWireDate } from '../../common/wire-date';
@@ -18,6 +19,16 @@ export type PrintScope = Pick<BusinessContext, 'db' | 'business' | 'year' | 'lan
 /** Texts, numbers and dates as the business writes them, in the language of the call. */
 export const translatorOf = ({ language, business }: Pick<PrintScope, 'language' | 'business'>) =>
   new Translator(language, business.calendar, business.currency);
+
+/** The amount of a line in its own currency, with that one's name; nothing for the business's own. */
+export const foreignAmount = (t: Translator, { currency, currencyAmount }: Foreign): string =>
+  currency && currency !== t.currency
+    ? `${t.formatCurrency(currencyAmount, { currency })} ${currencyName(t, currency)}`
+    : '';
+interface Foreign {
+  currency?: string;
+  currencyAmount?: number;
+}
 
 export const dateOf = (date: string | Date | null | undefined) =>
   typeof date === 'string' ? fromWireDate(date) : (date ?? null);
@@ -89,14 +100,15 @@ export class Printing {
   }
 
   /**
-   * Breaks a text into lines at its blanks, and inside a word only when that is wider than the line. The groups of a card
-   * or phone number keep their order.
+   * Breaks a text into lines at its blanks, and inside a word only when that is wider than the line. Numbers and codes
+   * keep their order in a Persian text, or in any with `rtl`.
    */
-  wrap(text: string, font: Font, size: number, width: number): string[] {
+  wrap(text: string, font: Font, size: number, width: number, rtl = persianLetter.test(text)): string[] {
     const fits = (part: string) => this.widthOf(part, font, size) <= width + 1e-6;
     const blank = this.widthOf(' ', font, size);
     const lines: string[] = [];
-    for (const paragraph of keepGroups(text.replace(/[^\P{Cc}\n]/gu, ' ')).split('\n')) {
+    const plain = text.replace(/[^\P{Cc}\n]/gu, ' ');
+    for (const paragraph of (rtl ? keepGroups(plain) : plain).split('\n')) {
       let [line, used]: [string | null, number] = [null, 0];
       for (let word of paragraph.trimEnd().split(' ')) {
         const wordWidth = this.widthOf(word, font, size);

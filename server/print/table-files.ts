@@ -154,7 +154,9 @@ function sheetOf(t: Translator, table: Table): Sheet {
     return columns.map((column) => {
       const cell = cellOf(t, valueOf(column, row, currency));
       if (typeof cell !== 'string') return cell;
-      return '   '.repeat(column.indent?.(row) ?? 0) + given([cell, column.below?.(row)]).join(' - ');
+      return (
+        '   '.repeat(column.indent?.(row) ?? 0) + given([cell, toLatinDigits(column.below?.(row) ?? '')]).join(' - ')
+      );
     });
   });
   if (columns.some(hasFoot) && (table.total || sums.any)) {

@@ -1,7 +1,9 @@
+import { currencyName } from '../../common/localization/currency-name';
+import { madeText } from '../../common/localization/message';
 import type { Translator } from '../../common/localization/translator';
 import type { Item } from './flow';
 import { captionColor, type Font, frameRules, innerRules, type Line, type Mark, moved, shade } from './marks';
-import { type Block, lineHeight, setText, stackBlocks, type TextStyle } from './pieces';
+import { type Block, given, lineHeight, setText, stackBlocks, type TextStyle } from './pieces';
 import { type Printing, show } from './printing';
 import { type Column, entriesOf, hasFoot, Sums, sumTitleOf, type Table, valueOf } from './table';
 import { isFigure, type Value } from './values';
@@ -28,6 +30,8 @@ export interface TableLook {
 }
 
 const sidePadding = 1.3;
+/** The least room beside a word of a head. */
+const leastSide = 0.7;
 const narrow = 13;
 /**
  * The share of a narrow cell's width that its text takes. Words need the room, or they are broken; figures shrink
@@ -68,14 +72,19 @@ export function ownColumns({ columns }: Pick<Table, 'columns'>, pageWidth: numbe
 
 export const headTitle = (print: Printing, title: Message) => (title === rowNumberKey && print.rtl ? 'Row' : title);
 
-/** An amount below zero stands in brackets, and one in another currency than the table's names it. */
-export function namedAmount(t: Translator, value: Value, tableCurrency: string): Value {
-  if (!value || typeof value !== 'object' || !('amount' in value) || value.amount == null) return value;
-  const { amount, currency } = value;
-  const other = currency && currency !== tableCurrency ? ` ${currency}` : '';
-  if (amount >= 0 && !other) return value;
-  const text = show(t, { amount: Math.abs(amount), currency });
-  return { code: (amount < 0 ? `(${text})` : text) + other };
+/**
+ * A figure below zero stands in brackets, a number names its unit, and an amount in another currency than the table's
+ * names that.
+ */
+export function namedFigure(t: Translator, value: Value, tableCurrency: string, unit?: string | null): Value {
+  if (!value || typeof value !== 'object') return value;
+  const figure = 'amount' in value ? value.amount : 'number' in value ? value.number : null;
+  if (figure == null) return value;
+  const currency = 'amount' in value ? value.currency : undefined;
+  const name = unit || (currency !== tableCurrency && currency);
+  if (figure >= 0 && !name) return value;
+  const text = show(t, 'amount' in value ? { amount: Math.abs(figure), currency } : { number: Math.abs(figure) });
+  return { code: given([figure < 0 ? `(${text})` : text, name]).join(' ') };
 }
 
 /** Turns a table into blocks: its head, a block for each row, its sums. */
@@ -137,8 +146,14 @@ export class TableLayout {
         closing: () => (carry ? this.foot('Carried-Forward', carried) : end),
       };
     }
-    const closes = summed && (total || sums.any);
-    yield { ...(closes ? this.foot(sumTitleOf(this.table), sums.values(total)) : end), withNext };
+    const title = sumTitleOf(this.table);
+    const feet = summed && (total || sums.any) ? [this.foot(title, sums.values(total))] : [];
+    for (const currency of summed && !total ? sums.currencies : []) {
+      const { t } = this.print;
+      const named = madeText(`${t.translate(title)} (${currencyName(t, currency)})`);
+      feet.push(this.foot(named, sums.valuesIn(currency)));
+    }
+    yield { ...(feet.length ? stackBlocks(feet) : end), withNext };
   }
 
   private alignOf({ column }: Leaf): TextStyle['align'] {
@@ -166,8 +181,8 @@ export class TableLayout {
     return setText(this.print, marks, value, style, x + side + inset, y, width - 2 * side - inset);
   }
 
-  private named(value: Value): Value {
-    return namedAmount(this.print.t, value, this.currency);
+  private named(value: Value, unit?: string | null): Value {
+    return namedFigure(this.print.t, value, this.currency, unit);
   }
 
   private row(row: unknown, number: number | null): Block {
@@ -178,7 +193,8 @@ export class TableLayout {
     let tallest = 0;
     for (const leaf of this.leaves) {
       const { key, column } = leaf;
-      const value = key === rowNumberKey ? { code: number } : this.named(valueOf(column, row, this.currency));
+      const value =
+        key === rowNumberKey ? { code: number } : this.named(valueOf(column, row, this.currency), column.unit?.(row));
       const style = { font, size, align: this.alignOf(leaf), wholeWords: !column.text };
       const indent = (column.indent?.(row) ?? 0) * indentStep;
       let height = this.write(texts, value, style, leaf, padding, indent);
@@ -230,7 +246,14 @@ export class TableLayout {
     const titleOf = (place: Chosen & { x: number }, font: Font, align: TextStyle['align']): Block => {
       const marks: Mark[] = [];
       const message = headTitle(this.print, place.title);
-      const style = { font, size, align, wholeWords: true };
+      // A head that would touch the lines beside it gets smaller.
+      const widest = Math.max(
+        ...this.print.t
+          .translate(message)
+          .split(' ')
+          .map((word) => this.print.widthOf(word, font, 1)),
+      );
+      const style = { font, size: Math.min(size, (place.width - 2 * leastSide) / widest), align, wholeWords: true };
       return { marks, height: this.write(marks, { message }, style, place, padding) + 2 * padding };
     };
     const bands = [...new Set(this.leaves.flatMap(({ band }) => (band ? [band] : [])))];

@@ -2,7 +2,7 @@ import type { Font } from './marks';
 import { partsOf } from './pieces';
 import { type Printing, show } from './printing';
 import { type Column, entriesOf, Sums, type Table, valueOf } from './table';
-import { type Chosen, headTitle, leastCell, namedAmount, rowNumberKey } from './table-layout';
+import { type Chosen, headTitle, leastCell, namedFigure, rowNumberKey } from './table-layout';
 import { isFigure, type Value } from './values';
 
 const smallestSize = 5;
@@ -89,8 +89,8 @@ function widestOf(print: Printing, table: Omit<Table, 'title'>, chosen: Chosen[]
   return new Map(
     leaves.map(({ key, title, column }, place) => {
       const widest: Widest = { figure: 0, word: 0 };
-      const measure = (value: Value, font: Font) => {
-        const shown = show(print.t, namedAmount(print.t, value, currency));
+      const measure = (value: Value, font: Font, unit?: string | null) => {
+        const shown = show(print.t, namedFigure(print.t, value, currency, unit));
         const kind = isFigure(value) ? 'figure' : 'word';
         for (const part of partsOf(shown, isFigure(value)))
           widest[kind] = Math.max(widest[kind], print.widthOf(part, font, 1));
@@ -98,7 +98,9 @@ function widestOf(print: Printing, table: Omit<Table, 'title'>, chosen: Chosen[]
       measure({ message: headTitle(print, title) }, 'bold');
       if (key === rowNumberKey) measure({ code: table.rows.length }, 'regular');
       measure(sumValues[place], 'bold');
-      for (const row of rows) measure(valueOf(column, row, currency), table.emphasis?.(row) ? 'bold' : 'regular');
+      for (const foreign of sums.currencies) measure(sums.valuesIn(foreign)[place], 'bold');
+      for (const row of rows)
+        measure(valueOf(column, row, currency), table.emphasis?.(row) ? 'bold' : 'regular', column.unit?.(row));
       return [key, widest];
     }),
   );

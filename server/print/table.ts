@@ -29,8 +29,10 @@ export interface Column<Row> {
   running?: boolean;
   /** Whether zero is left blank, as on the unused side of debit and credit. */
   blankZero?: boolean;
-  /** The currency of each amount, where not all are in the table's. Amounts of different currencies get no sum. */
+  /** The currency of each amount, where not all are in the table's. Each currency then has its own sum. */
   currency?: Read<Row, string>;
+  /** The unit of a number, which stands beside it. */
+  unit?: Read<Row, string>;
   /** The pattern of dates: "shortDateShortTime" adds the time. */
   format?: string;
   /** How far the text is moved in, in steps of 3 mm. */
@@ -100,11 +102,9 @@ export const hasFoot = (column: Column<unknown>) => !!(column.sum || column.runn
 export const sumTitleOf = ({ sumTitle, filtered }: Pick<Table, 'sumTitle' | 'filtered'>): Message =>
   sumTitle ?? (filtered ? 'Filtered-Sum' : 'Sum');
 
-/** The sums of the rows that have gone by. */
+/** The sums of the rows that have gone by, for each currency by itself. */
 export class Sums<Row> {
-  private sums: number[];
-  /** For each column the one currency of its amounts; null when they differ. */
-  private readonly currencies: (string | null | undefined)[] = [];
+  private readonly sums: Map<string, number>[];
   private last?: Row;
 
   constructor(
@@ -112,26 +112,40 @@ export class Sums<Row> {
     private readonly currency: string,
     private readonly filtered = false,
   ) {
-    this.sums = columns.map(() => 0);
+    this.sums = columns.map(() => new Map());
   }
 
   add(row: Row): void {
     this.last = row;
-    this.sums = this.columns.map((column, place) => {
-      if (!column.sum) return 0;
+    this.columns.forEach((column, place) => {
+      if (!column.sum) return;
       const currency = column.currency?.(row) || this.currency;
-      this.currencies[place] = [undefined, currency].includes(this.currencies[place]!) ? currency : null;
-      const sum = this.sums[place] + ((column.amount ?? column.number)?.(row) ?? 0);
-      if (Number.isInteger(sum)) return sum;
-      return column.amount ? round(sum, currencyPrecision(currency)) : exact(sum);
+      const sum = (this.sums[place].get(currency) ?? 0) + ((column.amount ?? column.number)?.(row) ?? 0);
+      const precise = Number.isInteger(sum)
+        ? sum
+        : column.amount
+          ? round(sum, currencyPrecision(currency))
+          : exact(sum);
+      this.sums[place].set(currency, precise);
     });
   }
 
-  /** Whether there is any sum: amounts of different currencies have none. */
+  /** Whether there is any sum that all rows share. */
   get any(): boolean {
     return this.columns.some(
-      (column, place) => (column.running && !this.filtered) || (column.sum && this.currencies[place] !== null),
+      (column, place) => (column.running && !this.filtered) || (column.sum && this.sums[place].size < 2),
     );
+  }
+
+  /** The currencies of which each has sums of its own, because a column holds several: the table's comes first. */
+  get currencies(): string[] {
+    const found = new Set(this.sums.flatMap((sums) => (sums.size > 1 ? [...sums.keys()] : [])));
+    return [...found].sort((a, b) => Number(b === this.currency) - Number(a === this.currency));
+  }
+
+  /** The sums of one of the `currencies`. */
+  valuesIn(currency: string): Value[] {
+    return this.sums.map((sums) => (sums.size > 1 ? { amount: sums.get(currency) ?? 0, currency } : null));
   }
 
   /** The sums as they stand now, or those of a row that holds them; nothing for a column without one. */
@@ -140,9 +154,9 @@ export class Sums<Row> {
     return this.columns.map((column, place) => {
       const row = column.running ? (total ?? last) : column.sum ? total : undefined;
       if (row !== undefined) return valueOf({ ...column, blankZero: false }, row, this.currency);
-      const currency = this.currencies[place];
-      if (!column.sum || currency === null) return null;
-      return column.amount ? { amount: this.sums[place], currency } : { number: this.sums[place] };
+      if (!column.sum || this.sums[place].size > 1) return null;
+      const [currency, sum] = [...this.sums[place]][0] ?? [undefined, 0];
+      return column.amount ? { amount: sum, currency } : { number: sum };
     });
   }
 }

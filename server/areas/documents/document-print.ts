@@ -8,7 +8,7 @@ import { defineExport, defineTable, listRows } from '../../print/define-table';
 import { facts } from '../../print/form-blocks';
 import { defineForm, type Form } from '../../print/forms';
 import { given } from '../../print/pieces';
-import { translatorOf } from '../../print/printing';
+import { foreignAmount, translatorOf } from '../../print/printing';
 import { type Columns, type Fact, type Table, table } from '../../print/table';
 import type { Row } from '../../records/fields';
 import { document, inYear, whole } from './document';
@@ -66,10 +66,6 @@ export function documentForm(
     sum: true,
     blankZero: true,
   });
-  const foreign = ({ currency, currencyAmount }: PrintedLine) =>
-    currency && currency !== t.currency
-      ? `${t.formatCurrency(currencyAmount, { currency })} ${currencyName(t, currency)}`
-      : '';
   const columns: Columns<PrintedLine> = {
     '#': {},
     'Account-And-Sub-Account': {
@@ -78,7 +74,7 @@ export function documentForm(
       indent: (line) => (line.type === TransactionType.Credit ? 2 : 0),
       width: 65,
     },
-    Description: { text: (line) => line.description, below: foreign, width: 62 },
+    Description: { text: (line) => line.description, below: (line) => foreignAmount(t, line), width: 62 },
     Debit: side('Debit', TransactionType.Debit),
     Credit: side('Credit', TransactionType.Credit),
   };

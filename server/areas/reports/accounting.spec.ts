@@ -205,7 +205,7 @@ it('keeps to the filters of the grid in the files of the ledger and the trial ba
   expect(text).toContain('Total of this filter | 100 | 0 | Printed');
   // The account's name is Persian: on an English page it keeps its direction, and the dates behind it keep theirs.
   expect(flatten(pages[0].marks)).toContainEqual(
-    expect.objectContaining({ text: `\u2067${name}\u2069, 1405-01-01 to 1405-12-29`, rtl: false }),
+    expect.objectContaining({ text: `\u2067${name}\u2069, \u20661405-01-01\u2069 to 1405-12-29`, rtl: false }),
   );
   const balances = { ...year, ...stages, viewType: 0, level: 13, expanded: [], ...gridOptions('account.name', name) };
   expect(await exported(owner, 'export/trialBalance', balances)).toHaveLength(3);

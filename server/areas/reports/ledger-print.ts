@@ -11,7 +11,7 @@ import { addDays } from '../../ledger/periods';
 import { trialBalance } from '../../ledger/reports';
 import { defineTable, gridRows } from '../../print/define-table';
 import { given } from '../../print/pieces';
-import { translatorOf } from '../../print/printing';
+import { foreignAmount, translatorOf } from '../../print/printing';
 import { type Column, type Columns, table } from '../../print/table';
 import { narrowedBy, scopeOf, transactionsOf } from './report';
 
@@ -80,7 +80,8 @@ defineTable(['print/ledger', 'export/ledger'], null, (context, body) => {
   const { start } = scopeOf(context, body);
   const found = transactionsOf(context, { ...body, start: context.year.startDate });
   const title = body.accountId ? account.get(context, body.accountId).name : '';
-  const lines = found.map(({ document, description, name, detail, quantity, type, amount }) => ({
+  const t = translatorOf(context);
+  const lines = found.map(({ document, description, name, detail, quantity, type, amount, ...foreign }) => ({
     name,
     detail,
     quantity,
@@ -88,11 +89,14 @@ defineTable(['print/ledger', 'export/ledger'], null, (context, body) => {
     number: document.number,
     description,
     // The lines of a group stand on the accounts below it, so each names its account.
-    below: given([name !== title && name, !body.detailId && detail]).join(': '),
+    below: given([
+      given([name !== title && name, !body.detailId && detail]).join(': '),
+      foreignAmount(t, foreign),
+    ]).join(' - '),
     debit: type === TransactionType.Debit ? amount : 0,
     credit: type === TransactionType.Credit ? amount : 0,
   }));
-  const beginning = body.suppressBeginningBalance ? '' : translatorOf(context).translate('Beginning-Balance');
+  const beginning = body.suppressBeginningBalance ? '' : t.translate('Beginning-Balance');
   return table({
     title: 'Ledger',
     about: [title, body.detailId ? found[0]?.detail : '', ...narrowedBy(context, body)],

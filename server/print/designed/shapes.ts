@@ -104,7 +104,8 @@ function textMarks(print: Printing, shape: Lettering, value: Value, inner: Area)
   const width = Math.max(pixel, inner.width - sides);
   const room = inner.height - (rotation ? sides : 0);
   const figure = isFigure(value);
-  const linesIn = (size: number) => print.wrap(shown, font, size, figure || rotation ? Infinity : width);
+  const inPersian = shape.textRTL || persianLetter.test(shown);
+  const linesIn = (size: number) => print.wrap(shown, font, size, figure || rotation ? Infinity : width, inPersian);
   const [sine, cosine] = [Math.sin, Math.cos].map((of) => Math.abs(of((rotation * Math.PI) / 180)));
   const fits = (size: number) => {
     const lines = linesIn(size);

@@ -2,7 +2,7 @@ import { TransactionType } from '../../../../common/enums';
 import { type Account, readChart } from '../../../kinds/account';
 import { seenProjectIds } from '../../../kinds/project';
 import { ledgerLines, type ReportScope, stagesOf } from '../../../ledger/reports';
-import { type PrintScope, translatorOf } from '../../../print/printing';
+import { foreignAmount, type PrintScope, translatorOf } from '../../../print/printing';
 import type { ReadScope } from '../../../records/fields';
 import type { YearInfo } from '../../../store/book';
 import { type LedgerRow, ledgerRows } from '../ledger-print';
@@ -64,6 +64,7 @@ export function printedLedger(
   currency: string,
   options: unknown,
 ): LedgerRow[] {
+  const t = translatorOf(reader);
   const rows = lines
     .filter((line) => !currency || line.currency === currency)
     .map(({ document, description, type, amount, currencyAmount, ...more }) => {
@@ -75,10 +76,11 @@ export function printedLedger(
         date,
         number: number || undefined,
         description: description || document.description,
+        below: currency ? '' : foreignAmount(t, { ...more, currencyAmount }),
         debit,
         credit,
       };
     });
-  const beginning = translatorOf(reader).translate('Beginning-Balance');
+  const beginning = t.translate('Beginning-Balance');
   return ledgerRows(rows, start, currency || reader.business.currency, beginning, options);
 }

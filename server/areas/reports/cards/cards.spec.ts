@@ -367,10 +367,9 @@ describe('prints', () => {
     expect(rows.at(-1)?.slice(place, place + 2) ?? []).toEqual(sums.slice(1));
   });
 
-  it('have no row of sums for amounts of several currencies', async () => {
+  it('have a row of sums for each of several currencies', async () => {
     const { text } = await printed(server.owner, 'print/receiveList', {});
-    expect(text).toContain('7.00 USD');
-    expect(text).not.toContain('Sum');
+    expect(text).toContain('Sum (rials) | 2,000 | Sum (US dollars) | 7.00 USD | Printed');
   });
 
   it("exports the drafts of a contact's card, which are not printed", async () => {

@@ -84,7 +84,7 @@ export class ContactCardTables {
           indent: ({ item }) => (item ? 1 : 0),
         },
         Reference: { code: ofLine(({ invoice }) => invoice?.reference) },
-        Quantity: { number: ({ item }) => item?.quantity, below: ({ item }) => item?.unit },
+        Quantity: { number: ({ item }) => item?.quantity, unit: ({ item }) => item?.unit },
         'Unit-Price': { amount: ({ item }) => item?.unitPrice, currency },
         Debit: { amount: (row) => row.debit, currency },
         Credit: { amount: (row) => row.credit, currency },

@@ -165,7 +165,7 @@ function tableOf(context: YearContext, list: List, body: Asked & { tableSetting?
     ? {
         Category: { text: ({ product }) => product.category?.path },
         Product: { text: ({ product }) => product.name },
-        Quantity: { number: ({ lineQuantity }) => lineQuantity, below: ({ unit }) => unit },
+        Quantity: { number: ({ lineQuantity }) => lineQuantity, unit: ({ unit }) => unit },
         'Unit-Price': amount('unitPrice', false),
         Discount: amount('discount'),
         Tax: amount('tax'),

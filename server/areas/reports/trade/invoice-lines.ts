@@ -117,7 +117,7 @@ for (const name of ['sales', 'purchase'] as const) {
         Contact: { text: (row) => row.contactName },
         Code: { code: (row) => row.product?.code },
         Product: { text: (row) => row.product?.name },
-        Quantity: { number: (row) => row.netQuantity, below: (row) => row.unit },
+        Quantity: { number: (row) => row.netQuantity, unit: (row) => row.unit },
         Unit: { text: (row) => row.unit },
         'Unit-Price': { amount: (row) => row.unitPrice },
         Discount: { amount: (row) => row.netDiscount, sum: true },
