@@ -1,6 +1,8 @@
+import { execFile } from 'node:child_process';
 import { mkdirSync, mkdtempSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
+import { promisify } from 'node:util';
 import { afterAll, beforeAll, expect, it } from 'vitest';
 import { readSettings } from './settings';
 import { testServer, type TestServer } from './testing';
@@ -51,6 +53,28 @@ it('shows the demo account and the outbox only to whoever sits at this machine',
   const proxied = await testServer({ clientFolder: server.services.settings.clientFolder, behindProxy });
   expect(await shown(proxied)).toEqual([false, false]);
   await proxied.close();
+});
+
+it('hands the messages of a server for others to who can read its data folder, and says so on its page', async () => {
+  const { app, services, close } = await testServer({
+    clientFolder: server.services.settings.clientFolder,
+    host: '0.0.0.0',
+  });
+  expect((await app.inject('/')).body).toContain('"messagesStay":true');
+  expect(await app.inject('/api/outbox')).toMatchObject({
+    statusCode: 404,
+    body: expect.stringContaining('npm run outbox'),
+  });
+
+  services.outbox.send({
+    kind: 'email',
+    to: 'sara@example.com',
+    text: 'Code: 123456\u001b[2J\n2026-01-01 · a forged head',
+  });
+  const env = { ...process.env, LEDGORA_DATA: services.settings.dataFolder };
+  const { stdout } = await promisify(execFile)('npm', ['run', 'outbox'], { env, shell: true });
+  expect(stdout).toMatch(/· sara@example.com · \n {2}Code: 123456\[2J\n {2}2026/);
+  await close();
 });
 
 it.each([false, true])(

@@ -56,7 +56,8 @@ export async function buildApp(
   });
   await app.register(callsOnTheWire(services, readers), { prefix: '/api' });
   if (existsSync(settings.clientFolder)) {
-    const forAll = { rateService: '/api/rates/', ...environment, api: '/api/' };
+    const messagesStay = !isLocal(settings);
+    const forAll = { rateService: '/api/rates/', messagesStay, ...environment, api: '/api/' };
     // Only whoever sits at this machine is told of the demo account: strangers would share it.
     const forHere = isLocal(settings) && !forAll.demoAccount && { demoAccount: await demoAccount(services) };
     await serveClient(app, settings, forAll, { ...forAll, ...forHere });

@@ -81,6 +81,10 @@ export const start = {
   'Login-Register-Now': ['حساب ندارید؟ ثبت‌نام کنید', 'No account yet? Sign up'],
   'Login-Title': ['ورود به حساب کاربری', 'Sign in to your account'],
   'Maximum-Select': ['حداکثر {0} مورد را می‌توان انتخاب کرد.', 'You can select at most {0} records.'],
+  'Messages-Stay': [
+    'ایمیل‌ها و پیامک‌های این سرور به بیرون نمی‌روند. از مدیر سرور بپرسید؛ او آن‌ها را با «npm run outbox» می‌خواند.',
+    'Emails and text messages never leave this server. Ask whoever runs it, who reads them with “npm run outbox”.',
+  ],
   Minutes: ['دقیقه', '{0|minute|minutes}'],
   Mobile: ['موبایل', 'Mobile'],
   'Must-Agree-Terms': ['برای ثبت‌نام باید شرایط استفاده را بپذیرید.', 'Accept the terms of use to sign up.'],

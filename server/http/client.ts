@@ -12,6 +12,7 @@ export interface Environment {
   publicUrl?: string;
   films?: Record<string, string>;
   rateService?: string;
+  messagesStay?: boolean;
   demoAccount?: { username: string; password: string };
 }
 

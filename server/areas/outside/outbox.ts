@@ -5,13 +5,17 @@ import { isHere } from '../../http/own-address';
 import { notFound } from '../../http/refusal';
 import { translators } from '../../texts';
 
-/** What would have left the house, the latest first. Every account's codes can be read here. */
+/**
+ * What would have left the house, the latest first. Every account's codes can be read here, so a server that others reach
+ * shows them only to who can read its data folder: by `server/outbox.ts`.
+ */
 openRead('outbox', null, (context) => {
-  if (!isHere(context.settings, context.request)) throw notFound('Page-Not-Found');
+  const translator = translators[context.language];
+  if (!isHere(context.settings, context.request)) throw notFound(translator.translate('Messages-Stay'));
   const messages = context.outbox.latest(100);
   return pageAnswer(
     context.language,
-    translators[context.language].translate('Outbox'),
+    translator.translate('Outbox'),
     html`${messages.map(
       ({ to, subject, text, sentAt }) =>
         html`<article>

@@ -8,6 +8,7 @@ import {
   Output,
   ViewChild,
 } from '@angular/core';
+import { MessagesStayComponent } from '@app/signin/messages-stay.component';
 import { TranslatePipe } from '@core/localization/pipes';
 import { ButtonComponent } from '@kit/buttons/button.component';
 import { TextBoxComponent } from '@kit/editors/text-box.component';
@@ -19,10 +20,17 @@ const codeLength = 6;
 /** Asks for a code that was sent, as long as it works. */
 @Component({
   selector: 'app-code-step',
-  imports: [ButtonComponent, CountdownTimerComponent, TextBoxComponent, TranslatePipe, ValidationGroupDirective],
+  imports: [
+    ButtonComponent,
+    CountdownTimerComponent,
+    MessagesStayComponent,
+    TextBoxComponent,
+    TranslatePipe,
+    ValidationGroupDirective,
+  ],
   template: `
     <form lgValidationGroup (submit)="verify.emit(code)">
-      <p>{{ text | translate }}</p>
+      <p>{{ text | translate }} <app-messages-stay /></p>
       <div class="code">
         <lg-text-box
           title="Code"

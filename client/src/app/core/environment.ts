@@ -42,6 +42,8 @@ export class Environment {
   googleClientId = '';
   /** The account that stands in the login page's boxes. Only a server for this computer alone gives it. */
   demoAccount: { username: string; password: string } | null = null;
+  /** Whether mails and messages stay on the server, whose keeper hands on what they say. */
+  messagesStay = false;
   /** Whether this is the demo build, which hides registering and some links. */
   demo = false;
   /** Whether the client serves the Iranian market, with sales agents and the tax office. */

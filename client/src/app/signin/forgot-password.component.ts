@@ -12,6 +12,7 @@ import { CaptchaComponent } from './captcha.component';
 import { leavesApp } from './leaves-app';
 import { LiveTranslatePipe } from './live-translate.pipe';
 import { LogoComponent } from './logo.component';
+import { MessagesStayComponent } from './messages-stay.component';
 import { allValid, StartFieldComponent } from './start-field.component';
 
 /**
@@ -26,6 +27,7 @@ import { allValid, StartFieldComponent } from './start-field.component';
     CountdownTimerComponent,
     LiveTranslatePipe,
     LogoComponent,
+    MessagesStayComponent,
     RouterLink,
     StartFieldComponent,
   ],
@@ -57,7 +59,7 @@ import { allValid, StartFieldComponent } from './start-field.component';
         @case (2) {
           <form class="start-form" novalidate (submit)="resetPassword()">
             <h1>{{ 'Forgot-Password-Title' | translate }}</h1>
-            <p>{{ 'Forgot-Password-Code-Sent' | translate: emailOrPhone }}</p>
+            <p>{{ 'Forgot-Password-Code-Sent' | translate: emailOrPhone }} <app-messages-stay /></p>
             <div class="start-code">
               <app-start-field
                 title="Code"

@@ -26,6 +26,7 @@ import { GoogleTagManagerService } from './google-tag-manager.service';
 import { leavesApp } from './leaves-app';
 import { LiveTranslatePipe } from './live-translate.pipe';
 import { LogoComponent } from './logo.component';
+import { MessagesStayComponent } from './messages-stay.component';
 import { allValid, StartFieldComponent } from './start-field.component';
 import { whenUsedUp } from './used-up';
 
@@ -40,6 +41,7 @@ const otpLength = 5;
     GoogleButtonComponent,
     LiveTranslatePipe,
     LogoComponent,
+    MessagesStayComponent,
     StartFieldComponent,
   ],
   template: `
@@ -79,7 +81,7 @@ const otpLength = 5;
       } @else {
         <form class="start-form" novalidate (submit)="validateOtp()">
           <h1>{{ 'OTP' | translate }}</h1>
-          <p>{{ 'Enter-Verification-Code' | translate }}</p>
+          <p>{{ 'Enter-Verification-Code' | translate }} <app-messages-stay /></p>
           <div class="start-code">
             <app-start-field
               title="OTP"
