@@ -23,7 +23,8 @@ const app = await start().catch((error) => {
 
 async function start(): Promise<FastifyInstance> {
   const isNew = !existsSync(join(dataFolder, 'accounts.db'));
-  // Nobody else on the machine reads the books.
+  // Nobody else on the machine reads the books, also where the folder itself is open to all.
+  process.umask(0o077);
   mkdirSync(dataFolder, { recursive: true, mode: 0o700 });
   // The system gives the lock back whichever way this process ends.
   folderLock = new Database(join(dataFolder, 'in-use.db'));
@@ -32,7 +33,7 @@ async function start(): Promise<FastifyInstance> {
   const address = (await app.listen({ host, port })).replace(/127\.0\.0\.1|\[::\]/, addressForOthers);
   console.log(`Ledgora is ready: ${address}`);
   console.log(`Its data lies in ${dataFolder}${isNew ? ', which was made anew' : ''}.`);
-  if (isLocal(settings)) console.log(`Its mails and messages stay here: ${address}/api/outbox`);
+  console.log(`Its mails and messages stay here: ${isLocal(settings) ? `${address}/api/outbox` : 'npm run outbox'}`);
   return app;
 }
 

@@ -27,8 +27,8 @@ export function readSettings(env: NodeJS.ProcessEnv): Settings {
   return {
     host: env['LEDGORA_HOST'] || '127.0.0.1',
     port: Number(env['LEDGORA_PORT'] || 4200),
-    dataFolder: resolve(env['LEDGORA_DATA'] ?? 'data'),
-    clientFolder: resolve(env['LEDGORA_CLIENT'] ?? 'dist/client'),
+    dataFolder: resolve(env['LEDGORA_DATA'] || 'data'),
+    clientFolder: resolve(env['LEDGORA_CLIENT'] || 'dist/client'),
     clientOrigins: (env['LEDGORA_CLIENT_ORIGINS'] ?? '')
       .split(',')
       .map((origin) => origin.trim().replace(/\/$/, ''))

@@ -15,6 +15,7 @@ import { BackupType } from '../common/enums';
 import { closeServices, openServices } from './services';
 import { startFault } from './start-fault';
 import { accountsBackups, backUpAccounts } from './store/accounts-backup';
+import { Database } from './store/database';
 import { type TestServer, testServer } from './testing';
 
 let server: TestServer;
@@ -65,6 +66,15 @@ it('keeps a copy of the accounts for each of seven days, and names it when they 
   const alone = join(dataFolder, 'alone');
   mkdirSync(join(alone, 'backups', server.owner.business), { recursive: true });
   expect(faultAtStart(alone)).toContain('there is no backup of them');
+});
+
+it('does not take the damaged file that only marks the folder as in use for the accounts', () => {
+  const { settings } = server.services;
+  const file = join(settings.dataFolder, 'in-use.db');
+  writeFileSync(file, 'no database '.repeat(1000));
+  const open = vi.fn(() => new Database(file));
+  expect(open).toThrow();
+  expect(startFault(open.mock.results[0].value, settings)).toContain(`${file} is damaged. There is nothing in it`);
 });
 
 it('refuses data of a newer version, and backs up a business of an older one before it changes the file', () => {

@@ -5,13 +5,17 @@ import { fileFault, NewerForm } from './store/database';
 
 /** What keeps the server from starting, for whoever sits at the terminal; null for a fault of the program itself. */
 export function startFault(error: unknown, { host, port, dataFolder }: Settings): string | null {
-  const { code, syscall, path } = error as NodeJS.ErrnoException;
+  const { code, message, syscall, path } = error as NodeJS.ErrnoException;
   const fault = fileFault(error);
-  if (error instanceof SyntaxError) {
-    return `The page's settings can't be read, in ${join(dataFolder, 'settings.json')} or in its index.html: ${error.message}`;
+  if (error instanceof SyntaxError || code === 'EISDIR') {
+    return `The page's settings can't be read, in ${join(dataFolder, 'settings.json')} or in its index.html: ${message}`;
   }
   if (error instanceof NewerForm) return `The data in ${dataFolder} was last used by a newer version of Ledgora.`;
   if (fault === 'full') return `The disk is full. Ledgora keeps its data in ${dataFolder}.`;
+  const lock = join(dataFolder, 'in-use.db');
+  if (fault === 'damaged' && message.startsWith(lock)) {
+    return `${lock} is damaged. There is nothing in it: delete it, and start again.`;
+  }
   if (fault === 'damaged') return damagedAccounts(dataFolder);
   if (fault === 'locked') return `Ledgora already runs with the data in ${dataFolder}. End it first.`;
   if (fault === 'closed' && syscall !== 'listen') {

@@ -38,6 +38,7 @@ export class RestoreBackupComponent {
     { type: BackupType.BeforeRestore, title: 'Backups-Before-Restore' },
   ];
   protected backupList: BusinessBackup[] | null = null;
+  protected openTab = 0;
   protected selectedBackupHistory: BusinessBackup | null = null;
   protected restoreStep: 1 | 2 = 1;
   protected loading = false;
@@ -47,7 +48,13 @@ export class RestoreBackupComponent {
   private readonly business = inject(SessionService).getCurrentBusinessUser().value!.business;
 
   constructor() {
-    this.businessService.getBackupList(this.business).subscribe((backups) => (this.backupList = backups));
+    this.businessService.getBackupList(this.business).subscribe((backups) => {
+      this.backupList = backups;
+      this.openTab = Math.max(
+        0,
+        this.tabs.findIndex(({ type }) => this.backupsOf(type).length > 0),
+      );
+    });
   }
 
   protected backupsOf(type: number): BusinessBackup[] {
