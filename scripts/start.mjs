@@ -1,5 +1,5 @@
 // npm start: installs what is missing, builds what has changed and starts the local server.
-import { existsSync, readFileSync, writeFileSync } from 'node:fs';
+import { chmodSync, existsSync, readFileSync, writeFileSync } from 'node:fs';
 import { connect } from 'node:net';
 import { join } from 'node:path';
 import { build, install, isClientBuilt, root } from './steps.mjs';
@@ -43,6 +43,8 @@ try {
 }
 try {
   writeFileSync(addressFile, [...new Set([...addresses, address])].join(' '));
+  // The server's files are for its own user, but others may start the program too.
+  chmodSync(addressFile, 0o644);
 } catch {
   // Who may not write here builds nothing either, so the program runs without it.
 }

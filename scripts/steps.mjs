@@ -46,8 +46,8 @@ function runOrExit(command, args, message) {
 
 export function install() {
   const [major, minor] = process.versions.node.split('.').map(Number);
-  if (major < 20 || (major === 20 && minor < 19)) {
-    console.error(`Ledgora needs Node.js 20.19 or newer; this is ${process.versions.node}.`);
+  if (major < 20 || (major === 20 && minor < 19) || (major === 22 && minor < 12)) {
+    console.error(`Ledgora needs Node.js 20.19, 22.12 or newer; this is ${process.versions.node}.`);
     process.exit(1);
   }
   const [packages, before] = ['node_modules', '.cache/packages'].map((name) => join(root, name));
