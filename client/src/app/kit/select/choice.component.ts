@@ -99,7 +99,7 @@ export class ChosenDirective implements OnChanges {
       [typeahead]="typed"
       [markFirst]="firstIsMeant"
       [openOnEnter]="false"
-      [loading]="searching"
+      [loading]="searching || choices.awaited"
       [placeholder]="editor.placeholder | translate"
       [notFoundText]="editor.emptyText | translate"
       [labelForId]="editor.id"
@@ -192,8 +192,8 @@ export class ChoiceComponent<T> implements OnChanges, OnDestroy {
     if (!changes['choices']) return;
     this.rows = this.choices.rows;
     this.soughtText = null;
-    // Somebody has begun to type before the rows came, or before they came anew.
-    if (this.text) queueMicrotask(() => this.find());
+    // Somebody has begun to type, or opened the list, before the rows came, or before they came anew.
+    if (this.text || this.select?.isOpen()) queueMicrotask(() => this.find());
   }
 
   ngOnDestroy() {

@@ -54,7 +54,7 @@ const contacts: Contact[] = [
   `,
 })
 class HostComponent {
-  items: Contact[] | DataSource<Contact> = contacts;
+  items: Contact[] | DataSource<Contact> | null = contacts;
   field: string | null = null;
   isMeant = (_: Contact, _text: string) => true;
   one: any = null;
@@ -249,6 +249,16 @@ it('seeks a typed text again in rows that have come anew', async () => {
   press('Contact', 'Enter');
   await settle();
   expect(fixture.componentInstance.one).toBe(contacts[2]);
+});
+
+it('waits for the rows in a list that was opened before they came', async () => {
+  await show({ items: null });
+  press('Contact', 'ArrowDown');
+  await settle();
+  expect(document.querySelector('.ng-option')!.textContent).toBe('Loading');
+  fixture.componentInstance.items = dataSource({ store: customStore<Contact>({ load: async () => contacts }) });
+  await settle();
+  expect(options()).toEqual(['علی رضایی', 'رضا علوی ۱۲', 'مریم']);
 });
 
 it('leads with arrow keys through the rows that are still to come', async () => {

@@ -155,7 +155,10 @@ export abstract class EntitySelect<T extends object> extends RecordSelect<T> imp
   private load(): void {
     const { key } = this;
     this.loading?.unsubscribe();
-    if (key === null) return;
+    if (key === null) {
+      this.dataSource = SelectDataSourceBuilder.createArrayDataSource<T>([]);
+      return;
+    }
     this.loading = this.builder
       .createCacheDataSource<T>({ cacheKey: key, ...this.sourceOptions() })
       .pipe(takeUntilDestroyed(this.destroyed))
