@@ -31,13 +31,15 @@ export const factsOf = (receipt: WarehouseReceipt, row: Row): LineFact[] => [
 export function lineColumns(receipt: WarehouseReceipt, allowEditing: boolean): EditableColumn<Row>[] {
   const transfer = isTransfer(receipt);
   const chosen = allowEditing && transfer;
+  // The stock is told as it would be without the receipt: of goods that came in long ago nobody wants to know that.
+  const hasCome = receipt.isReceiving && !!receipt.id;
   return [
     productColumn(chosen ? { allowEditing } : { cellTemplate: 'cellTemplate1' }) as EditableColumn<Row>,
     { dataField: 'productCode', caption: 'Product-Code', width: 120 },
     { dataField: 'unit', caption: 'Unit', width: 100, allowEditing },
     quantityColumn('quantity', 'Quantity', { allowEditing, cellTemplate: 'cellTemplate2' }),
     ...(receipt.isReceiving || transfer ? [] : [quantityColumn('required', 'Required')]),
-    ...(transfer ? [] : [quantityColumn('available', 'Available')]),
+    ...(transfer || hasCome ? [] : [quantityColumn('available', 'Available')]),
     { dataField: 'reference', caption: 'Reference', width: 100, allowEditing },
     { dataField: 'notes', caption: 'Note', width: 200, allowEditing },
   ];
