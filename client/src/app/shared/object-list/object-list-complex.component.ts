@@ -236,10 +236,10 @@ export class ObjectListComplexComponent<T extends { id?: unknown } = any> implem
     return this.config.showAdd !== false && this.may(this.config.addPermission);
   }
 
-  /** Whether an empty list is one that has no records yet, and not only a part of the records that another tab shows. */
+  /** Whether an empty list is one that has no records yet, and not only a part of those on the tab with all of them. */
   protected get mayBegin(): boolean {
-    const { tab, tabs = [] } = this.config;
-    return this.mayAdd && (!tab?.filter || tabs.every(({ filter }) => filter));
+    const withAll = this.config.tabs?.find(({ filter }) => !filter);
+    return this.mayAdd && (!withAll || this.config.tab === withAll);
   }
 
   protected get mayEdit(): boolean {
