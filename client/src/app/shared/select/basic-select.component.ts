@@ -64,7 +64,7 @@ export interface FragmentController<T> {
   template: `
     @if (mobile) {
       <lg-drop-down-box
-        placeholder="Select"
+        [placeholder]="readOnly ? '' : 'Select'"
         [label]="label"
         [title]="objectTitle"
         [required]="required"
@@ -104,7 +104,7 @@ export interface FragmentController<T> {
     } @else {
       <lg-select-box
         searchEnabled
-        placeholder="Select"
+        [placeholder]="readOnly ? '' : 'Select'"
         [label]="label"
         [title]="objectTitle"
         [required]="required"
