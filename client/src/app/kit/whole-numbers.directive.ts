@@ -16,19 +16,44 @@ export function apartFromNumbers(text: string): string[] {
   return text.split(isPersian ? inPersian : inOthers);
 }
 
+/** The number of letters up to which words of the other direction are a model or a unit, which nobody reads in part. */
+const mostOfModel = 24;
+
+/** Splits a text at longer words of the other direction, such as a company's name: each part ends in "…" at its own end. */
+export function runsOf(text: string): string[] {
+  const runs = [''];
+  apartFromNumbers(text).forEach((part, place) => {
+    if (place % 2 && part.length > mostOfModel && /\s/.test(part)) runs.push(part, '');
+    else runs.push(runs.pop()! + part);
+  });
+  return runs.filter((run) => run);
+}
+
+function draw(text: string): (string | Element)[] {
+  const runs = runsOf(text);
+  if (runs.length < 2)
+    return apartFromNumbers(text).map((part, place) => (place % 2 ? span('lg-whole', [part]) : part));
+  const line = span(
+    'lg-runs',
+    runs.map((run) => span('', draw(run))),
+  );
+  line.dir = 'auto';
+  return [line];
+}
+
+function span(className: string, content: (string | Element)[]): HTMLElement {
+  const element = document.createElement('span');
+  element.className = className;
+  element.append(...content);
+  return element;
+}
+
 /** Shows a text that may end in "…", but never within a number: a part of it would read as another one. */
 @Directive({ selector: '[lgWholeNumbers]' })
 export class WholeNumbersDirective {
   private readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
 
   @Input({ required: true }) set lgWholeNumbers(text: string) {
-    const parts = apartFromNumbers(text).map((part, place) => {
-      if (place % 2 === 0) return part;
-      const whole = document.createElement('span');
-      whole.className = 'lg-whole';
-      whole.textContent = part;
-      return whole;
-    });
-    this.element.replaceChildren(...parts);
+    this.element.replaceChildren(...draw(text));
   }
 }

@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import { apartFromNumbers } from './whole-numbers.directive';
+import { apartFromNumbers, runsOf } from './whole-numbers.directive';
 
 it.each([
   ['فرز آهنگری ۲۳۰ میلی‌متر', ['فرز آهنگری ', '۲۳۰', ' میلی‌متر']],
@@ -10,4 +10,16 @@ it.each([
   ['متر نواری', ['متر نواری']],
 ])('keeps the numbers of "%s" apart from what may be cut', (text, parts) => {
   expect(apartFromNumbers(text)).toEqual(parts);
+});
+
+it.each([
+  ['فاکتور فروش ۴ - Heavy Machinery Company of the East', ['فاکتور فروش ۴ - ', 'Heavy Machinery Company of the East']],
+  [
+    'Sales invoice 4 - شرکت مهندسی ماشین‌آلات سنگین شرق (paid)',
+    ['Sales invoice 4 - ', 'شرکت مهندسی ماشین‌آلات سنگین شرق', ' (paid)'],
+  ],
+  ['دریل Bosch GSB 13 RE چکشی', ['دریل Bosch GSB 13 RE چکشی']],
+  ['واریز به IR062960000000100324200001', ['واریز به IR062960000000100324200001']],
+])('lets the long words of "%s" end each in their own direction', (text, runs) => {
+  expect(runsOf(text)).toEqual(runs);
 });

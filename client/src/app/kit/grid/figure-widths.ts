@@ -125,7 +125,7 @@ function neededWidths(table: HTMLTableElement, columns: GridColumn[], grown: str
 
 /** The columns in which a text ends in "…". */
 function cutColumns(table: HTMLTableElement, columns: GridColumn[]): GridColumn[] {
-  const texts = [...table.querySelectorAll('.lg-cut')];
+  const texts = [...table.querySelectorAll('.lg-cut, .lg-runs > *')];
   const cut = texts.filter(({ clientWidth, scrollWidth }) => clientWidth && scrollWidth > clientWidth);
   const places = new Set(cut.map((text) => text.closest<HTMLTableCellElement>('td, th')?.cellIndex));
   return columns.filter((_, place) => places.has(place));
@@ -153,8 +153,7 @@ function contentWidths(
         20,
       );
       if (foot?.firstElementChild) cells.push(foot);
-      // The caption over a row of check marks may end in "…", like a text.
-      if (column.type !== 'boolean') cells.push(heads.cells[place]);
+      cells.push(heads.cells[place]);
       const widths = cells.filter(({ offsetWidth }) => offsetWidth).map((cell) => inkOf(cell) + frameOf(cell));
       const most = cut.includes(column) ? Infinity : heads.cells[place].offsetWidth;
       return [[column.id, Math.min(most, Math.ceil(Math.max(least(column), ...widths)))]];

@@ -60,7 +60,7 @@ import type { Branch } from './grid-tree';
                   [svgIcon]="branch.expanded ? 'chevrondown' : 'chevronright'"
                 />
               }
-              <div class="lg-cut words">
+              <div class="lg-cut">
                 @if (column.template) {
                   <ng-container [ngTemplateOutlet]="column.template" [ngTemplateOutletContext]="content(column)" />
                 } @else {

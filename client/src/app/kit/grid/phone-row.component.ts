@@ -40,7 +40,7 @@ const noteCount = 3;
                   [svgIcon]="branch.expanded ? 'chevrondown' : 'chevronright'"
                 />
               }
-              <div class="lg-cut" [class.words]="!places.title[0]?.template">
+              <div class="lg-cut">
                 <ng-container *ngTemplateOutlet="cells; context: { $implicit: places.title }" />
               </div>
             </div>
@@ -52,7 +52,7 @@ const noteCount = 3;
             <div class="line">
               <div class="notes">
                 @for (column of sorted.notes; track column.id) {
-                  <span class="lg-cut" [class.whole]="isNumber(column)" [class.words]="!column.holdsFigures">
+                  <span class="lg-cut" [class.whole]="isNumber(column)">
                     <ng-container *ngTemplateOutlet="cells; context: { $implicit: [column] }" />
                   </span>
                 }

@@ -43,7 +43,8 @@ export class Tooltips {
   }
 
   private show(target: HTMLElement) {
-    const cut = target.scrollWidth > target.clientWidth ? target.innerText : '';
+    const boxes = [target, ...target.querySelectorAll('.lg-runs > *')];
+    const cut = boxes.some(({ scrollWidth, clientWidth }) => scrollWidth > clientWidth) ? target.innerText : '';
     const text = target.dataset['tooltip'] || cut;
     if (!text || !target.isConnected) return;
     this.box.textContent = text;

@@ -43,6 +43,7 @@ import { WholeNumbersDirective } from '@kit/whole-numbers.directive';
       font-weight: 500;
     }
     .facts {
+      unicode-bidi: normal; // each fact has its own direction, their row that of the page
       color: var(--lg-ink-2);
       font-size: var(--lg-small);
     }
