@@ -238,12 +238,14 @@ export class ChoiceComponent<T> implements OnChanges, OnDestroy {
     this.zone.runOutsideAngular(() => {
       document.addEventListener('scroll', this.placeList, true);
       document.addEventListener('pointerdown', this.takeMeant, true);
+      for (const type of presses) window.addEventListener(type, this.pressSave, true);
     });
   }
 
   protected onClose() {
     document.removeEventListener('scroll', this.placeList, true);
     document.removeEventListener('pointerdown', this.takeMeant, true);
+    for (const type of presses) window.removeEventListener(type, this.pressSave, true);
     this.found.next(false);
     if (this.entered && !this.multiple) tellEntered(this.host);
     this.entered = false;
@@ -281,6 +283,25 @@ export class ChoiceComponent<T> implements OnChanges, OnDestroy {
     const [first] = this.select.itemsList.filteredItems;
     if (first) this.zone.run(() => this.select.select(first));
   };
+
+  /**
+   * Lets a click on a command that saves do what its key does here: it waits for the rows and takes the one that is meant,
+   * and a text that has found none holds it back. The focus stays, for the text would go with it.
+   */
+  private readonly pressSave = (event: Event): void => {
+    if (!this.text || !(event.target as Element).closest(saveButtons)) return;
+    stop(event);
+    if (event.type !== 'click') return;
+    this.markMeant(); // The mouse may have marked another on its way.
+    const key = new KeyboardEvent('keydown', { key: 'F8', bubbles: true, cancelable: true });
+    this.host.querySelector('input')!.dispatchEvent(key);
+  };
+
+  private markMeant() {
+    const { itemsList } = this.select;
+    if (this.firstIsMeant) itemsList.markItem(itemsList.filteredItems[0]);
+    else if (this.text) itemsList.unmarkItem();
+  }
 
   private awaitRows(event: KeyboardEvent): void {
     // A list may never come.
@@ -370,9 +391,7 @@ export class ChoiceComponent<T> implements OnChanges, OnDestroy {
     const [nearest] = choices.rows;
     this.firstIsMeant = came && !!text && nearest !== undefined && this.editor.isMeant(nearest, text);
     this.show();
-    const { itemsList } = this.select;
-    if (this.firstIsMeant) itemsList.markItem(itemsList.filteredItems[0]);
-    else if (text) itemsList.unmarkItem();
+    this.markMeant();
     this.select.detectChanges();
     if (!choices.awaited) this.found.next(came);
   }
@@ -428,6 +447,11 @@ export class ChoiceComponent<T> implements OnChanges, OnDestroy {
     list.style.setProperty('--lg-list-width', `${width}px`);
   };
 }
+
+/** The buttons whose key is F8: those that name it, and a window's own. */
+const saveButtons = '[aria-keyshortcuts=F8], [role=dialog] [type=submit]';
+/** The events of a click, up to the one that presses a button. */
+const presses = ['pointerdown', 'mousedown', 'click'] as const;
 
 function stop(event: Event): void {
   event.preventDefault();

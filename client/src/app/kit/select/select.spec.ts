@@ -196,17 +196,29 @@ it('takes the row that is meant now when the keys come in one go', async () => {
   expect(fixture.componentInstance.one).toBe(contacts[2]);
 });
 
-it('gives the page what is typed ahead of a command, which waits when nothing was found', async () => {
+/** Clicks a button whose key is F8. */
+const clickSave = () => {
+  const button = document.createElement('button');
+  button.setAttribute('aria-keyshortcuts', 'F8');
+  fixture.nativeElement.append(button);
+  for (const type of ['pointerdown', 'mousedown', 'click'])
+    button.dispatchEvent(new MouseEvent(type, { bubbles: true }));
+};
+
+it.each([
+  ['by its key', () => press('Contact', 'F8')],
+  ['by a click', clickSave],
+])('gives the page what is typed ahead of a save %s, which waits when nothing was found', async (_, save) => {
   await show({ one: contacts[0] });
   const heard = vi.fn();
-  fixture.nativeElement.addEventListener('keydown', heard);
+  for (const type of ['keydown', 'click']) fixture.nativeElement.addEventListener(type, heard);
   type('Contact', 'کسی');
   await settle();
-  press('Contact', 'F8');
+  save();
   expect([heard.mock.calls.length, fixture.componentInstance.one]).toEqual([0, contacts[0]]);
   type('Contact', 'مریم');
   await settle();
-  press('Contact', 'F8');
+  save();
   expect([heard.mock.calls.length, fixture.componentInstance.one]).toEqual([1, contacts[2]]);
 });
 
