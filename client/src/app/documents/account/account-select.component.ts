@@ -157,9 +157,9 @@ export class AccountSelectComponent implements OnChanges, OnInit {
     return this.gridCellInfo ? this.gridCellInfo.value : this.value;
   }
 
-  /** The node that is marked in the tree: the first that the typed text finds, or else the chosen one. */
+  /** The node that is marked in the tree: the nearest to the typed text, or else the chosen one. */
   protected get markedNode(): AccountNode | null {
-    return (!this.mobile && this.found) || (this.nodes.find(({ id }) => id === this.chosen?.id) ?? null);
+    return (!this.mobile && this.nearest) || (this.nodes.find(({ id }) => id === this.chosen?.id) ?? null);
   }
 
   protected take(account: Account | null): void {
@@ -182,7 +182,11 @@ export class AccountSelectComponent implements OnChanges, OnInit {
   }
 
   protected focusOut({ relatedTarget }: FocusEvent): void {
-    if (!this.isInList(relatedTarget) && !this.host.contains(relatedTarget as Node)) this.settle();
+    if (this.isInList(relatedTarget) || this.host.contains(relatedTarget as Node)) return;
+    // Who types a name and presses elsewhere means it as much as with Tab.
+    const { found } = this;
+    if (found) this.box.pick(found.account);
+    this.settle();
   }
 
   protected typed(text: string): void {
@@ -191,9 +195,10 @@ export class AccountSelectComponent implements OnChanges, OnInit {
   }
 
   protected keyDown(event: KeyboardEvent): void {
+    if (event.key === 'Escape') this.box.revert();
     if (event.key === 'ArrowDown' && this.opened && !event.defaultPrevented) {
       event.preventDefault();
-      this.tree?.nativeElement.querySelector<HTMLElement>('[role=treeitem][tabindex="0"]')?.focus();
+      this.enterTree();
     }
     if (!/^(Enter|Tab|F\d+)$/.test(event.key)) return;
     const { found, opened } = this;
@@ -201,10 +206,18 @@ export class AccountSelectComponent implements OnChanges, OnInit {
       this.box.pick(found.account);
       if (event.key === 'Enter') event.preventDefault(); // The form around is not sent by it.
     }
-    // The list stays open after a text without an account, so that a slip can be mended where it stands.
-    else if (event.key === 'Enter' && opened && this.isSeeking) return event.preventDefault();
+    // The list stays open after a text without an account, so that a slip can be mended where it stands. From a group's
+    // name Enter leads on to the accounts below it.
+    else if (event.key === 'Enter' && opened && this.isSeeking) {
+      event.preventDefault();
+      return this.enterTree();
+    }
     if (event.key === 'Enter' && opened) tellEntered(this.host);
     this.settle();
+  }
+
+  private enterTree(): void {
+    this.tree?.nativeElement.querySelector<HTMLElement>('[role=treeitem][tabindex="0"]')?.focus();
   }
 
   /** Passes keys on from the tree. It has kept those by which it is walked; typing goes on in the box. */
@@ -240,22 +253,27 @@ export class AccountSelectComponent implements OnChanges, OnInit {
     return !!text && text !== translator().convertDigits(this.chosen?.name.trim() ?? '', true);
   }
 
-  /**
-   * The account that Enter and Tab take: the one of that very name, which may be a group, or among those whose name has the
-   * text the nearest.
-   */
+  /** The account that Enter and Tab take: the nearest, unless the text is the name of a group, which means none below it. */
   private get found(): AccountNode | null {
+    const { nearest, word } = this;
+    return nearest?.name === word || !this.nodes.some(({ name }) => name === word) ? nearest : null;
+  }
+
+  /** The account of that very name, one in the group of that name, or else the nearest of those whose name has the text. */
+  private get nearest(): AccountNode | null {
     if (!this.isSeeking) return null;
-    const word = fold(this.box.text.trim());
-    const named = this.nodes.filter(({ name }) => name === word);
-    const found = named.length ? named : this.nodes.filter(({ name }) => name.includes(word));
-    const distance = (node: AccountNode) => nearness(node, { text: word, codes: [], name: 'name' });
-    return (
-      found
-        .filter(({ account }) => this.canBeSelected(account))
-        .sort((a, b) => distance(a) - distance(b))
-        .at(0) ?? null
-    );
+    const { word } = this;
+    const found = this.nodes.filter(({ account, name }) => name.includes(word) && this.canBeSelected(account));
+    const named = new Set(this.nodes.filter(({ name }) => name === word).map(({ id }) => id));
+    const distance = (node: AccountNode) => {
+      if (named.has(node.id)) return -2;
+      return named.has(node.parentId) ? -1 : nearness(node, { text: word, codes: [], name: 'name' });
+    };
+    return found.sort((a, b) => distance(a) - distance(b)).at(0) ?? null;
+  }
+
+  private get word(): string {
+    return fold(this.box.text.trim());
   }
 
   private isInList(place: EventTarget | null): boolean {
