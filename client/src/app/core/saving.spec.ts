@@ -1,6 +1,6 @@
 import { pressAfter } from '@kit/editors/early-keys';
 import { Subject } from 'rxjs';
-import { afterSaves, followSave } from './saving';
+import { afterSaves, followSave, typeAhead } from './saving';
 
 let input: HTMLInputElement;
 beforeEach(() => {
@@ -112,6 +112,21 @@ it('lets a click take its turn between the keys before and after it', () => {
   found.complete();
   vi.runAllTimers();
   expect([done, input.value, document.activeElement]).toEqual([['clicked'], '7', input]);
+});
+
+it('keeps what is typed for a page that is on its way, unless somebody turns elsewhere', () => {
+  const open = (meanwhile = () => {}) => {
+    const opened = new Subject<boolean>();
+    typeAhead(opened);
+    expect([...'Ali'].map(isTaken)).toEqual(Array(3).fill(false));
+    meanwhile();
+    input.focus();
+    opened.next(true);
+    vi.runAllTimers();
+  };
+  open();
+  open(() => click(document.querySelector('button')!));
+  expect([input.value, isTaken('7')]).toEqual(['Ali', true]);
 });
 
 it('forgets what was asked for after a click whose place is gone by its turn', () => {

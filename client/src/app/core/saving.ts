@@ -1,5 +1,5 @@
 import { clickAgain, type EarlyKey, earlyKeyEvent, placeLater, places, press } from '@kit/editors/early-keys';
-import { BehaviorSubject, defer, EMPTY, first, from, Observable, tap } from 'rxjs';
+import { BehaviorSubject, defer, delay, EMPTY, first, from, Observable, tap } from 'rxjs';
 import { isReachable } from './closable-window';
 
 /** What a key, a click or a scan does. A step that answers with a stream has ended when that has. */
@@ -144,10 +144,35 @@ function isEarly(key = ''): boolean {
   return running.value > 0 && !!header?.parentElement?.querySelector('[data-while-saving]');
 }
 
+/** What is typed for a page that is on its way; null while none is. */
+let typedAhead: KeyboardEvent[] | null = null;
+
+/**
+ * Keeps what is typed from now on for a page that is being opened, until it is told whether that has taken the keyboard.
+ * Nothing else waits for the page, and whoever turns elsewhere forgets it.
+ */
+export function typeAhead(taken: Observable<boolean>): void {
+  const keys: KeyboardEvent[] = (typedAhead = []);
+  // The page selects the text of its first field right after the focus has come.
+  taken.pipe(first(), delay(0)).subscribe((isTaken) => {
+    if (typedAhead !== keys) return;
+    typedAhead = null;
+    if (isTaken && keys.length) afterSaves(() => keys.forEach(press));
+  });
+}
+
 /** Holds a key, which is pressed in its turn on what has the focus then. */
 function holdKey(event: KeyboardEvent): void {
   const { key } = event;
+  if (/^(Escape|F10)$/.test(key)) typedAhead = null;
   if (isHarmless(key) && !isCommand(key)) return;
+  // A command or an Enter ahead of all typing is but a second press of what has opened the page.
+  if (typedAhead && (typedAhead.length || !/^(Enter|F\d+)$/.test(key))) {
+    event.preventDefault();
+    event.stopImmediatePropagation();
+    if (!event.repeat || isCharacter(event)) typedAhead.push(event);
+    return;
+  }
   // There is no more to save while a save runs, unless something else has been asked for since.
   if ((key === 'F8' && isSavingAll()) || !isEarly(key)) return;
   event.preventDefault();
@@ -168,7 +193,10 @@ let pressed: MouseEvent[] | null = null;
  * the same was pressed twice.
  */
 function holdClick(event: MouseEvent): void {
-  if (event.type === 'pointerdown') pressed = !event.button && isEarly() ? [] : null;
+  if (event.type === 'pointerdown') {
+    typedAhead = null;
+    pressed = !event.button && isEarly() ? [] : null;
+  }
   // A click without a number is a key's or the program's.
   if (!pressed || stepping || (event.type === 'click' && !event.detail)) return;
   // Without its pointerdown a browser would send no mousedown.

@@ -8,9 +8,11 @@ import {
   NavigationSkipped,
   Router,
 } from '@angular/router';
+import { filter, fromEvent, map, merge, timer } from 'rxjs';
 import type { FinancialYear } from './models/financial-year';
 import { PageUrl } from './page-url';
 import { newRandomId } from './random-id';
+import { typeAhead } from './saving';
 
 /** A page in the browser's history. */
 interface Step {
@@ -23,6 +25,9 @@ interface Step {
 
 /** The number of steps that are remembered. Browsers keep fifty, the ones ahead included. */
 const longest = 20;
+
+/** The milliseconds after which nobody types on for a page that has not come. */
+const longestOpening = 5000;
 
 /** The address of a record's view or editor: its kind, and the id unless the record is new. */
 const recordPage = /^\/app\/\w+\/([\w-]+?)(?:-view)?(?:\/(\d+))?(?:\?|$)/;
@@ -66,6 +71,20 @@ export class WayBack {
     this.way = [...(replaced ? way.slice(0, -1) : way), { page, origin, visit }].slice(-longest);
     // The router writes this state into the history, together with the address.
     Object.assign(extras, { state: { ...extras.state, way: this.way } });
+  }
+
+  /** Keeps what is typed for the page that is being opened, if there is one. */
+  typeAhead(): void {
+    if (!this.router.currentNavigation()) return;
+    const fails = this.router.events.pipe(
+      filter((event) => event instanceof NavigationCancel || event instanceof NavigationError),
+    );
+    const takes = fromEvent(document, 'focusin').pipe(
+      filter(() => !this.router.currentNavigation()),
+      // A window that comes up instead must not hear what was meant for the page.
+      map(({ target }) => !(target as Element).closest('.lg-layer')),
+    );
+    typeAhead(merge(takes, merge(fails, timer(longestOpening)).pipe(map(() => false))));
   }
 
   /** Names the present opening of a page; who comes back to it finds the same. */
