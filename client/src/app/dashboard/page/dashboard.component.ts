@@ -1,4 +1,4 @@
-import { Component, inject, type OnDestroy } from '@angular/core';
+import { afterNextRender, Component, ElementRef, inject, Injector, type OnDestroy } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { Router, RouterLink } from '@angular/router';
 import type { DashboardItem } from '@common/dashboard';
@@ -56,6 +56,8 @@ const saveEvery = 10_000;
 })
 export class DashboardComponent extends UnsavedChangesTracker implements OnDestroy {
   readonly savesItself = true;
+  private readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+  private readonly injector = inject(Injector);
   private readonly router = inject(Router);
   private readonly dashboardService = inject(DashboardService);
   private readonly searchService = inject(SearchService);
@@ -131,6 +133,12 @@ export class DashboardComponent extends UnsavedChangesTracker implements OnDestr
   protected addWidget({ type, settings, rows, cols }: WidgetCatalogEntry): void {
     this.added = this.layout!.addWidget(type, settings, rows, cols);
     this.showNewWidget = false;
+    // The first tile takes the place of the button by which it was added.
+    afterNextRender(() => document.activeElement === document.body && this.focusAdd(), { injector: this.injector });
+  }
+
+  private focusAdd(): void {
+    this.element.querySelector<HTMLElement>('[data-command=Add] button')?.focus();
   }
 
   protected closeWizard(): void {

@@ -203,6 +203,20 @@ describe('lg-grid', () => {
     expect(page.lines[1].quantity).toBe(8);
   });
 
+  it('lets the keyboard go on among other rows, and marks none of them without it', async () => {
+    const { fixture, page, element } = await show();
+    const mark = async () => {
+      page.lines = page.lines.map(({ id, product }) => new Line(id, product, 1));
+      fixture.detectChanges();
+      await fixture.whenStable();
+      return [element.querySelectorAll('tr.current').length, element.contains(document.activeElement)];
+    };
+    element.querySelector<HTMLElement>('tbody tr:last-child td:nth-child(3)')!.focus();
+    expect(await mark()).toEqual([1, true]);
+    (document.activeElement as HTMLElement).blur();
+    expect(await mark()).toEqual([0, false]);
+  });
+
   it('takes over a kept layout: known columns only, no filter, nothing that the page hides', async () => {
     const { fixture, page, grid, head, element } = await show();
     const [product, quantity, amount] = grid.state().columns;

@@ -262,6 +262,7 @@ export class GridComponent<R = any> implements GridApi<R>, AfterContentInit, OnC
       this.linkTemplates();
     }
     const rebind = some('dataSource', 'serverSide', 'keyField', 'startFilter', 'startSort', 'tree');
+    if (changes['dataSource']?.previousValue) this.passOn();
     if (rebind) this.bind();
     else if (this.source) {
       const { data, isOwn } = this.source;
@@ -274,6 +275,16 @@ export class GridComponent<R = any> implements GridApi<R>, AfterContentInit, OnC
     // Rows that are still on their way are counted when they have come.
     if (some('summaries', 'columns') && untracked(this.phase) === 'ready') this.totals.count();
     this.redraw();
+  }
+
+  /** Lets the keyboard go on among other rows. Where it is not among the old ones, the others begin without a mark. */
+  private passOn() {
+    if (this.element.contains(document.activeElement)) {
+      this.takesKeyboard = true;
+      return;
+    }
+    this.entered.set(false);
+    this.current.set({ row: 0, column: '' });
   }
 
   ngAfterContentInit() {

@@ -40,7 +40,7 @@ import { PopoverComponent } from './popover.component';
     }
     <ng-template #commands>
       <div #list lgArrows class="commands">
-        @for (item of visibleItems(items); track item) {
+        @for (item of visibleItems(items); track $index) {
           @if (item.separator && !$first) {
             <hr />
           }

@@ -74,9 +74,7 @@ export class ReportGridComponent<R = any> implements OnChanges {
     this.templates = [...own, ...(this.cells ?? [])];
   }
 
-  ngOnChanges({ columns, dataSource, settings }: SimpleChanges): void {
-    // The row that led to other rows goes, and the keyboard with it.
-    if (dataSource && this.grid.element.contains(document.activeElement)) this.grid.takesKeyboard = true;
+  ngOnChanges({ columns, settings }: SimpleChanges): void {
     if (!columns && !settings) return;
     const summaries = this.columns
       .flatMap((column) => column.columns ?? [column])

@@ -188,6 +188,7 @@ export abstract class RecordEditor<T extends EditedRecord>
 
   /** Shows a record, which counts as unchanged. */
   protected open(record: T): void {
+    this.frame?.leave();
     this.automaticCode = true;
     this.take(record);
     this.initUI();

@@ -146,6 +146,12 @@ export class RecordFrameComponent implements OnInit {
     if (field) enterField(field);
   }
 
+  /** Takes the focus out of a record that gives way to another: no row of that has been entered yet. */
+  leave(): void {
+    const { activeElement } = document;
+    if (this.element.contains(activeElement)) (activeElement as HTMLElement).blur();
+  }
+
   /** Focuses the command marked `lgFirst`, on a page to read; where that isn't offered, the title. */
   focusCommand(): void {
     const command = this.element.querySelector<HTMLElement>('[lgFirst] button');
