@@ -2,6 +2,7 @@ import {
   booleanAttribute,
   Component,
   ContentChild,
+  ElementRef,
   EventEmitter,
   inject,
   Input,
@@ -50,7 +51,7 @@ export interface FragmentController<T> {
  */
 @Component({
   selector: 'app-basic-select',
-  host: { '[attr.title]': 'null', '(pointerdown)': 'textBefore = searchText()' },
+  host: { '[attr.title]': 'null', '(input)': 'typed = searchText()', '(focusin)': 'entered($event)' },
   imports: [
     AppHeaderComponent,
     ButtonComponent,
@@ -180,16 +181,11 @@ export class BasicSelectComponent<T extends object = any> implements OnChanges, 
   protected searchValue = '';
   protected rules: ValidationRule[] = [];
   protected readonly newButton: EditorButton[] = [
-    {
-      icon: 'plus',
-      hint: 'New',
-      shortcut: 'Insert',
-      tone: 'success',
-      click: (click) => this.newItemClick(click && this.textBefore),
-    },
+    { icon: 'plus', hint: 'New', shortcut: 'Insert', tone: 'success', click: () => this.newItemClick() },
   ];
-  /** The text when the mouse went down: its click closes the list, and with it goes the text. */
-  protected textBefore = '';
+  /** What has been typed since the select was entered: whoever goes on to its button leaves the box, which empties it. */
+  protected typed = '';
+  private readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   private readonly fragments = inject(Fragments);
   private readonly field = inject(FieldComponent, { optional: true });
   private closeEditor = () => {};
@@ -223,8 +219,12 @@ export class BasicSelectComponent<T extends object = any> implements OnChanges, 
     return this.selectBox?.searchText || this.searchValue;
   }
 
-  newItemClick(typed = this.searchText()): void {
-    const name = typed.trim();
+  protected entered({ relatedTarget }: FocusEvent): void {
+    if (!this.element.contains(relatedTarget as Node | null)) this.typed = '';
+  }
+
+  protected newItemClick(): void {
+    const name = (this.searchText() || this.typed).trim();
     this.showList = false;
     this.selectBox?.closeList();
     this.beforeNew(() => this.openEditor(name));
@@ -262,6 +262,7 @@ export class BasicSelectComponent<T extends object = any> implements OnChanges, 
 
   protected choose(record: T | null): void {
     this.value = record;
+    this.typed = '';
     this.showList = false;
     this.gridCellInfo?.setValue(record);
     this.valueChange.emit(record);
