@@ -29,6 +29,7 @@ export const products = {
   Ignore: ['نادیده', 'ignored'],
   'Integer-Part': ['بخش صحیح', 'whole part'],
   'Multi-Unit': ['افزودن واحد فرعی', 'Add second unit'],
+  'Name-As-Texts': ['نوشتن نام در توضیح فروش و خرید', 'Copy the name into the sales and purchase texts'],
   'No-Product-With-Barcode': ['کالایی با این بارکد ثبت نشده است.', 'No product has this barcode.'],
   'No-Product-With-Serial-Number': ['کالایی با این شمارهٔ سریال ثبت نشده است.', 'No product has this serial number.'],
   'Number-Of-Barcodes': ['تعداد بارکد', 'Number of barcodes'],

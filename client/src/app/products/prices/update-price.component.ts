@@ -67,6 +67,7 @@ const mostPriceLists = 5;
         editing
         batchEditing
         deferredSelection
+        takesKeyboard
         label="Update-Price"
         selection="multiple"
         [disabled]="loading"

@@ -109,7 +109,8 @@ export class ProductFragmentComponent extends CategorizedEditor<Product> impleme
   protected readonly describeButtons: EditorButton[] = [
     {
       icon: 'refresh',
-      hint: 'Edit',
+      hint: 'Name-As-Texts',
+      shortcut: 'Insert',
       skipTab: true,
       click: () => (this.record.salesInfo = this.record.purchaseInfo = this.record.name),
     },

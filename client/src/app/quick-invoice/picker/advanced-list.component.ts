@@ -140,8 +140,10 @@ export class AdvancedListComponent<T = any> implements OnInit {
 
   private press(key: string): void {
     const items = this.dataSource.error() ? [] : this.dataSource.items();
-    const current = items[this.selectedIndex];
-    const step = { ArrowDown: 1, ArrowUp: -1 }[key];
+    // Enter takes what alone was found. Among several it goes to the first, which a further one takes.
+    const isSought = key === 'Enter' && !!this.search.trim();
+    const current = items[this.selectedIndex] ?? (isSought && items.length === 1 ? items[0] : null);
+    const step = { ArrowDown: 1, ArrowUp: -1, Enter: isSought && !current ? 1 : 0 }[key];
     if (step && items.length) this.moveCursor(Math.max(0, Math.min(this.selectedIndex + step, items.length - 1)));
     else if (key === 'Enter' && current) this.choose(current);
     else if (key === 'Delete' && current) this.itemDeleted.emit(current);

@@ -41,6 +41,7 @@ import { RepetitiveDescriptionStore } from './repetitive-description-store';
   ],
   template: `
     <lg-text-box
+      title="Description"
       [label]="label"
       [appValidator]="validator"
       [maxLength]="maxLength"

@@ -1,4 +1,4 @@
-import { Component, inject, ViewChild } from '@angular/core';
+import { afterNextRender, Component, ElementRef, inject, Injector, ViewChild } from '@angular/core';
 import { RouterLink } from '@angular/router';
 import { inventoryMethods, yearName } from '@app/businesses/basis-choices';
 import { AccountSelectComponent } from '@app/documents/account/account-select.component';
@@ -26,6 +26,7 @@ import { RadioGroupComponent } from '@kit/editors/radio-group.component';
 import { SelectDatePickerTypeDirective } from '@kit/editors/select-date-picker-type.directive';
 import { SwitchComponent } from '@kit/editors/switch.component';
 import { TextBoxComponent } from '@kit/editors/text-box.component';
+import { enterField } from '@kit/editors/type-on';
 import { notifyWarning } from '@kit/layers/notify';
 import { StateComponent } from '@kit/layers/state.component';
 import { LocalizeSelectBoxDirective } from '@kit/select/localize-select-box.directive';
@@ -78,6 +79,8 @@ export class CloseFinancialYearComponent extends YearEndPage {
   @ViewChild('group1', { read: ValidationGroupDirective }) private readonly accountGroup?: ValidationGroupDirective;
   private readonly closeFinancialYearService = inject(CloseFinancialYearService);
   private readonly http = inject(HttpService);
+  private readonly injector = inject(Injector);
+  private readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
 
   /** The division of the result; null until the result is known. */
   protected split: ResultSplit | null = null;
@@ -140,6 +143,12 @@ export class CloseFinancialYearComponent extends YearEndPage {
       { id: other, name: 'Other' },
     ];
     this.tracker.resetSnapshot(this.newYear, split);
+    if (!this.mobile) afterNextRender(() => this.focusFirst(), { injector: this.injector });
+  }
+
+  private focusFirst(): void {
+    const field = this.element.querySelector<HTMLElement>('form input, form [role=switch]');
+    if (field) enterField(field, { preventScroll: true });
   }
 
   protected endDateChanged(endDate: Date | null): void {
