@@ -77,8 +77,14 @@ export function withOthers(lines: Line[], stored: Line[]): Line[] {
   return [...kept, ...others.values()];
 }
 
+/** The final quantity of a line or, while it has none, its last count; with the caption. Null stands where nobody counted. */
+export function latestCount(line: Line): [caption: MessageKey, quantity: number | null] {
+  const field = countFields.findLast((one) => line[one] >= 0);
+  return field ? [counts[field], line[field]] : [counts.finalQuantity, null];
+}
+
 export function takeLastCount(line: Line): void {
-  line.finalQuantity = [line.quantity3, line.quantity2, line.quantity1].find((quantity) => quantity >= 0)!;
+  line.finalQuantity = latestCount(line)[1]!;
 }
 
 /** The commands that delete lines, and which lines go by each. */

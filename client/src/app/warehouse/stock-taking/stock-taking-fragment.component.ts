@@ -119,6 +119,7 @@ export class StockTakingFragmentComponent extends GoodsEditor<StockTaking, Line>
   protected readonly counts = lines.counts;
   protected readonly excelMapping = lines.countMapping();
   protected readonly exportLines = lines.exportLines;
+  protected readonly latestCount = lines.latestCount;
   protected readonly pricedQuantity = lines.pricedQuantity;
   protected readonly lookup = new BarcodeLookup((barcode) =>
     this.productService.findByBarCode(...this.books, { barcode }),
