@@ -41,7 +41,7 @@ export const facts =
     const line = ([name, value, strong]: Entry) =>
       beside(
         [
-          [Math.min(widest + 0.2, width / 2), caption(name)],
+          [Math.min(widest + 0.2, width * 0.55), caption(name)],
           ['1*', typeof value === 'function' ? value : text(value, { ...style, ...(strong && bold) })],
         ],
         2.5,
@@ -129,6 +129,8 @@ export const party =
   (print, width) => {
     const place = [provinceName(one.state), one.city];
     const isHalf = width < 100;
+    // Halves stand on low paper, where each millimetre may save a sheet.
+    const gap = isHalf ? 0.3 : 0.9;
     const who: Maybe<Entry>[] = [
       ['Name', one.name, true],
       !isHalf && ['City', addressLine(print.rtl, ...place)],
@@ -144,9 +146,10 @@ export const party =
       Fax: one.fax,
     }).flatMap(([name, code]): Entry[] => (code ? [[madeText(name), { code }]] : []));
     const halves = [0, 1].map((side) => codes.filter((_, place) => place % 2 === side));
-    const beyond = (each: Width, columns = halves) => columns.map((entries): [Width, Piece] => [each, facts(entries)]);
+    const beyond = (each: Width, columns = halves) =>
+      columns.map((entries): [Width, Piece] => [each, facts(entries, gap)]);
     const content = isHalf
-      ? stack([facts(who), beside(beyond('1*'), 3)], 0.9)
+      ? stack([facts(who, gap), beside(beyond('1*'), 3)], gap)
       : beside([['1*', facts(who)], ...(width > 150 ? beyond(48) : beyond(Math.min(48, width * 0.42), [codes]))], 3);
     return panel(title, content)(print, width);
   };
