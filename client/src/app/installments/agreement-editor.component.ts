@@ -107,7 +107,7 @@ export class InstallmentAgreementEditorComponent extends RecordEditor<Installmen
     };
   }
 
-  override get title(): Message {
+  protected override get heading(): Message {
     return this.isLoan ? 'Loan-Agreement' : 'Installment-Agreement';
   }
 

@@ -2,8 +2,6 @@ import { Directive, inject, ViewChild } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { findSheetProducts, type Refusal, type SheetLine, tellMissing } from '@app/invoices/entry/sheet-products';
 import type { ExcelMapping } from '@app/printing/excel-mapping';
-import { madeText } from '@common/localization/message';
-import { translator } from '@common/localization/translator';
 import { ProductService } from '@core/api/product.service';
 import { SettingService } from '@core/api/setting.service';
 import { environment } from '@core/environment';
@@ -45,15 +43,6 @@ export abstract class GoodsEditor<T extends EditedRecord, Row extends object> ex
       .asObservable()
       .pipe(takeUntilDestroyed(this.destroyRef))
       .subscribe((setting) => (this.hasSpecialCharactersInBarcodes = setting.hasSpecialCharactersInBarcodes));
-  }
-
-  override get title(): Message {
-    const { heading } = this;
-    return this.initialNumber ? madeText(`${translator().translate(heading)} ${this.initialNumber}`) : heading;
-  }
-
-  protected get heading(): Message {
-    return this.config.title;
   }
 
   /** A new record begins in the panel; until it is made, the record on the screen stays. */

@@ -152,7 +152,7 @@ export class InstallmentAgreement {
   }
 
   get displayName(): string {
-    return `${translator().translate(agreementTitle(this))} #${this.number}`;
+    return `${translator().translate(agreementTitle(this))} ${this.number}`;
   }
 
   get canBeDraft(): boolean {

@@ -2,7 +2,6 @@ import { Directive, ViewChild } from '@angular/core';
 import { ProjectSelectComponent } from '@app/masterdata/project/project-select.component';
 import { DocumentPrintSettingComponent } from '@app/printing/options/document-print-setting.component';
 import { type DocumentStatus, TransactionType } from '@common/enums';
-import { madeText } from '@common/localization/message';
 import { translator } from '@common/localization/translator';
 import type { Transaction } from '@core/models/transaction';
 import { ButtonComponent } from '@kit/buttons/button.component';
@@ -75,11 +74,6 @@ export abstract class EntryEditor<T extends Entry, R extends EntryRow> extends R
 
   get allowModify(): boolean {
     return this.maySave;
-  }
-
-  override get title(): Message {
-    const { title } = this.config;
-    return this.initialNumber ? madeText(`${translator().translate(title)} ${this.initialNumber}`) : title;
   }
 
   override get showSave(): boolean {

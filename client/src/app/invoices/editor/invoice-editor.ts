@@ -39,11 +39,6 @@ export abstract class InvoiceEditor extends RecordEditor<Invoice> {
     };
   }
 
-  override get title(): Message {
-    const { title } = this.form.kind;
-    return this.id ? madeText(`${translator().translate(title)} ${this.initialNumber}`) : title;
-  }
-
   // ------------------------------------------------------------------------------------ Opening
 
   /** The invoice and the settings are asked for side by side. Without these, taxes and prices would be wrong. */

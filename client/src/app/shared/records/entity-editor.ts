@@ -68,6 +68,11 @@ export abstract class EntityEditor<T extends { id: number; code?: string }> exte
     };
   }
 
+  /** The name of master data says more than its code, and stands right below. */
+  override get title(): Message {
+    return this.heading;
+  }
+
   /** Notes lie under the code as it was saved: one that is being typed has none. */
   override get noteKey(): string {
     return this.config.notePrefix + this.initialNumber;

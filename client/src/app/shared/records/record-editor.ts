@@ -12,6 +12,8 @@ import {
 } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { ActivatedRoute } from '@angular/router';
+import { madeText } from '@common/localization/message';
+import { translator } from '@common/localization/translator';
 import { isRate } from '@common/money';
 import { FinancialYearService } from '@core/api/financial-year.service';
 import { DateHelper } from '@core/date-helper';
@@ -106,6 +108,16 @@ export abstract class RecordEditor<T extends EditedRecord>
     forkJoin([this.first(), this.renewRates()])
       .pipe(takeUntilDestroyed(this.destroyRef))
       .subscribe({ next: ([record]) => this.start(record), error: () => this.leave() });
+  }
+
+  /** The name of the record, with the number that is stored. */
+  override get title(): Message {
+    const { heading, initialNumber } = this;
+    return initialNumber ? madeText(`${translator().translate(heading)} ${initialNumber}`) : heading;
+  }
+
+  protected get heading(): Message {
+    return this.config.title;
   }
 
   // ------------------------------------------------------------------------------------ What an editor fills in

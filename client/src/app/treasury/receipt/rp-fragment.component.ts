@@ -57,7 +57,10 @@ import { changeCurrency, checksOf, copyTransactions, newTransaction, setAmount }
 })
 export class RpFragmentComponent extends RecordEditor<Receipt> implements OnChanges {
   @Input() override set title(title: Message) {
-    this.heading = title;
+    this.name = title;
+  }
+  override get title(): Message {
+    return super.title;
   }
   @Input() payment = true;
   /** The page that Back opens; over another page there is none. */
@@ -79,7 +82,7 @@ export class RpFragmentComponent extends RecordEditor<Receipt> implements OnChan
   protected selectedChecks: Check[] | null = null;
   protected readonly currencies = [this.business.currency, ...this.business.getOtherCurrencies()];
   protected readonly beforePrint = (goOn: () => void) => this.beforeFile(goOn);
-  private heading: Message = '';
+  private name: Message = '';
   private readonly statement = inject(StatementRow);
   /** The contact whom the address names; only the first new record begins with it. */
   private contact: Contact | null = null;
@@ -96,7 +99,7 @@ export class RpFragmentComponent extends RecordEditor<Receipt> implements OnChan
     const { business, financialYear, kind } = this;
     return {
       ...this.sides.describe(kind, business, financialYear),
-      title: this.heading,
+      title: this.name,
       subtitle: pagesOf(kind, this.receiptType).menuTitle ?? '',
       listUrl: this.listUrl,
       viewPermission: this.viewPermissions,
@@ -119,10 +122,6 @@ export class RpFragmentComponent extends RecordEditor<Receipt> implements OnChan
       },
       saved: 'Receipt-Saved',
     };
-  }
-
-  override get title(): Message {
-    return this.heading;
   }
 
   protected get kind(): ReceiptKind {
