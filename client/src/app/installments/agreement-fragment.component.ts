@@ -4,6 +4,7 @@ import { RpFragmentComponent } from '@app/treasury/receipt/rp-fragment.component
 import { checkStatusTitle } from '@common/checks';
 import { InstallmentAgreementStatus, InstallmentPaymentMethod, InvoiceType, ReceiptType } from '@common/enums';
 import { agreementStatusTexts, formulaText, interestShares, paymentMethodTexts, toReceive } from '@common/installments';
+import { invoiceKinds } from '@common/invoice-kinds';
 import { madeText } from '@common/localization/message';
 import { translator } from '@common/localization/translator';
 import { Permission } from '@common/permission';
@@ -30,6 +31,7 @@ import type { MenuItem } from '@kit/layers/menu-item';
 import { MessageBoxService } from '@kit/layers/message-box.service';
 import { notifyWarning } from '@kit/layers/notify';
 import { AdaptiveFragmentContainerComponent } from '@shared/popup/adaptive-fragment-container.component';
+import { CardLinkComponent } from '@shared/records/card-link.component';
 import { FactComponent } from '@shared/records/fact.component';
 import { FieldsComponent } from '@shared/records/fields.component';
 import { ItemsViewService } from '@shared/records/items-view.service';
@@ -63,6 +65,7 @@ interface DayQuestion {
   imports: [
     AdaptiveFragmentContainerComponent,
     ButtonComponent,
+    CardLinkComponent,
     DateBoxComponent,
     FactComponent,
     FieldsComponent,
@@ -105,7 +108,9 @@ export class InstallmentAgreementFragmentComponent extends RecordView<Installmen
 
   private readonly service = inject(InstallmentService);
   private readonly receiptService = inject(ReceiptService);
-  private readonly views = inject(ItemsViewService);
+  protected readonly views = inject(ItemsViewService);
+  protected readonly sales = InvoiceType.Sales;
+  protected readonly seesInvoices = this.may(invoiceKinds[InvoiceType.Sales].rights.view);
   private readonly exportService = inject(ExportService);
   private readonly messageBox = inject(MessageBoxService);
   private readonly common = agreementConfig(this.business, this.financialYear);
@@ -137,10 +142,6 @@ export class InstallmentAgreementFragmentComponent extends RecordView<Installmen
 
   protected get byCheck(): boolean {
     return this.record.paymentMethod === InstallmentPaymentMethod.Check;
-  }
-
-  protected get invoiceNames(): string {
-    return this.record.invoices!.map((invoice) => invoice.displayName(InvoiceType.Sales)).join('\n');
   }
 
   protected checkOf({ checkNumber, checkBank, checkBranch, checkSayyad, checkStatus }: Installment): string {
