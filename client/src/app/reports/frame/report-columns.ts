@@ -6,6 +6,7 @@ import type { Business } from '@core/models/business';
 import type { FinancialYear } from '@core/models/financial-year';
 import type { LedgerTransaction } from '@core/models/ledger-transaction';
 import { Utils } from '@core/utils';
+import type { IconName } from '@kit/icons/icons';
 import type { Column } from '@kit/types';
 
 /** An account in the form in which its cell shows it. */
@@ -33,6 +34,8 @@ export interface ReportColumn<R = any> extends Column<R> {
   filled?: (row: R) => boolean;
   foreign?: (row: R) => { amount: number; currency: string } | null;
   tone?: (row: R) => Tone | null | undefined | false;
+  /** The icon before a word with a tone. */
+  icon?: (row: R) => IconName;
 }
 
 type More<R> = Partial<ReportColumn<R>>;

@@ -13,6 +13,7 @@ import { ChartComponent, type ChartPoint } from '@kit/charts/chart.component';
 import type { ChartSeries } from '@kit/charts/plot';
 import { StateComponent } from '@kit/layers/state.component';
 import { of } from 'rxjs';
+import { CurrencyAmountComponent } from '@shared/currency-amount.component';
 import { CardPage } from '../cards/card-page';
 import type { ReportConfig } from '../frame/report-page';
 import { ReportComponent } from '../frame/report.component';
@@ -32,6 +33,7 @@ interface Figure {
   selector: 'app-project-card-report',
   imports: [
     ChartComponent,
+    CurrencyAmountComponent,
     LocalCurrencyPipe,
     LocalDigitsPipe,
     LocalNumberPipe,
@@ -66,9 +68,7 @@ interface Figure {
               @for (figure of figures; track figure.title) {
                 <a [routerLink]="figure.address" [queryParams]="figure.query">
                   <small>{{ figure.title | translate }}</small>
-                  <b
-                    ><bdi dir="ltr">{{ figure.sum | localCurrency }}</bdi></b
-                  >
+                  <b><app-currency-amount [amount]="figure.sum" [currency]="business.currency" /></b>
                   @if (figure.count !== undefined) {
                     <small>{{ 'Count' | translate }}: {{ figure.count | localNumber }}</small>
                   }

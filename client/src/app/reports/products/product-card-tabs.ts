@@ -34,7 +34,7 @@ export interface TabsHost {
 }
 
 const receiptStates: Record<WarehouseReceiptStatus, [name: string, tone: Tone]> = {
-  [WarehouseReceiptStatus.NoReceipt]: ['-', 'red'],
+  [WarehouseReceiptStatus.NoReceipt]: ['No-Receipt', 'red'],
   [WarehouseReceiptStatus.Incomplete]: ['Incomplete', 'orange'],
   [WarehouseReceiptStatus.Complete]: ['Complete', 'green'],
 };

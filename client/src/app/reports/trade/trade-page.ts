@@ -3,10 +3,12 @@ import type { TableId } from '@common/print/table-columns';
 import { invoiceStates } from '@common/reports/invoice-lines';
 import type { FurtherReport, ReportQuestion } from '@core/api/file-api';
 import { TradeReportService } from '@core/api/trade-report.service';
+import type { IconName } from '@kit/icons/icons';
 import { type ReportColumn, type Tone, toned } from '../frame/report-columns';
 import { type ReportConfig, ReportPage } from '../frame/report-page';
 
 const stateTones: Tone[] = ['orange', 'blue', 'green', 'purple'];
+const stateIcons: IconName[] = ['draft', 'success', 'checks', 'reply'];
 
 /** A report over invoices. */
 @Directive()
@@ -27,11 +29,9 @@ export abstract class TradePage<Row> extends ReportPage<Row> {
   }
 
   protected stateColumn(this: TradePage<Row & { state: number }>): ReportColumn<Row & { state: number }> {
-    return this.column.named(
-      'state',
-      'Status',
-      invoiceStates,
-      toned(({ state }) => stateTones[state]),
-    );
+    return this.column.named('state', 'Status', invoiceStates, {
+      ...toned(({ state }) => stateTones[state]),
+      icon: ({ state }) => stateIcons[state],
+    });
   }
 }
