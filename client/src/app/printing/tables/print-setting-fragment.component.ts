@@ -61,6 +61,8 @@ import { TableSetting } from './table-setting';
 export class PrintSettingFragmentComponent implements OnInit {
   @Input({ required: true }) tableSetting!: TableSetting;
   @Input({ required: true }) tableSettingId = '';
+  /** Whether the table is saved as a PDF rather than printed. */
+  @Input() pdf = false;
   @Input() extra: InvoiceListParameters | null = null;
   @Input() businessUser: BusinessUser | null = null;
   @Input() financialYear: FinancialYear | null = null;
