@@ -38,28 +38,23 @@ import { UnsavedChangesTracker } from '@shared/unsaved-changes/unsaved-changes-t
       <form lgValidationGroup #group="lgValidationGroup" (submit)="save()">
         @for (item of items; track item.title) {
           <div class="row">
-            <lg-field [label]="item.title"><lg-switch [(value)]="setting[item.show]" /></lg-field>
+            <lg-field [label]="item.title">
+              @if (item.show; as field) {
+                <lg-switch [(value)]="setting[field]" />
+              }
+            </lg-field>
             @if (item.days; as field) {
               <lg-select-box
                 label="Notification-Days"
                 valueExpr="value"
                 displayExpr="text"
                 [items]="days"
-                [disabled]="!setting[item.show]"
+                [disabled]="!!item.show && !setting[item.show]"
                 [(value)]="setting[field]"
               />
             }
           </div>
         }
-        <div class="row">
-          <lg-select-box
-            label="Installments"
-            valueExpr="value"
-            displayExpr="text"
-            [items]="days"
-            [(value)]="setting.installmentDays"
-          />
-        </div>
       </form>
     } @else {
       <app-first-load [failed]="!loading" (again)="load()" />
@@ -94,6 +89,8 @@ export class SettingNotificationsComponent extends UnsavedChangesTracker {
     { title: 'Received-Checks-List', show: 'showReceivedChecks', days: 'receivedCheckDays' },
     { title: 'Paid-Checks-List', show: 'showPaidChecks', days: 'paidCheckDays' },
     { title: 'Products', show: 'showProducts', days: null },
+    // They are always told.
+    { title: 'Installments', show: null, days: 'installmentDays' },
   ] as const;
   protected readonly days = Array.from({ length: 11 }, (_, value) => ({
     value,

@@ -71,6 +71,12 @@ import { displayNames } from './display-names';
       gap: 4px;
       align-items: start;
     }
+    // The last of the four boxes holds an IBAN, which is longer than what stands in the others.
+    @container (width >= 480px) {
+      .account > app-fields:not([hidden]) {
+        grid-template-columns: 1fr 0.9fr 1fr 1.2fr;
+      }
+    }
     .account > lg-button {
       margin-top: 28px;
     }

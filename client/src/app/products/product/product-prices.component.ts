@@ -45,23 +45,31 @@ const leastRows = 3;
           title="Price-List"
           [applyTitle]="false"
           [showAdd]="true"
-          [showSave]="true"
+          showOK
           (addClick)="add(); enterLast()"
-          (saveClick)="confirmed.emit(rows); close.emit()"
+          (okClick)="confirmed.emit(rows); close.emit()"
           (backClick)="leave()"
         />
         <lg-sortable-list [items]="rows" (reorder)="move($event)">
           <ng-template let-row let-index="index">
             <div class="row">
-              <lg-text-box title="Title" placeholder="Title" [maxLength]="100" [(value)]="row.title" />
+              <!-- The names over the first row hold for all. -->
+              @let names = index === 0;
+              <lg-text-box title="Title" [label]="names ? 'Title' : ''" [maxLength]="100" [(value)]="row.title" />
               <lg-number-box
                 title="Sales-Price"
+                [label]="names ? 'Sales-Price' : ''"
                 [format]="formats[row.currency]"
                 [min]="0"
                 [emptyValue]="0"
                 [(value)]="row.price"
               />
-              <lg-select-box title="Currency" [items]="currencies" [(value)]="row.currency" />
+              <lg-select-box
+                title="Currency"
+                [label]="names ? 'Currency' : ''"
+                [items]="currencies"
+                [(value)]="row.currency"
+              />
               <lg-button icon="trash" hint="Delete" tone="danger" (click)="rows.splice(index, 1)" />
             </div>
           </ng-template>
@@ -80,7 +88,7 @@ const leastRows = 3;
       flex: 1;
       grid-template-columns: minmax(0, 1fr) minmax(0, 1fr) 100px auto;
       gap: var(--lg-gap);
-      align-items: center;
+      align-items: end;
       padding-block: 4px;
     }
     @media (width < 600px) {

@@ -244,7 +244,7 @@ export class ReceiptsFragmentComponent implements OnInit {
       () => shownIds(this.list, recordsOf),
     );
     return [
-      { text: 'View', icon: 'eye', tone: 'orange', inHeader: true, needsRows: true, action: ([row]) => this.view(row) },
+      { text: 'View', icon: 'eye', inHeader: true, needsRows: true, action: ([row]) => this.view(row) },
       {
         text: 'Copy',
         icon: 'copy',

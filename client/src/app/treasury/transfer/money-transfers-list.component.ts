@@ -102,7 +102,6 @@ export class MoneyTransfersListComponent {
       {
         text: 'View',
         icon: 'eye',
-        tone: 'orange',
         inHeader: true,
         needsRows: true,
         action: ([{ id }]) => this.views.showTransfer(id),
