@@ -98,7 +98,7 @@ export abstract class EntitySelect<T extends object> extends RecordSelect<T> imp
   readonly mobile = inject(UiHelperService).isMobileVersion();
   private readonly builder = inject(SelectDataSourceBuilder);
   private readonly destroyed = inject(DestroyRef);
-  private key: string | null = null;
+  private key?: string | null;
   private loading?: Subscription;
 
   ngOnInit(): void {
@@ -155,7 +155,7 @@ export abstract class EntitySelect<T extends object> extends RecordSelect<T> imp
   private load(): void {
     const { key } = this;
     this.loading?.unsubscribe();
-    if (key === null) {
+    if (!key) {
       this.dataSource = SelectDataSourceBuilder.createArrayDataSource<T>([]);
       return;
     }
