@@ -1,19 +1,23 @@
 import { DocumentType } from '../../common/enums';
 import { type CurrencyRate, findRate } from '../../common/money';
+import { toDay } from '../../common/wire-date';
 import '../kinds/settings'; // has the business's table
 import { bookTables } from '../store/book';
 import { homeCurrency } from '../store/business';
+import { clock } from '../store/clock';
 import type { Database } from '../store/database';
 import { Stage } from '../store/stage';
 import { amountOf } from '../store/units';
+import { daysBetween } from './periods';
 
 /**
- * The business's exchange rates as they once stood: ids only rise, so each table holds for the documents that were made
- * after the record `afterId`, also when they are edited later.
+ * The business's exchange rates as they once stood: ids only rise, so documents that were made after the record `afterId`
+ * could know a table, also when they are edited later. The day tells which of those holds for a document entered late.
  */
 bookTables((db) => {
   if (db.get("SELECT 1 FROM sqlite_schema WHERE name = 'enteredRates'")) return;
-  db.exec('CREATE TABLE enteredRates (afterId INTEGER PRIMARY KEY, items TEXT NOT NULL) STRICT');
+  db.exec(`CREATE TABLE enteredRates (afterId INTEGER, day TEXT, items TEXT NOT NULL, PRIMARY KEY (afterId, day)) STRICT;
+    CREATE INDEX enteredRatesDay ON enteredRates (day, afterId)`);
   const isOlder = db.get('SELECT 1 FROM business');
   if (!isOlder) return;
   tellFromLines(db);
@@ -22,14 +26,15 @@ bookTables((db) => {
 
 /** Keeps the business's table for the documents that come from now on: call it when the table was changed. */
 export function keepEnteredRates(db: Database): void {
-  db.run('INSERT OR REPLACE INTO enteredRates SELECT lastId, items FROM sequence, currencyTable');
+  const today = toDay(clock.now());
+  db.run('INSERT OR REPLACE INTO enteredRates SELECT lastId, ?, items FROM sequence, currencyTable', today);
 }
 
 /** Nobody has kept the rates of older books, but their lines tell what a currency was worth. */
 function tellFromLines(db: Database): void {
   const home = homeCurrency(db);
-  const lines = db.all<{ documentId: number; currency: string; amount: number; currencyAmount: number }>(
-    `SELECT documentId, currency, max(amount) AS amount, currencyAmount
+  const lines = db.all<{ documentId: number; day: string; currency: string; amount: number; currencyAmount: number }>(
+    `SELECT documentId, dateTime AS day, currency, max(amount) AS amount, currencyAmount
      FROM journalLine CROSS JOIN document ON document.id = documentId
      WHERE currency IN (SELECT DISTINCT currency FROM journalLine WHERE currency <> ?) AND stage = ${Stage.Ordinary}
        AND document.type <> ${DocumentType.ContactsBalance} AND amount > 0 AND currencyAmount > 0
@@ -37,28 +42,52 @@ function tellFromLines(db: Database): void {
     home,
   );
   let items: CurrencyRate[] = [];
-  for (const { documentId, currency, ...line } of lines) {
+  for (const { documentId, day, currency, ...line } of lines) {
     const rate = amountOf(line.amount, home) / amountOf(line.currencyAmount, currency);
     const known = findRate(currency, home, items);
     // Rounded amounts tell a rate only nearly.
     if (known && Math.abs(rate / known - 1) < 0.001) continue;
     items = [...items.filter(({ from }) => from !== currency), { from: currency, to: home, rate }];
-    db.run('INSERT INTO enteredRates VALUES (?, ?)', documentId, JSON.stringify(items));
+    db.run('INSERT INTO enteredRates VALUES (?, ?, ?)', documentId, day, JSON.stringify(items));
   }
 }
 
-/** Answers what a currency was worth in the business's own, by the `afterId` of the table that held; null if unknown. */
-export function enteredRates(db: Database): (afterId: number | null, currency: string) => number | null {
+/** What a currency was worth in the business's own on a day, and the record after which somebody entered it. */
+export interface KnownRate {
+  rate: number;
+  day: string;
+  afterId: number;
+}
+
+/**
+ * Answers what was known of a currency for a document of that day: of the tables up to the one of `afterId`, which held
+ * when it was made, that of the nearest day. Null if nobody had entered a rate.
+ */
+export function enteredRates(
+  db: Database,
+): (afterId: number | null, day: string, currency: string) => KnownRate | null {
   const home = homeCurrency(db);
-  const met = new Map<string, number | null>();
-  return (afterId, currency) => {
-    const key = `${afterId} ${currency}`;
-    let rate = met.get(key);
-    if (rate === undefined) {
-      const table = db.get<{ items: string }>('SELECT items FROM enteredRates WHERE afterId = ?', afterId);
-      rate = findRate(currency, home, table && (JSON.parse(table.items) as CurrencyRate[]));
-      met.set(key, rate);
+  const met = new Map<string, KnownRate | null>();
+  type Table = { afterId: number; day: string; items: string };
+  const tableFor = (afterId: number, day: string): Table => {
+    const latest = db.get<Table>('SELECT * FROM enteredRates WHERE afterId = ? ORDER BY day DESC', afterId)!;
+    if (latest.day <= day) return latest;
+    const next = (side: 'day <= ?' | 'day > ?', order: 'DESC' | 'ASC') => {
+      const sql = `SELECT * FROM enteredRates WHERE ${side} AND afterId <= ? ORDER BY day ${order}, afterId DESC`;
+      return db.get<Table>(sql, day, afterId);
+    };
+    const [earlier, later] = [next('day <= ?', 'DESC'), next('day > ?', 'ASC')!];
+    return earlier && daysBetween(earlier.day, day) <= daysBetween(later.day, day) ? earlier : later;
+  };
+  return (afterId, day, currency) => {
+    const key = `${afterId} ${day} ${currency}`;
+    let known = met.get(key);
+    if (known === undefined) {
+      const table = afterId === null ? null : tableFor(afterId, day);
+      const rate = findRate(currency, home, table && (JSON.parse(table.items) as CurrencyRate[]));
+      known = rate === null ? null : { rate, day: table?.day ?? day, afterId: table?.afterId ?? 0 };
+      met.set(key, known);
     }
-    return rate;
+    return known;
   };
 }

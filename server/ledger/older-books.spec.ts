@@ -107,7 +107,7 @@ it('a backup from before exchange rates were kept knows those that its lines tel
 
   const rateAfter = enteredRates(businesses.open(key)!);
   const rows = businesses.open(key)!.all<{ afterId: number }>('SELECT afterId FROM enteredRates ORDER BY afterId');
-  expect(rows.map(({ afterId }) => rateAfter(afterId, 'USD'))).toEqual([100, 120, 130]);
+  expect(rows.map(({ afterId }) => rateAfter(afterId, testYear.endDate, 'USD')?.rate)).toEqual([100, 120, 130]);
   expect(rows.slice(0, 2).map(({ afterId }) => afterId)).toEqual([made[0], made[2]]);
   await server.close();
 });

@@ -1,6 +1,7 @@
 import { expect, it } from 'vitest';
 import { DocumentType } from '../../common/enums';
 import { OpenMoney, worthAt } from './open-money';
+import { addDays } from './periods';
 
 /**
  * What the contact of a business in euros owes once a dollar is worth `now`. Each event says what was booked on the
@@ -8,13 +9,15 @@ import { OpenMoney, worthAt } from './open-money';
  */
 function owed(events: string[], now: number): number {
   const open = new OpenMoney('EUR');
-  for (const event of events) {
+  events.forEach((event, documentId) => {
     const [amount, currency, , dollar] = event.split(' ');
-    const rateOf = (one: string) => ({ USD: Number(dollar), GBP: 1.8288 })[one] ?? 1;
-    const units = Math.round(Number(amount) * rateOf(currency) * 100);
+    const day = addDays('2026-05-01', documentId);
+    const rates: Record<string, number> = { USD: Number(dollar), GBP: 1.8288 };
+    const rateOf = (one: string) => ({ rate: rates[one] ?? 1, day, afterId: documentId });
+    const units = Math.round(Number(amount) * rateOf(currency).rate * 100);
     const money = { accountId: 1, currency, units, ownUnits: Number(amount) * 100 };
-    open.add({ type: DocumentType.Normal, money: [money], rateOf });
-  }
+    open.add({ type: DocumentType.Normal, documentId, day, money: [money], rateOf });
+  });
   const worth = open.balances.map((money) => worthAt(money.currency === 'USD' ? now : null, money, 'EUR'));
   return worth.reduce((sum, units) => sum + units, 0) / 100;
 }

@@ -7,8 +7,9 @@ import { homeCurrency } from '../store/business';
 import type { Database } from '../store/database';
 import { Stage } from '../store/stage';
 import { amountOf, unitsOf } from '../store/units';
-import { enteredRates } from './entered-rates';
+import { enteredRates, type KnownRate } from './entered-rates';
 import { signedAmount } from './faults';
+import { daysBetween } from './periods';
 
 /** Money on an account in one currency, in whole units: a debit above zero, a credit below. */
 export interface Money {
@@ -27,9 +28,11 @@ export const worthAt = (rate: number | null, { currency, units, ownUnits }: Omit
 /** What one document has changed for a contact. */
 export interface Change {
   type: DocumentType;
+  documentId: number;
+  day: string;
   money: Money[];
-  /** What one of a currency was worth in the business's own that day; null if nobody had entered it. */
-  rateOf: (currency: string) => number | null;
+  /** The rate that was entered for the nearest day; null if nobody had entered one. */
+  rateOf: (currency: string) => KnownRate | null;
 }
 
 const payments = [DocumentType.Receipt, DocumentType.Payment];
@@ -42,8 +45,8 @@ const payments = [DocumentType.Receipt, DocumentType.Payment];
 export class OpenMoney {
   private readonly held = new Map<string, Money>();
   private parts: { money: Money; left: number }[] = [];
-  /** What a unit of each currency was worth in its latest line, for a time when nobody had entered its rate. */
-  private readonly told = new Map<string, number>();
+  /** The rate of each currency's latest line, which may have been typed there and nowhere else. */
+  private readonly told = new Map<string, KnownRate>();
 
   constructor(private readonly home: string) {}
 
@@ -52,10 +55,11 @@ export class OpenMoney {
     return [...this.held.values()];
   }
 
-  add({ type, money, rateOf }: Change): void {
+  add(change: Change): void {
+    const { type, money } = change;
     for (const one of money) {
       // A revaluation changes what money is worth in the books, but not how much of it is owed.
-      if (one.ownUnits && type !== DocumentType.Exchange) this.close(one, type, rateOf);
+      if (one.ownUnits && type !== DocumentType.Exchange) this.close(one, change);
       this.on(one).units += one.units;
     }
     // Whoever has brought the balance to zero has paid all, at whatever rate.
@@ -70,16 +74,16 @@ export class OpenMoney {
     return held;
   }
 
-  private close(one: Money, type: DocumentType, rateOf: Change['rateOf']): void {
+  private close(one: Money, change: Change): void {
+    const { type, documentId: afterId, day } = change;
     const money = this.on(one);
-    const priceOf = (currency: string) => {
-      const rate = rateOf(currency);
-      const digits = currencyPrecision(this.home) - currencyPrecision(currency);
-      return rate ? rate * 10 ** digits : (this.told.get(currency) ?? Number.EPSILON);
-    };
+    const digitsOf = (currency: string) => 10 ** (currencyPrecision(this.home) - currencyPrecision(currency));
+    const priceOf = (currency: string) => (this.rateFor(currency, change) || Number.EPSILON) * digitsOf(currency);
     const booked = one.units / one.ownUnits;
     const price = booked > 0 ? booked : priceOf(money.currency);
-    this.told.set(money.currency, price);
+    if (type !== DocumentType.ContactsBalance) {
+      this.told.set(money.currency, { rate: price / digitsOf(money.currency), day, afterId });
+    }
 
     let left = one.ownUnits;
     if (type === DocumentType.ContactsBalance && money.currency === this.home) {
@@ -106,6 +110,13 @@ export class OpenMoney {
     const last = this.parts.at(-1);
     if (last?.money === money) last.left += left;
     else this.parts.push({ money, left });
+  }
+
+  /** The rate of a document's day, from where it was entered for the nearest day, and there the latest. */
+  private rateFor(currency: string, { day, rateOf }: Change): number | undefined {
+    const known = [this.told.get(currency), rateOf(currency)].filter((one) => one != null);
+    const away = (one: KnownRate) => daysBetween(one.day, day);
+    return known.sort((one, other) => away(one) - away(other) || other.afterId - one.afterId)[0]?.rate;
   }
 
   /** The next part that an amount closes. */
@@ -146,6 +157,7 @@ export class OpenMoney {
 interface Line extends Money {
   detailId: number;
   documentId: number;
+  day: string;
   type: DocumentType;
   stage: Stage;
   /** The document's own rates, and the number of those that the business had then. */
@@ -179,7 +191,7 @@ export function openMoney(
     const lines = db.all<Line>(
       `SELECT detailId, accountId, currency, ${signedAmount} AS units,
          iif(line.type = ${TransactionType.Debit}, currencyAmount, -currencyAmount) AS ownUnits,
-         documentId, document.type, stage, currencyConversionTable AS ownRates,
+         documentId, dateTime AS day, document.type, stage, currencyConversionTable AS ownRates,
          (SELECT max(afterId) FROM enteredRates WHERE afterId < documentId) AS ratesId
        FROM json_each(?1) AS contact CROSS JOIN json_each(?2) AS account
          CROSS JOIN journalLine AS line INDEXED BY lineAccount ON accountId = account.value AND detailId = contact.value
@@ -197,10 +209,13 @@ export function openMoney(
     for (const [contactId, ofContact] of groupBy(lines, ({ detailId }) => detailId)) {
       const open = new OpenMoney(home);
       for (const together of changesIn(ofContact)) {
-        const { type, ownRates, ratesId } = together[0];
+        const { type, documentId, day, ownRates, ratesId } = together[0];
         const own = ownRates === null ? null : (JSON.parse(ownRates) as { items: CurrencyRate[] }).items;
-        const rateOf = (currency: string) => (own && findRate(currency, home, own)) ?? entered(ratesId, currency);
-        open.add({ type, money: netOf(together), rateOf });
+        const rateOf = (currency: string) => {
+          const rate = own && findRate(currency, home, own);
+          return rate ? { rate, day, afterId: documentId } : entered(ratesId, day, currency);
+        };
+        open.add({ type, documentId, day, money: netOf(together), rateOf });
       }
       found.set(contactId, open.balances);
     }

@@ -54,3 +54,6 @@ export function splitRange(start: string, end: string): { periods: Days | null; 
   ].filter((days) => days.from < days.until);
   return { periods: { from, until: lastPeriod }, edges };
 }
+
+export const daysBetween = (one: string, other: string): number =>
+  Math.abs(Date.parse(one) - Date.parse(other)) / 86_400_000;

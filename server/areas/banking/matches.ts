@@ -6,7 +6,7 @@ import type { StatementLine } from '../../outside/bank';
 import type { ReadScope } from '../../records/fields';
 import type { RecordKind } from '../../records/record-kind';
 import type { SqlValue } from '../../store/database';
-import { addDays } from '../../ledger/periods';
+import { addDays, daysBetween } from '../../ledger/periods';
 import { document } from '../documents/document';
 import { invoice, type Invoice } from '../invoices/invoice';
 import { check, type Check } from '../treasury/check';
@@ -56,7 +56,6 @@ function suggestionsOf(scope: ReadScope, ids: number[]): Map<number, object> {
 }
 
 const dayOf = ({ dateTime }: { dateTime: string }) => dateTime.slice(0, 10);
-const daysBetween = (one: string, other: string) => Math.abs(Date.parse(one) - Date.parse(other)) / 86_400_000;
 
 /** What records have booked with the amounts of these lines. `found` is SQL for the documents and lines to search. */
 function booked(context: YearContext, lines: StatementLine[], found: string, ...values: SqlValue[]) {

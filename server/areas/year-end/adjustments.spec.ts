@@ -16,8 +16,15 @@ beforeEach(async () => {
   server = await testServer();
   owner = server.owner;
   cast = await addCompany(server);
+  today('2026-05-01');
 });
 afterEach(() => server.close());
+
+/** Sets the server's clock: what a rate is entered for. */
+function today(date: string) {
+  server.services.clock.now = () => new Date(`${date}T10:00:00`);
+}
+const setRate = (rate: number) => owner.post('setting/setCurrencyTable', { items: [{ from: 'USD', to: 'IRR', rate }] });
 
 const inDollars = { currency: 'USD', currencyRate: 100 };
 
@@ -43,8 +50,6 @@ it('revalues contacts and holders at the table’s rate, once; never without a r
 
 it('revalues the dollars that are still open, by what each payment was worth on its day', async () => {
   const { customer: contact, service, cash } = cast;
-  const setRate = (rate: number) =>
-    owner.post('setting/setCurrencyTable', { items: [{ from: 'USD', to: 'IRR', rate }] });
   const revalue = () => owner.post('exchange/createExchangeDocument', { ids: [], types: [], currencies: [] });
   const pay = (amount: number, more = {}) =>
     owner.post(
@@ -77,6 +82,26 @@ it('revalues the dollars that are still open, by what each payment was worth on 
   expect(await revalue()).toEqual({});
 });
 
+it('takes a payment in rials at the rate that was entered for the nearest day, in the table or on an invoice', async () => {
+  const { customer: contact, service, cash } = cast;
+  const pay = (amount: number) =>
+    owner.post(
+      'receipt/save',
+      receiptBody('receipt', contact, amount, [{ type: ReceiptTransactionType.Cash, cash, amount }]),
+    );
+  const open = async () => (await owner.get('exchange/getExchangeItems'))[0].currencyBalance;
+  await setRate(100);
+  const atOwnRate = { currency: 'USD', currencyRate: 200 };
+  await owner.post('sales/saveApproved', invoiceBody(contact, [invoiceLine(service, 1, 400)], atOwnRate));
+  await pay(20_000);
+  expect(await open()).toBe(300);
+  today('2026-07-01');
+  await setRate(400);
+  // This one is entered late.
+  await pay(20_000);
+  expect(await open()).toBe(200);
+});
+
 it('sets off what a contact owes and is owed in one currency on the day, once', async () => {
   const { on, write, customer, vendor, ali } = cast;
   const both = (contact: object, owes: number, owed: number, more = {}) => [
@@ -94,8 +119,6 @@ it('sets off what a contact owes and is owed in one currency on the day, once', 
 
 it('an advance in dollars that went back in rials leaves nothing to revalue, and is set off as a whole', async () => {
   const { customer: contact, cash, dollars } = cast;
-  const setRate = (rate: number) =>
-    owner.post('setting/setCurrencyTable', { items: [{ from: 'USD', to: 'IRR', rate }] });
   const all = { ids: [], types: [], currencies: [] };
   await setRate(100);
   await owner.post('receipt/save', receiptBody('receipt', contact, 10, [byBank(dollars, 10)], { currency: 'USD' }));
