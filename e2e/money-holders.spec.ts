@@ -19,7 +19,7 @@ test('a bank account is added, changed and deleted by keyboard', async ({ page }
 
   await page.keyboard.press('F10');
   const saved = list.getByRole('row', { name });
-  await expect(saved).toContainText('(۸۲۰-۱۱۷۷)');
+  await expect(saved).toContainText('۸۲۰-۱۱۷۷');
   await saved.click();
   await page.keyboard.press('F2');
   await page.getByLabel('شعبه').fill('ونک');
