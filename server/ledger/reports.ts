@@ -30,8 +30,8 @@ export interface ReportScope {
   documentRange?: DocumentRange | null;
   /** True for documents written by hand, false for all others. Only reports that read lines know it. */
   isManual?: boolean;
-  /** The user whose documents are wanted. Only reports that read lines know it. */
-  createdBy?: number;
+  /** The condition for the documents that are open to the member; null for all. Only reports that read lines know it. */
+  open?: Sql | null;
 }
 
 /** The stages that the three switches of the accounting reports stand for. */
@@ -85,25 +85,25 @@ export function inDocumentRange(range: DocumentRange | null | undefined): Condit
 
 /** The conditions that a scope puts on `line` and its `document`. */
 export function inScope(scope: ReportScope): Condition {
-  const { year, start, end, isManual, createdBy } = scope;
+  const { year, start, end, isManual, open } = scope;
   const parts: Condition[] = [
     { sql: ['document.year = ?', 'document.dateTime BETWEEN ? AND ?'], values: [year, start, end] },
     inProjectAndStages(scope, 'line.projectId', 'document.stage'),
     inDocumentRange(scope.documentRange),
     ...(isManual === undefined ? [] : [{ sql: ['document.isManual = ?'], values: [Number(isManual)] }]),
-    ...(createdBy === undefined ? [] : [{ sql: ['document.createdBy = ?'], values: [createdBy] }]),
+    ...(open ? [{ sql: [open.text], values: open.values }] : []),
   ];
   return { sql: parts.flatMap(({ sql }) => sql), values: parts.flatMap(({ values }) => values) };
 }
 
 /** Whether the scope takes every line of its days. */
-export const takesAllLines = ({ projectId, projectIds, stages, documentRange, isManual, createdBy }: ReportScope) =>
+export const takesAllLines = ({ projectId, projectIds, stages, documentRange, isManual, open }: ReportScope) =>
   projectId === 0 &&
   !projectIds &&
   stages.length === stagesOf(true, true, false).length &&
   inDocumentRange(documentRange).sql.length === 0 &&
   isManual === undefined &&
-  createdBy === undefined;
+  !open;
 
 /** The sums of both sides, in whole units. */
 export interface Sides {

@@ -24,7 +24,7 @@ import { attachable } from '../../records/attachable';
 import { deleteTogether } from '../../records/delete-together';
 import { textOf } from '../../records/faults';
 import { type ReadScope, type Row, choice, day, flag, link, number, text } from '../../records/fields';
-import { allOf, type Sql } from '../../records/query';
+import { allOf, anyOf, type Sql } from '../../records/query';
 import { readFields } from '../../records/read-fields';
 import { RecordKind } from '../../records/record-kind';
 import { historyOf } from '../../store/action-log';
@@ -58,12 +58,9 @@ export const document = new RecordKind('document', {
     ),
     db.get('SELECT currencyConversionTable FROM document WHERE id = ?', id),
   ],
-  limit: (member, scope) => {
-    const isKept = member.permissions.has(Permission.Document_Limit);
-    const open = openWithRecord(scope);
-    if (!isKept) return open;
-    const own = { text: 't.createdBy = ?', values: [member.userId] };
-    return open ? allOf([own, open]) : own;
+  limit: (_, scope) => {
+    const conditions = [...ownOnly(scope), openWithRecord(scope) ?? []].flat();
+    return conditions.length > 0 ? allOf(conditions) : null;
   },
 });
 attachable(document, {
@@ -141,9 +138,38 @@ export function originOf(context: YearContext, type: DocumentType, sourceId: num
   return origins.get(type)?.origin(context, sourceId) ?? null;
 }
 
+/** The condition on the documents of who may see no others than his or her own. */
+const ownOnly = ({ member }: ReadScope): Sql[] =>
+  member && !member.owner && member.permissions.has(Permission.Document_Limit)
+    ? [{ text: 't.createdBy = ?', values: [member.userId] }]
+    : [];
+
+/**
+ * The condition on `document` for those whose lines a report shows to the member; null for all. The opening document may
+ * be closed as a whole, but its lines on open sub-accounts are told, for ledgers begin with them.
+ */
+export function openInReports(scope: ReadScope): Sql | null {
+  const open = document.isOpen(scope, 'document.id');
+  if (!open || ownOnly(scope).length > 0) return open;
+  return anyOf([{ text: `document.type = ${DocumentType.Opening}`, values: [] }, open]);
+}
+
+/** The documents among `ids` whose records are closed to the member, or that are so themselves where they have none. */
+export function closedWithRecord(scope: ReadScope, ids: number[]): Set<number> {
+  const open = openWithRecord(scope);
+  if (!open) return new Set();
+  const closed = scope.db.all<{ id: number }>(
+    `SELECT t.id FROM document t WHERE t.id IN (SELECT value FROM json_each(?)) AND t.type <> ${DocumentType.Opening}
+       AND NOT ifnull(${open.text}, 0)`,
+    JSON.stringify(ids),
+    ...open.values,
+  );
+  return new Set(closed.map(({ id }) => id));
+}
+
 /** The condition for the documents whose records are open to the member; null where all are. */
 function openWithRecord(scope: ReadScope): Sql | null {
-  const byLines = openByLines(scope);
+  const byLines = [...ownOnly(scope), ...openByLines(scope)];
   const conditions = [...groupBy([...origins], ([, { kind }]) => kind)].flatMap(([kind, some]) =>
     kind ? [{ types: some.map(([type]) => type), open: kind.isOpen(scope, 't.sourceId') }] : [],
   );

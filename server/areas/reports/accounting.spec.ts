@@ -98,18 +98,25 @@ describe('the journal', () => {
     expect(amounts(await owner.post('report/journal1', { ...year, ...scope, loadOptions }))).toEqual([lines, count]);
   });
 
-  it('keeps the lines and balances of a contact from a member who may not see it', async () => {
-    const clerk = server.member(Permission.Reports_11, Permission.Reports_16, Permission.Contact_Category_Limit);
+  it('keeps the documents and balances of a contact from a member who may not see it, as the ledger does', async () => {
+    const { Reports_11, Reports_13, Reports_16, Contact_Category_Limit } = Permission;
+    const clerk = server.member(Reports_11, Reports_13, Reports_16, Contact_Category_Limit);
     const limitations = JSON.stringify([{ type: AccessLimitationType.Category, codes: ['Elsewhere'] }]);
     server.services.accounts.run('UPDATE membership SET limitations = ? WHERE userId = ?', limitations, clerk.userId);
-    const page = await clerk.post('report/journal1', { ...year, loadOptions: { take: 3 } });
-    expect(amounts(page)).toEqual([[-10, -5000, -100], 4]);
-    const sum = (rows: any[]) => rows.reduce((total, row) => total + (row.amount ?? row.debit + row.credit), 0);
-    const [{ data }, { items }] = [
-      await clerk.post('report/journal1', year),
-      await clerk.post('report/journal2', { ...year, status: 0 }),
-    ];
-    expect(sum(items)).toBe(sum(data));
+    const [revenue, capital] = [accountOf(AccountType.OtherRevenue), accountOf(AccountType.CapitalAdjustment)];
+    const { id } = await owner.post('document/save', {
+      id: 0,
+      dateTime: '2026-05-02T00:00:00',
+      transactions: [revenue, capital].map((account, type) => ({ account, type, currencyAmount: 7 })),
+    });
+    expect(amounts(await clerk.post('report/journal1', year))).toEqual([[7, -7], 2]);
+    const { items } = await clerk.post('report/journal2', { ...year, status: 0 });
+    expect(items).toMatchObject([{ amount: 7 }, { amount: 7 }]);
+    const ledger = { ...year, ...stages, accountId: revenue.id, detailId: 0 };
+    expect(unpackRows(await clerk.post('report/getTransactions', ledger))).toMatchObject([{ amount: 7 }]);
+    const balances: any[] = await clerk.post('report/getTrialBalance', { ...year, ...stages });
+    expect(balances.find(({ account }) => account.id === revenue.id)).toMatchObject({ debit: 7, credit: 1100 });
+    await owner.post('document/delete', [id]);
     const asked = { ...year, detailType: DetailType.Contact, detailId: customer.id };
     expect((await clerk.send('POST', 'report/subAccountBalances', asked)).statusCode).toBe(401);
   });

@@ -15,7 +15,7 @@ import { type Columns, table } from '../../print/table';
 import { Stage } from '../../store/stage';
 import { amountOf } from '../../store/units';
 import { aggregatedLines } from './aggregated-lines';
-import { narrowedBy, scopeOf } from './report';
+import { lineScope, narrowedBy, scopeOf } from './report';
 
 const longestPage = 1000;
 /** So many lines fill some 2,000 pages. */
@@ -60,15 +60,10 @@ defineTable(['print/journal1', 'export/journal1'], Permission.Reports_11, (conte
   return journalTable(context, body, 'Journal', data);
 });
 
-/** The journal lists documents, so a member who sees only his or her own documents finds no others here. */
-function journalScope(context: YearContext, body: Body<'report/journal1'>, status?: number | null): ReportScope {
-  const { owner, permissions, userId } = context.member;
-  return {
-    ...scopeOf(context, body),
-    isManual: status ? status === 1 : undefined,
-    createdBy: !owner && permissions.has(Permission.Document_Limit) ? userId : undefined,
-  };
-}
+const journalScope = (context: YearContext, body: Body<'report/journal1'>, status?: number | null): ReportScope => ({
+  ...lineScope(context, body),
+  isManual: status ? status === 1 : undefined,
+});
 
 const documentTypes = { [Stage.Opening]: DocumentType.Opening, [Stage.Ordinary]: DocumentType.Normal };
 

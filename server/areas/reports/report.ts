@@ -16,6 +16,7 @@ import { translatorOf } from '../../print/printing';
 import type { Value } from '../../print/values';
 import { bookTables } from '../../store/book';
 import { readYears } from '../../store/business';
+import { openInReports } from '../documents/document';
 
 type AskedPeriod = Pick<ReportScope, 'start' | 'end' | 'projectId'>;
 type Asked = Partial<Body<'report/getTrialBalance'>> & AskedPeriod;
@@ -49,6 +50,12 @@ export function scopeOf(context: YearContext, body: Asked): ReportScope {
     documentRange: body.documentRange,
   };
 }
+
+/** The scope of a report that shows lines: those of documents that are closed to the member stay out. */
+export const lineScope = (context: YearContext, body: Asked): ReportScope => ({
+  ...scopeOf(context, body),
+  open: openInReports(context),
+});
 
 /** Up to this many documents are named by their numbers. */
 const mostNamed = 4;
@@ -125,7 +132,7 @@ export function transactionsOf(
     const card = cards[detailType];
     return readsLedger || (card && can(card)) ? seenDetails(context, detailType, ids) : new Set<number>();
   };
-  return ledgerLines(db, { ...scopeOf(context, body), accountId, detailId }, business.currency, seen);
+  return ledgerLines(db, { ...lineScope(context, body), accountId, detailId }, business.currency, seen);
 }
 
 yearQuery(
