@@ -113,7 +113,6 @@ export class BoxComponent {
       if (!button || button.disabled || event.repeat) return;
       event.preventDefault();
       event.stopPropagation();
-      event.target?.dispatchEvent(new Event('change')); // The command finds what has been typed, as after a click.
       zone.run(() => button.click());
     };
     zone.runOutsideAngular(() => nativeElement.addEventListener('keydown', press, true));

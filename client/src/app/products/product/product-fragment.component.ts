@@ -110,8 +110,6 @@ export class ProductFragmentComponent extends CategorizedEditor<Product> impleme
     {
       icon: 'refresh',
       hint: 'Name-As-Texts',
-      shortcut: 'Insert',
-      skipTab: true,
       click: () => (this.record.salesInfo = this.record.purchaseInfo = this.record.name),
     },
   ];
