@@ -23,6 +23,7 @@ export const reports = {
   'Choose-A-Sub-Account': ['تفصیلی را انتخاب کنید.', 'Select a sub-account.'],
   'Choose-A-Warehouse': ['انباری را انتخاب کنید.', 'Select a warehouse.'],
   'Choose-An-Account': ['حسابی را انتخاب کنید.', 'Select an account.'],
+  'Closed-Documents': ['اسنادی که به آن‌ها دسترسی ندارید', 'Documents that you have no access to'],
   'Cost-Of-Goods': ['بهای کالای فروش‌رفته', 'Cost of goods sold'],
   'Create-Business-Log': ['ایجاد کسب‌وکار', 'Create business'],
   'Customers-Vendors': ['مشتریان و تأمین‌کنندگان', 'Customers and vendors'],

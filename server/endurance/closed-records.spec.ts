@@ -1,6 +1,6 @@
 import { readSheet } from 'read-excel-file/node';
 import { afterAll, beforeAll, expect, it, vi } from 'vitest';
-import { AccessLimitationType as Limit } from '../../common/enums';
+import { DocumentType, AccessLimitationType as Limit } from '../../common/enums';
 import { invoiceKinds, invoiceTypes } from '../../common/invoice-kinds';
 import { Permission } from '../../common/permission';
 import { foundCompany } from '../demo/company';
@@ -48,6 +48,11 @@ beforeAll(async () => {
   foundCompany(books, '2026-05-10', { contacts: 24, sales: 12, purchases: 4 });
   kinds = [...kindsByTable.values()] as RecordKind[];
   kinds.forEach(mark);
+  db.run("UPDATE journalLine SET description = '§' || documentId || '§'");
+  // The opening document is told in part: the lines on open sub-accounts.
+  const opening = `(SELECT id FROM document WHERE type = ${DocumentType.Opening})`;
+  db.run(`UPDATE document SET description = '' WHERE id IN ${opening}`);
+  db.run(`UPDATE journalLine SET description = '' WHERE documentId IN ${opening}`);
   asked = await tellingRequests();
 }, 120_000);
 afterAll(() => server.close());
@@ -60,8 +65,7 @@ function mark(kind: RecordKind): void {
   const tells = links.flatMap(({ options }) => options.tells ?? []);
   const setting = Object.entries(kind.fields as Fields).flatMap(([field, { kind: type }]) => {
     if (isTold(field, { tells })) return [];
-    // Reports name documents by their descriptions.
-    if (type === 'text' && markedTexts.test(field) && kind.name !== 'document') return `"${field}" = '§' || id || '§'`;
+    if (type === 'text' && markedTexts.test(field)) return `"${field}" = '§' || id || '§'`;
     return type === 'number' && markedAmounts.test(field) ? `"${field}" = ${firstAmount} + id` : [];
   });
   if (setting.length > 0) server.db.run(`UPDATE "${kind.name}" SET ${setting.join(', ')}`);
@@ -169,6 +173,8 @@ const members: Record<string, () => TestClient> = {
   'limited to own records': () => {
     const member = limitedBy(new RegExp(`^(?!${ofRecords.source.slice(1)})`), []);
     for (const { name } of kinds) server.db.run(`UPDATE "${name}" SET createdBy = ? WHERE id % 2`, member.userId);
+    // Cards go by the record behind a document, whoever has made that.
+    server.db.run('UPDATE document SET createdBy = ? WHERE sourceId > 0', member.userId);
     return member;
   },
   'who may only view receipts and payments': () =>

@@ -154,14 +154,17 @@ export function openInReports(scope: ReadScope): Sql | null {
   return anyOf([{ text: `document.type = ${DocumentType.Opening}`, values: [] }, open]);
 }
 
-/** The documents among `ids` whose records are closed to the member, or that are so themselves where they have none. */
-export function closedWithRecord(scope: ReadScope, ids: number[]): Set<number> {
+/**
+ * The documents among `among` whose records are closed to the member, or that are so themselves where they have none;
+ * nobody asks for `among` where all are open.
+ */
+export function closedWithRecord(scope: ReadScope, among: () => number[]): Set<number> {
   const open = openWithRecord(scope);
   if (!open) return new Set();
   const closed = scope.db.all<{ id: number }>(
     `SELECT t.id FROM document t WHERE t.id IN (SELECT value FROM json_each(?)) AND t.type <> ${DocumentType.Opening}
        AND NOT ifnull(${open.text}, 0)`,
-    JSON.stringify(ids),
+    JSON.stringify(among()),
     ...open.values,
   );
   return new Set(closed.map(({ id }) => id));

@@ -17,6 +17,7 @@ import type { Value } from '../../print/values';
 import { bookTables } from '../../store/book';
 import { readYears } from '../../store/business';
 import { openInReports } from '../documents/document';
+import { sumClosed } from './closed-lines';
 
 type AskedPeriod = Pick<ReportScope, 'start' | 'end' | 'projectId'>;
 type Asked = Partial<Body<'report/getTrialBalance'>> & AskedPeriod;
@@ -51,7 +52,10 @@ export function scopeOf(context: YearContext, body: Asked): ReportScope {
   };
 }
 
-/** The scope of a report that shows lines: those of documents that are closed to the member stay out. */
+/**
+ * The scope of a report that shows lines: those of documents that are closed to the member stay out. For the lines on one
+ * record see `sumClosed`.
+ */
 export const lineScope = (context: YearContext, body: Asked): ReportScope => ({
   ...scopeOf(context, body),
   open: openInReports(context),
@@ -118,7 +122,7 @@ const cards: Partial<Record<DetailType, Permission>> = {
   [DetailType.PettyCash]: Permission.Reports_53,
 };
 
-/** The lines on an account that the member may see. */
+/** The lines on an account, or on one record there, that the member may see. */
 export function transactionsOf(
   context: YearContext,
   { accountId, detailId, ...body }: Asked & { accountId: number; detailId: number },
@@ -132,7 +136,9 @@ export function transactionsOf(
     const card = cards[detailType];
     return readsLedger || (card && can(card)) ? seenDetails(context, detailType, ids) : new Set<number>();
   };
-  return ledgerLines(db, { ...lineScope(context, body), accountId, detailId }, business.currency, seen);
+  const scope = detailId > 0 ? scopeOf(context, body) : lineScope(context, body);
+  const lines = ledgerLines(db, { ...scope, accountId, detailId }, business.currency, seen);
+  return detailId > 0 ? sumClosed(context, lines) : lines;
 }
 
 yearQuery(

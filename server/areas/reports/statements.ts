@@ -17,6 +17,7 @@ import { type Columns, table } from '../../print/table';
 import { balanceSheet, givenAway, profitAndLossOfYears, profitOf } from '../../stock/statements';
 import { Stage } from '../../store/stage';
 import { amountOf } from '../../store/units';
+import { openInReports } from '../documents/document';
 import { narrowedBy, scopeOf, scopesByYear } from './report';
 
 yearQuery('report/balanceSheet', Permission.Reports_01, (context, body) =>
@@ -92,6 +93,7 @@ interface EquityChange {
   dateTime: string;
   account: string;
   description: string;
+  isOpen: number;
   units: number;
 }
 
@@ -112,13 +114,17 @@ function capitalStatement(context: YearContext): CapitalRow[] {
   const t = translatorOf(context);
   const scope = wholeYear(context);
   const { sql, values } = inScope(scope);
+  // The statement adds up for everybody, but of a closed document it names no more than the account.
+  const open = openInReports(context);
   const changes = db.all<EquityChange>(
     `SELECT line.documentId, document.stage, document.dateTime, account.name AS account, document.description,
+       ifnull(${open?.text ?? 1}, 0) AS isOpen,
        sum(iif(line.type = ${TransactionType.Credit}, line.amount, -line.amount)) AS units
      FROM account CROSS JOIN journalLine AS line ON line.accountId = account.id
      CROSS JOIN document ON document.id = line.documentId
      WHERE account.mainAccountType = ${MainAccountType.Equity} AND ${sql.join(' AND ')}
      GROUP BY line.documentId, account.id HAVING units <> 0 ORDER BY document.dateTime, document.number, account.id`,
+    ...(open?.values ?? []),
     ...values,
   );
   const row = (description: string, units: number, day: string, documentId = 0): CapitalRow => ({
@@ -135,8 +141,8 @@ function capitalStatement(context: YearContext): CapitalRow[] {
     row(t.translate('Beginning-Capital'), unitsOf(opening), year.startDate, opening[0]?.documentId),
     ...changes
       .filter(({ stage }) => stage === Stage.Ordinary)
-      .map(({ account, description, units, dateTime, documentId }) =>
-        row(description ? `${account}: ${description}` : account, units, dateTime, documentId),
+      .map(({ account, description, units, dateTime, documentId, isOpen }) =>
+        row(isOpen && description ? `${account}: ${description}` : account, units, dateTime, isOpen && documentId),
       ),
     row(t.translate(profit < 0 ? 'Net-Loss' : 'Net-Profit'), profit, year.endDate),
     ...(incomeTax ? [row(t.translate('Income-Tax'), -incomeTax, year.endDate)] : []),

@@ -5,6 +5,7 @@ import { ledgerLines, type ReportScope, stagesOf } from '../../../ledger/reports
 import { foreignAmount, type PrintScope, translatorOf } from '../../../print/printing';
 import type { ReadScope } from '../../../records/fields';
 import type { YearInfo } from '../../../store/book';
+import { sumClosed } from '../closed-lines';
 import { type LedgerRow, ledgerRows } from '../ledger-print';
 
 /** Who reads a card: a member, or an outsider with a link, who has no `member`. */
@@ -41,7 +42,7 @@ export function accountsOf({ db, year }: CardReader, detailId: number): Account[
 /** A record's lines on one account, or on all if `accountId` is 0, from the year's start to the period's end. */
 export function linesOfRecord(reader: CardReader, detailId: number, accountId = 0, period = wholeYear(reader)) {
   const scope = cardScope(reader, { ...period, start: reader.year.startDate });
-  return ledgerLines(reader.db, { ...scope, accountId, detailId }, reader.business.currency);
+  return sumClosed(reader, ledgerLines(reader.db, { ...scope, accountId, detailId }, reader.business.currency));
 }
 
 interface Line {

@@ -101,6 +101,15 @@ describe("a contact's card", () => {
     expect(await server.owner.post('report/getContactBalance', asked)).toEqual({ own: 3, others: 5300 });
   });
 
+  it('keeps its balance for who may not see every document, and tells no more of these than the sum of a day', async () => {
+    const clerk = server.member(Permission.Reports_22, Permission.SaleInvoice_Limit);
+    const card = await clerk.post('report/getContactCard', { ...year, contactId: cast.customer.id });
+    expect(card.balance).toBe(-8300);
+    const [sale] = card.transactions;
+    expect(sale).toMatchObject({ amount: 8500, invoice: null, items: [], document: { number: 0 } });
+    expect([sale.document.id < 0, sale.document.description]).toEqual([true, 'اسنادی که به آن‌ها دسترسی ندارید']);
+  });
+
   it('prints the items that a search over the descriptions finds', async () => {
     const loadOptions = { filter: [{ field: 'line.document.description', operation: 'contains', value: 'repair' }] };
     const { text } = await printed(server.owner, 'print/contactCard', {

@@ -22,6 +22,7 @@ import { knownRate } from '../../settings/rates';
 import { check } from '../../treasury/check';
 import { receipt } from '../../treasury/receipt';
 import { warehouseReceipt } from '../../warehouse/receipt';
+import { sumClosed } from '../closed-lines';
 import { scopeOf } from '../report';
 import { accountsOf, type CardReader, cardScope, onWire, type Period, wholeYear } from './card';
 import { contactAccounts } from './contact-balances';
@@ -151,8 +152,16 @@ function transactionsOf(reader: CardReader, contactId: number, period: Period) {
       };
     },
   );
-  runBalance(transactions);
-  return transactions;
+  const told = sumClosed(reader, transactions, {
+    invoice: null,
+    invoiceType: null,
+    receipt: null,
+    installmentAgreement: null,
+    items: [],
+    warehouseReceipts: [],
+  });
+  runBalance(told);
+  return told;
 }
 
 /**

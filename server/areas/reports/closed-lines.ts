@@ -1,0 +1,47 @@
+import type { TransactionType } from '../../../common/enums';
+import { round } from '../../../common/money';
+import type { ReadScope } from '../../records/fields';
+import { type PrintScope, translatorOf } from '../../print/printing';
+import { closedWithRecord } from '../documents/document';
+
+interface Line {
+  id: number;
+  document: { id: number; number: number; dateTime: string; description: string };
+  description?: string;
+  /** The account, where the lines stand on several. */
+  name?: string;
+  projectId?: number;
+  type: TransactionType;
+  currency: string;
+  amount: number;
+  currencyAmount: number;
+  quantity?: number;
+}
+
+/**
+ * The lines on one record for somebody who may see it. Its balance is the truth on every day, so of documents that are
+ * closed to the member each day's sum is told, and nothing else; `nothing` empties what the lines tell besides.
+ */
+export function sumClosed<L extends Line>(reader: ReadScope & PrintScope, lines: L[], nothing: Partial<L> = {}): L[] {
+  const closed = closedWithRecord(reader, () => [...new Set(lines.map(({ document }) => document.id))]);
+  if (closed.size === 0) return lines;
+  const description = translatorOf(reader).translate('Closed-Documents');
+  const sums = new Map<string, L>();
+  return lines.flatMap((line) => {
+    if (!closed.has(line.document.id)) return [line];
+    const { id, document, type, currency, name, projectId } = line;
+    const key = JSON.stringify([document.dateTime, type, currency, name, projectId]);
+    const sum = sums.get(key);
+    if (sum) {
+      for (const figure of ['amount', 'currencyAmount', 'quantity'] as const) {
+        if (figure in sum) Object.assign(sum, { [figure]: round(sum[figure]! + line[figure]!, 4) });
+      }
+      return [];
+    }
+    // Each has an id of its own, below zero: no document opens by it, and 0 stands for a balance that was carried.
+    const unnamed = { ...document, id: -id, number: 0, description };
+    const first = { ...line, ...nothing, document: unnamed, ...('description' in line && { description }) };
+    sums.set(key, first);
+    return [first];
+  });
+}
