@@ -48,6 +48,8 @@ export type TileChange = Partial<Omit<DashboardItem, 'data'>> & {
   removed?: true;
   /** The text of the settings as the page knew it, where it has changed that: others may have written there too. */
   textBefore?: string;
+  /** Texts that the page has sent since then and that no answer has come for: they may be stored or not. */
+  textsSent?: string[];
   data?: Partial<NonNullable<DashboardItem['data']>>;
 };
 
@@ -58,12 +60,12 @@ export function mergeTiles(tiles: DashboardItem[], changes: TileChange[]): Dashb
   const kept = tiles.flatMap((tile) => {
     const found = changes.find((one) => tileId(one) === tileId(tile));
     if (!found) return tile;
-    const { removed, textBefore, ...change } = found;
+    const { removed, textBefore, textsSent, ...change } = found;
     if (removed) return [];
     const settings = { ...tile.data?.settings, ...change.data?.settings };
     const stored = tile.data?.settings?.['text'];
     if ([textBefore, stored, settings['text']].every((text) => typeof text === 'string'))
-      settings['text'] = mergedText(textBefore!, stored as string, settings['text'] as string);
+      settings['text'] = mergedText(textBefore!, stored as string, settings['text'] as string, textsSent);
     return { ...tile, ...change, data: { ...tile.data, ...change.data, settings } } as DashboardItem;
   });
   const known = new Set(tiles.map(tileId));

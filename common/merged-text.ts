@@ -14,30 +14,41 @@ function changeOf(old: string[], now: string[]): Change {
   return { from, to: old.length - behind, lines: now.slice(from, now.length - behind) };
 }
 
+/** The lines without the others, each of which is left out as often as it stands there. */
+function without(lines: string[], others: string[]): string[] {
+  const left = [...others];
+  return lines.filter((line) => {
+    const place = left.indexOf(line);
+    if (place >= 0) left.splice(place, 1);
+    return place < 0;
+  });
+}
+
 /**
  * A stored text with what somebody has typed, who knew it as `before`. Where another person has written in the same
- * place meanwhile, the lines of both stay.
+ * place meanwhile, the lines of both stay. What the typist has `sent` before without an answer may be stored or not.
  */
-export function mergedText(before: string, stored: string, typed: string): string {
-  if (stored === before) return typed;
-  const [old, now] = [before.split('\n'), stored.split('\n')];
-  const own = changeOf(old, typed.split('\n'));
+export function mergedText(before: string, stored: string, typed: string, sent: string[] = []): string {
+  const [known, now, own] = [before, stored, typed].map((text) => text.split('\n'));
+  const old =
+    sent
+      .map((text) => text.split('\n'))
+      .findLast((lines) => {
+        const added = without(lines, known);
+        return added.length > 0 && without(added, now).length === 0;
+      }) ?? known;
+  const mine = changeOf(old, own);
   const other = changeOf(old, now);
-  const moved = now.length - old.length;
-  const [isAbove, isBelow] = [own.to <= other.from, own.from >= other.to];
+  const [isAbove, isBelow] = [mine.to <= other.from, mine.from >= other.to];
   if (isAbove !== isBelow) {
-    now.splice(own.from + (isBelow ? moved : 0), own.to - own.from, ...own.lines);
+    const moved = isBelow ? now.length - old.length : 0;
+    now.splice(mine.from + moved, mine.to - mine.from, ...mine.lines);
     return now.join('\n');
   }
-  const from = Math.min(own.from, other.from);
-  const to = Math.max(own.to, other.to) + moved;
-  const gone = old.slice(own.from, own.to).filter((line) => !own.lines.includes(line));
-  const lines = now.slice(from, to).filter((line) => !gone.includes(line));
-  for (const line of own.lines.filter((one) => one && !lines.includes(one))) {
-    // A line that goes on from a stored one was sent before, half written.
-    const begun = lines.findIndex((one) => one && !old.includes(one) && line.startsWith(one));
-    lines.splice(begun < 0 ? lines.length : begun, begun < 0 ? 0 : 1, line);
-  }
-  now.splice(from, to - from, ...lines);
+  const from = Math.min(mine.from, other.from);
+  const behind = old.length - Math.max(mine.to, other.to);
+  const [was, theirs, typedThere] = [old, now, own].map((lines) => lines.slice(from, lines.length - behind));
+  const lines = [...without(theirs, without(was, typedThere)), ...without(typedThere, was)];
+  now.splice(from, theirs.length, ...lines);
   return now.join('\n');
 }

@@ -49,7 +49,8 @@ afterEach(() => vi.useRealTimers());
 it('keeps one layout for all members of a business, with fields that it doesn’t know', async () => {
   const tiles = [{ x: 2, y: 0, rows: 3, cols: 1, data: { type: 13, settings: { id: 'a', text: '<b>' } }, more: 1 }];
   expect((await owner.send('POST', 'dashboard/save', tiles)).statusCode).toBe(200);
-  expect((await owner.send('POST', 'dashboard/save', [null])).statusCode).toBe(400);
+  for (const bad of [null, { textsSent: 1 }])
+    expect((await owner.send('POST', 'dashboard/save', [bad])).statusCode).toBe(400);
   const reader = server.member();
   expect(await reader.get('dashboard/get')).toEqual(tiles);
   for (const path of ['dashboard/save', 'setting/setInvoiceRepeatedNoteList']) {

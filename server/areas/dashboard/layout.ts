@@ -52,7 +52,7 @@ businessRead('dashboard/get', null, ({ db }) => readDashboard(db));
 businessAction(
   'dashboard/save',
   null,
-  Type.Array(Type.Object({}), { maxItems: mostTiles }),
+  Type.Array(Type.Object({ textsSent: Type.Optional(Type.Array(Type.String())) }), { maxItems: mostTiles }),
   ({ db, member }, changes) => {
     if (!mayChangeShared(member)) throw notAllowed();
     const tiles = mergeTiles(readDashboard(db), changes as TileChange[]);

@@ -1,6 +1,6 @@
 import { type DashboardItem, DashboardWidgetType, mergeTiles, type TileChange } from '@common/dashboard';
 import { madeText } from '@common/localization/message';
-import { of, Subject } from 'rxjs';
+import { of, Subject, throwError } from 'rxjs';
 import { DashboardLayout } from './dashboard-layout';
 
 const { Note, Checks } = DashboardWidgetType;
@@ -50,6 +50,23 @@ it('keeps the lines of two people on one note, also those that are typed during 
   expect(layout.tiles).toEqual(note('Old\nLawyer\nTape'));
   layout.save();
   expect(stored).toEqual(note('Old\nLawyer\nTape'));
+});
+
+it('goes on with a line whose save was done, though its answer was lost', () => {
+  const note = (text: string) => [{ rows: 2, cols: 1, data: { type: Note, settings: { id: 'n', text } } }];
+  let stored: DashboardItem[] = note('Old');
+  const answers = [throwError(() => new Error('No answer')), throwError(() => new Error('No answer'))];
+  const layout = new DashboardLayout(note('Old'), (changes) => {
+    stored = mergeTiles(stored, structuredClone(changes));
+    return answers.pop() ?? of(structuredClone(stored));
+  });
+  for (const text of ['Old\nTa', 'Old\nTap', 'Old\nTape']) {
+    layout.setSettings(layout.tiles[0], { id: 'n', text } as object);
+    layout.save();
+    if (text.endsWith('Ta')) stored = note('Old\nTa\nTable');
+  }
+  expect(stored).toEqual(note('Old\nTape\nTable'));
+  expect(layout.tiles).toEqual(stored);
 });
 
 it('sends with the next save what changed while one was under way, and what a failed one carried', () => {

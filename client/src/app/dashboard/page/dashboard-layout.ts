@@ -17,6 +17,8 @@ function newFields<T extends object>(now: T, before: object): Partial<T> {
   ) as Partial<T>;
 }
 
+const textOf = ({ data }: DashboardItem): string => String(data?.settings?.['text'] ?? '');
+
 /** The tiles on this page, and as the server last told them: what differs is yet to be saved. */
 export class DashboardLayout {
   readonly tiles: DashboardItem[] = [];
@@ -25,6 +27,8 @@ export class DashboardLayout {
   /** Whether the tiles' places have changed. The grid also fits them by itself, which nobody needs saved. */
   private arranged = false;
   private known: DashboardItem[] = [];
+  /** The tiles as they were sent first and last since the latest answer: the server may have taken them or not. */
+  private readonly unanswered: DashboardItem[][] = [];
   private saving = 0;
 
   constructor(
@@ -81,11 +85,13 @@ export class DashboardLayout {
     const { arranged } = this;
     const changes = this.changes();
     const sent = structuredClone(this.tiles);
+    this.unanswered.splice(1, 1, sent);
     this.changed = this.arranged = false;
     this.saving++;
     this.send(changes)
       .subscribe({
         next: (answer) => {
+          this.unanswered.splice(0, this.unanswered.indexOf(sent) + 1);
           this.known = sent; // The answer holds these changes, so only later ones are still to be added.
           this.take(answer);
         },
@@ -99,6 +105,10 @@ export class DashboardLayout {
 
   private drop(tile: DashboardItem): void {
     this.tiles.splice(this.tiles.indexOf(tile), 1);
+  }
+
+  private textsSent(tile: DashboardItem): string[] {
+    return this.unanswered.flatMap((tiles) => tiles.filter((one) => tileId(one) === tileId(tile)).map(textOf));
   }
 
   private changes(): TileChange[] {
@@ -117,8 +127,8 @@ export class DashboardLayout {
         const known = before.data!.settings!;
         const settings = newFields(data!.settings!, known);
         const differs = Object.keys(moved).length + Object.keys(settings).length > 0;
-        const textBefore = 'text' in settings ? { textBefore: String(known['text'] ?? '') } : {};
-        return differs ? { ...moved, ...textBefore, data: { settings: { ...settings, id: tileId(tile) } } } : [];
+        const text = 'text' in settings ? { textBefore: textOf(before), textsSent: this.textsSent(tile) } : {};
+        return differs ? { ...moved, ...text, data: { settings: { ...settings, id: tileId(tile) } } } : [];
       }),
     ];
   }
