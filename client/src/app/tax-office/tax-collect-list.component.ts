@@ -151,7 +151,7 @@ export class TaxCollectListComponent {
   }
 
   protected print(target: 'print' | 'pdf'): void {
-    this.printSettings.show('taxCollect').subscribe((tableSetting) => {
+    this.printSettings.show('taxCollect', null, target === 'pdf').subscribe((tableSetting) => {
       const asked = { tableSetting, loadOptions: this.list.lastLoadOptions };
       const request = this.printService.taxCollect(...this.books, asked);
       deliver(request, { target, name: 'tax-collect.pdf', loading: this.busy });

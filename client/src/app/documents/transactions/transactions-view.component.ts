@@ -77,7 +77,7 @@ export class TransactionsViewComponent implements OnInit {
   protected print(pdf: boolean): void {
     const { suppressBeginningBalance } = this.scope;
     const asked = { ...this.asked, suppressBeginningBalance, gridOptions: this.grid?.gridOptions };
-    this.printSettings.show('ledger').subscribe((tableSetting) =>
+    this.printSettings.show('ledger', null, pdf).subscribe((tableSetting) =>
       deliver(this.printService.ledger(...this.books, { ...asked, tableSetting }), {
         target: pdf || this.mobile ? 'pdf' : 'print',
         name: 'ledger.pdf',

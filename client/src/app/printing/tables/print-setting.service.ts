@@ -16,8 +16,8 @@ export class PrintSettingService {
   private readonly uiHelperService = inject(UiHelperService);
 
   /** Asks for the setting; null, without a question, for a table whose columns can't be chosen. */
-  show(id: string, parameters: InvoiceListParameters | null = null): Observable<TableSetting | null> {
-    return this.ask(id, parameters, {});
+  show(id: string, parameters: InvoiceListParameters | null = null, pdf = false): Observable<TableSetting | null> {
+    return this.ask(id, parameters, { pdf });
   }
 
   /** Asks for the setting and offers designed templates too; with one of them the dialog prints the rows itself. */

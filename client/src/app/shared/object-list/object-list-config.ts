@@ -52,6 +52,8 @@ export interface ObjectListConfig<T = any> {
   /** The most rows that are deleted at once. */
   mostDeleted?: number;
   commands?: RowsCommand<T>[];
+  /** What an empty list says, where it tells more than that there is nothing. */
+  emptyText?: MessageKey;
   tabs?: ListTab[];
   /** The tab that is open; the list keeps it. */
   tab?: ListTab;

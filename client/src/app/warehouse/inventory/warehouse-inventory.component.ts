@@ -114,6 +114,7 @@ export class WarehouseInventoryComponent extends InventoryPage<Row> implements O
     title: 'Inventory',
     stateKey: 'grid-warehouse-inventory-v3',
     gridColumns: this.createColumns(),
+    emptyText: 'Choose-A-Warehouse',
     dataSource: SelectDataSourceBuilder.createCustomDataSource<Row>({
       enablePaging: true,
       pageSize: 20,
@@ -166,6 +167,7 @@ export class WarehouseInventoryComponent extends InventoryPage<Row> implements O
     this.unitPrices = new Map(amounts.map(({ id, unitPrice }) => [id, unitPrice]));
     this.warehouseSum = sum;
     this.list.gridColumns = this.createColumns();
+    this.list.emptyText = this.warehouse ? undefined : 'Choose-A-Warehouse';
     this.body?.reload();
   }
 
