@@ -30,6 +30,15 @@ export function keepEnteredRates(db: Database): void {
   db.run('INSERT OR REPLACE INTO enteredRates SELECT lastId, ?, items FROM sequence, currencyTable', today);
 }
 
+/** The documents that are written at the rate of their day. Returns and the steps of cheques keep an older one. */
+export const atRateOfDay = [
+  DocumentType.SalesInvoice,
+  DocumentType.BillInvoice,
+  DocumentType.Receipt,
+  DocumentType.Payment,
+  DocumentType.Normal,
+];
+
 /** Nobody has kept the rates of older books, but their lines tell what a currency was worth. */
 function tellFromLines(db: Database): void {
   const home = homeCurrency(db);
@@ -37,7 +46,7 @@ function tellFromLines(db: Database): void {
     `SELECT documentId, dateTime AS day, currency, max(amount) AS amount, currencyAmount
      FROM journalLine CROSS JOIN document ON document.id = documentId
      WHERE currency IN (SELECT DISTINCT currency FROM journalLine WHERE currency <> ?) AND stage = ${Stage.Ordinary}
-       AND document.type <> ${DocumentType.ContactsBalance} AND amount > 0 AND currencyAmount > 0
+       AND document.type IN (${atRateOfDay.join()}) AND amount > 0 AND currencyAmount > 0
      GROUP BY documentId, currency ORDER BY documentId`,
     home,
   );

@@ -7,7 +7,7 @@ import { homeCurrency } from '../store/business';
 import type { Database } from '../store/database';
 import { Stage } from '../store/stage';
 import { amountOf, unitsOf } from '../store/units';
-import { enteredRates, type KnownRate } from './entered-rates';
+import { atRateOfDay, enteredRates, type KnownRate } from './entered-rates';
 import { signedAmount } from './faults';
 import { daysBetween } from './periods';
 
@@ -81,7 +81,7 @@ export class OpenMoney {
     const priceOf = (currency: string) => (this.rateFor(currency, change) || Number.EPSILON) * digitsOf(currency);
     const booked = one.units / one.ownUnits;
     const price = booked > 0 ? booked : priceOf(money.currency);
-    if (type !== DocumentType.ContactsBalance) {
+    if (atRateOfDay.includes(type) || !this.told.has(money.currency)) {
       this.told.set(money.currency, { rate: price / digitsOf(money.currency), day, afterId });
     }
 

@@ -237,14 +237,14 @@ export class ChoiceComponent<T> implements OnChanges, OnDestroy {
     });
     this.zone.runOutsideAngular(() => {
       document.addEventListener('scroll', this.placeList, true);
-      document.addEventListener('pointerdown', this.takeMeant, true);
+      window.addEventListener('pointerdown', this.takeMeant, true); // ahead of a grid, which would end the editor
       for (const type of presses) window.addEventListener(type, this.pressSave, true);
     });
   }
 
   protected onClose() {
     document.removeEventListener('scroll', this.placeList, true);
-    document.removeEventListener('pointerdown', this.takeMeant, true);
+    window.removeEventListener('pointerdown', this.takeMeant, true);
     for (const type of presses) window.removeEventListener(type, this.pressSave, true);
     this.found.next(false);
     if (this.entered && !this.multiple) tellEntered(this.host);
@@ -274,14 +274,22 @@ export class ChoiceComponent<T> implements OnChanges, OnDestroy {
 
   /**
    * Who types a name and presses elsewhere means it as much as with Tab. The row that was found for it is taken, not the
-   * marked one: a mouse on its way out of the list marks rows.
+   * marked one: a mouse on its way out of the list marks rows. What is pressed before the rows have come waits for them.
    */
-  private readonly takeMeant = ({ target }: Event): void => {
-    const place = target as Element;
+  private readonly takeMeant = (event: PointerEvent): void => {
+    const place = event.target as Element;
     const isHere = this.frame.contains(place) || document.getElementById(this.select.dropdownId)?.contains(place);
-    if (isHere || !this.text || this.multiple || this.isBehind || !this.firstIsMeant) return;
-    const [first] = this.select.itemsList.filteredItems;
-    if (first) this.zone.run(() => this.select.select(first));
+    if (isHere || !this.text || this.multiple || place.closest(saveButtons)) return;
+    const take = () => {
+      const [first] = this.select.itemsList.filteredItems;
+      if (this.firstIsMeant && first) this.zone.run(() => this.select.select(first));
+      return true;
+    };
+    if (!this.isBehind || this.found.observed) return void take();
+    event.stopImmediatePropagation();
+    // The click comes after a key that does nothing by itself, and is given up by nobody.
+    this.zone.run(() => this.awaitRows(new KeyboardEvent('keydown', { key: 'Shift' }), take));
+    place.dispatchEvent(new (event.constructor as typeof PointerEvent)(event.type, event));
   };
 
   /**
@@ -303,11 +311,13 @@ export class ChoiceComponent<T> implements OnChanges, OnDestroy {
     else if (this.text) itemsList.unmarkItem();
   }
 
-  private awaitRows(event: KeyboardEvent): void {
+  /** Presses a key once the rows are there, if it works then. */
+  private awaitRows(
+    event: KeyboardEvent,
+    works = (came: boolean) => came && (event.key.startsWith('Arrow') || !!this.select.itemsList.markedItem),
+  ): void {
     // A list may never come.
     const late = timer(10_000).pipe(map(() => false));
-    const isArrow = event.key.startsWith('Arrow');
-    const works = (came: boolean) => came && (isArrow || !!this.select.itemsList.markedItem);
     pressAfter(firstValueFrom(merge(this.found, late).pipe(first(), map(works))), event);
     if (this.timer || !this.searching) void this.find();
   }

@@ -236,6 +236,15 @@ it('takes the row that is meant by a typed text also when somebody presses elsew
   expect(fixture.componentInstance.one).toBe(contacts[2]);
 });
 
+it('takes it as soon as the rows have come, when somebody presses elsewhere before', async () => {
+  await show({ one: contacts[0] });
+  type('Contact', 'مریم');
+  document.body.dispatchEvent(new MouseEvent('pointerdown', { bubbles: true }));
+  expect(fixture.componentInstance.one).toBe(contacts[0]);
+  await settle();
+  expect(fixture.componentInstance.one).toBe(contacts[2]);
+});
+
 it('marks the row to which the pointer moves, not the one on which it rests', async () => {
   await show({});
   type('Contact', 'ر');
