@@ -183,7 +183,7 @@ test('the daily notice opens the report on what is due soon', async ({ page }) =
   await expect(page.getByRole('row', { name })).toHaveText([/Unpaid/]);
   await page.getByRole('tab', { name: 'Agreements' }).click();
   await page.getByRole('row', { name }).getByRole('button').click();
-  await expect(top(page).getByRole('heading', { name: `Loan agreement #${agreement.number}` })).toBeVisible();
+  await expect(top(page).getByRole('heading', { name: `Loan agreement ${agreement.number}` })).toBeVisible();
   await expect(button(top(page), 'Change status')).toHaveCount(0);
 });
 
