@@ -377,6 +377,11 @@ describe('saving', () => {
     const noted = await owner.post('sales/saveApproved', { ...latest, items: [{ ...latest.items[0], quantity: 2 }] });
     await at(listed.price, '2026-06-01T00:00:00');
     expect(await prices()).toEqual([500, 600]);
+    // What is agreed with a customer who buys by a list is no price for the others.
+    await owner.post('contact/save', { id: customer.id, priceList: listed.title });
+    await at(455, '2026-06-02T00:00:00');
+    expect(await prices()).toEqual([500, 600]);
+    await owner.post('contact/save', { id: customer.id, priceList: '' });
     await owner.post('sales/saveApproved', { ...noted, items: [line(goods, 1, 460)] });
     expect(await prices()).toEqual([500, 600]);
 

@@ -120,12 +120,19 @@ export function followPrices(context: YearContext, row: Invoice | null, old: Inv
   }
 }
 
+/** Whether the customer buys the product by a price list of his own: what is agreed with him holds for nobody else. */
+function hasOwnPrice(scope: ReadScope, { product: traded }: InvoiceLine, { invoiceType, contact }: Invoice): boolean {
+  const title = invoiceKinds[invoiceType].withCustomer && contact!.priceList;
+  return !!title && listedNow(scope, traded!.priceList).some((entry) => entry.title === title && entry.price > 0);
+}
+
 /**
  * Whether a line says what its product costs from now on: somebody has typed its price, which is neither proposed nor
  * stood in the invoice as that was approved before. What was given away says nothing of it.
  */
 function isNewPrice(scope: ReadScope, line: InvoiceLine, row: Invoice, old: Invoice | null): boolean {
   if (!line.priceTyped || line.unitPrice <= 0 || isProposed(scope, line, row, [row.currencyRate])) return false;
+  if (hasOwnPrice(scope, line, row)) return false;
   const before = old?.status === InvoiceStatus.Approved ? old.items : [];
   return !before.some(({ product: traded, unitPrice, unitFactor }) => {
     const price = (unitPrice * unitFactor * old!.currencyRate) / row.currencyRate;
