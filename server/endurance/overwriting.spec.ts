@@ -248,6 +248,7 @@ const unasked = {
   'what is named has no entries in the log': [/^(archive|sms)\//, /^report\/setFavorite$/],
   'makes something new of the rows': [/^taxCollect\/createTaxInvoices$/],
   'has happened already': [/^discountItem\/use$/],
+  'asks by itself, about the prices alone': [/^product\/changePrice$/],
 };
 
 /** Sends a call for each of its records until one asks because it has changed since the log began. */
@@ -278,6 +279,14 @@ it('lists ask before they do something to a row that has changed since it was re
     if (!known.some((one) => one.test(call.path)) && !(await asksForSome(call))) silent.push(call.path);
   }
   expect(silent).toEqual([]);
+});
+
+it('takes no type in an address for the record with that id', async () => {
+  const type = CategoryType.Contact;
+  const { id, name } = work.db.get<{ id: number; name: string }>('SELECT id, name FROM category WHERE id = ?', type)!;
+  await busy.post(`category/save/${type}`, { ...(await busy.get(`category/get/${type}/${id}`)), name: `${name}!` });
+  const added = await busy.send('POST', `category/save/${type}?lastEntry=1`, { name: 'Added', parentId: id });
+  expect([added.statusCode, added.body]).toEqual([200, expect.stringContaining('Added')]);
 });
 
 /** What changes something else than what was read before, and why. A new call is added here or above. */

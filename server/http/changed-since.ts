@@ -13,7 +13,8 @@ import { refuse } from './refusal';
 export function askIfChangedSince<T>(call: Call, context: BusinessContext, body: unknown, work: () => T): T {
   const { db, language, request, query } = context;
   const known = Number(query['lastEntry']);
-  const ids = known > 0 ? namedIds(request.url.replace(/\?.*/s, ''), body) : [];
+  const path = call.path.endsWith('/:id') ? request.url.replace(/\?.*/s, '') : '';
+  const ids = known > 0 ? namedIds(path, body) : [];
   if (ids.length === 0) return work();
   return db.transaction(() => {
     const changed = entriesBetween(db, call.options.loggedAs?.(context, ids) ?? ids, known, lastEntry(db));

@@ -109,5 +109,6 @@ businessAction(
       throw new Refusal(textOf(context.language, 'Prices-Below-Zero', tooLow.length, listed(context.language, tooLow)));
     });
   },
-  { ...inClosedYear, adds: (body) => 'percent' in body },
+  // The call asks by itself where a price is no longer the one that was seen.
+  { ...inClosedYear, adds: (body) => 'percent' in body, loggedAs: () => [] },
 );
