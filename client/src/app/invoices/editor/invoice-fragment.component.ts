@@ -145,7 +145,7 @@ export class InvoiceFragmentComponent extends InvoiceEditor {
   override saveClick(): void {
     const { form } = this;
     if (!form.lines.isValid) return;
-    if (!this.frame.validate()) return this.head?.unfold();
+    if (!this.validate()) return this.head?.unfold();
     if (!this.prepare()) return;
     this.warnOfCredit();
     if (this.record.status === InvoiceStatus.Draft && !form.isWastage) this.saveChoices = this.choices();

@@ -219,7 +219,7 @@ export class QuickInvoiceFragmentComponent extends InvoiceEditor {
 
   private store(done: () => void): void {
     const { form } = this;
-    if (this.loading || !this.head.validate()) return;
+    if (this.loading || !this.validate(this.head)) return;
     const wrong = form.lines.filled.find((row) => row.fault);
     if (!form.lines.isValid) return notifyWarning((wrong?.fault as MessageKey) ?? 'Invoice-Has-No-Lines');
     if (form.lines.items.some((row) => form.lacksWarehouse(row))) {

@@ -334,13 +334,15 @@ export abstract class RecordEditor<T extends EditedRecord>
       .subscribe((rate) => this.rateChanged(rate, currency));
   }
 
-  override get hint(): MessageKey | null {
+  private get isTooLate(): boolean {
     const { dateTime } = this.record as { dateTime?: Date | null };
-    const { closed, endDate } = this.financialYear;
+    return !!dateTime && DateHelper.compare(dateTime, this.financialYear.endDate) > 0;
+  }
+
+  override get hint(): MessageKey | null {
     // Somebody may have closed the year while the record was being written.
-    if (closed) return this.id ? null : 'Financial-Year-Closed2';
-    const isTooLate = !!dateTime && DateHelper.compare(dateTime, endDate) > 0;
-    return isTooLate ? this.financialYear.endedHint(this.businessUser.isAdmin()) : null;
+    if (this.financialYear.closed) return this.id ? null : 'Financial-Year-Closed2';
+    return this.isTooLate ? this.financialYear.endedHint(this.businessUser.isAdmin()) : null;
   }
 
   get maySave(): boolean {
@@ -380,9 +382,17 @@ export abstract class RecordEditor<T extends EditedRecord>
     super.run(this.tracker.follow(request), done);
   }
 
+  /** Checks the fields, and shows what is wrong. */
+  protected validate(fields: { validate(): boolean } = this.frame): boolean {
+    const isValid = fields.validate();
+    // A date after the year's end is right in the next one, which somebody else may have opened meanwhile.
+    if (!isValid && !this.id && this.isTooLate) this.offerOpenYear();
+    return isValid;
+  }
+
   /** Sends a record whose fields and rows are right; `done` follows on success. */
   protected submit(call: (record: T) => HttpRequest<T>, done = () => {}): void {
-    if (this.loading || !this.frame.validate() || !this.prepare()) return;
+    if (this.loading || !this.validate() || !this.prepare()) return;
     clearErrors();
     const request = call(this.record).handleError((failure) => {
       const told = this.explainRows(failure);
@@ -418,10 +428,14 @@ export abstract class RecordEditor<T extends EditedRecord>
     this.renewAddress();
   }
 
+  /** Offers to go on in the open year where somebody has closed this one. */
   private offerOpenYear(): void {
     this.years.list(this.business).subscribe((years) => {
+      const { financialYear } = this;
+      if (!years.find(({ key }) => key === financialYear.key)?.closed) return;
+      financialYear.closed = true;
       this.session.setFinancialYearList(years);
-      const { openYear, financialYear } = this;
+      const { openYear } = this;
       if (!openYear) return;
       this.messageBox.show({
         title: 'Warning',
