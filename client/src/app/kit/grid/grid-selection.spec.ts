@@ -27,7 +27,7 @@ async function open(where: 'device' | 'server', deferred = false) {
     return picked.keys().sort();
   };
   await filter(null);
-  return { picked, filter, toggleAll, server };
+  return { picked, filter, toggleAll, server, source, rows };
 }
 
 describe("a grid's selection", () => {
@@ -48,6 +48,15 @@ describe("a grid's selection", () => {
     expect(await toggleAll()).toEqual([2, 3, 4, 5]);
     await filter(['id', '>', 2]);
     expect(await toggleAll()).toEqual([2]);
+  });
+
+  it('deferred: takes the fresh records, also those of other pages', async () => {
+    const { picked, toggleAll, source, rows } = await open('server', true);
+    await toggleAll();
+    for (const row of [...rows]) rows[rows.indexOf(row)] = { ...row };
+    await source.load([], null);
+    await picked.renew(source);
+    expect(picked.rows().map((row) => rows.indexOf(row))).toEqual([0, 1, 2, 3, 4]);
   });
 
   it('deferred: takes the ticks back when the other pages fail to come', async () => {

@@ -37,12 +37,20 @@ export class GridSelection<R> extends Selection<R> {
   async followFilter(source: GridSource<R>) {
     const before = this.filterSign;
     this.filterSign = source.filterSign;
-    if (this.filterSign && this.filterSign !== before) await this.renew(source);
+    if (this.filterSign && this.filterSign !== before && !this.deferred) await this.renew(source);
   }
 
-  /** Takes the fresh records, and leaves out those that have gone or can't be seen to be there. */
+  /** Takes the fresh records, and unless `deferred` leaves out those that have gone or can't be seen to be there. */
   async renew(source: GridSource<R>) {
-    if (!this.size || this.deferred) return;
-    this.keep(source.isLocal ? await source.data.loadAll() : source.data.items());
+    if (!this.size) return;
+    const shown = source.data.items();
+    if (!this.deferred) return this.keep(source.isLocal ? await source.data.loadAll() : shown);
+    const here = new Set(shown.map(this.keyOf));
+    const isWhole = this.keys().every((key) => here.has(key));
+    const read = isWhole ? shown : source.data.loadAll().catch(() => shown);
+    await (this.settled = this.settled.then(async () => {
+      const fresh = new Map((await read).map((row) => [this.keyOf(row), row]));
+      this.set(this.rows().map((row) => fresh.get(this.keyOf(row)) ?? row));
+    }));
   }
 }
