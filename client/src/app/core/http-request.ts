@@ -14,6 +14,10 @@ export class HttpFailure extends Error {
 /** The user was asked about a call and said no. */
 export class Declined extends Error {}
 
+/** Whether somebody else was quicker: a record is gone, or the user was told that it has changed, and said no. */
+export const isOvertaken = (failure: unknown): boolean =>
+  failure instanceof Declined || (failure instanceof HttpFailure && failure.status === 404);
+
 // Whoever subscribes need not hear of a failure: the user has been told already, or has said no. All else is a fault.
 config.onUnhandledError = (error) => {
   if (!(error instanceof HttpFailure || error instanceof Declined)) throw error;

@@ -66,6 +66,8 @@ export interface DataSource<T> {
   loadMore(): Promise<T[]>;
   /** Loads all rows that pass the filters, whatever page is shown; in the order of the list. */
   loadAll(): Promise<T[]>;
+  /** Forgets the rows that are held on the device, so that the next load asks the server again. */
+  forget(): void;
   /** Takes a deleted record's row away without asking the store again. */
   drop(key: unknown): void;
   /** Listens to changes; returns a function that stops listening. */

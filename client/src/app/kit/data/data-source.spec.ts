@@ -146,12 +146,12 @@ describe('data source over a list', () => {
       expect(options.take).toBeUndefined();
       return people();
     };
-    const { source, forget } = heldDataSource(dataSource({ store: customStore({ load }), pageSize: 2 }));
+    const source = heldDataSource(dataSource({ store: customStore({ load }), pageSize: 2 }));
     source.sort([{ selector: 'name', desc: true }]);
     expect(ids(await source.load())).toEqual([3, 2]);
     source.pageIndex(1);
     expect([ids(await source.load()), source.totalCount(), loads]).toEqual([[4, 5], 5, 1]);
-    forget();
+    source.forget();
     await source.load();
     expect(loads).toBe(2);
   });

@@ -11,6 +11,8 @@ export interface DataSourceOptions<T> {
   sort?: LoadOptions['sort'];
   filter?: Filter | null;
   searchExpr?: string[];
+  /** Forgets the rows that the store holds of another one. */
+  forget?(): void;
 }
 
 class StoreDataSource<T> implements DataSource<T> {
@@ -60,6 +62,7 @@ class StoreDataSource<T> implements DataSource<T> {
   isLoading = () => this.running || this.waiting !== null;
   error = () => this.failure;
   isLastPage = () => this.last;
+  forget = () => this.options.forget?.();
 
   pageSize(size?: number) {
     if (size !== undefined && size !== this.size) [this.size, this.pages] = [size, 1];
@@ -238,7 +241,7 @@ export function toDataSource<T>(source: DataSource<T> | T[], key = 'id'): DataSo
 /**
  * A data source over all rows of another one, which are loaded once and then searched, sorted and paged on the device.
  */
-export function heldDataSource<T>(source: DataSource<T>): { source: DataSource<T>; forget(): void } {
+export function heldDataSource<T>(source: DataSource<T>): DataSource<T> {
   const store = arrayStore<T>([], source.store().key);
   const load = store.load.bind(store);
   let held: Promise<void> | null = null;
@@ -256,5 +259,5 @@ export function heldDataSource<T>(source: DataSource<T>): { source: DataSource<T
     });
     return load(options, within);
   };
-  return { source: dataSource({ store, pageSize: source.pageSize() }), forget: () => (held = null) };
+  return dataSource({ store, pageSize: source.pageSize(), forget: () => (held = null) });
 }

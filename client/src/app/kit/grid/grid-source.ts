@@ -15,8 +15,6 @@ export interface SourceOptions {
 /** The rows that a grid was given to show: a list of the page, a server that pages, or all its rows fetched once. */
 export class GridSource<R> {
   readonly data: DataSource<R>;
-  /** Forgets the rows that are held on the device, so that the next load asks the server again. */
-  readonly forget: () => void = () => {};
   /** Whether the grid has made the data source itself, and so may page it as it likes. */
   readonly isOwn: boolean;
   private readonly stop: () => void;
@@ -25,9 +23,7 @@ export class GridSource<R> {
 
   constructor(given: DataSource<R> | R[], options: SourceOptions, changed: () => void) {
     let data = toDataSource(given, options.keyField);
-    if (!options.serverSide && !isArrayStore(data.store())) {
-      ({ source: data, forget: this.forget } = heldDataSource(data));
-    }
+    if (!options.serverSide && !isArrayStore(data.store())) data = heldDataSource(data);
     this.data = data;
     this.isOwn = data !== given;
     if (options.filter) data.filter(options.filter);
@@ -41,6 +37,11 @@ export class GridSource<R> {
   release() {
     this.stop();
     if (this.isOwn) this.data.dispose();
+  }
+
+  /** Forgets the rows that the grid holds on the device; a page that holds them itself says when they are old. */
+  forget() {
+    if (this.isOwn) this.data.forget();
   }
 
   /** Loads the page. It never fails: the data source keeps the error, and the grid shows it in place of the rows. */

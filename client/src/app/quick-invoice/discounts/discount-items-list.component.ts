@@ -88,7 +88,7 @@ export class DiscountItemsListComponent {
     addPermission: Permission.Discount_Items_Save,
     viewPermission: Permission.Discount_Items_View,
     deletePermission: Permission.Discount_Items_Delete,
-    dataSource: this.rules.source,
+    dataSource: this.rules,
     serverSide: false,
     allowMultiSelect: true,
     gridColumns: this.createGridColumns([]),

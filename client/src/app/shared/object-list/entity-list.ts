@@ -126,7 +126,7 @@ export function entityList<T extends { id: number }>(
     lastLoadOptions: {},
     removeFunction,
     // A short list comes at once, and is searched and sorted here.
-    dataSource: paged ? dataSource : heldDataSource(dataSource).source,
+    dataSource: paged ? dataSource : heldDataSource(dataSource),
   };
   return list;
 }

@@ -16,7 +16,7 @@ import {
 } from '@angular/core';
 import { Router } from '@angular/router';
 import type { Permission } from '@common/permission';
-import { Declined, HttpFailure } from '@core/http-request';
+import { isOvertaken } from '@core/http-request';
 import { LocalDigitsPipe, TranslatePipe } from '@core/localization/pipes';
 import { PageUrl } from '@core/page-url';
 import { Questions } from '@core/questions';
@@ -314,9 +314,11 @@ export class ObjectListComplexComponent<T extends { id?: unknown } = any> implem
     });
   }
 
-  /** Reads the rows again where somebody else was quicker: one is gone, or the user was told that it has changed. */
-  private showChanges(failure: unknown): void {
-    if (failure instanceof Declined || (failure instanceof HttpFailure && failure.status === 404)) this.refresh();
+  /** Reads the rows again after a call that failed because somebody else was quicker. */
+  showChanges(failure: unknown): void {
+    if (!isOvertaken(failure)) return;
+    this.source?.forget();
+    this.refresh();
   }
 
   /**

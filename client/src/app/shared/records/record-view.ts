@@ -1,7 +1,8 @@
 import { Directive, EventEmitter, type OnInit, Output } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
+import { isOvertaken } from '@core/http-request';
 import { notifyWarning } from '@kit/layers/notify';
-import type { Observable } from 'rxjs';
+import { type Observable, tap } from 'rxjs';
 import { type RecordConfig, RecordScreen } from './record-screen';
 import type { View } from './views';
 
@@ -27,8 +28,12 @@ export abstract class RecordView<T extends { id: number }>
     // The member is told, or whoever clicked on a number would see nothing happen.
     if (!this.may(viewPermission)) notifyWarning('Unauthorized-Access');
     if (!id || !this.may(viewPermission)) return this.back();
+    this.read();
+  }
+
+  private read(): void {
     this.config
-      .load(id)
+      .load(this.config.id)
       .pipe(takeUntilDestroyed(this.destroyRef))
       .subscribe({
         next: (record) => {
@@ -36,8 +41,13 @@ export abstract class RecordView<T extends { id: number }>
           this.initUI();
           this.initializing = false;
         },
-        error: () => this.back(),
+        error: (failure) => (this.initializing || isOvertaken(failure)) && this.back(),
       });
+  }
+
+  /** Shows the record as it is now where a call failed because somebody else was quicker. */
+  protected override run<A>(request: Observable<A>, done?: (answer: A) => void): void {
+    super.run(request.pipe(tap({ error: (failure) => isOvertaken(failure) && this.read() })), done);
   }
 
   /** Builds what the screen shows of `record`. */

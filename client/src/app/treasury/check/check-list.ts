@@ -31,6 +31,7 @@ import type { ArrayStore, Column } from '@kit/types';
 import { ExchangeRatesService } from '@shared/currency-table/exchange-rates.service';
 import { chosenBefore } from '@shared/object-list/list-memory';
 import type { ObjectListConfig, SortColumn } from '@shared/object-list/object-list-config';
+import { tap } from 'rxjs';
 import { StatementRow } from '../statement-row';
 import type { CheckApi, ReceiptLink } from './check-api';
 import { CheckListComponent } from './check-list.component';
@@ -111,7 +112,7 @@ export abstract class CheckList implements OnInit {
       paginate: true,
       pageSize: 20,
     }),
-  ).source;
+  );
   private readonly setLoading = (on: boolean) => (this.loading = on);
 
   ngOnInit(): void {
@@ -281,7 +282,8 @@ export abstract class CheckList implements OnInit {
   }
 
   private run<T>(request: HttpRequest<T>, done: (answer: T) => void): void {
-    runRequest(request, this.setLoading, done);
+    const failed = (failure: unknown) => this.view.objectList.showChanges(failure);
+    runRequest(request.pipe(tap({ error: failed })), this.setLoading, done);
   }
 
   // ------------------------------------------------------------------------------------ Files
