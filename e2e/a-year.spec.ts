@@ -461,7 +461,7 @@ test('a year in the life of a business', async ({ page, browser }) => {
     await page.getByRole('combobox', { name: 'حساب' }).fill('بانک');
     await page.getByRole('treeitem', { name: 'بانک', exact: true }).click();
     await expect(page.locator('tbody tr').last()).toContainText(money(balances.بانک));
-    expect(await printed(page, () => press(top(page), 'چاپ'))).toBe('ledger.pdf');
+    expect(await printed(page, () => press(top(page), 'خروجی PDF'))).toBe('ledger.pdf');
     await open(page, 'فروش', 'فاکتورهای فروش');
     await page
       .getByRole('row', { name: money(1_254_000) })

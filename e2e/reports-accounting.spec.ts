@@ -69,7 +69,7 @@ test('from the list of reports by the trial balance down to a document, and onto
 
   await saves(page, 'trial-balance.xlsx', () => button(page, 'Export to Excel').click());
   await page.getByRole('button', { name: 'PDF' }).click();
-  await saves(page, 'trial-balance.pdf', () => page.getByRole('dialog').getByRole('button', { name: 'Print' }).click());
+  await saves(page, 'trial-balance.pdf', () => page.getByRole('dialog').getByRole('button', { name: 'PDF' }).click());
 });
 
 test('a line of the journal leads by its document to the invoice', async ({ page }) => {
@@ -115,7 +115,7 @@ test('one project through journal, ledger by periods, explorer and result', asyn
   await page.getByRole('button', { name: 'PDF' }).click();
   await page.getByRole('switch', { name: 'Automatic' }).click();
   await expect(page.getByLabel('Number of rows')).toHaveValue('10');
-  await saves(page, 'journal.pdf', () => page.getByRole('dialog').getByRole('button', { name: 'Print' }).click());
+  await saves(page, 'journal.pdf', () => page.getByRole('dialog').getByRole('button', { name: 'PDF' }).click());
 
   await openPage(page, `report/ledger-2?project=${project.id}`);
   await page.getByRole('option', { name: 'اجاره' }).press('Enter');

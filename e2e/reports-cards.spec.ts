@@ -23,7 +23,7 @@ async function saves(page: Page, name: string, work: () => Promise<unknown>) {
 
 async function savesPdf(page: Page, name: string) {
   await page.getByRole('button', { name: 'PDF' }).click();
-  await saves(page, name, () => page.getByRole('dialog').getByRole('button', { name: 'Print' }).click());
+  await saves(page, name, () => page.getByRole('dialog').getByRole('button', { name: 'PDF' }).click());
 }
 
 /** In a project of their own, ten boxes are bought from a contact at 500, and seven are sold to it at 1,000. */
