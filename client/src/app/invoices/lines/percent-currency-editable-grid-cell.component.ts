@@ -13,6 +13,7 @@ import { currencyPrecision } from '@common/localization/currency-precision';
 import { type NumberFormat, translator } from '@common/localization/translator';
 import { UiHelperService } from '@core/ui-helper.service';
 import type { EditorButton } from '@kit/editors/box.component';
+import type { ValidationRule } from '@kit/types';
 import { NumericEditableGridCellComponent } from '@shared/numeric-keypad/numeric-editable-grid-cell.component';
 
 type Mode = 'percent' | 'currency';
@@ -34,8 +35,7 @@ export const amountOrPercent = ({ currency }: Exclude<NumberFormat, string>) =>
     <app-numeric-editable-grid-cell
       [title]="title"
       [format]="mode === 'percent' ? '#,##0.##' : amountOrPercent(format)"
-      [min]="0"
-      [max]="mode === 'percent' ? 100 : null"
+      [rules]="rules"
       [allowNegative]="false"
       [readOnly]="readOnly"
       [buttons]="buttons"
@@ -60,6 +60,9 @@ export class PercentCurrencyEditableGridCellComponent implements OnChanges {
   protected numericValue = 0;
   protected readonly amountOrPercent = amountOrPercent;
   protected buttons: EditorButton[] = [];
+  /** The bound of a percent. A figure may turn into an amount while it is checked, so the rule itself changes. */
+  private readonly range: ValidationRule = { type: 'range', min: 0, max: null };
+  protected readonly rules = [this.range];
   private readonly uiHelperService = inject(UiHelperService);
 
   ngOnChanges(): void {
@@ -99,6 +102,7 @@ export class PercentCurrencyEditableGridCellComponent implements OnChanges {
   }
 
   private showMode(): void {
+    this.range.max = this.mode === 'percent' ? 100 : null;
     const [button = { atStart: !this.uiHelperService.isRtl(), skipTab: true, click: () => this.switchMode() }] =
       this.buttons;
     const text = this.mode === 'percent' ? '%' : currencyUnit(translator(), this.format.currency!);

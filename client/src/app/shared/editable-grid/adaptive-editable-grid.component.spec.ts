@@ -115,6 +115,18 @@ it('changes the list only as the page and the locks allow', async () => {
   expect([names(), page.edits]).toEqual([['b'], 4]);
 });
 
+it('takes off one row by a double-click on its bin, under which the next row has come', async () => {
+  const { page, host, settle, names } = await open(false);
+  page.data[1].locked = false;
+  page.grid.refresh();
+  await settle();
+  for (const detail of [1, 2]) {
+    host.querySelector('tbody button[aria-label=Delete]')!.dispatchEvent(new MouseEvent('click', { detail }));
+    await settle();
+  }
+  expect(names()).toEqual(['b', '']);
+});
+
 it('takes off the rows whose bins were pressed while others had to wait, however often', async () => {
   const { page, host, settle, names } = await open(false);
   // Nothing is laid out in tests, so the elements are given a place.

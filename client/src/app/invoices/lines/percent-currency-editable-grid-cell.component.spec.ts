@@ -1,0 +1,42 @@
+import '@common/localization/locale';
+import { Component, ViewChild } from '@angular/core';
+import { TestBed } from '@angular/core/testing';
+import type { NumberFormat } from '@common/localization/translator';
+import { ValidationGroupDirective } from '@kit/validation/validation-group';
+import { PercentCurrencyEditableGridCellComponent } from './percent-currency-editable-grid-cell.component';
+
+@Component({
+  imports: [PercentCurrencyEditableGridCellComponent, ValidationGroupDirective],
+  template: `
+    <form lgValidationGroup>
+      <app-percent-currency-editable-grid-cell [format]="format" [(value)]="discount" />
+    </form>
+  `,
+})
+class HostComponent {
+  @ViewChild(ValidationGroupDirective) group!: ValidationGroupDirective;
+  readonly format: Exclude<NumberFormat, string> = { type: 'currency', currency: 'IRR' };
+  discount = '';
+}
+
+it.each([
+  ['50', '', '50%', true],
+  ['500', '', '500', true],
+  ['150', '%', '150%', false],
+])('takes "%s%s", which begins as a percent, for %s at once; valid: %s', (figure, sign, discount, isValid) => {
+  localStorage.clear();
+  const fixture = TestBed.createComponent(HostComponent);
+  fixture.detectChanges();
+  const input: HTMLInputElement = fixture.nativeElement.querySelector('input');
+  input.value = figure;
+  input.dispatchEvent(new InputEvent('input', { bubbles: true }));
+  const press = (key: string) => input.dispatchEvent(new KeyboardEvent('keydown', { key, bubbles: true }));
+  if (sign) {
+    press(sign);
+    fixture.detectChanges();
+  }
+  // The key that ends the typing sends the form before the page is drawn anew.
+  press('Enter');
+  const host = fixture.componentInstance;
+  expect([host.group.validate().isValid, host.discount]).toEqual([isValid, discount]);
+});
