@@ -11,10 +11,12 @@ import { RadioGroupComponent } from '@kit/editors/radio-group.component';
 import { SwitchComponent } from '@kit/editors/switch.component';
 import { TextBoxComponent } from '@kit/editors/text-box.component';
 import { LocalizeSelectBoxDirective } from '@kit/select/localize-select-box.directive';
+import { apartFromForm } from '@kit/validation/validation-group';
 
 /** Prints the payroll on the screen, saved or not: as one list, or as a slip for each employee. */
 @Component({
   selector: 'app-salary-print',
+  providers: [apartFromForm],
   imports: [
     LocalizeSelectBoxDirective,
     PrintSettingFragmentComponent,

@@ -23,11 +23,13 @@ import type { MenuItem } from '@kit/layers/menu-item';
 import { Menus } from '@kit/layers/menus';
 import { PopoverDirective } from '@kit/layers/popover.directive';
 import type { GridColumn } from './grid-column';
+import { apartFromForm } from '../validation/validation-group';
 import { type ColumnFilter, operations, operationsOf, valueInWords } from './grid-filter';
 
 /** A column's cell in the filter row. It holds the value that is looked for, and the operation. */
 @Component({
   selector: 'lg-filter-cell',
+  providers: [apartFromForm],
   imports: [DateBoxComponent, MatIcon, NgTemplateOutlet, NumberBoxComponent, PopoverDirective, TextBoxComponent],
   template: `
     @if (!ready) {

@@ -1,4 +1,4 @@
-import { Directive, ElementRef, inject, OnDestroy } from '@angular/core';
+import { Directive, ElementRef, inject, OnDestroy, type Provider } from '@angular/core';
 import type { Validator } from './validator';
 
 export interface BrokenRule {
@@ -72,3 +72,9 @@ export class ValidationGroupDirective implements OnDestroy {
     this.validators.forEach((validator) => validator.reset());
   }
 }
+
+/**
+ * For the `providers` of what stands on a form without being part of what it edits, such as a search, a note or the
+ * settings of a print: the form neither checks nor holds it.
+ */
+export const apartFromForm: Provider = { provide: ValidationGroupDirective, useValue: null };

@@ -20,7 +20,7 @@ import { CheckBoxComponent } from '@kit/editors/check-box.component';
 import { NumberBoxComponent } from '@kit/editors/number-box.component';
 import { notifySuccess } from '@kit/layers/notify';
 import { TabDirective, TabPanelComponent } from '@kit/layers/tab-panel.component';
-import { ValidationGroupDirective } from '@kit/validation/validation-group';
+import { apartFromForm, ValidationGroupDirective } from '@kit/validation/validation-group';
 import { AppHeaderComponent } from '@shared/app-header/app-header.component';
 import { CopyBoxComponent } from '@shared/copy-box.component';
 import { AdaptiveFragmentContainerComponent } from '@shared/popup/adaptive-fragment-container.component';
@@ -43,6 +43,7 @@ export const linkKindsOf = (member: BusinessUser): LinkKind[] => [
  */
 @Component({
   selector: 'app-contact-link',
+  providers: [apartFromForm],
   imports: [
     AdaptiveFragmentContainerComponent,
     AppHeaderComponent,

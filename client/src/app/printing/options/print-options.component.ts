@@ -4,6 +4,7 @@ import { TranslatePipe } from '@core/localization/pipes';
 import { CheckBoxComponent } from '@kit/editors/check-box.component';
 import { LocalizeSelectBoxDirective } from '@kit/select/localize-select-box.directive';
 import { SelectBoxComponent } from '@kit/select/select-box.component';
+import { apartFromForm } from '@kit/validation/validation-group';
 import { AppHeaderComponent } from '@shared/app-header/app-header.component';
 import { AdaptiveFragmentContainerComponent } from '@shared/popup/adaptive-fragment-container.component';
 import { TemplateSelectComponent } from '../template-select.component';
@@ -12,6 +13,7 @@ import type { PrintPopup } from './print-popup';
 /** The view of every `PrintPopup`. */
 @Component({
   selector: 'app-print-options',
+  providers: [apartFromForm],
   imports: [
     AdaptiveFragmentContainerComponent,
     AppHeaderComponent,

@@ -24,6 +24,7 @@ import { ButtonComponent } from '@kit/buttons/button.component';
 import { SwitchComponent } from '@kit/editors/switch.component';
 import { TextAreaComponent } from '@kit/editors/text-area.component';
 import { StateComponent } from '@kit/layers/state.component';
+import { apartFromForm } from '@kit/validation/validation-group';
 import { Subscription, tap } from 'rxjs';
 import { AdaptiveFragmentContainerComponent } from '../popup/adaptive-fragment-container.component';
 import { PopupHeaderComponent } from '../popup/popup-header.component';
@@ -32,6 +33,7 @@ import { UnsavedChangesTracker } from '../unsaved-changes/unsaved-changes-tracke
 /** The header's button for what people write on its record: tells how many notes there are, and opens them. */
 @Component({
   selector: 'app-notes',
+  providers: [apartFromForm],
   imports: [
     AdaptiveFragmentContainerComponent,
     ButtonComponent,

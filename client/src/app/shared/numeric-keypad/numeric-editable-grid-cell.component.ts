@@ -17,6 +17,7 @@ import { NumericKeyboardComponent } from './numeric-keyboard.component';
   imports: [NumberBoxComponent, NumericKeyboardComponent],
   template: `
     <lg-number-box
+      #editor
       [title]="title"
       [format]="format"
       [emptyValue]="emptyValue ? null : 0"
@@ -25,13 +26,13 @@ import { NumericKeyboardComponent } from './numeric-keyboard.component';
       [rules]="allRules"
       [readOnly]="readOnly"
       [typingOff]="mobile"
-      [buttons]="readOnly && !keepButtons ? [] : buttons"
+      [buttons]="editor.readOnly && !keepButtons ? [] : buttons"
       [value]="current"
       (valueChange)="change($event ?? emptyValue)"
       (click)="openKeyboard($event)"
       (keydown.enter)="openKeyboard($event)"
     />
-    @if (showKeyboard && !readOnly) {
+    @if (showKeyboard && !editor.readOnly) {
       <app-numeric-keyboard
         [title]="title"
         [format]="format"

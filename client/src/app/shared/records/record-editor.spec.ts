@@ -18,15 +18,16 @@ import { TextBoxComponent } from '@kit/editors/text-box.component';
 import { MessageBoxService } from '@kit/layers/message-box.service';
 import { provideKit } from '@kit/provide-kit';
 import { of, Subject, throwError } from 'rxjs';
+import { TextSearchComponent } from '../text-search/text-search.component';
 import { RecordEditor, type RecordEditorConfig } from './record-editor';
 import { RecordFrameComponent } from './record-frame.component';
 
 @Component({
-  imports: [RecordFrameComponent, TextBoxComponent],
+  imports: [RecordFrameComponent, TextBoxComponent, TextSearchComponent],
   template: `
     <app-record-frame [screen]="this">
       <ng-template #body
-        ><lg-text-box lgFirst label="Description" required [(value)]="record.description"
+        ><lg-text-box lgFirst label="Description" required [(value)]="record.description" /><app-text-search
       /></ng-template>
     </app-record-frame>
   `,
@@ -75,8 +76,9 @@ function open(defaults = {}, owner = true) {
   return { editor, field, type: (text: string) => ((editor.record.description = text), fixture.detectChanges()) };
 }
 
-it('holds the fields of who may not save', () => {
-  expect(open({}, false).field.readOnly).toBe(true);
+it('holds the fields of who may not save, but not the searches beside them', () => {
+  const inputs = open({}, false).field.closest('app-record-frame')!.querySelectorAll('input');
+  expect([...inputs].map(({ readOnly }) => readOnly)).toEqual([true, false]);
 });
 
 it('sends a right form once, however often it is saved meanwhile', () => {

@@ -41,12 +41,13 @@ import { RepetitiveDescriptionStore } from './repetitive-description-store';
   ],
   template: `
     <lg-text-box
+      #box
       title="Description"
       [label]="label"
       [appValidator]="validator"
       [maxLength]="maxLength"
       [readOnly]="readOnly"
-      [buttons]="readOnly ? [] : openButton"
+      [buttons]="box.readOnly ? [] : openButton"
       [value]="value"
       (valueChange)="change($event); onChange.emit($event)"
     />

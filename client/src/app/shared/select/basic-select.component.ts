@@ -104,6 +104,7 @@ export interface FragmentController<T> {
       }
     } @else {
       <lg-select-box
+        #box
         searchEnabled
         [placeholder]="readOnly ? '' : 'Select'"
         [label]="label"
@@ -121,7 +122,7 @@ export interface FragmentController<T> {
         [readOnly]="readOnly"
         [disabled]="disabled"
         [showClearButton]="showClearButton"
-        [buttons]="showNewButton && !readOnly ? newButton : []"
+        [buttons]="showNewButton && !box.readOnly ? newButton : []"
         [value]="chosen"
         (valueChange)="choose($event)"
       />

@@ -2,7 +2,7 @@ import { Component, EventEmitter, Input, Output } from '@angular/core';
 import { ButtonComponent } from '@kit/buttons/button.component';
 import { TextBoxComponent } from '@kit/editors/text-box.component';
 import type { ValidationRule } from '@kit/types';
-import { ValidationGroupDirective } from '@kit/validation/validation-group';
+import { apartFromForm, ValidationGroupDirective } from '@kit/validation/validation-group';
 
 export interface Mail {
   email: string;
@@ -14,6 +14,7 @@ export interface Mail {
 /** The form for mailing a link. It edits `mail` in place, and tells `send` when that is right. */
 @Component({
   selector: 'app-mail-form',
+  providers: [apartFromForm],
   imports: [ButtonComponent, TextBoxComponent, ValidationGroupDirective],
   template: `
     <form lgValidationGroup (submit)="send.emit()">

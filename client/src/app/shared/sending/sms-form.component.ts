@@ -4,7 +4,7 @@ import { ButtonComponent } from '@kit/buttons/button.component';
 import { TextAreaComponent } from '@kit/editors/text-area.component';
 import { TextBoxComponent } from '@kit/editors/text-box.component';
 import type { ValidationRule } from '@kit/types';
-import { ValidationGroupDirective } from '@kit/validation/validation-group';
+import { apartFromForm, ValidationGroupDirective } from '@kit/validation/validation-group';
 
 export interface Sms {
   text: string;
@@ -14,6 +14,7 @@ export interface Sms {
 /** The form for one text message to one number. It edits `sms` in place, and tells `send` when that is right. */
 @Component({
   selector: 'app-sms-form',
+  providers: [apartFromForm],
   imports: [ButtonComponent, TextAreaComponent, TextBoxComponent, ValidationGroupDirective],
   template: `
     <form lgValidationGroup (submit)="send.emit()">

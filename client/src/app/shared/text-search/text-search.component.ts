@@ -1,13 +1,14 @@
 import { booleanAttribute, Component, DestroyRef, EventEmitter, inject, Input, Output } from '@angular/core';
 import { FieldComponent } from '@kit/editors/field.component';
 import { TextBoxComponent } from '@kit/editors/text-box.component';
+import { apartFromForm } from '@kit/validation/validation-group';
 
 /** The search box above a list: it tells the text when the user pauses. */
 @Component({
   selector: 'app-text-search',
   imports: [TextBoxComponent],
   // The list may belong to a field, whose name and errors are not those of the search.
-  providers: [{ provide: FieldComponent, useValue: null }],
+  providers: [apartFromForm, { provide: FieldComponent, useValue: null }],
   template: `
     <lg-text-box
       live
