@@ -1,10 +1,16 @@
 import { inject, Injectable } from '@angular/core';
+import { clearErrors } from '@kit/layers/notify';
+import { tap } from 'rxjs';
+import type { Answer } from '@common/calls/described';
 import type { HttpRequest } from '../http-request';
 import { HttpService } from '../http.service';
 import { CloudUser } from '../models/cloud-user';
 import { UiHelperService } from '../ui-helper.service';
 import { toModel } from './answers';
 import { openCaller } from './caller';
+
+/** A code that is right takes away what was said of the wrong one before it. */
+const rightCode = <T>() => tap<T>(() => clearErrors());
 
 /** The account of the person, whatever business is open. */
 @Injectable({ providedIn: 'root' })
@@ -14,7 +20,7 @@ export class CloudUserService {
   private readonly uiHelperService = inject(UiHelperService);
 
   readonly login = this.call('user/login');
-  readonly validateOtp = this.call('user/validateOtp');
+  readonly validateOtp = this.call('user/validateOtp', rightCode<Answer<'user/validateOtp'>>());
   readonly register = this.call('user/register');
   readonly googleSignedInWithIdToken = this.call('user/googleSignInWithIdToken');
   readonly googleSignedInWithAccessToken = this.call('user/googleSignInWithAccessToken');
@@ -31,8 +37,8 @@ export class CloudUserService {
   readonly getCurrentUser = this.call.get('user/GetCurrentUser', toModel(CloudUser));
   readonly SendVerificationEmail = this.call('user/SendVerificationEmail');
   readonly sendVerificationSms = this.call('user/SendVerificationSms');
-  readonly verifyEmail = this.call('user/VerifyEmail', toModel(CloudUser));
-  readonly verifyPhone = this.call('user/VerifyPhone', toModel(CloudUser));
+  readonly verifyEmail = this.call('user/VerifyEmail', rightCode(), toModel(CloudUser));
+  readonly verifyPhone = this.call('user/VerifyPhone', rightCode(), toModel(CloudUser));
   readonly getVerificationData = this.call.get('user/GetVerificationData');
 
   readonly getProfile = this.call.get('user/getProfile');
