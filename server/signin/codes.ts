@@ -2,7 +2,7 @@ import { randomBytes, randomInt } from 'node:crypto';
 import { toLatinDigits } from '../../common/localization/digits';
 import type { OpenContext } from '../http/calls';
 import { translators } from '../texts';
-import { addressesOf, type User } from './users';
+import { addressesOf, type User, waitingAddresses } from './users';
 
 /** Seconds for which a code works that was sent to change something, and for which the client counts down. */
 export const codeSeconds = 180;
@@ -42,10 +42,11 @@ export function countMessage({ attempts, request }: OpenContext, address: string
 
 /**
  * Sends a code to a user whose password or session has been shown. Each new code brings new tries, so their number is
- * limited; strangers can't use it up.
+ * limited; strangers can't use it up. An address that waits until it is trusted is told why no code comes.
  */
 export function sendOwnCode(context: OpenContext, user: User, code: string, purpose: Purpose): void {
   context.attempts.count(`messages from ${context.request.ip}`, 30);
   context.attempts.count(`codes of ${user.id}`, 5);
   for (const address of addressesOf(context.accounts, user)) sendCode(context, address, code, purpose);
+  tellOwner(context, waitingAddresses(user), 'Address-Not-Trusted-Yet');
 }

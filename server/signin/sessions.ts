@@ -15,13 +15,23 @@ const hash = (text: string) => createHash('sha256').update(text).digest('base64u
 /** Scripts of other sites can make a browser send its cookies, but can't read them and so can't send this along. */
 const xsrfToken = (token: string) => hash(`xsrf ${token}`);
 
+/** What somebody has shown to open a session. */
+export enum OpenedBy {
+  /** The password alone, which others may have learned. */
+  Password,
+  /** A code that went to the trusted addresses, besides. */
+  Code,
+  /** The account was made in this session, so nobody else can know its password yet. */
+  SignUp,
+}
+
 /** Browsers show their session by a cookie that no script can read, phones by a header. */
 export class Sessions {
   constructor(private readonly accounts: Database) {}
 
   /** Signs the user in; the answer is what the client keeps. */
-  start(userId: number, request: FastifyRequest, reply: FastifyReply): { token?: string } {
-    const token = this.create(userId);
+  start(userId: number, request: FastifyRequest, reply: FastifyReply, openedBy: OpenedBy): { token?: string } {
+    const token = this.create(userId, openedBy);
     const cookie = {
       path: '/',
       sameSite: 'lax',
@@ -34,14 +44,14 @@ export class Sessions {
   }
 
   /** A new session's token. */
-  create(userId: number): string {
+  create(userId: number, openedBy = OpenedBy.Password): string {
     const token = randomBytes(32).toString('base64url');
     const now = clock.time();
     this.accounts.run('DELETE FROM session WHERE usedAt < ?', now - lifetime);
     // By chance, for what an ended session was allowed must not pass on to the next one.
     const id = randomInt(2 ** 47);
-    const sql = 'INSERT INTO session (id, userId, tokenHash, usedAt, startedAt) VALUES (?, ?, ?, ?, ?)';
-    this.accounts.run(sql, id, userId, hash(token), now, now);
+    const sql = 'INSERT INTO session (id, userId, tokenHash, usedAt, startedAt, openedBy) VALUES (?, ?, ?, ?, ?, ?)';
+    this.accounts.run(sql, id, userId, hash(token), now, now, openedBy);
     return token;
   }
 
@@ -70,11 +80,8 @@ export class Sessions {
     return !!this.accounts.get('SELECT 1 FROM session WHERE id = ? AND startedAt > ?', id, clock.time() - freshTime);
   }
 
-  /** Whether the account was made in this session: then nobody else can have learned the password before. */
-  isOfSignUp(id: number): boolean {
-    const sql = `SELECT 1 FROM session JOIN user ON user.id = userId
-      WHERE session.id = ? AND startedAt / 1000 - unixepoch(createdAt) BETWEEN 0 AND 1`;
-    return !!this.accounts.get(sql, id);
+  openedBy(id: number): OpenedBy {
+    return this.accounts.get<{ openedBy: OpenedBy }>('SELECT openedBy FROM session WHERE id = ?', id)!.openedBy;
   }
 
   end(id: number, reply: FastifyReply): void {

@@ -67,9 +67,11 @@ export function trustedAddresses(user: User): string[] {
   return trusted.length > 0 ? trusted : confirmedAddresses(user);
 }
 
-/** Whether the address is the user's, but has to wait until it is trusted. */
-export const isWaiting = (user: User, address: string): boolean =>
-  confirmedAddresses(user).includes(address) && !trustedAddresses(user).includes(address);
+/** The addresses that are the user's, but have to wait until they are trusted. */
+export function waitingAddresses(user: User): string[] {
+  const trusted = trustedAddresses(user);
+  return confirmedAddresses(user).filter((address) => !trusted.includes(address));
+}
 
 /** Whether the mail address or number that the user gave last is confirmed. */
 export function areConfirmed(user: User) {
@@ -186,6 +188,7 @@ export function cloudUser({ accounts, user: { id } }: UserContext) {
     confirmed: (!user.email || emailConfirmed) && (!user.phone || phoneConfirmed),
     addressConfirmed: confirmed.length > 0,
     formerAddress: confirmed.filter((address) => ![user.email, user.phone].includes(address)).join(' / '),
+    waitingAddress: waitingAddresses(user).join(' / '),
     mobileRequired: !user.phone,
     privacyPinRequired: user.privacyPinHash !== null,
     autoLogout: user.autoLogout,

@@ -53,7 +53,8 @@ export function openAccounts(dataFolder: string, readOnly = false): Database {
       userId INTEGER NOT NULL REFERENCES user ON DELETE CASCADE,
       tokenHash TEXT NOT NULL UNIQUE,
       usedAt INTEGER NOT NULL,
-      startedAt INTEGER NOT NULL DEFAULT 0
+      startedAt INTEGER NOT NULL DEFAULT 0,
+      openedBy INTEGER NOT NULL DEFAULT 0
     ) STRICT;
     CREATE INDEX IF NOT EXISTS sessionByUser ON session (userId);
 
@@ -139,6 +140,7 @@ export function openAccounts(dataFolder: string, readOnly = false): Database {
     ['user', 'emailTrustedFrom'],
     ['user', 'phoneTrustedFrom'],
     ['session', 'startedAt'],
+    ['session', 'openedBy'],
     ['business', 'timesDamaged'],
     ['business', 'damagedInside'],
     ['requestMark', 'keptAt'],

@@ -242,11 +242,10 @@ it('confirms addresses by codes and changes a confirmed one only with a change k
 });
 
 it('trusts an address that was added by the password alone after some days, and lets the older one put it out', async () => {
-  const { accounts, clock, outbox } = server.services;
+  const { clock, outbox } = server.services;
   const sara = await register({ email: '' });
   await post('SendVerificationSms', { phone: sara.phone }, sara.token);
   await post('VerifyPhone', { code: codeTo(sara.phone) }, sara.token);
-  accounts.run("UPDATE user SET createdAt = '2026-01-01T00:00:00Z' WHERE phone = ?", sara.phone);
 
   const email = 'another@example.com';
   const { token } = await login(sara.phone, sara.password);
@@ -280,6 +279,36 @@ it('trusts an address that was added by the password alone after some days, and 
   clock.now = () => new Date(Date.now() + trustTime);
   expect(await askReset()).toBeDefined();
   clock.now = now;
+});
+
+it('sends codes at once to a second address that was added after a code to the first', async () => {
+  const { accounts, outbox } = server.services;
+  const sara = await register({ email: '' });
+  await post('SendVerificationSms', { phone: sara.phone }, sara.token);
+  await post('VerifyPhone', { code: codeTo(sara.phone) }, sara.token);
+  await post('saveProfile', { ...(await profile(sara.token)), useOtp: true }, sara.token);
+  const email = 'second@example.com';
+  const add = async (token: string) => {
+    await post('SendVerificationEmail', { email }, token);
+    return post('VerifyEmail', { code: codeTo(email) }, token);
+  };
+  const signIn = async () => {
+    const { otpKey } = await login(sara.phone, sara.password);
+    return post('validateOtp', { otpKey, otp: codeTo(sara.phone) });
+  };
+
+  // A session that has shown the password alone, from before the second step was asked for.
+  const { id } = accounts.get<{ id: number }>('SELECT id FROM user WHERE phone = ?', sara.phone)!;
+  const older = server.services.sessions.create(id);
+  expect(await add(older)).toMatchObject({ confirmed: true, waitingAddress: email });
+  const { token } = await signIn();
+  expect(outbox.list(email)[0].text).toMatch(/یک هفته/);
+
+  accounts.run('UPDATE user SET email = NULL, confirmedEmail = NULL WHERE id = ?', id);
+  expect(await add(token)).toMatchObject({ confirmed: true, waitingAddress: '' });
+  expect(outbox.list(sara.phone)[0].text).toContain(email);
+  await signIn();
+  expect(codeTo(email)).toBe(codeTo(sara.phone));
 });
 
 it('keeps both confirmed addresses from who knows the password only, also while others wait in their places', async () => {

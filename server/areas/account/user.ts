@@ -14,16 +14,15 @@ import {
   tellOwner,
 } from '../../signin/codes';
 import { hashPassword, passwordFits } from '../../signin/passwords';
+import { OpenedBy } from '../../signin/sessions';
 import {
   areConfirmed,
   checkPassword,
   cloudUser,
   confirmAddress,
-  confirmedAddresses,
   emptyImage,
   findAgent,
   imageAddress,
-  isWaiting,
   knownAgent,
   readUser,
   refuseTaken,
@@ -118,9 +117,10 @@ for (const { column, confirmed, send, verify, remove } of channels) {
     refuse(stored[column] !== address && 'Code-Expired');
     if (stored[confirmed] === address) return cloudUser(context);
     refuseTaken(accounts, user.id, address);
-    const older = sessions.isOfSignUp(session.id) ? [] : trustedAddresses(stored);
+    const openedBy = sessions.openedBy(session.id);
+    const older = openedBy === OpenedBy.SignUp ? [] : trustedAddresses(stored);
     // One that takes the place of a confirmed address was given with a code already.
-    const isProved = older.length === 0 || stored[confirmed] || hasChangeKey(context);
+    const isProved = older.length === 0 || openedBy === OpenedBy.Code || stored[confirmed] || hasChangeKey(context);
     confirmAddress(accounts, user.id, address, isProved ? 0 : clock.time() + trustTime);
     tellOwner(context, older, 'New-Address-Message', address);
     if (!isProved) tellOwner(context, [address], 'Address-Not-Trusted-Yet');
@@ -226,8 +226,6 @@ userAction('user/sendChangeEmailOrPhoneVerificationCode', null, (context) => {
   const code = randomDigits(6);
   const stored = readUser(accounts, user.id);
   sendOwnCode(context, stored, code, 'Code-For-Change');
-  const waiting = confirmedAddresses(stored).filter((address) => isWaiting(stored, address));
-  tellOwner(context, waiting, 'Address-Not-Trusted-Yet');
   codes.change.put(String(user.id), code, codeSeconds, null);
   return codeSeconds;
 });

@@ -13,10 +13,10 @@ import {
   tellOwner,
 } from '../../signin/codes';
 import { hashPassword, passwordFits } from '../../signin/passwords';
+import { OpenedBy } from '../../signin/sessions';
 import {
   confirmAddress,
   confirmedAddresses,
-  isWaiting,
   knownAgent,
   readUser,
   refuseTaken,
@@ -25,15 +25,16 @@ import {
   trustedAddresses,
   userToReset,
   usersOf,
+  waitingAddresses,
 } from '../../signin/users';
 import { clock } from '../../store/clock';
 
 /** Seconds for which the code of the second step works, and for which the client counts down. */
 const otpSeconds = 120;
 
-function signIn({ accounts, sessions, request, reply }: OpenContext, userId: number) {
+function signIn({ accounts, sessions, request, reply }: OpenContext, userId: number, openedBy: OpenedBy) {
   accounts.run('UPDATE user SET lastLoginAt = ? WHERE id = ?', toWireDateTime(clock.now()), userId);
-  return sessions.start(userId, request, reply);
+  return sessions.start(userId, request, reply, openedBy);
 }
 
 openAction('user/login', null, async (context, body) => {
@@ -50,7 +51,7 @@ openAction('user/login', null, async (context, body) => {
   attempts.takeBack(`from ${request.ip}`);
   attempts.forget(account);
   attempts.forget(`${account} from ${request.ip}`);
-  if (!user.useOtp) return signIn(context, user.id);
+  if (!user.useOtp) return signIn(context, user.id, OpenedBy.Password);
 
   const [otpKey, code] = [randomKey(), randomDigits(5)];
   sendOwnCode(context, user, code, 'Code-For-Sign-In');
@@ -63,7 +64,7 @@ openAction('user/validateOtp', null, (context, { otpKey, otp }) => {
   const { userId, passwordHash } = context.codes.login.use(otpKey, otp);
   // A new password also ends the sign-ins that were begun with the old one.
   refuse(readUser(context.accounts, userId).passwordHash !== passwordHash && 'Code-Expired');
-  return signIn(context, userId);
+  return signIn(context, userId, OpenedBy.Code);
 });
 
 openAction('user/register', null, async (context, body) => {
@@ -89,7 +90,7 @@ openAction('user/register', null, async (context, body) => {
     body.queryString,
     clock.now().toISOString(),
   )!;
-  return signIn(context, id);
+  return signIn(context, id, OpenedBy.SignUp);
 });
 
 userAction('user/logout', null, null, ({ sessions, session, reply }) => sessions.end(session.id, reply));
@@ -108,7 +109,7 @@ function signInByGoogle(context: OpenContext, google: GoogleUser | null, campaig
   const [user] = usersOf(context.accounts, email);
   // Somebody may have signed up with an address that is not his or hers, and would then share the account.
   refuse(user && !confirmedAddresses(user).includes(email) && 'Google-Address-Not-Verified');
-  refuse(user && isWaiting(user, email) && 'Address-Not-Trusted-Yet');
+  refuse(user && waitingAddresses(user).includes(email) && 'Address-Not-Trusted-Yet');
   const id =
     user?.id ??
     context.accounts.get<{ id: number }>(
@@ -118,7 +119,7 @@ function signInByGoogle(context: OpenContext, google: GoogleUser | null, campaig
       campaign,
       clock.now().toISOString(),
     )!.id;
-  return signIn(context, id);
+  return signIn(context, id, user ? OpenedBy.Password : OpenedBy.SignUp);
 }
 
 openAction('user/sendResetPasswordCode', null, (context, body) => {
@@ -131,7 +132,7 @@ openAction('user/sendResetPasswordCode', null, (context, body) => {
   // An unknown address gets the same answer, though nothing is sent: nobody learns here who has an account.
   codes.reset.put(address, code, codeSeconds, { userId });
   if (userId) sendCode(context, address, code, 'Code-For-Password');
-  else if (usersOf(accounts, address).some((user) => isWaiting(user, address))) {
+  else if (usersOf(accounts, address).some((user) => waitingAddresses(user).includes(address))) {
     tellOwner(context, [address], 'Address-Not-Trusted-Yet');
   }
   return codeSeconds;

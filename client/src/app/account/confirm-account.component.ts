@@ -162,7 +162,8 @@ export class ConfirmAccountComponent {
     runRequest(request, busy, (user) => {
       this.take(user);
       channel.state = 'verified';
-      if (user.confirmed) this.back();
+      // Who has to wait until codes go to the address reads so first.
+      if (user.confirmed && !user.waitingAddress) this.back();
     });
   }
 

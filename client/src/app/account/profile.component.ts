@@ -55,6 +55,7 @@ export class ProfileComponent extends UnsavedChangesTracker {
   protected privacyPin = '';
   protected changeKey = '';
   protected formerAddress = '';
+  protected waitingAddress = '';
   protected changeVisible = false;
   protected loading = true;
   protected tab = 0;
@@ -97,6 +98,7 @@ export class ProfileComponent extends UnsavedChangesTracker {
     const user = this.sessionService.getCurrentCloudUser().value;
     if (user?.privacyPinRequired) this.privacyPin = keptPin;
     this.formerAddress = user?.formerAddress ?? '';
+    this.waitingAddress = user?.waitingAddress ?? '';
     this.profile = profile;
     this.addresses = [profile.email, profile.phone];
     this.usedOtp = profile.useOtp;

@@ -14,6 +14,8 @@ export class CloudUser {
   addressConfirmed = false;
   /** What still opens the account until the address given in its place is verified; empty from other servers. */
   formerAddress = '';
+  /** A verified address to which no codes go yet, for it is new to the account; empty from other servers. */
+  waitingAddress = '';
   /** Whether a phone number must be given first. */
   mobileRequired = false;
   privacyPinRequired = false;
