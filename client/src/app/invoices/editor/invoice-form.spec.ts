@@ -113,6 +113,15 @@ it('copies at the present rate, and takes back at that of the sale, with prices 
   ]);
 });
 
+it('takes no price as typed that was typed in another currency', () => {
+  const form = formOf(InvoiceType.Sales);
+  form.open(new Invoice({ ...sale, items: [{ product: cup, quantity: 1, unitPrice: 18, priceTyped: true }] }));
+  const [row] = form.lines.items;
+  expect(row.priceTyped).toBe(true);
+  form.setCurrency('USD');
+  expect([row.unitPrice, row.priceTyped]).toEqual([18, false]);
+});
+
 it('copies in the units of today, whatever they were called then', () => {
   const units = [
     ['carton', 1],

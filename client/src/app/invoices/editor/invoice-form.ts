@@ -246,6 +246,8 @@ export class InvoiceForm {
   setCurrency(currency: string): void {
     this.invoice.currency = currency;
     this.invoice.currencyRate = this.tableRate;
+    // A figure that was typed in another currency is no price that somebody has given the product in this one.
+    for (const row of this.lines.items.filter(({ priceTyped }) => priceTyped)) row.givePrice(row.unitPrice);
     this.offerPriceLists();
     this.selectPriceList(this.priceListOf(this.invoice.contact));
   }
