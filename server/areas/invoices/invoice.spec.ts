@@ -420,13 +420,15 @@ describe('saving', () => {
       },
       10_100_000,
     ],
+    ['sales', { items: [[1_333_333, 'piece', 16_000_000]] }, 16_000_000],
+    ['sales', { items: [[1_333_333, 'piece', 17_000_000]] }, 15_999_996],
     ['bill', { items: [[750_000, 'piece']] }, 9_000_001],
     ['bill', { items: [[750_001, 'piece']] }, 9_000_012],
   ])('changes no price by what was proposed of it: %s %j', async (area, { items, ...more }, price) => {
     updateBusiness(server.db, { supportMultiCurrency: true, otherCurrencies: 'USD' });
     await set({ updateSalesPrice: true, updatePurchaseCost: true });
     await owner.post('product/save', { id: goods.id, salesPrice: 10_000_000, purchaseCost: 9_000_001 });
-    const lines = items.map(([unitPrice, unit]) => line(goods, 1, unitPrice as number, { unit }));
+    const lines = items.map(([unitPrice, unit, mainPrice]) => line(goods, 1, unitPrice as number, { unit, mainPrice }));
     await owner.post(`${area}/saveApproved`, body(customer, lines, more));
     expect((await stored(goods))[area === 'sales' ? 'salesPrice' : 'purchaseCost']).toBe(price);
   });

@@ -64,6 +64,8 @@ const lineFields = {
   quantity: number(),
   unit: text(30),
   unitPrice: number(),
+  /** The price of a main unit as it was typed: the price of the line's unit may be rounded. 0 in lines from before this. */
+  mainPrice: number(),
   /** Whether somebody has typed the price: a proposed or copied one says nothing of what the product costs now. */
   priceTyped: flag(),
   discountFormula: text(50, { label: 'Discount' }),

@@ -34,7 +34,7 @@ export function keepLastPrices({ db, business }: ReadScope, type: InvoiceType, p
   if (!field) return found;
   for (const id of new Set(productIds)) {
     const latest = db.get<Latest>(
-      `SELECT unitPrice * unitFactor * currencyRate AS price, ownerId AS invoiceId
+      `SELECT iif(mainPrice > 0, mainPrice, unitPrice * unitFactor) * currencyRate AS price, ownerId AS invoiceId
        FROM "invoice.items" AS line JOIN invoice ON invoice.id = ownerId
        WHERE productId = ? AND line.invoiceType = ? AND tradedOn IS NOT NULL
        ORDER BY tradedOn DESC, ownerId DESC, line.id DESC LIMIT 1`,
@@ -68,6 +68,10 @@ yearDeleting.listen((context) => {
 /** Whether a line has the price that a main unit's price makes for the line's unit. */
 const isWorth = ({ unitPrice, unitFactor }: InvoiceLine, mainPrice: number, currency: string): boolean =>
   round(mainPrice / unitFactor, currencyPrecision(currency)) === unitPrice;
+
+/** The price of a main unit by which a line goes. A typed one counts where it makes the price of the line's unit. */
+export const mainPriceOf = (line: InvoiceLine, currency: string): number =>
+  line.mainPrice > 0 && isWorth(line, line.mainPrice, currency) ? line.mainPrice : line.unitPrice * line.unitFactor;
 
 /**
  * Whether a line has a price that the editor proposes for its unit: at one of the rates the product's own, or for a
@@ -104,9 +108,10 @@ export function followPrices(context: YearContext, row: Invoice | null, old: Inv
 
   const isAllowed = context.can(invoiceKinds[invoiceType].rights.changePrice);
   for (const line of (isAllowed && row?.items) || []) {
-    const { product: traded, unitPrice, unitFactor } = line;
+    const { product: traded } = line;
     if (latest.get(traded!.id)!.invoiceId !== row!.id || !isNewPrice(context, line, row!, old)) continue;
-    const price = round(unitPrice * unitFactor * row!.currencyRate, currencyPrecision(context.business.currency));
+    const mainPrice = mainPriceOf(line, row!.currency);
+    const price = round(mainPrice * row!.currencyRate, currencyPrecision(context.business.currency));
     product.update(context.db, traded!.id, { [fields.own]: price });
   }
   if (invoiceType === InvoiceType.Sales) return;

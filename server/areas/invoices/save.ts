@@ -28,7 +28,7 @@ import { workOut } from './amounts';
 import { bookedPayee, commissionPayee, wasSoldByNobody, withCommissionPercents } from './commission';
 import { postInvoice } from './entry';
 import { findInvoice, type Invoice, invoice, invoiceListeners, valueOfNumber, withoutOldMark } from './invoice';
-import { followPrices } from './last-prices';
+import { followPrices, mainPriceOf } from './last-prices';
 import { findReturned, refuseReturnedMeanwhile, returnedFactor, returnsOf } from './returns';
 import { allowedPercent, refuseLateChange, refuseOwnPrices } from './rights';
 import { invoiceFault, lineFault, withUnit } from './rules';
@@ -152,7 +152,8 @@ export function readInvoice(context: YearContext, type: InvoiceType, body: unkno
     salesman: withCustomer ? sent.salesman : null,
     items: sent.items.map((line, place) => {
       const { id, priceTyped = true } = bodies[place]; // Callers who don't tell a typed price from others mean theirs.
-      return { ...withUnit(line, id, old, traded), priceTyped };
+      const counted = withUnit(line, id, old, traded);
+      return { ...counted, priceTyped, mainPrice: mainPriceOf(counted, currency) };
     }),
   };
   if (isTraded && !row.contact) throw fieldFault(language, 'Validation-Required-Select', 'Contact');

@@ -25,6 +25,8 @@ export class InvoiceItem {
   /** How many of the unit made a main unit when the line was written; 0 when that isn't known. */
   unitFactor = 0;
   unitPrice = 0;
+  /** The price of a main unit as somebody has typed it, before it was rounded for the line's unit; otherwise 0. */
+  mainPrice = 0;
   /** Whether somebody has typed the price: one that was proposed or copied is no news for the product. */
   priceTyped = false;
   /** The quantity times the unit price. */

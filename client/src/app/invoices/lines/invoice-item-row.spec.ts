@@ -23,6 +23,13 @@ it('converts the price with the unit, and loses nothing on the way back', () => 
   const [stored] = linesOf({ items: [row.createInvoiceItem()] }).items;
   for (const one of [row, stored]) one.unit = 'box';
   expect([row.unitPrice, stored.unitPrice]).toEqual([1000, 1000]);
+
+  Object.assign(row, { unitPrice: 1600, unit: 'piece' });
+  const typed = row.createInvoiceItem();
+  expect(typed).toMatchObject({ unitPrice: 133, mainPrice: 1600 });
+  const [later] = linesOf({ items: [typed] }).items;
+  later.unit = 'box';
+  expect(later.unitPrice).toBe(1600);
 });
 
 it('keeps a listed price that was rounded for the unit, and knows which prices somebody has typed', () => {

@@ -257,6 +257,7 @@ export class InvoiceItemRow {
       unit,
       unitFactor: this.getConvertFactor(),
       unitPrice,
+      mainPrice: priceTyped ? this.mainPrice : 0,
       priceTyped,
       amount,
       discountFormula,
@@ -343,7 +344,10 @@ export class InvoiceItemRow {
     this.description = item.description;
     this.quantity = item.quantity;
     this.givePrice(item.unitPrice);
-    if (item.priceTyped) this.givenPrice = null;
+    if (item.priceTyped) {
+      this.givenPrice = null;
+      this.mainPrice = item.mainPrice || this.mainPrice;
+    }
     this.project = item.project;
     this.serialNumbers = [...item.serialNumbers];
     this.discountFormula = item.discountFormula ?? '';
