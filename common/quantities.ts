@@ -33,6 +33,20 @@ export interface WrittenUnit {
 }
 
 /**
+ * How many numbered pieces the unit of a line has: as many as `today`, unless the stored line from which it goes on shows
+ * by its serial numbers that there were more then.
+ */
+export function piecesInLine(
+  today: number,
+  unit: string,
+  stored?: { unit: string; quantity: number; serialNumbers: string[] } | null,
+): number {
+  if (stored?.unit !== unit) return today;
+  const numbers = new Set(stored.serialNumbers).size;
+  return numbers > numberedPieces(stored.quantity, today) ? numbers / stored.quantity : today;
+}
+
+/**
  * How many of a unit make a main unit of the product; 0 for a unit that it doesn't have. What is booked goes on counting
  * as it was written, whatever has become of the product's units since. Anything else goes by those of today, and by what
  * was written only in a unit that the product has lost.

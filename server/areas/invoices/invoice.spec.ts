@@ -632,6 +632,20 @@ it('asks for the return first when a sale is deleted whose goods have come back'
   await owner.post('sales/delete', [sale.id]);
 });
 
+it('keeps the serial numbers of a line whose unit has fewer pieces today', async () => {
+  const serialNumbers = ['S1', 'S2', 'S3', 'S4'];
+  const bill = await buy(1, 600, { items: [line(goods, 2, 600, { serialNumbers })] });
+  await owner.post('product/save', { ...(await stored(goods)), subUnit: '' });
+  const save = (change: object) =>
+    owner.post('bill/saveApproved', { ...bill, stateMark: undefined, items: [{ ...bill.items[0], ...change }] });
+  expect((await save({ description: 'Again' })).items[0].serialNumbers).toEqual(serialNumbers);
+  for (const change of [{ quantity: 1 }, { serialNumbers: [...serialNumbers, 'S5'] }]) {
+    await expect(save(change)).rejects.toThrow('Too-Many-Serial-Numbers');
+  }
+  await save({ quantity: 1, serialNumbers: ['S1', 'S2'] });
+  expect(faults(server.db)).toEqual([]);
+});
+
 it('takes all of a product from the stock when all that is shown is sold', async () => {
   await set({ allowNegativeQuantity: false });
   await buy(1, 600);

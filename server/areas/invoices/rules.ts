@@ -2,7 +2,7 @@ import { InvoiceStatus } from '../../../common/enums';
 import { lineAmounts, lineValues } from '../../../common/invoice-arithmetic';
 import { invoiceKinds } from '../../../common/invoice-kinds';
 import { currencyPrecision } from '../../../common/localization/currency-precision';
-import { numberedPieces, piecesInUnit, settled, unitFactor } from '../../../common/quantities';
+import { numberedPieces, piecesInLine, piecesInUnit, settled, unitFactor } from '../../../common/quantities';
 import { rowFault, type RowKey } from '../../http/refusal';
 import type { Invoice, InvoiceLine } from './invoice';
 
@@ -27,8 +27,13 @@ export function withUnit(
   return { ...line, id: before?.id ?? 0, unit, unitFactor: factor };
 }
 
-/** The first fault of a line, as the code that the editors understand. */
-export function lineFault(line: InvoiceLine, row: number, currency: string): Message | null {
+/** The first fault of a line that goes on from a `stored` one, if any, as the code that the editors understand. */
+export function lineFault(
+  line: InvoiceLine,
+  stored: InvoiceLine | undefined,
+  row: number,
+  currency: string,
+): Message | null {
   const fault = (key: RowKey) => rowFault(key, row);
   if (!line.product) return fault('Transaction--Product-Required');
   if (!line.unitFactor) return fault('InvoiceItem--Invalid-Unit');
@@ -36,8 +41,8 @@ export function lineFault(line: InvoiceLine, row: number, currency: string): Mes
   if (Math.max(line.quantity, line.quantity / line.unitFactor) >= 1e12) return 'Amounts-Too-Large';
   // There may be pieces without a serial number, but a number without a piece would stay in stock for ever.
   // An invoice keeps the factor that its unit had then, which may be larger than today's.
-  const factor = Math.max(line.unitFactor, piecesInUnit(line.product));
-  const pieces = numberedPieces(line.quantity / line.unitFactor, factor);
+  const today = Math.max(line.unitFactor, piecesInUnit(line.product)) / line.unitFactor;
+  const pieces = numberedPieces(line.quantity, piecesInLine(today, line.unit, stored));
   if (new Set(line.serialNumbers).size > pieces) return fault('InvoiceItem--Too-Many-Serial-Numbers');
   const { net } = lineAmounts(line, currencyPrecision(currency));
   const isPriced = [line.unitPrice, line.discount, line.tax, net].every((amount) => amount >= 0);

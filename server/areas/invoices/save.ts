@@ -164,7 +164,10 @@ export function readInvoice(context: YearContext, type: InvoiceType, body: unkno
   }
   row.currencyRate = moneyOf(context, currency, sent.currencyRate, old).rate;
   refuse(row.items.length === 0 && 'Invoice-Has-No-Lines');
-  row.items.forEach((line, place) => refuse(lineFault(line, place, currency)));
+  row.items.forEach((line, place) => {
+    const stored = old?.items.find(({ id }) => id === line.id);
+    refuse(lineFault(line, stored, place, currency));
+  });
   return row;
 }
 

@@ -4,7 +4,7 @@ import { invoiceKinds } from '@common/invoice-kinds';
 import { currencyPrecision } from '@common/localization/currency-precision';
 import { round, sum } from '@common/money';
 import { priceIn } from '@common/price-list';
-import { unitFactor } from '@common/quantities';
+import { piecesInLine, piecesInUnit, unitFactor } from '@common/quantities';
 import { CurrencyHelper } from '@core/currency-helper';
 import type { Business } from '@core/models/business';
 import { type Invoice, InvoiceItem } from '@core/models/invoice';
@@ -111,6 +111,14 @@ export class InvoiceItemRow {
     // Goods come back as they were counted when they went.
     const isBooked = this.invoice?.status === InvoiceStatus.Approved || invoiceKinds[this.type].returnOf !== null;
     return (this.product && unitFactor(this.product, unit, this.stored, isBooked)) || 1;
+  }
+
+  /** How many pieces with serial numbers the line's unit has. Those of a stored line count as they did then. */
+  get piecesInUnit(): number {
+    const { product, unit, stored } = this;
+    const factor = this.getConvertFactor();
+    const inMainUnit = unit === product!.mainUnit ? piecesInUnit(product!) : Math.max(factor, 1);
+    return piecesInLine(inMainUnit / factor, unit, stored);
   }
 
   get mainQuantity(): number {

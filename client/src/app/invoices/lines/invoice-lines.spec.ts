@@ -167,6 +167,14 @@ function changeSerials(row: InvoiceItemRow, lines: InvoiceLines) {
   lines.serialChanged(row, ['A', 'C']);
 }
 
+it('stays a box when one of its serial numbers goes, though a box has no pieces any more', () => {
+  const product = new Product({ ...tea, subUnit: '' });
+  const lines = linesOf({ items: [line(1, 9, { product, unit: 'box', serialNumbers: ['A', 'B', 'C'] })] });
+  const [row] = lines.items;
+  lines.serialChanged(row, row.serialNumbers.splice(2));
+  expect(row.quantity).toBe(1);
+});
+
 it('counts a draft by the units of today, and by those of its day only once they are gone', () => {
   const status = InvoiceStatus.Draft;
   const quantityOf = (units: object) => writtenThen(units, { status }).items[0].mainQuantity;

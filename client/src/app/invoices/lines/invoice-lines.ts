@@ -3,7 +3,7 @@ import { invoiceTotals, type InvoiceTotals } from '@common/invoice-arithmetic';
 import { invoiceKinds } from '@common/invoice-kinds';
 import { currencyPrecision } from '@common/localization/currency-precision';
 import { round, sum } from '@common/money';
-import { piecesInUnit, unitFactor } from '@common/quantities';
+import { settled, unitFactor } from '@common/quantities';
 import type { CogsResult } from '@common/calls/products';
 import { CurrencyHelper } from '@core/currency-helper';
 import type { Business } from '@core/models/business';
@@ -219,12 +219,9 @@ export class InvoiceLines {
 
   /** Follows a change of a line's serial numbers, with its quantity and their text. */
   serialChanged(row: InvoiceItemRow, before: string[]): void {
-    const { product, serialNumbers } = row;
+    const { serialNumbers } = row;
     if (before.length || serialNumbers.length) {
-      const factor = row.getConvertFactor();
-      // The pieces of a stored line count as they did then, whatever they are called or packed in today.
-      const pieces = row.unit === product!.mainUnit ? piecesInUnit(product!) : Math.max(factor, 1);
-      row.quantity = Math.ceil((serialNumbers.length * factor) / pieces);
+      row.quantity = Math.ceil(settled(serialNumbers.length / row.piecesInUnit));
     }
     this.rewriteSerials(row, serialText(before), serialText(row.serialNumbers));
     this.calcTotals();
