@@ -190,13 +190,18 @@ export class InvoiceGridComponent implements DoCheck {
       skipTab: true,
       click: () => this.askTaxPercent(row),
     };
-    buttons = { serial: this.form.setting.enableSerialNumber && !this.mobile ? [serial] : [], tax: [tax] };
+    buttons = { serial: [serial], tax: [tax] };
     this.buttons.set(row, buttons);
     return buttons;
   }
 
+  /** A line that has serial numbers shows them also while the setting is off: fewer pieces must give some up. */
+  protected showsSerials({ serialNumbers }: InvoiceItemRow): boolean {
+    return this.form.setting.enableSerialNumber || serialNumbers.length > 0;
+  }
+
   protected showSerialNumbersPopup(row: InvoiceItemRow): void {
-    if (row.isEmpty() || !this.form.setting.enableSerialNumber) return;
+    if (row.isEmpty() || !this.showsSerials(row)) return;
     const others = this.form.lines.items.filter(({ key }) => key !== row.key);
     this.serials = { row, before: [...row.serialNumbers], others };
   }
