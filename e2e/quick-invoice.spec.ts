@@ -128,6 +128,13 @@ test('an article that a click adds or takes off after the save leaves Enter with
   await page.keyboard.press('Enter');
   await expect(receiveSave(page)).toBeHidden();
   expect(await list('receipt')).toMatchObject([{ amount: 1000 }]);
+
+  // What is added to a sale that is paid has to be paid as well.
+  await expect(button(page, /^Invoice # /)).toBeFocused();
+  await scan(page);
+  await page.keyboard.press('Enter');
+  await expect(button(page, /^Invoice # /)).toBeFocused();
+  await expect.poll(() => list('receipt')).toMatchObject([{ amount: 2000 }]);
 });
 
 test('a scan counts its article while a cell is written, and leaves the cell as it was', async ({ page }) => {

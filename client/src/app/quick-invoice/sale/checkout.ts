@@ -98,8 +98,10 @@ export class Checkout {
     return this.form.businessUser.hasPermission(receiptPermissions(this.form.kind));
   }
 
+  /** A paid sale offers its money again as soon as its total is another one. */
   get offersReceipt(): boolean {
-    return this.saveReceiptVisible && this.mayReceive;
+    const { invoice, lines } = this.form;
+    return this.mayReceive && (this.saveReceiptVisible || lines.totals.total !== invoice.totalAmount);
   }
 
   /**

@@ -7,8 +7,10 @@ import { madeText } from '@common/localization/message';
 import { translator } from '@common/localization/translator';
 import { Permission } from '@common/permission';
 import { TranslatePipe } from '@core/localization/pipes';
+import { afterSaves, mustWait } from '@core/saving';
 import { UiHelperService } from '@core/ui-helper.service';
 import { ButtonComponent } from '@kit/buttons/button.component';
+import { press } from '@kit/editors/early-keys';
 import type { Checkout } from './checkout';
 
 interface Printout {
@@ -46,6 +48,7 @@ export function printouts({ form, warehouseReceipts, receipt }: Checkout): Print
 
 @Component({
   selector: 'app-print-panel',
+  host: { '(keydown.enter)': 'awaitScans($event)' },
   imports: [
     ButtonComponent,
     InvoicePrintSettingComponent,
@@ -119,8 +122,19 @@ export class PrintPanelComponent {
   protected popupVisible = false;
   private readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
 
+  get hasKeyboard(): boolean {
+    return this.element.contains(document.activeElement);
+  }
+
   focus(): void {
     this.element.querySelector('button')?.focus();
+  }
+
+  /** Lets the user's Enter wait for what is being scanned: a paid sale then asks for more money before it is printed. */
+  protected awaitScans(key: Event): void {
+    if (!key.isTrusted || !mustWait()) return;
+    key.preventDefault();
+    afterSaves(() => press(key as KeyboardEvent));
   }
 
   /** Prints a paper, or gives its PDF. Phones don't print: they get the file. */

@@ -145,10 +145,7 @@ export class QuickInvoiceFragmentComponent extends InvoiceEditor {
   // ------------------------------------------------------------------------------------ Picking
 
   protected productPicked(product: Product): void {
-    this.inTurn(() => {
-      this.productSelected({ product });
-      this.afterRender(() => this.refocus());
-    });
+    this.inTurn(() => this.productSelected({ product }));
   }
 
   /** Holds back an F8 that came before anybody could know that a scan finds nothing: the sale would lack an article. */
@@ -161,6 +158,7 @@ export class QuickInvoiceFragmentComponent extends InvoiceEditor {
   protected productSelected(scan: Scan): void {
     if (!this.form.selection.has(scan.product.id)) this.lookForSerials(scan.product);
     this.grid.refresh(this.form.productSelected(scan));
+    this.afterRender(() => this.refocus());
   }
 
   /** Says where the serial numbers of a product are chosen: the lines of the counter have no place for them. */
@@ -192,9 +190,12 @@ export class QuickInvoiceFragmentComponent extends InvoiceEditor {
     });
   }
 
-  /** Leads the keyboard on after an article was added or taken off by a click: Enter means the next step again. */
+  /**
+   * Leads the keyboard on after an article was added or taken off: Enter means the next step again, and no printout of a
+   * sale that has changed since it was paid.
+   */
   private refocus(): void {
-    if (!this.picker?.isLeft) return;
+    if (!this.picker?.isLeft && !this.printPanel?.hasKeyboard) return;
     if (this.id) this.nextStep();
     else this.backToPicker();
   }
