@@ -12,12 +12,23 @@ bookTables(`
   ) STRICT;
   CREATE INDEX IF NOT EXISTS serialMove ON stockSerial (moveId);
   CREATE INDEX IF NOT EXISTS serialProduct ON stockSerial (year, productId, serial);
-  CREATE INDEX IF NOT EXISTS serialText ON stockSerial (serial);
+  DROP INDEX IF EXISTS serialText;
+  CREATE INDEX IF NOT EXISTS serialSpelling ON stockSerial (serial COLLATE NOCASE, productId);
 `);
 
 export interface Serial {
   productId: number;
   serial: string;
+}
+
+/**
+ * A product's serial number as it is spelled already: FL105 and fl105 are one piece. Where both are stored from before,
+ * each stays itself.
+ */
+export function knownSpelling(db: Database, { productId, serial }: Serial): string {
+  const sql = `SELECT productId, serial FROM stockSerial WHERE serial = ? COLLATE NOCASE AND productId = ?
+    ORDER BY serial <> ? LIMIT 1`;
+  return db.get<Serial>(sql, serial, productId, serial)?.serial ?? serial;
 }
 
 /** SQL: whether the sale `soldBy` found no piece for its number: there were none, or all had numbers of their own. */
@@ -138,8 +149,9 @@ export function serialsBeyondPieces(db: Database, year: number, productId: numbe
 
 /** The product that has a serial number in stock, else the latest that had it; 0 for none. */
 export function productOfSerial(db: Database, year: number, serial: string): number {
-  const found =
-    db.get<Serial>(inStock('+s.year = ? AND serial = ?'), year, serial) ??
-    db.get<Serial>('SELECT productId FROM stockSerial WHERE serial = ? ORDER BY moveId DESC', serial);
+  const isMeant = 'serial = ? COLLATE NOCASE';
+  const inStockNow = `${inStock(`+s.year = ? AND ${isMeant}`)} ORDER BY serial <> ?`;
+  const everHeld = `SELECT productId FROM stockSerial WHERE ${isMeant} ORDER BY serial <> ?, moveId DESC`;
+  const found = db.get<Serial>(inStockNow, year, serial, serial) ?? db.get<Serial>(everHeld, serial, serial);
   return found?.productId ?? 0;
 }

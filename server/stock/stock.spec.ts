@@ -279,6 +279,18 @@ it('a serial number comes in and leaves in turns', async () => {
   expect((await server.owner.send('POST', 'product/findBySerialNumber', { serialNumber: 'C' })).statusCode).toBe(404);
 });
 
+it('a serial number is the same piece in small and in capital letters', async () => {
+  const available = () => server.owner.post('product/getAvailableSerialNumbers', { productId: nail });
+  const bill = book(1, nails(Bill, 1, 10, ['FL105']));
+  expect(() => book(2, nails(Bill, 1, 10, ['fl105']))).toThrow('Serial number FL105 is already in');
+  expect(await server.owner.post('product/findBySerialNumber', { serialNumber: 'fl105' })).toMatchObject({ id: nail });
+  const sale = book(3, nails(Sale, 1, 0, ['fl105']));
+  expect(await available()).toEqual([]);
+  remove(sale);
+  book(1, nails(Bill, 1, 10, ['Fl105']), bill);
+  expect(await available()).toEqual(['Fl105']);
+});
+
 it('a number that was sold before its bill came stays away until it is returned', async () => {
   const available = () => server.owner.post('product/getAvailableSerialNumbers', { productId: nail });
   // The piece that is there has a number of its own.

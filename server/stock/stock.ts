@@ -15,7 +15,7 @@ import './faults';
 import { linesOfMove } from './move-lines';
 import { type CalledMove, comesIn, insertMove, MoveKind, movesOf, purchaseCosts, shelvesOf, yearStart } from './moves';
 import { followChanges, replay, restateMove, type StockBooks } from './replay';
-import { doubledSerial, serialsOf } from './serials';
+import { doubledSerial, knownSpelling, serialsOf } from './serials';
 import { type Change, sumShelf } from './sums';
 
 /** A move of stock that a row of a record causes. Rows of products that aren't tracked cause none. */
@@ -220,7 +220,8 @@ function replaceSerials(books: StockBooks, called: Map<CalledMove, Move>, old: R
   const named: typeof old = [];
   for (const [{ id, productId, quantity }, { serials = [] }] of called) {
     if (old.length > 0) db.run('DELETE FROM stockSerial WHERE moveId = ?', id);
-    for (const serial of serials) {
+    for (const typed of serials) {
+      const serial = knownSpelling(db, { productId, serial: typed });
       db.run('INSERT INTO stockSerial VALUES (?, ?, ?, ?, ?)', id, year.number, productId, serial, Math.sign(quantity));
       named.push({ productId, serial });
     }

@@ -24,6 +24,7 @@ import { TextBoxComponent } from '@kit/editors/text-box.component';
 import { AppHeaderComponent } from '@shared/app-header/app-header.component';
 import { AdaptiveFragmentContainerComponent } from '@shared/popup/adaptive-fragment-container.component';
 import { UnsavedChangesTracker } from '@shared/unsaved-changes/unsaved-changes-tracker';
+import { isSameSerial } from '../lines/same-serial';
 
 export interface SerialLine {
   product: Product | null;
@@ -176,7 +177,7 @@ export class SerialNumberPopupFragmentComponent implements OnInit {
 
   protected get filtered() {
     return this.picking && this.serial
-      ? this.allSerials.filter(({ serial }) => serial.includes(this.serial))
+      ? this.allSerials.filter(({ serial }) => serial.toLowerCase().includes(this.serial.toLowerCase()))
       : this.allSerials;
   }
 
@@ -206,7 +207,7 @@ export class SerialNumberPopupFragmentComponent implements OnInit {
 
   /** Takes the typed number on Enter, with which a scanner ends it. */
   protected takeTyped(): void {
-    const entry = this.allSerials.find(({ serial }) => serial === this.serial);
+    const entry = this.allSerials.find(({ serial }) => isSameSerial(serial, this.serial));
     if (!entry) return;
     entry.selected = true;
     this.ok();
@@ -234,15 +235,15 @@ export class SerialNumberPopupFragmentComponent implements OnInit {
   }
 
   private has(serial: string): boolean {
-    return this.allSerials.some((entry) => entry.serial === serial);
+    return this.allSerials.some((entry) => isSameSerial(entry.serial, serial));
   }
 
   private offer(): void {
     const lines = [this.invoiceItem, ...this.otherLines].filter(
       ({ product }) => product?.id === this.invoiceItem.product?.id,
     );
-    const taken = new Set(lines.flatMap(({ serialNumbers }) => serialNumbers));
-    const free = (this.cache[this.cacheKey] as string[]).filter((serial) => !taken.has(serial));
+    const taken = new Set(lines.flatMap(({ serialNumbers }) => serialNumbers.map((one) => one.toLowerCase())));
+    const free = (this.cache[this.cacheKey] as string[]).filter((serial) => !taken.has(serial.toLowerCase()));
     this.allSerials = [...this.allSerials, ...free.map((serial) => ({ serial, selected: false }))];
   }
 }

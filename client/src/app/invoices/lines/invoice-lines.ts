@@ -13,6 +13,7 @@ import { averageCost } from '../entry/average-cost';
 import type { Scan } from '../entry/barcode-lookup';
 import { InvoiceItemRow } from './invoice-item-row';
 import type { ReturnedCosts } from './returned-costs';
+import { isSameSerial } from './same-serial';
 
 export interface LineTotals extends InvoiceTotals {
   /** The quantity as it was typed, whatever the units. */
@@ -205,7 +206,7 @@ export class InvoiceLines {
   /** Puts a serial number on the line of its product, unless a line has it. */
   addSerial(product: Product, serial: string): void {
     const own = this.filled.filter((row) => row.product!.id === product.id);
-    if (own.some(({ serialNumbers }) => serialNumbers.includes(serial))) return;
+    if (own.some(({ serialNumbers }) => serialNumbers.some((one) => isSameSerial(one, serial)))) return;
     const row = own[0] ?? this.items.find((row) => !row.isBegun) ?? this.addRow();
     if (!row.product) {
       row.product = product;
