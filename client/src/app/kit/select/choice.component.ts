@@ -297,9 +297,11 @@ export class ChoiceComponent<T> implements OnChanges, OnDestroy {
    * and a text that has found none holds it back. The focus stays, for the text would go with it.
    */
   private readonly pressSave = (event: Event): void => {
-    if (!this.text || !(event.target as Element).closest(saveButtons)) return;
+    const button = (event.target as Element).closest(saveButtons);
+    if (!this.text || !button) return;
     stop(event);
-    if (event.type !== 'click') return;
+    // There may be nothing to save yet but this name: a button that is off hears no click.
+    if (event.type !== (button.matches(':disabled') ? 'pointerup' : 'click')) return;
     this.markMeant(); // The mouse may have marked another on its way.
     const key = new KeyboardEvent('keydown', { key: 'F8', bubbles: true, cancelable: true });
     this.host.querySelector('input')!.dispatchEvent(key);
@@ -461,7 +463,7 @@ export class ChoiceComponent<T> implements OnChanges, OnDestroy {
 /** The buttons whose key is F8: those that name it, and a window's own. */
 const saveButtons = '[aria-keyshortcuts=F8], [role=dialog] [type=submit]';
 /** The events of a click, up to the one that presses a button. */
-const presses = ['pointerdown', 'mousedown', 'click'] as const;
+const presses = ['pointerdown', 'mousedown', 'pointerup', 'click'] as const;
 
 function stop(event: Event): void {
   event.preventDefault();
