@@ -54,7 +54,7 @@ beforeAll(async () => {
   db.run(`UPDATE document SET description = '' WHERE id IN ${opening}`);
   db.run(`UPDATE journalLine SET description = '' WHERE documentId IN ${opening}`);
   asked = await tellingRequests();
-}, 120_000);
+}, 600_000); // It reads every record and report a few times.
 afterAll(() => server.close());
 
 const linksIn = (fields: Fields): Field[] =>

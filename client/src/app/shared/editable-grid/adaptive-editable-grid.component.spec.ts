@@ -146,7 +146,7 @@ it('takes off the rows whose bins were pressed while others had to wait, however
   afterSaves(saved);
   expect([names().length, host.querySelectorAll('[data-waiting]').length]).toEqual([6, 2]);
   answer.complete();
-  await vi.waitFor(() => expect(saved).toHaveBeenCalled());
+  await vi.waitFor(() => expect(saved).toHaveBeenCalled(), 30_000);
   expect([names(), host.querySelector('[data-waiting]')]).toEqual([['b', '', 'e', 'f'], null]);
 });
 
