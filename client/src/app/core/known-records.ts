@@ -17,9 +17,8 @@ export class KnownRecords {
     if (!entry || path.includes('/history/')) return;
     const known = this.entries.get(place) ?? new Map<number, number>();
     this.entries.set(place, known);
-    for (const row of Array.isArray(answer) ? answer : (answer?.data ?? [answer])) {
-      if (row?.id) known.set(row.id, entry);
-    }
+    // A list, a page of one, or a single record.
+    for (const row of [answer?.data ?? answer].flat()) if (row?.id) known.set(row.id, entry);
   }
 
   /** The entry up to which all records are known that a message names; undefined where nothing was read of them. */
