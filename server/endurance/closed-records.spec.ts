@@ -204,4 +204,13 @@ async function expectNothingClosed(client: TestClient, title = ''): Promise<void
     }
   }
   expect(closed).toEqual([]);
+  // Long tables go by a list of what is open, which must agree with looking up each record.
+  for (const kind of kinds) {
+    const { text, values } = kind.isOpen(reader, 't.id', false) ?? { text: '1', values: [] };
+    const idsBy = (condition: string) => `SELECT t.id FROM "${kind.name}" t WHERE ${condition} ORDER BY t.id`;
+    const ids = db.all<{ id: number }>(idsBy('1')).map(({ id }) => id);
+    const listed = db.all<{ id: number }>(idsBy(text), ...values).map(({ id }) => id);
+    const seen = kind.seen(reader, ids);
+    expect(listed, `${title} ${kind.name}`).toEqual(ids.filter((id) => seen.has(id)));
+  }
 }

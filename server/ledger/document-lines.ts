@@ -116,7 +116,7 @@ const closingLinks = [...detailKinds.map(({ member }) => member), 'warehouse' as
     return closes ? [{ field, lines: 'journalLine', owner: 'documentId', column, target, closes }] : [];
   },
 );
-export const openByLines = (scope: ReadScope): Sql[] => openByLinks(scope, closingLinks, true);
+export const openByLines = (scope: ReadScope, ofFew: boolean) => openByLinks(scope, closingLinks, ofFew);
 
 type NamingLine = Pick<EntryLine, 'detailId' | 'warehouseId' | 'projectId' | 'checkId'>;
 

@@ -12,8 +12,7 @@ export type Closing = 'one' | 'all' | ((scope: ReadScope, column: string) => Sql
 /** What closing asks of a kind of record that others name. */
 interface LimitedKind extends LinkedKind {
   readonly description: LinkedKind['description'] & { closes?: Closing };
-  openIds(scope: ReadScope, among?: string): Sql | null;
-  isOpen(scope: ReadScope, id: string): Sql | null;
+  isOpen(scope: ReadScope, id: string, ofFew: boolean): Sql | null;
 }
 
 export interface ClosingLink {
@@ -25,8 +24,6 @@ export interface ClosingLink {
   column: string;
   target: LimitedKind;
   closes: Closing;
-  /** A query for the linked ids, where the records are few beside those of the linked kind. */
-  among?: string;
 }
 
 /** The links by which the records of a kind close to a member. */
@@ -34,8 +31,7 @@ export function closingLinks(name: string, fields: Fields, lines = ''): ClosingL
   return Object.entries(fields).flatMap(([field, about]): ClosingLink[] => {
     if (about.kind === 'lines') return closingLinks(name, about.fields!, `${name}.${field}`);
     const found = about.kind === 'link' && closingLink(about, `${lines ? 'line' : 't'}.${field}Id`);
-    const among = about.options.closes === true ? `SELECT ${field}Id FROM "${lines || name}"` : undefined;
-    return found ? [{ field, lines, among, ...found }] : [];
+    return found ? [{ field, lines, ...found }] : [];
   });
 }
 
@@ -56,13 +52,9 @@ function closingLink(
  * The conditions on the table `t` for the records that these links leave open to the member; none where he sees all. For
  * `ofFew`, see `RecordKind.where`.
  */
-export function openByLinks(scope: ReadScope, links: ClosingLink[], ofFew = false): Sql[] {
+export function openByLinks(scope: ReadScope, links: ClosingLink[], ofFew: boolean): Sql[] {
   const named = ({ column }: ClosingLink): Sql => ({ text: `${column} IS NOT NULL`, values: [] });
-  const isOpen = ({ column, target, among }: ClosingLink): Sql | null => {
-    if (ofFew) return target.isOpen(scope, column);
-    const ids = target.openIds(scope, among);
-    return ids && { text: `${column} IN (${ids.text})`, values: ids.values };
-  };
+  const isOpen = ({ column, target }: ClosingLink) => target.isOpen(scope, column, ofFew);
   const alone = links.flatMap((link) => {
     const { lines, column, closes } = link;
     if (typeof closes === 'function') return (!lines && closes(scope, column)) || [];

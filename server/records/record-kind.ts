@@ -5,6 +5,7 @@ import { holds } from '../http/context';
 import { notAllowed, notFound, Refusal, refuse } from '../http/refusal';
 import { nextId } from '../store/book';
 import type { Database, SqlValue } from '../store/database';
+import { isKnown, whileUnchanged } from '../store/unchanged';
 import { type Closing, closingLinks, missingLink, openByLinks } from './closing';
 import { Codes } from './codes';
 import { FieldTable, searchColumn, type Stored } from './field-table';
@@ -13,6 +14,7 @@ import { fieldFault } from './faults';
 import { type FieldOptions, type Fields, labelOf, type ReadScope, type Row } from './fields';
 import { removePicture } from '../pictures/stored';
 import { type NameInLimits, oneOf, takeLimitsAlong } from './limits';
+import { isIn, listIds } from './id-list';
 import { allOf, filterSql, type ShownValues, sortSql, type Sql } from './query';
 import { readFields, refusePartlyClosed } from './read-fields';
 import { isUsed, kindsByTable, removeAlong } from './references';
@@ -28,9 +30,10 @@ export interface Description<F extends Fields> {
   notFound: MessageKey;
   /**
    * What a member may see of these records, as a filter or as a condition on the table `t`; null for everything. It holds
-   * for lists, single records and links alike. What follows from the records that they name is left out: see `closes`.
+   * for lists, single records and links alike. What follows from the records that they name is left out: see `closes`. A
+   * condition that asks `isOpen` of other kinds hands on `ofFew`.
    */
-  limit?: (member: Member, scope: ReadScope) => Filter | Sql | null;
+  limit?: (member: Member, scope: ReadScope, ofFew: boolean) => Filter | Sql | null;
   /**
    * Which of them the member's rights let him or her read, where more than the right to view decides. Master data is open to
    * all, for every screen picks from it.
@@ -74,6 +77,9 @@ export interface Description<F extends Fields> {
   /** Runs before a record is deleted, in the same transaction. */
   deleting?: (row: Row<F>, scope: SaveScope) => void;
 }
+
+/** So many records are looked up one by one before it is worth listing all that are open to a member. */
+const mostLookedUp = 2000;
 
 /** A kind of record: its tables, and how its records are found, saved and deleted. */
 export class RecordKind<F extends Fields = any> {
@@ -132,15 +138,39 @@ export class RecordKind<F extends Fields = any> {
     return this.condition(scope, filter) ?? { text: '1', values: [] };
   }
 
-  /**
-   * The same; null where every record passes. Where it is put to few of them (`ofFew`), what each names is looked up by
-   * itself; else all that is open is listed once.
-   */
+  /** The same; null where every record passes. For `ofFew` see `isOpen`; without it, the records are counted. */
   private condition(scope: ReadScope, filter?: Filter | null, ofFew = false): Sql | null {
     const ofYear: Filter | null = this.isYearly(scope) ? ['year', '=', scope.year!.number] : null;
-    const asked = joinFilters(filter, ofYear);
-    const parts = [...(asked ? [filterSql(this, 't', asked, scope)] : []), ...this.limits(scope, ofFew)];
+    const joined = joinFilters(filter, ofYear);
+    const asked = joined ? [filterSql(this, 't', joined, scope)] : [];
+    const limits = this.limits(scope, true);
+    const listed =
+      limits.length > 0 && !ofFew && this.listed(scope, allOf(limits), 't.id', () => this.areMany(scope, asked));
+    const parts = [...asked, ...(listed ? [listed] : limits)];
     return parts.length > 0 ? allOf(parts) : null;
+  }
+
+  private areMany({ db }: ReadScope, asked: Sql[]): boolean {
+    const { text, values } = allOf([{ text: '1', values: [] }, ...asked]);
+    const found = `SELECT 1 FROM "${this.name}" t WHERE ${text} LIMIT ${mostLookedUp}`;
+    return db.get<{ rows: number }>(`SELECT count(*) AS rows FROM (${found})`, ...values)!.rows === mostLookedUp;
+  }
+
+  /**
+   * In place of the condition `each` on one record: whether its id is in the list of all for which that holds. The list
+   * serves whoever is under the same condition, until something changes. null where there is none, and none can be kept or
+   * is worth it.
+   */
+  private listed(scope: ReadScope, each: Sql, id: string, isWorthIt = () => true): Sql | null {
+    const { db } = scope;
+    if (!db.state()) return null;
+    const key = JSON.stringify([this.name, each.text, each.values]);
+    if (!isKnown(db, key) && !isWorthIt()) return null;
+    const list = whileUnchanged(db, key, () => {
+      const { text, values } = allOf(this.limits(scope, false));
+      return listIds(db, { text: `SELECT t.id FROM "${this.name}" t WHERE ${text}`, values });
+    });
+    return isIn(list, id);
   }
 
   /**
@@ -154,22 +184,18 @@ export class RecordKind<F extends Fields = any> {
   }
 
   /**
-   * The condition that the record whose id the expression `id` gives is open to the member; null where all are. Each is
-   * looked up by itself.
+   * The condition that the record whose id the expression `id` gives is open to the member; null where all are. Where it is
+   * put to few rows (`ofFew`), each record is looked up by itself with all that it names; else all that are open are listed
+   * first, and the list serves until something changes.
    */
-  isOpen(scope: ReadScope, id: string): Sql | null {
-    const open = this.condition({ ...scope, year: null }, null, true);
+  isOpen(scope: ReadScope, id: string, ofFew: boolean): Sql | null {
+    const limits = this.limits(scope, true);
+    if (limits.length === 0) return null;
+    const each = allOf(limits);
+    const listed = ofFew ? null : this.listed(scope, each, id);
+    if (listed) return listed;
     const named = `(SELECT ${id} AS id) named CROSS JOIN "${this.name}" t ON t.id = named.id`;
-    return open && { text: `EXISTS (SELECT 1 FROM ${named} WHERE ${open.text})`, values: open.values };
-  }
-
-  /**
-   * Conditions on a column that names one of these records or none: they leave out rows that name a record which is
-   * closed to the member.
-   */
-  openIn(scope: ReadScope, column: string, among?: string): Sql[] {
-    const ids = this.openIds(scope, among);
-    return ids ? [{ text: `(${column} IS NULL OR ${column} IN (${ids.text}))`, values: ids.values }] : [];
+    return { text: `EXISTS (SELECT 1 FROM ${named} WHERE ${each.text})`, values: each.values };
   }
 
   /** All records that pass the filter and that the member may see. */
@@ -410,11 +436,12 @@ export class RecordKind<F extends Fields = any> {
     return !!this.description.yearly && !!year;
   }
 
-  /** The conditions on the table `t` that the member's limits set; none where he or she may see all. */
-  private limits(scope: ReadScope, ofFew = false): Sql[] {
-    const { member } = scope;
+  /** The conditions on the table `t` that the member's limits set in every year; none where he or she may see all. */
+  private limits(reader: ReadScope, ofFew: boolean): Sql[] {
+    const { member } = reader;
     if (!member || member.owner) return [];
-    const own = this.description.limit?.(member, scope);
+    const scope = { ...reader, year: null };
+    const own = this.description.limit?.(member, scope, ofFew);
     return [
       ...(own ? [Array.isArray(own) ? filterSql(this, 't', own, { ...scope, member: null }) : own] : []),
       ...openByLinks(scope, this.closing, ofFew),
@@ -423,7 +450,7 @@ export class RecordKind<F extends Fields = any> {
 
   /** Whether there may be records that the scope leaves out. */
   isLimited(scope: ReadScope): boolean {
-    return this.condition(scope) !== null;
+    return this.condition(scope, null, true) !== null;
   }
 
   /** Tells the log what was done to a record. */

@@ -207,6 +207,17 @@ export class Database {
   }
 
   /**
+   * What differs as soon as anybody has changed the file; null within a transaction that changes it, which may be undone.
+   */
+  state(): string | null {
+    if (this.depth > 0 && !this.readOnly) return null;
+    const { others, own } = this.get<{ others: number; own: number }>(
+      'SELECT data_version AS others, total_changes() AS own FROM pragma_data_version',
+    )!;
+    return `${others} ${own}`;
+  }
+
+  /**
    * Writes the whole database, as it is at this moment, to another file; others may go on writing to this one. Refuses a
    * damaged one, whose backups would push out the good ones.
    */

@@ -58,8 +58,8 @@ export const document = new RecordKind('document', {
     ),
     db.get('SELECT currencyConversionTable FROM document WHERE id = ?', id),
   ],
-  limit: (_, scope) => {
-    const conditions = [...ownOnly(scope), openWithRecord(scope) ?? []].flat();
+  limit: (_, scope, ofFew) => {
+    const conditions = [...ownOnly(scope), openWithRecord(scope, ofFew) ?? []].flat();
     return conditions.length > 0 ? allOf(conditions) : null;
   },
 });
@@ -149,7 +149,7 @@ const ownOnly = ({ member }: ReadScope): Sql[] =>
  * be closed as a whole, but its lines on open sub-accounts are told, for ledgers begin with them.
  */
 export function openInReports(scope: ReadScope): Sql | null {
-  const open = document.isOpen(scope, 'document.id');
+  const open = document.isOpen(scope, 'document.id', false);
   if (!open || ownOnly(scope).length > 0) return open;
   return anyOf([{ text: `document.type = ${DocumentType.Opening}`, values: [] }, open]);
 }
@@ -159,7 +159,7 @@ export function openInReports(scope: ReadScope): Sql | null {
  * nobody asks for `among` where all are open.
  */
 export function closedWithRecord(scope: ReadScope, among: () => number[]): Set<number> {
-  const open = openWithRecord(scope);
+  const open = openWithRecord(scope, true);
   if (!open) return new Set();
   const closed = scope.db.all<{ id: number }>(
     `SELECT t.id FROM document t WHERE t.id IN (SELECT value FROM json_each(?)) AND t.type <> ${DocumentType.Opening}
@@ -171,10 +171,10 @@ export function closedWithRecord(scope: ReadScope, among: () => number[]): Set<n
 }
 
 /** The condition for the documents whose records are open to the member; null where all are. */
-function openWithRecord(scope: ReadScope): Sql | null {
-  const byLines = [...ownOnly(scope), ...openByLines(scope)];
+function openWithRecord(scope: ReadScope, ofFew: boolean): Sql | null {
+  const byLines = [...ownOnly(scope), ...openByLines(scope, ofFew)];
   const conditions = [...groupBy([...origins], ([, { kind }]) => kind)].flatMap(([kind, some]) =>
-    kind ? [{ types: some.map(([type]) => type), open: kind.isOpen(scope, 't.sourceId') }] : [],
+    kind ? [{ types: some.map(([type]) => type), open: kind.isOpen(scope, 't.sourceId', ofFew) }] : [],
   );
   if (byLines.length === 0 && conditions.every(({ open }) => !open)) return null;
   const others = byLines.length > 0 ? allOf(byLines) : null;

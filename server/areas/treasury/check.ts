@@ -108,10 +108,11 @@ export const check = new RecordKind('check', {
   // Rights alone close no cheque to who sees a record that names it.
   readable: () => null,
   // A cheque is seen with the record that brought it.
-  limit: (_, scope) => {
-    const open = [...checkSources].flatMap(([type, { seen }]) =>
-      (seen?.(scope) ?? []).map(({ text, values }) => ({ text: `(t.sourceType <> ${type} OR ${text})`, values })),
-    );
+  limit: (_, scope, ofFew) => {
+    const open = [...checkSources].flatMap(([type, { seen }]) => {
+      const own = seen?.(scope, ofFew);
+      return own ? [{ text: `(t.sourceType <> ${type} OR ${own.text})`, values: own.values }] : [];
+    });
     return open.length > 0 ? allOf(open) : null;
   },
   indexes: [
@@ -206,8 +207,8 @@ export function leavingLine(
 
 /** What an area that brings cheques says of them. */
 export interface CheckSource {
-  /** The condition on the cheques, as the table `t`, whose record the member may see. */
-  seen?(scope: ReadScope): Sql[];
+  /** The condition on the cheques, as the table `t`, whose record the member may see; null for all. */
+  seen?(scope: ReadScope, ofFew: boolean): Sql | null;
   /**
    * Takes a cheque out of its record when it is deleted; its steps are undone already. Without it no cheque can be
    * deleted.

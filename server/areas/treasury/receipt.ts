@@ -147,7 +147,7 @@ export function receiptsOfInvoice(scope: ReadScope, invoiceId: number): Receipt[
 const types = [DocumentType.Receipt, DocumentType.Payment];
 addBookedRecords('receipt', types);
 for (const type of types) {
-  checkSources.set(type, { seen: (scope) => receipt.openIn(scope, 't.sourceId', 'SELECT sourceId FROM "check"') });
+  checkSources.set(type, { seen: (scope, ofFew) => receipt.isOpen(scope, 't.sourceId', ofFew) });
   addOrigin(type, receipt, (context, id) => {
     const row = receipt.rows(context, [id]).get(id)!;
     return { type: 'receipt', id, receiptType: kindOf(row), receiptType2: row.receiptType2 };

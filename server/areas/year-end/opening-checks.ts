@@ -88,9 +88,8 @@ checkSources.set(DocumentType.Opening, {
   // The record that brought the cheque may lie years back, and only its project came along; agreements have no project.
   seen(scope) {
     const projects = seenProjectIds(scope);
-    if (!projects) return [];
     const text = '(t.agreementId > 0 OR t.projectId IN (SELECT value FROM json_each(?)))';
-    return [{ text, values: [JSON.stringify(projects)] }];
+    return projects ? { text, values: [JSON.stringify(projects)] } : null;
   },
   // A cheque that is deleted in the list of cheques leaves the opening balance too.
   release(scope, row) {

@@ -61,8 +61,10 @@ const shown = [
 /** The stock of every product that keeps one, by code, with the ids of the product and of who sold it last. */
 function stockRows(reader: CardReader, period: Period) {
   const stocks = new Map(stocksOf(reader, period).map((stock) => [stock.productId, stock]));
-  const bills = isReported(reader, InvoiceType.Bill) ? invoice.openIn(reader, 'ownerId') : [{ text: '0', values: [] }];
-  const open = allOf([{ text: 'tradedOn <= ?', values: [period.end] }, ...bills]);
+  const bills = isReported(reader, InvoiceType.Bill)
+    ? invoice.isOpen(reader, 'ownerId', false)
+    : { text: '0', values: [] };
+  const open = allOf([{ text: 'tradedOn <= ?', values: [period.end] }, ...(bills ? [bills] : [])]);
   const found = reader.db.all<{ id: number; sellerId: number }>(
     `SELECT id, ifnull((
        SELECT contactId FROM "invoice.items" AS line JOIN invoice ON invoice.id = ownerId

@@ -1,0 +1,42 @@
+import { mkdtempSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { expect, it } from 'vitest';
+import { Database } from './database';
+import { whileUnchanged } from './unchanged';
+
+it('works out anew what anybody may have changed, and only that', () => {
+  const folder = mkdtempSync(join(tmpdir(), 'ledgora-'));
+  const file = join(folder, 'book.db');
+  const writer = new Database(file);
+  writer.exec('CREATE TABLE bank (id INTEGER PRIMARY KEY)');
+  const reader = new Database(file, true);
+  let counted = 0;
+  const banks = (db: Database) =>
+    whileUnchanged(db, 'banks', () => {
+      counted++;
+      return db.get<{ count: number }>('SELECT count(*) AS count FROM bank')!.count;
+    });
+  const add = () => writer.run('INSERT INTO bank DEFAULT VALUES');
+  try {
+    reader.holdStill();
+    expect([banks(writer), banks(writer), banks(reader), banks(reader), counted]).toEqual([0, 0, 0, 0, 2]);
+    add();
+    expect([banks(writer), banks(reader)]).toEqual([1, 0]);
+    reader.holdStill();
+    expect(banks(reader)).toBe(1);
+
+    const undone = () =>
+      writer.transaction(() => {
+        add();
+        expect(banks(writer)).toBe(2);
+        throw new Error('undone');
+      });
+    expect(undone).toThrow('undone');
+    expect(banks(writer)).toBe(1);
+  } finally {
+    reader.close();
+    writer.close();
+    rmSync(folder, { recursive: true, force: true });
+  }
+});
