@@ -65,10 +65,10 @@ class Editor extends RecordEditor<Document> {
   }
 }
 
-function open(defaults = {}, owner = true) {
+function open(defaults = {}, owner = true, year = {}) {
   TestBed.configureTestingModule({ providers: [provideRouter([]), provideKit()] });
   const member = new BusinessUser({ owner, business: { key: 'B1' }, defaults });
-  TestBed.inject(SessionService).setCurrentBusinessUser(member, new FinancialYear({ key: 'B1y1' }));
+  TestBed.inject(SessionService).setCurrentBusinessUser(member, new FinancialYear({ key: 'B1y1', ...year }));
   const fixture = TestBed.createComponent(Editor);
   fixture.detectChanges();
   const editor = fixture.componentInstance;
@@ -79,6 +79,11 @@ function open(defaults = {}, owner = true) {
 it('holds the fields of who may not save, but not the searches beside them', () => {
   const inputs = open({}, false).field.closest('app-record-frame')!.querySelectorAll('input');
   expect([...inputs].map(({ readOnly }) => readOnly)).toEqual([true, false]);
+});
+
+it('dates a new record on the first day of a year that is yet to begin', () => {
+  const { editor } = open({}, true, { startDate: '2090-03-21T00:00:00' });
+  expect([editor.record.dateTime, editor.changedNow()]).toEqual([new Date(2090, 2, 21), false]);
 });
 
 it('sends a right form once, however often it is saved meanwhile', () => {

@@ -202,6 +202,7 @@ export abstract class RecordEditor<T extends EditedRecord>
   protected open(record: T): void {
     this.frame?.leave();
     this.automaticCode = true;
+    if (!record.id && 'dateTime' in record) this.dateIntoYear(record);
     this.take(record);
     this.initUI();
     this.initializing = false;
@@ -209,6 +210,14 @@ export abstract class RecordEditor<T extends EditedRecord>
     this.resetSnapshot();
     // On phones the focus would call up the keyboard over the form.
     if (!this.mobile) afterNextRender(() => this.frame.focusFirst(), { injector: this.injector });
+  }
+
+  /** Who has closed a year before its end goes on in one that is yet to begin: its records take its first day. */
+  private dateIntoYear(record: T): void {
+    const { startDate } = this.financialYear;
+    for (const [name, value] of Object.entries(record)) {
+      if (value instanceof Date && value < startDate) Object.assign(record, { [name]: new Date(startDate) });
+    }
   }
 
   /** Begins a new record, without a question about the old one. */
