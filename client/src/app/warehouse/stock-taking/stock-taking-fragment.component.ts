@@ -236,15 +236,21 @@ export class StockTakingFragmentComponent extends GoodsEditor<StockTaking, Line>
       this.gone = gone;
       this.bookCount();
     };
-    const unseen = lines.notSeen(this.data);
-    if (!unseen.length) return book([]);
-    this.messageBox.show({
-      title: 'Stock-Taking-Finish',
-      text: 'Uncounted-Lines-Stay',
-      textParams: [unseen.length],
-      type: 3,
-      onYes: () => book(unseen),
-      onNo: () => book([]),
+    if (!lines.notSeen(this.data).length) return book([]);
+    // Others may have counted some of the lines since they were read. A failure is told by the call that finishes.
+    const now = this.service.get(...this.books, this.id).handleError(() => of(null));
+    this.run<StockTaking | null>(now, (stored) => {
+      const counted = stored ? touchedParts(this.read, this.parts(stored)) : {};
+      const unseen = lines.notSeen(this.data).filter(({ product }) => !(product!.id in counted));
+      if (!unseen.length) return book([]);
+      this.messageBox.show({
+        title: 'Stock-Taking-Finish',
+        text: 'Uncounted-Lines-Stay',
+        textParams: [unseen.length],
+        type: 3,
+        onYes: () => book(unseen),
+        onNo: () => book([]),
+      });
     });
   }
 
