@@ -1,5 +1,5 @@
-/** Half of the last decimal that is typed and shown. */
-export const smallestDifference = 0.00005;
+/** Half of the last decimal that is typed and shown, which rounding may take or add in full: 0.03125 is shown as 0.0313. */
+export const smallestDifference = 0.000_050_001;
 
 /** Sub units are divided without rounding: twelve twelfths miss a whole number by a trace, which is nothing. */
 export function settled(quantity: number): number {
@@ -16,9 +16,10 @@ export const exact = (quantity: number) => Number(settled(quantity).toPrecision(
  */
 export const numberedPieces = (quantity: number, factor = 1) => Math.ceil(settled(quantity * Math.max(factor, 1)));
 
-/** How many numbered pieces a product's main unit has. */
-export const piecesInUnit = ({ subUnit, conversionFactor }: { subUnit: string; conversionFactor: number }) =>
-  subUnit ? Math.max(conversionFactor, 1) : 1;
+type Pieces = Pick<Units, 'subUnit' | 'conversionFactor'>;
+
+/** How many pieces a product's main unit has. */
+export const piecesInUnit = ({ subUnit, conversionFactor }: Pieces) => (subUnit ? Math.max(conversionFactor, 1) : 1);
 
 interface Units {
   mainUnit: string;
@@ -68,10 +69,28 @@ export function unitOfToday(product: Units, { unit, unitFactor: then }: WrittenU
   return units.includes(unit) ? unit : (units.find((one) => unitFactor(product, one) === then) ?? unit);
 }
 
-/** Who confirms or takes seven twelfths of a box as 0.5833 means all of them. */
-export function quantityDifference(quantity: number, expected: number): number {
-  return Math.abs(quantity - expected) < smallestDifference ? 0 : exact(quantity - expected);
+/**
+ * How far a quantity is from another, both in the main unit. Who confirms or takes what a unit shows of the goods means
+ * all of them, so what can't be seen in the unit in which the quantity was counted is no difference: 0.5833 of a dozen is
+ * seven pieces, but 582.96 grams are not 583. `factor` tells how many of that unit make a main unit.
+ */
+export function quantityDifference(quantity: number, expected: number, factor = 1): number {
+  const apart = Math.abs(quantity - expected);
+  // Seven pieces may also meet goods that came as 0.5833 of a dozen. A share that has four decimals is never rounded.
+  const isShare = 10_000 % factor !== 0 && apart * factor < 0.5;
+  return apart * (isShare ? 1 : factor) < smallestDifference ? 0 : exact(quantity - expected);
 }
+
+/**
+ * How many of the unit in which a quantity was counted make a main unit, where nobody tells that unit: in main units
+ * people type four decimals at most. Nothing is nothing in each of them.
+ */
+export const factorCounted = (quantity: number, product: Pieces) =>
+  quantity && Number.isInteger(settled(quantity * 10_000)) ? 1 : piecesInUnit(product);
+
+/** Whether the warehouses hold another quantity of a product than the books. */
+export const disagrees = ({ quantity, product }: { quantity: number; product: Pieces & { quantity: number } }) =>
+  quantityDifference(quantity, product.quantity, piecesInUnit(product)) !== 0;
 
 /** Whether a stock has come down to its product's reorder point, which is typed as stocks are shown. */
 export const isLow = (product: { quantity: number; reorderPoint: number }) =>

@@ -1,5 +1,5 @@
 import { groupBy } from './group-by';
-import { exact } from './quantities';
+import { exact, factorCounted, quantityDifference } from './quantities';
 
 /** Stands for a count that was not made: it must never become a counted 0. */
 export const notCounted = -1;
@@ -33,6 +33,16 @@ export function oneLineEach<L extends CountLine>(lines: L[], held: Map<number, n
     });
   });
 }
+
+interface Found {
+  product: Parameters<typeof factorCounted>[1] | null;
+  initialQuantity: number;
+  finalQuantity: number;
+}
+
+/** How many more were found than expected; null while the line is not counted. */
+export const foundBeyond = ({ product, initialQuantity, finalQuantity }: Found): number | null =>
+  finalQuantity < 0 ? null : quantityDifference(finalQuantity, initialQuantity, factorCounted(finalQuantity, product!));
 
 interface Count {
   dateTime: string | null;

@@ -58,7 +58,7 @@ const masterData: Record<string, (work: RandomWork) => Body> = {
       trackQuantity: work.random.chance(90),
       mainUnit: 'box',
       subUnit: 'piece',
-      conversionFactor: work.random.one([12, 3, 1]),
+      conversionFactor: work.random.one([12, 3, 1, 1000]),
     };
   },
   bank: holder,

@@ -42,11 +42,11 @@ export function quantitiesOn(
 
 /**
  * Takes goods from those that are `held`, and answers how many. Who types the quantity that is shown takes all that is
- * there, though that may be a trace more or less.
+ * there, though that may be a trace more or less. `factor` is that of the unit in which it was typed.
  */
-export function take(held: Map<number, number>, productId: number, typed: number): number {
+export function take(held: Map<number, number>, productId: number, typed: number, factor: number): number {
   const all = held.get(productId) ?? 0;
-  const quantity = all > 0 && !quantityDifference(typed, all) ? all : typed;
+  const quantity = all > 0 && !quantityDifference(typed, all, factor) ? all : typed;
   held.set(productId, all - quantity);
   return quantity;
 }

@@ -122,7 +122,9 @@ export function storeInvoice(books: StockBooks, row: Invoice, createdBy = books.
 function takeAllShown(books: StockBooks, { id, items }: Invoice): void {
   const ids = items.map(({ product }) => product!.id);
   const held = quantitiesIn(books, theBooks, ids, [id]);
-  for (const line of items) line.mainQuantity = take(held, line.product!.id, line.mainQuantity);
+  for (const line of items) {
+    line.mainQuantity = take(held, line.product!.id, line.mainQuantity, line.unitFactor);
+  }
 }
 
 /**

@@ -3,7 +3,7 @@ import { currencyPrecision } from '../../../common/localization/currency-precisi
 import type { LoadOptions, Page } from '../../../common/filter';
 import { round, sum } from '../../../common/money';
 import { Permission } from '../../../common/permission';
-import { exact, quantityDifference } from '../../../common/quantities';
+import { disagrees, exact } from '../../../common/quantities';
 import { maySeeCosts } from '../../../common/rights';
 import { ProductType } from '../../../common/enums';
 import type { YearContext } from '../../http/calls';
@@ -114,10 +114,6 @@ export function inventoryAmount({ db, business, year }: StockBooks, id: number) 
   return { amounts: rows.map(({ id, unitPrice }) => ({ id, unitPrice })), sum: sum(amounts, precision) };
 }
 
-/** Whether the books and the warehouses disagree about a product. */
-export const differs = (row: { quantity: number; product: Product }) =>
-  quantityDifference(row.quantity, row.product.quantity) !== 0;
-
 /**
  * Every product that has stock, with what each of the member's warehouses holds of it. The quantity is that of all
  * warehouses, for the books know no other.
@@ -183,12 +179,13 @@ warehouseRead('warehouse/inventoryAmount/:id', right, (context) => {
   return inventoryAmount(context, warehouse.get(context, idOf(context)).id);
 });
 warehouseRead('warehouse/allInventoryList', right, (context) => allInventory(context).rows);
-warehouseQuery('warehouse/differenceList', right, (context) => allInventory(context).rows.filter(differs));
+warehouseQuery('warehouse/differenceList', right, (context) => allInventory(context).rows.filter(disagrees));
 
 warehouseQuery('warehouse/findProductByBarcode', null, (context, { warehouseId, barcode }) => {
   refuseStrangers(context);
   const { id } = warehouse.get(context, warehouseId);
   const found = findByBarcode(context, barcode);
-  if (!quantitiesIn(context, id, [found.id]).has(found.id)) throw notFound('Product-Is-Not-In-Warehouse');
-  return found;
+  const quantity = quantitiesIn(context, id, [found.id]).get(found.id);
+  if (quantity === undefined) throw notFound('Product-Is-Not-In-Warehouse');
+  return { ...found, quantity };
 });

@@ -3,7 +3,7 @@ import { groupBy } from '../../../common/group-by';
 import { invoiceKinds } from '../../../common/invoice-kinds';
 import { currencyPrecision } from '../../../common/localization/currency-precision';
 import { round } from '../../../common/money';
-import { quantityDifference } from '../../../common/quantities';
+import { exact, quantityDifference } from '../../../common/quantities';
 import { isTracked } from '../../kinds/tracking';
 import { theBooks } from '../../kinds/warehouse';
 import { addInvariant } from '../../ledger/faults';
@@ -20,6 +20,8 @@ export interface Goods {
   /** What the invoice's lines are worth after discounts, in the business's currency. */
   value: number;
   moved: number;
+  /** That of the smallest unit in which the invoice or a receipt counts them. */
+  unitFactor: number;
 }
 
 /**
@@ -27,22 +29,23 @@ export interface Goods {
  */
 export function goodsOf(db: Database, invoiceId: number, apart: number[] = []): Map<number, Goods> {
   const rows = db.all<Goods & Parameters<typeof isTracked>[0] & { id: number }>(
-    `SELECT product.id, productType, trackQuantity, total(invoiced) AS invoiced, total(value) AS value, total(moved) AS moved
+    `SELECT product.id, productType, trackQuantity, total(invoiced) AS invoiced, total(value) AS value, total(moved) AS moved,
+       max(unitFactor) AS unitFactor
      FROM (
-       SELECT productId, mainQuantity AS invoiced, homeAmount - homeDiscount AS value, 0 AS moved, position
+       SELECT productId, mainQuantity AS invoiced, homeAmount - homeDiscount AS value, 0 AS moved, unitFactor, position
        FROM "invoice.items" WHERE ownerId = ?1
        UNION ALL
-       SELECT productId, 0, 0, quantity, 1e9 FROM "warehouseReceipt.items" WHERE ownerId IN (
+       SELECT productId, 0, 0, quantity, unitFactor, 1e9 FROM "warehouseReceipt.items" WHERE ownerId IN (
          SELECT id FROM warehouseReceipt WHERE invoiceId = ?1 AND id NOT IN (SELECT value FROM json_each(?2)))
      ) CROSS JOIN product ON product.id = productId GROUP BY productId ORDER BY min(position)`,
     invoiceId,
     JSON.stringify(apart),
   );
-  return new Map(rows.filter(isTracked).map(({ id, invoiced, value, moved }) => [id, { invoiced, value, moved }]));
+  return new Map(rows.filter(isTracked).map(({ id, ...goods }) => [id, goods]));
 }
 
 /** How much of a product is still to be moved; below zero when too much was. */
-export const outstanding = ({ invoiced, moved }: Goods) => quantityDifference(invoiced, moved);
+export const outstanding = ({ invoiced, moved, unitFactor }: Goods) => quantityDifference(invoiced, moved, unitFactor);
 
 /** How much of all products together is still to be moved for an invoice. */
 export const openQuantity = (db: Database, invoiceId: number) =>
@@ -81,7 +84,7 @@ export function awaitedQuantities({ db, year }: StockBooks, productIds: number[]
     year.number,
   );
   const own = groupBy(rows, ({ productId }) => productId);
-  return new Map([...own].map(([id, open]) => [id, open.map(({ quantity }) => quantityDifference(quantity, 0))]));
+  return new Map([...own].map(([id, open]) => [id, open.map(({ quantity }) => exact(quantity))]));
 }
 
 export const unitPriceOf = ({ business }: Pick<ReadScope, 'business'>, { invoiced, value }: Goods) =>

@@ -5,8 +5,9 @@ import { currencyPrecision } from '../../../common/localization/currency-precisi
 import { givenName, madeText } from '../../../common/localization/message';
 import { round } from '../../../common/money';
 import { Permission } from '../../../common/permission';
-import { isLow } from '../../../common/quantities';
+import { disagrees, isLow } from '../../../common/quantities';
 import { maySeeCosts } from '../../../common/rights';
+import { foundBeyond } from '../../../common/stock-count';
 import { warehouseReceiptNames } from '../../../common/warehouse-receipt-types';
 import type { YearContext } from '../../http/calls';
 import { warehouse } from '../../kinds/warehouse';
@@ -18,10 +19,10 @@ import { beside } from '../../print/pieces';
 import { type Column, type Columns, type Fact, table } from '../../print/table';
 import { referenceValue } from '../../print/values';
 import { warehouseQuery, withWarehouses } from './calls';
-import { allInventory, differs, inventoryAmount, inventoryBetween, inventoryPage, type StockRow } from './inventory';
+import { allInventory, inventoryAmount, inventoryBetween, inventoryPage, type StockRow } from './inventory';
 import { type ReceiptLine, type WarehouseReceipt, warehouseReceipt } from './receipt';
 import { stockFor, wholeReceipt } from './receipt-calls';
-import { differenceOf, type StockTaking, stockTaking } from './stock-taking';
+import { type StockTaking, stockTaking } from './stock-taking';
 
 const warehouseTable = withWarehouses(defineTable);
 const warehousePrint = withWarehouses(definePrint);
@@ -159,7 +160,7 @@ warehouseQuery('print/stockTaking', Permission.StockTaking_Print, (context, body
     'Second-Count': counted('quantity2'),
     'Third-Count': counted('quantity3'),
     'Final-Quantity': counted('finalQuantity'),
-    Difference: { number: differenceOf, blankZero: true, width: 18 },
+    Difference: { number: foundBeyond, blankZero: true, width: 18 },
   };
   const head = headFacts([
     ['Warehouse', row.warehouse!.name],
@@ -270,7 +271,7 @@ warehouseTable(['print/allInventory', 'export/allInventory'], Permission.Warehou
     () => true,
     isToOrder,
     (row) => [row.product.quantity, row.quantity, ...Object.values(row.warehouseQuantity)].some((one) => one < 0),
-    differs,
+    disagrees,
   ];
   // The grid has a field for each warehouse, and its filters name them.
   const asInGrid = rows.filter(tabs[body.tab] ?? tabs[0]).map((row) => ({

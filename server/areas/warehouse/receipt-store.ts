@@ -2,6 +2,7 @@ import { ActionType, DocumentType, WarehouseReceiptType } from '../../../common/
 import { invoiceKinds } from '../../../common/invoice-kinds';
 import { currencyPrecision } from '../../../common/localization/currency-precision';
 import { round } from '../../../common/money';
+import { factorCounted, unitFactor } from '../../../common/quantities';
 import { theBooks, onFirstWarehouse } from '../../kinds/warehouse';
 import { addInvariant, breaches } from '../../ledger/faults';
 import { textOf } from '../../records/faults';
@@ -47,6 +48,8 @@ export function newLine(product: Link, quantity: number, unitPrice = 0): Receipt
     id: 0,
     product: linkTo(product),
     quantity,
+    unit: '',
+    unitFactor: 1,
     unitPrice,
     amount: 0,
     reference: '',
@@ -66,6 +69,9 @@ export function receiptFor(books: StockBooks, invoice: Invoice, warehouse: Link,
   return { ...receipt, invoice, project: invoice.project, items } satisfies WarehouseReceipt;
 }
 
+const factorOf = ({ product, quantity, unit }: ReceiptLine) =>
+  (unit && unitFactor(product!, unit)) || factorCounted(quantity, product!);
+
 /** Stores a receipt and moves its goods; a new one gets its id and number. Answers the receipt as it was written. */
 export function storeReceipt(books: StockBooks, receipt: WarehouseReceipt): WarehouseReceipt {
   const { db, business, year } = books;
@@ -77,13 +83,18 @@ export function storeReceipt(books: StockBooks, receipt: WarehouseReceipt): Ware
     const ids = receipt.items.map(({ product }) => product!.id);
     const held = comesIn(kind) ? null : quantitiesIn(books, receipt.warehouse!.id, ids, [receipt.id]);
     const items = receipt.items.map((line) => {
-      const invoiced = goods?.get(line.product!.id);
-      const asked = take(open, line.product!.id, line.quantity);
-      const quantity = held ? take(held, line.product!.id, asked) : asked;
+      const { id } = line.product!;
+      const invoiced = goods?.get(id);
+      const unitFactor = factorOf(line);
+      const asked = take(open, id, line.quantity, unitFactor);
+      // All that was still to be moved is as exact as on the invoice.
+      const counted = invoiced && open.get(id) === 0 ? Math.max(invoiced.unitFactor, unitFactor) : unitFactor;
+      const quantity = held ? take(held, id, asked, counted) : asked;
       const unitPrice = goods ? (invoiced ? unitPriceOf(books, invoiced) : 0) : line.unitPrice;
       return {
         ...line,
         quantity,
+        unitFactor,
         unitPrice,
         amount: round(quantity * unitPrice, currencyPrecision(business.currency)),
       };

@@ -12,6 +12,9 @@ export const lineFields = {
   product: link(product, { required: true }),
   /** The quantity in the main unit. */
   quantity: number(0, { range: [0, 1e11] }),
+  /** The unit in which the quantity was typed, and how many of it made a main unit then. */
+  unit: text(30),
+  unitFactor: number(1, { own: true }),
   /** The price of one main unit, in the business's currency. It is only shown: warehouses carry no value. */
   unitPrice: number(0, { range: [0, 1e15] }),
   amount: number(0, { own: true }),

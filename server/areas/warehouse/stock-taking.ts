@@ -6,7 +6,7 @@ import { round } from '../../../common/money';
 import { Permission } from '../../../common/permission';
 import { numberedPieces, piecesInUnit, quantityDifference, smallestDifference } from '../../../common/quantities';
 import { mayUseCosts } from '../../../common/rights';
-import { notCounted, oneLineEach, partsOf } from '../../../common/stock-count';
+import { foundBeyond, notCounted, oneLineEach, partsOf } from '../../../common/stock-count';
 import type { YearContext } from '../../http/calls';
 import { notFound, refuse, rowFault } from '../../http/refusal';
 import { product } from '../../kinds/product';
@@ -111,11 +111,6 @@ addOrigin(DocumentType.StockTaking, stockTaking, ({ can }, id) => (can(view) ? {
 
 const dayOf = ({ dateTime }: Pick<StockTaking, 'dateTime'>) => dateTime!.slice(0, 10);
 
-/** How many more were found than expected; null while the line is not counted. */
-export function differenceOf({ finalQuantity, initialQuantity }: Line): number | null {
-  return finalQuantity < 0 ? null : quantityDifference(finalQuantity, initialQuantity);
-}
-
 /**
  * A count, not yet stored, of all products that have stock, but those out of use of which the warehouse held none on
  * that day.
@@ -169,7 +164,7 @@ const missingSerials = ({ serialNumbers }: Line) => [
 export function finishStockTaking(books: StockBooks, row: StockTaking): void {
   const { db, business, language = 'fa' } = books;
   const moves = row.items.flatMap((line, place) => {
-    const difference = differenceOf(line);
+    const difference = foundBeyond(line);
     if (!difference) return [];
     const isSurplus = difference > 0;
     const pieces = numberedPieces(Math.abs(difference), piecesInUnit(line.product!));
@@ -208,7 +203,7 @@ export function finishStockTaking(books: StockBooks, row: StockTaking): void {
  */
 function findKnownDifferences(books: StockBooks, row: StockTaking): string {
   const { language = 'fa' } = books;
-  const found = row.items.filter(differenceOf);
+  const found = row.items.filter(foundBeyond);
   const ids = found.map(({ product }) => product!.id);
   const awaited = awaitedQuantities(books, ids);
   const stocks = [quantitiesOn(books, row.warehouse!.id, dayOf(row), ids), quantitiesIn(books, row.warehouse!.id, ids)];
@@ -218,11 +213,13 @@ function findKnownDifferences(books: StockBooks, row: StockTaking): string {
   };
   return [
     ...sentence('Counted-Without-Receipts', (line) =>
-      (awaited.get(line.product!.id) ?? []).some((quantity) => quantity * differenceOf(line)! > 0),
+      (awaited.get(line.product!.id) ?? []).some((quantity) => quantity * foundBeyond(line)! > 0),
     ),
     // Whichever way the stock went on the whole: one may be sold and ten come in while somebody counts.
     ...sentence('Moved-Since-Count-Began', ({ product, initialQuantity }) =>
-      stocks.some((held) => quantityDifference(held.get(product!.id) ?? 0, initialQuantity) !== 0),
+      stocks.some(
+        (held) => quantityDifference(held.get(product!.id) ?? 0, initialQuantity, piecesInUnit(product!)) !== 0,
+      ),
     ),
   ].join('\n');
 }
@@ -258,7 +255,7 @@ function readOpen(context: YearContext, body: Record<string, unknown>, old: Stoc
   const held = quantitiesOn(context, old.warehouse!.id, dayOf(sent), productIds);
   const row = { ...sent, id: old.id, items: oneLineEach(sent.items, held) };
   refuseOutsideYear(context, dayOf(row));
-  const stray = row.items.find((line) => differenceOf(line) && !isTracked(line.product!));
+  const stray = row.items.find((line) => foundBeyond(line) && !isTracked(line.product!));
   refuse(stray && textOf(context.language, 'Product-Has-No-Stock', stray.product!.name));
   return row;
 }
@@ -334,10 +331,10 @@ addInvariant(({ db }) => [
     `WITH line AS (
        SELECT counted.id, warehouseId, productId, finalQuantity - initialQuantity AS quantity FROM stockTaking AS counted
        JOIN "stockTaking.items" ON ownerId = counted.id
-        WHERE finished AND finalQuantity >= 0 AND abs(finalQuantity - initialQuantity) >= ${smallestDifference})
+        WHERE finished AND finalQuantity >= 0)
      SELECT id, warehouseId, productId FROM (
        SELECT * FROM line UNION ALL SELECT id, ${theBooks}, productId, quantity FROM line
        UNION ALL SELECT sourceId, warehouseId, productId, -quantity FROM stockMove WHERE sourceId IN (SELECT id FROM stockTaking)
-     ) GROUP BY id, warehouseId, productId HAVING abs(total(quantity)) > 0.00001`,
+     ) GROUP BY id, warehouseId, productId HAVING abs(total(quantity)) > ${smallestDifference}`,
   ),
 ]);

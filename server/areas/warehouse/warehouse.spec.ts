@@ -150,6 +150,42 @@ describe('warehouse receipts', () => {
     expect(await create(fewer, central, { deleteOldReceipts: true })).toMatchObject({ items: [{ quantity: 1 }] });
   });
 
+  it('moves and counts small units to the last, in the books as in the warehouses', async () => {
+    await forbidNegative();
+    const units = { mainUnit: 'carton', subUnit: 'pin', conversionFactor: 50_000 };
+    const pins = await owner.post('product/save', { ...goods, id: 0, code: '', name: 'Pins', ...units });
+    const line = (quantity: number) => invoiceLine(pins, quantity, 10, { unit: 'pin' });
+    const moved = (quantity: number) => ({ product: pins, quantity: quantity / 50_000, unit: 'pin' });
+    const left = async () => {
+      const { quantity } = await owner.get(`product/get/${pins.id}`);
+      return [quantity, (await stockOf(central)).Pins].map((cartons) => Math.round(cartons * 1e9) / 20_000);
+    };
+    await receive(await bill(line(50_000)));
+    const sold = await sale(line(49_998));
+    const receipt = await create(sold);
+    const parts = { ...receipt, items: [moved(49_997)] };
+    await owner.post('warehouseReceipt/save', parts);
+    expect([await statusOf(sold), await left()]).toEqual([Incomplete, [2, 3]]);
+    const rest = [{ ...moved(1), warehouse: central }];
+    await owner.post('warehouseReceipt/save', { ...(await create(sold)), items: rest });
+    expect([await statusOf(sold), await left()]).toEqual([Complete, [2, 2]]);
+
+    const sent = await owner.post('warehouseReceipt/save', transfer(pins, 0, { items: [moved(1)] }));
+    expect([sent.items[0].unit, await left()]).toEqual(['pin', [2, 1]]);
+    await owner.post('warehouseReceipt/save', { ...sent, notes: 'again' });
+    await owner.post('updater/updateWarehouseReceipt', {});
+    expect(await left()).toEqual([2, 1]);
+
+    const last = await sale(line(1));
+    const quick = { dateTime: day('07-01'), invoice: last, items: [{ ...moved(1), unit: '', warehouse: central }] };
+    await owner.post('warehouseReceipt/quick', quick);
+    expect([await statusOf(last), await left()]).toEqual([Complete, [1, 0]]);
+    const { id } = await owner.post('stockTaking/create', { warehouseId: shop.id });
+    const counted = { product: pins, initialQuantity: 1 / 50_000, finalQuantity: 0 };
+    await owner.post('stockTaking/finish', { id, dateTime: day('07-02'), items: [counted] });
+    expect(await left()).toEqual([0, 0]);
+  });
+
   it('refuses what cannot be moved', async () => {
     await forbidNegative();
     const invoice = await bill(invoiceLine(goods, 5, 600));
@@ -522,7 +558,9 @@ describe('inventories and prints', () => {
       { quantity: 10, warehouseQuantity: { [central.id]: 7, [shop.id]: 3 } },
     ]);
     const scan = (place: any) => refusal('warehouse/findProductByBarcode', { warehouseId: place.id, barcode: '111' });
-    expect([JSON.parse(await scan(central)).id, await scan(shop)]).toEqual([screws.id, 'Product-Is-Not-In-Warehouse']);
+    expect(await scan(shop)).toBe('Product-Is-Not-In-Warehouse');
+    await owner.post('warehouseReceipt/save', transfer(screws, 3));
+    expect(JSON.parse(await scan(shop))).toMatchObject({ id: screws.id, quantity: 3 });
   });
 
   it('gives the last piece of a box its share of the value, whole', async () => {

@@ -1,4 +1,4 @@
-import { isLow, quantityDifference } from '@common/quantities';
+import { disagrees, isLow } from '@common/quantities';
 import { fill, type Json } from './model';
 import { Product } from './product';
 import { Warehouse } from './warehouse';
@@ -46,7 +46,7 @@ export class AllInventoryItem extends InventoryRow {
 
   /** Whether the books and the warehouses disagree. */
   get quantityControl(): boolean {
-    return quantityDifference(this.quantity, this.product.quantity) !== 0;
+    return disagrees(this);
   }
 
   get negativeControl(): boolean {

@@ -1,5 +1,5 @@
 import { translator } from '@common/localization/translator';
-import { quantityDifference } from '@common/quantities';
+import { foundBeyond } from '@common/stock-count';
 import { DateHelper } from '../date-helper';
 import { fill, reduce, type Json } from './model';
 import { Product } from './product';
@@ -37,7 +37,7 @@ export class StockTakingItem {
   }
 
   get difference(): number | null {
-    return this.finalQuantity < 0 ? null : quantityDifference(this.finalQuantity, this.initialQuantity);
+    return foundBeyond(this);
   }
 }
 

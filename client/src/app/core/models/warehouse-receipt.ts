@@ -12,6 +12,8 @@ export class WarehouseReceiptItem {
   reference = '';
   /** The quantity that this receipt moves. */
   quantity = 0;
+  /** The unit in which the quantity was typed; empty for the main unit, in which it is sent. */
+  unit = '';
   unitPrice = 0;
   amount = 0;
   /** The quantity that the invoice asks for. */

@@ -19,7 +19,9 @@ it.each([
   const row = rowOf(product);
   row.unit = 'piece';
   expect(figures(row)).toEqual(inPieces);
-  expect(row.createReceiptItem()).toMatchObject({ quantity: 2, amount: 100 });
+  const sent = row.createReceiptItem();
+  expect(sent).toMatchObject({ quantity: 2, amount: 100 });
+  expect(new WarehouseReceiptItemRow(sent).quantity).toBe(inPieces[0]);
   row.unit = product.mainUnit;
   expect(figures(row)).toEqual([2, 3, 5]);
 });

@@ -20,8 +20,9 @@ export class WarehouseReceiptItemRow {
 
   constructor(item?: WarehouseReceiptItem) {
     if (!item) return;
-    const { product, quantity, required, available, unitPrice, reference, notes } = item;
-    Object.assign(this, { product }, { quantity, required, available, unitPrice, reference, notes });
+    const { product, quantity, required, available, unitPrice, reference, notes, unit } = item;
+    // The order matters: product and unit each change the quantities.
+    Object.assign(this, { product }, { quantity, required, available, unitPrice, reference, notes, unit });
   }
 
   get product(): Product | null {
@@ -74,9 +75,9 @@ export class WarehouseReceiptItemRow {
 
   /** The line to send, in the main unit. */
   createReceiptItem(): WarehouseReceiptItem {
-    const { product, unitPrice, amount, reference, notes } = this;
+    const { product, unit, unitPrice, amount, reference, notes } = this;
     const quantity = this.quantity / this.factor;
-    return Object.assign(new WarehouseReceiptItem(), { product, quantity, unitPrice, amount, reference, notes });
+    return Object.assign(new WarehouseReceiptItem(), { product, quantity, unit, unitPrice, amount, reference, notes });
   }
 
   /** For a phone's form, which edits a row beside the list. */

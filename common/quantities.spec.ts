@@ -1,0 +1,18 @@
+import { expect, it } from 'vitest';
+import { quantityDifference } from './quantities';
+
+const [grams, pins, fewerPins] = [1000, 50_000, 30_000];
+
+it.each([
+  ['seven pieces that are typed as they are shown', 0.5833, 7 / 12, 1, 0],
+  ['seven pieces of what came as 0.5833 of a dozen', 7 / 12, 0.5833, 12, 0],
+  ['a piece of 32 that is typed as it is shown', 0.0313, 1 / 32, 1, 0],
+  ['a piece of what came as 0.0156 of 64', 1 / 64, 0.0156, 64, 0],
+  ['12.34 grams that are typed as they are shown in kilos', 0.0123, 12.34 / grams, 1, 0],
+  ['12.3 of 12.34 grams', 12.3 / grams, 12.34 / grams, grams, -0.04],
+  ['582.96 of 583 grams', 582.96 / grams, 583 / grams, grams, -0.04],
+  ['all pins of a carton but two', 49_998 / pins, 1, pins, -2],
+  ['all pins of another carton but one', 29_999 / fewerPins, 1, fewerPins, -1],
+])('compares in the unit in which somebody counted: %s', (_, quantity, expected, factor, difference) => {
+  expect(quantityDifference(quantity, expected, factor) * factor).toBeCloseTo(difference, 6);
+});
