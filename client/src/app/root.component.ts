@@ -139,6 +139,8 @@ export class RootComponent {
     afterSaves(() => {
       takeTyped();
       this.sessionService.sendCloseMessage();
+      // The window goes at once, so that the next key or click meets what lies beneath it.
+      this.app.tick();
     });
   }
 

@@ -150,7 +150,9 @@ it.each([true, false])('presses a key when its answer is there, ahead of what ca
   expect(isTaken('7')).toBe(false);
   afterSaves(() => void done.push('saved'));
   await answer;
+  // Escape gives up a search, but not what has been found.
+  expect(isTaken('Escape')).toBe(!works);
   vi.runAllTimers();
-  expect(done).toEqual(works ? ['Enter', '7', 'saved'] : []);
+  expect(done).toEqual(works ? ['Enter', '7', 'saved', 'Escape'] : ['Escape']);
   expect(isTaken('8')).toBe(true);
 });

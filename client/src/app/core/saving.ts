@@ -165,7 +165,8 @@ export function typeAhead(taken: Observable<boolean>): void {
 function holdKey(event: KeyboardEvent): void {
   const { key } = event;
   if (/^(Escape|F10)$/.test(key)) typedAhead = null;
-  if (isHarmless(key) && !isCommand(key)) return;
+  // Escape gives up what a key still waits for. Once the answer is there, it comes after that key.
+  if (isHarmless(key) && !isCommand(key) && !(key === 'Escape' && next.length)) return;
   // A command or an Enter ahead of all typing is but a second press of what has opened the page.
   if (typedAhead && (typedAhead.length || !/^(Enter|F\d+)$/.test(key))) {
     event.preventDefault();
