@@ -400,10 +400,19 @@ describe('saving', () => {
     await owner.post('sales/saveApproved', { ...typed, items: [line(goods, 5, 39, { unit: 'piece' })] });
     expect(await prices()).toEqual([500, 600]);
 
-    const [, wrong] = [await buy(1, 700), await buy(1, 800)];
-    expect(await prices()).toEqual([500, 800]);
-    await server.member(Permission.PurchaseInvoice_Delete).post('bill/delete', [wrong.id]);
-    expect(await prices()).toEqual([500, 700]);
+    // Which of two wrong bills goes first makes no difference: the cost that was set by hand comes back.
+    await buy(1, 700);
+    for (const order of [
+      [0, 1],
+      [1, 0],
+    ]) {
+      await owner.post('product/save', { id: goods.id, purchaseCost: 750 });
+      const wrong = [await buy(1, 800), await buy(1, 900)];
+      expect(await prices()).toEqual([500, 900]);
+      const clerk = server.member(Permission.PurchaseInvoice_Delete);
+      for (const place of order) await clerk.post('bill/delete', [wrong[place].id]);
+      expect(await prices()).toEqual([500, 750]);
+    }
   });
 
   it.each([

@@ -7,6 +7,8 @@ import { invoiceSetting, listedNow } from '../../kinds/settings';
 import type { YearContext } from '../../http/calls';
 import type { ReadScope } from '../../records/fields';
 import { yearDeleting } from '../../records/year-events';
+import { bookTables } from '../../store/book';
+import type { Database } from '../../store/database';
 import type { Invoice, InvoiceLine } from './invoice';
 
 /**
@@ -19,6 +21,14 @@ const priceFields = {
 } as const;
 const fieldsOf = (type: InvoiceType) =>
   type === InvoiceType.Sales || type === InvoiceType.Bill ? priceFields[type] : null;
+
+/** The cost that a product had before a bill brought its price: it comes back when the bill goes. */
+bookTables(`
+  CREATE TABLE IF NOT EXISTS replacedCost (
+    id INTEGER PRIMARY KEY, productId INTEGER NOT NULL, invoiceId INTEGER NOT NULL,
+    cost REAL NOT NULL, price REAL NOT NULL, UNIQUE (productId, invoiceId)
+  ) STRICT;
+`);
 
 interface Latest {
   /** The price of a main unit, in the business's currency. */
@@ -113,16 +123,34 @@ export function followPrices(context: YearContext, row: Invoice | null, old: Inv
     const mainPrice = mainPriceOf(line, row!.currency);
     const price = round(mainPrice * row!.currencyRate, currencyPrecision(context.business.currency));
     product.update(context.db, traded!.id, { [fields.own]: price });
+    if (invoiceType === InvoiceType.Sales) continue;
+    context.db.run(
+      `INSERT INTO replacedCost (productId, invoiceId, cost, price) VALUES (?, ?, ?, ?)
+       ON CONFLICT DO UPDATE SET price = excluded.price`,
+      traded!.id,
+      row!.id,
+      traded!.purchaseCost,
+      price,
+    );
   }
   if (invoiceType === InvoiceType.Sales) return;
-  // A cost that came from the latest bill goes on following when that one no longer names the product.
   for (const { product: traded } of old?.items ?? []) {
-    const { id, purchaseCost, lastPurchaseCost } = traded!;
-    const { price } = latest.get(id)!;
-    const isGone = !row?.items.some((line) => line.product!.id === id);
-    if (isGone && price > 0 && purchaseCost === lastPurchaseCost)
-      product.update(context.db, id, { purchaseCost: price });
+    const isGone = !row?.items.some((line) => line.product!.id === traded!.id);
+    if (isGone) takeCostBack(context.db, old!.id, traded!);
   }
+}
+
+/** Gives a product the cost that it had before a bill that no longer names it, if it still has the bill's. */
+function takeCostBack(db: Database, billId: number, traded: { id: number; purchaseCost: number }): void {
+  const sql = 'DELETE FROM replacedCost WHERE productId = ? AND invoiceId = ? RETURNING id, cost, price';
+  const replaced = db.get<{ id: number; cost: number; price: number }>(sql, traded.id, billId);
+  if (!replaced) return;
+  const { id, cost, price } = replaced;
+  // What a later bill has replaced is now what this one had replaced.
+  const later = 'productId = ? AND id > ?';
+  db.run(`UPDATE replacedCost SET cost = ? WHERE ${later} AND cost = ?`, cost, traded.id, id, price);
+  const isLaterToo = db.get(`SELECT 1 FROM replacedCost WHERE ${later} AND price = ?`, traded.id, id, price);
+  if (traded.purchaseCost === price && !isLaterToo) product.update(db, traded.id, { purchaseCost: cost });
 }
 
 /** Whether the customer buys the product by a price list of his own: what is agreed with him holds for nobody else. */
