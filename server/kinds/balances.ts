@@ -1,37 +1,30 @@
-import { AccessLimitationType, TransactionType } from '../../common/enums';
+import { AccessLimitationType } from '../../common/enums';
 import { Permission } from '../../common/permission';
 import { figure, type ReadScope } from '../records/fields';
 import { limitOf } from '../records/limits';
-import { Stage } from '../store/stage';
 import { amountOf } from '../store/units';
 import { isOwnBalance, readChart } from './account';
 
-const sideOf = (type: TransactionType) => `sum(iif(line.type = ${type}, line.amount, 0))`;
-const balanceOf = (amount: string) => `sum(iif(line.type = ${TransactionType.Debit}, ${amount}, -${amount}))`;
-/** SQL: the figures of the books' summary, worked out from the journal lines instead. */
-const fromLines = {
-  debit: sideOf(TransactionType.Debit),
-  credit: sideOf(TransactionType.Credit),
-  balance: balanceOf('line.amount'),
-  currencyBalance: balanceOf('line.currencyAmount'),
+/** SQL: the figures of a record, for members who see only the documents of some projects. */
+const overProjects = {
+  debit: 'total(debit)',
+  credit: 'total(credit)',
+  balance: 'total(debit - credit)',
+  currencyBalance: 'total(currencyBalance)',
 };
 
-/**
- * What is booked on a record in the open year, or in the newest one. It stands ready in the books' summary; for members
- * who see only the documents of some projects, those are added up.
- */
+/** What is booked on a record in the open year, or in the newest one. It stands ready in the books' summaries. */
 function booked(
-  column: keyof typeof fromLines,
+  column: keyof typeof overProjects,
   right: Permission | null,
   currency: (row: { currency?: string }, scope: ReadScope) => string = (_, { business }) => business.currency,
 ) {
   return figure({
     sql: (id) =>
       `ifnull(CASE WHEN ? THEN (
-         SELECT ${fromLines[column]} FROM journalLine AS line JOIN document ON document.id = line.documentId
-         WHERE line.detailId = ${id} AND document.year = ? AND document.stage <> ${Stage.ClosingPermanentAccounts}
-           AND line.accountId IN (SELECT value FROM json_each(?))
-           AND line.projectId IN (SELECT project.id FROM project JOIN json_each(?) ON project.title = value)
+         SELECT ${overProjects[column]} FROM projectBalance
+         WHERE year = ? AND detailId = +${id} AND accountId IN (SELECT value FROM json_each(?))
+           AND projectId IN (SELECT project.id FROM project JOIN json_each(?) ON project.title = value)
        ) ELSE (SELECT ${column} FROM recordBalance WHERE year = ? AND detailId = ${id} AND accountId = 0) END, 0)`,
     values: (scope) => {
       // A member without the right gets the figures of a year that has no sums: were they hidden after the query,

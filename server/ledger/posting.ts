@@ -10,6 +10,7 @@ import { type BusinessInfo, type YearInfo, bookColumn, bookTables, nextId } from
 import { homeCurrency } from '../store/business';
 import type { Database, SqlValue } from '../store/database';
 import { Stage } from '../store/stage';
+import { SumTable } from '../store/sum-table';
 import { amountOf, unitsOf } from '../store/units';
 import { moveAgain } from './moved-lines';
 import { detailFault } from './rules';
@@ -46,6 +47,25 @@ bookTables(`
   CREATE INDEX IF NOT EXISTS lineCurrency ON journalLine (currency);
 `);
 bookColumn('journalLine', 'moveId', 'INTEGER NOT NULL DEFAULT 0');
+
+const ofDocument = (column: string) => `(SELECT ${column} FROM document WHERE id = row.documentId)`;
+const onSide = (type: TransactionType) => `iif(row.type = ${type}, row.amount, 0)`;
+/** Like `recordBalance`, but for each project: the balances of members who see only the documents of some. */
+new SumTable('projectBalance', {
+  table: 'journalLine',
+  counts: `row.projectId > 0 AND row.detailId > 0 AND ${ofDocument('stage')} <> ${Stage.ClosingPermanentAccounts}`,
+  keys: {
+    year: ofDocument('year'),
+    detailId: 'row.detailId',
+    accountId: 'row.accountId',
+    projectId: 'row.projectId',
+  },
+  sums: {
+    debit: onSide(TransactionType.Debit),
+    credit: onSide(TransactionType.Credit),
+    currencyBalance: `iif(row.type = ${TransactionType.Debit}, row.currencyAmount, -row.currencyAmount)`,
+  },
+});
 
 /** One side of what is booked, with amounts as on the wire. An amount below zero goes to the other side. */
 export interface EntryLine {

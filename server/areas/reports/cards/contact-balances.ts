@@ -35,9 +35,16 @@ export function contactAccounts({ db }: CardReader): string {
 function contactSums(reader: CardReader, { documentRange, ...period }: Asked): Sql {
   const { year } = reader;
   const scope = { ...cardScope(reader, period), start: year.startDate, documentRange };
-  const isWhole =
-    period.start <= year.startDate && period.end >= year.endDate && !period.projectId && !scope.projectIds;
-  if (isWhole && inDocumentRange(documentRange).sql.length === 0) {
+  const isWholeYear = period.start <= year.startDate && period.end >= year.endDate;
+  if (isWholeYear && !period.projectId && inDocumentRange(documentRange).sql.length === 0) {
+    if (scope.projectIds) {
+      return {
+        text: `SELECT CAST(detailId AS INTEGER) AS id, total(debit) AS debit, total(credit) AS credit, total(debit - credit) AS owed
+          FROM projectBalance WHERE year = ? AND projectId IN (SELECT value FROM json_each(?))
+            AND accountId IN (SELECT value FROM json_each(?)) GROUP BY detailId`,
+        values: [year.number, JSON.stringify(scope.projectIds), contactAccounts(reader)],
+      };
+    }
     return {
       text: 'SELECT detailId AS id, debit, credit, balance AS owed FROM recordBalance WHERE year = ? AND accountId = 0',
       values: [year.number],
