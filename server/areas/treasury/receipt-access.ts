@@ -1,8 +1,9 @@
-import type { ReceiptKind } from '../../../common/enums';
+import { DetailType, MainAccountType, type ReceiptKind, ReceiptType } from '../../../common/enums';
 import type { Filter } from '../../../common/filter';
-import { invoiceReceiptRights, type ReceiptAction, receiptRights } from '../../../common/receipt-rights';
+import { invoiceReceiptRights, type ReceiptAction, receiptRights, receiptTypes } from '../../../common/receipt-rights';
 import type { BusinessContext } from '../../http/calls';
 import { notAllowed } from '../../http/refusal';
+import type { Account } from '../../kinds/account';
 import { allowedReceipts, findReceipt, kindOf, type Receipt } from './receipt';
 
 type Rights = Pick<BusinessContext, 'can'>;
@@ -19,6 +20,27 @@ export function mayReceipt(
   const kind = kindOf(row);
   if (can(...receiptRights(kind, row.receiptType2, action))) return true;
   return !!row.invoice && action !== 'Delete' && can(...invoiceReceiptRights(kind, row.invoice.invoiceType, action));
+}
+
+/** The type of record in which the editor books on an account. */
+function typeOn({ mainAccountType, detailType }: Account, isPayment: boolean): ReceiptType {
+  if (mainAccountType === MainAccountType.Expenses) return ReceiptType.Expense;
+  if (mainAccountType === MainAccountType.Revenue) return ReceiptType.Revenue;
+  if (detailType !== DetailType.Contact) return ReceiptType.Unknown;
+  return isPayment ? ReceiptType.Pay : ReceiptType.Receive;
+}
+
+/**
+ * Refuses a record that books on an account for which the member has no type of record, for its rows may name any account.
+ * Other receipts and payments reach them all, and what was booked on an account before may stay there.
+ */
+export function refuseAccountsOfOthers({ can }: Rights, row: Receipt, old: Receipt | null): void {
+  if (row.invoice) return;
+  const before = new Set(old?.items.map(({ account }) => account!.id));
+  const own = receiptTypes(kindOf(row)).flatMap(({ type, right }) => (can(right) ? type : []));
+  const isOwn = ({ account }: Receipt['items'][0]) =>
+    before.has(account!.id) || own.includes(typeOn(account!, row.isPayment));
+  if (!own.includes(ReceiptType.Unknown) && !row.items.every(isOwn)) throw notAllowed();
 }
 
 /** The receipt, if the member may do that with it; refused otherwise. */

@@ -21,7 +21,7 @@ import { defineRepair } from '../settings/updater';
 import { askIfRecorded } from './money-lines';
 import { idByNumber } from './numbering';
 import { allowedReceipts, ofKind, receipt, type Receipt, receiptsOfInvoice } from './receipt';
-import { allowedReceipt, mayReceipt, receiptsToShow } from './receipt-access';
+import { allowedReceipt, mayReceipt, receiptsToShow, refuseAccountsOfOthers } from './receipt-access';
 import { receiptEntry } from './receipt-entry';
 import { itemsPage } from './receipt-items';
 import { followMove } from './receipt-moves';
@@ -110,6 +110,7 @@ for (const [kind, area, ofInvoice, view, remove] of sides) {
     const old = demandSave(context, kind, bodyOf(body));
     return context.db.transaction(() => {
       const row = saveReceipt(context, kind, body);
+      refuseAccountsOfOthers(context, row, old);
       if (!old) askIfRecorded(context, body, row.document!.id);
       receiptRequested.forEach((listener) => listener(context, body, row, old));
       return forEditor(context, row);

@@ -1,5 +1,5 @@
 import { afterAll, afterEach, beforeAll, beforeEach, describe, expect, it } from 'vitest';
-import { AccountType, ReceiptKind, ReceiptTransactionType, ReceiptType } from '../../../common/enums';
+import { AccountType, DetailType, ReceiptKind, ReceiptTransactionType, ReceiptType } from '../../../common/enums';
 import { Permission } from '../../../common/permission';
 import { defaultTableSetting } from '../../../common/print/table-columns';
 import { accountOf, type Role } from '../../kinds/account';
@@ -194,6 +194,27 @@ describe('receipts and payments', () => {
     expect(await refusal(clerk, 'payment/save', { ...expense(8), id: toContact.id })).toBe('401 Object-Access-Denied');
     expect(await refusal(clerk, 'payment/delete', [toContact.id])).toBe('401 Object-Access-Denied');
     expect(await refusal(clerk, 'payment/delete', [owners.id])).toBe('404 Receipt-Not-Found');
+  });
+
+  it('book on an account only for who has a type of record for it, whatever type the request says', async () => {
+    const account = role(AccountType.FreightExpense);
+    const ofContacts = { ...(await owner.get(`account/get/${account.id}`)), id: 0, code: '', name: 'Commissions' };
+    const commission = await owner.post('account/save', { ...ofContacts, detailType: DetailType.Contact });
+    const toAli = (more = {}) => receiptBody('payment', cast.ali, 5, [byBank(cast.bank, 5)], more);
+    const { Payment_View, Payment_Save, Payment_Contact, Payment_Expense, Payment_Account } = Permission;
+    const holding = (...types: Permission[]) => server.member(Payment_View, Payment_Save, ...types);
+    const clerk = holding(Payment_Contact);
+    for (const item of [{ account }, { account, contact: cast.ali }, { account: commission, contact: cast.ali }]) {
+      const spent = toAli({ items: [{ ...item, amount: 5 }] });
+      expect(await refusal(clerk, 'payment/save', spent)).toBe('401 Object-Access-Denied');
+      for (const right of [Payment_Expense, Payment_Account]) {
+        await holding(Payment_Contact, right).post('payment/save', spent);
+      }
+      // What stands on such an account stays there when the clerk changes something else.
+      await clerk.post('payment/save', { ...(await owner.post('payment/save', spent)), description: 'Changed' });
+    }
+    const asExpense = toAli({ receiptType2: ReceiptType.Expense });
+    expect(await refusal(holding(Payment_Expense), 'payment/save', asExpense)).toBe('401 Object-Access-Denied');
   });
 
   it('ask before a line of the bank statement is recorded twice, as a payment or a transfer', async () => {
