@@ -13,6 +13,16 @@ export function mayApproveDocuments({ owner, userType, permissions }: RightsHold
   return owner || (userType >= UserType.Standard && [...permissions].includes(Permission.Document_Save));
 }
 
+/** The rights called limits take away instead of giving. */
+export const isLimit = (right: Permission) => Permission[right].endsWith('_Limit');
+
+/** These limits close no journal document: projects stay out of pickers alone, and warehouse receipts book nothing. */
+const leaveDocumentsOpen = [Permission.Project_Limit, Permission.WarehouseReceipt_Limit];
+
+/** Who sees the journal whole, and so may number all its documents anew. */
+export const seesAllDocuments = ({ owner, permissions }: Pick<RightsHolder, 'owner' | 'permissions'>): boolean =>
+  owner || [...permissions].every((right) => !isLimit(right) || leaveDocumentsOpen.includes(right));
+
 const doesMoreThanRead = ({ owner, userType }: Pick<RightsHolder, 'owner' | 'userType'>): boolean =>
   owner || userType !== UserType.ReadOnly;
 
@@ -25,17 +35,19 @@ export const maySendSms = doesMoreThanRead;
 /** Who may change what all members share: the tiles of the dashboard, the notes that repeat on invoices. */
 export const mayChangeShared = doesMoreThanRead;
 
-/**
- * Who may make links that show a contact's statement to outsiders. It tells what all projects have booked, so it is not
- * for those who see only some of them.
- */
-export function mayLinkStatements({ owner, permissions }: Pick<RightsHolder, 'owner' | 'permissions'>): boolean {
-  const held = [...permissions];
-  return owner || (held.includes(Permission.Contact_Card_Link) && !held.includes(Permission.Project_Documents_Limit));
-}
-
 const holdsOneOf = ({ owner, permissions }: Pick<RightsHolder, 'owner' | 'permissions'>, rights: Permission[]) =>
   owner || [...permissions].some((right) => rights.includes(right));
+
+/**
+ * Who may tell a contact what he owes: that is what all projects have booked, so it is not for those who see only some of
+ * them.
+ */
+export const mayTellBalances = (member: Pick<RightsHolder, 'owner' | 'permissions'>) =>
+  member.owner || !holdsOneOf(member, [Permission.Project_Documents_Limit]);
+
+/** Who may make links that show a contact's statement to outsiders. */
+export const mayLinkStatements = (member: Pick<RightsHolder, 'owner' | 'permissions'>) =>
+  holdsOneOf(member, [Permission.Contact_Card_Link]) && mayTellBalances(member);
 
 const costRights = [Permission.PurchaseInvoice_View, Permission.WarehouseReceipt_InvoicePrice];
 

@@ -12,7 +12,7 @@ import type { Field, Fields } from '../records/fields';
 import type { RecordKind } from '../records/record-kind';
 import { kindsByTable } from '../records/references';
 import { isTold } from '../records/told';
-import { isLimit } from '../signin/member-rights';
+import { isLimit } from '../../common/rights';
 import { readBusiness, readYears } from '../store/business';
 import { type TestClient, type TestServer, testServer } from '../testing';
 

@@ -1,6 +1,7 @@
 import { AccessLimitationType as Limit, type UserType } from '../../common/enums';
 import { Permission } from '../../common/permission';
 import { givenRights } from '../../common/permission-catalogue';
+import { isLimit } from '../../common/rights';
 import type { Member } from '../http/calls';
 import type { Database } from '../store/database';
 
@@ -9,9 +10,6 @@ export interface Granted {
   permissions: Permission[];
   limitations: Member['limitations'];
 }
-
-/** Those called limits take away instead of giving. */
-export const isLimit = (right: Permission) => Permission[right].endsWith('_Limit');
 
 const chosenBy: Partial<Record<Permission, Limit>> = {
   [Permission.Bank_Limit]: Limit.Bank,

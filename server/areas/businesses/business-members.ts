@@ -3,13 +3,14 @@ import { AccessLimitationType, ActionType, BusinessUserStatus, UserType } from '
 import { Permission } from '../../../common/permission';
 import { givenRights } from '../../../common/permission-catalogue';
 import { addressOf } from '../../../common/phone';
+import { isLimit } from '../../../common/rights';
 import { businessAction, businessRead, userAction, type BusinessContext } from '../../http/calls';
 import { businessHeader } from '../../http/context';
 import { publicAddress } from '../../http/own-address';
 import { notAllowed, notFound, refuse } from '../../http/refusal';
 import { keptWhole } from '../../records/kept-whole';
 import { sendTo } from '../../signin/codes';
-import { grantsTooMuch, isLimit } from '../../signin/member-rights';
+import { grantsTooMuch } from '../../signin/member-rights';
 import { acceptInvitation, endMembership, invitationsOf, isMember } from '../../signin/members';
 import { checkPassword, imageAddress } from '../../signin/users';
 import { writeLog } from '../../store/action-log';

@@ -21,6 +21,7 @@ import type { SaveScope } from '../../records/saving';
 import { historyOf } from '../../store/action-log';
 import { amountOf, unitsOf } from '../../store/units';
 import { translators } from '../../texts';
+import { refuseSortingUnseen } from './document';
 
 const [view, save, remove] = [
   Permission.Document_Aggregation_View,
@@ -132,7 +133,9 @@ yearAction(
 yearAction(
   'documentAggregation/sortDocuments',
   save,
-  ({ db, year }) => {
+  (context) => {
+    refuseSortingUnseen(context);
+    const { db, year } = context;
     db.run(
       `UPDATE documentAggregation SET number = place FROM (
        SELECT id AS sorted, row_number() OVER (ORDER BY dateTime, number, id) AS place

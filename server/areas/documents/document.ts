@@ -6,7 +6,7 @@ import { groupBy } from '../../../common/group-by';
 import { type Filter, joinFilters } from '../../../common/filter';
 import { type CurrencyRate, isRate } from '../../../common/money';
 import { Permission } from '../../../common/permission';
-import { mayApproveDocuments } from '../../../common/rights';
+import { mayApproveDocuments, seesAllDocuments } from '../../../common/rights';
 import { type YearContext, yearAction, yearQuery, yearRead } from '../../http/calls';
 import { notAllowed, notFound, refuse } from '../../http/refusal';
 import { project } from '../../kinds/project';
@@ -291,7 +291,14 @@ yearAction('document/changeLockStatus', Permission.Document_Lock, (context, { id
   }),
 );
 
-yearAction('document/sortDocuments', Permission.Document_Save, ({ db, year }) => numberByDate(db, year.number));
+/** Sorting gives new numbers to all documents of the year, so it takes somebody who sees them all. */
+export const refuseSortingUnseen = ({ member }: YearContext): void =>
+  refuse(!seesAllDocuments(member) && 'Record-Partly-Closed');
+
+yearAction('document/sortDocuments', Permission.Document_Save, (context) => {
+  refuseSortingUnseen(context);
+  numberByDate(context.db, context.year.number);
+});
 
 yearAction(
   'document/changeTransactionsAccount',

@@ -8,7 +8,7 @@ import type { Translator } from '../../../common/localization/translator';
 import { sum } from '../../../common/money';
 import { Permission } from '../../../common/permission';
 import type { YearContext } from '../../http/calls';
-import { realBalance } from '../../kinds/contact';
+import { toldBalance } from '../../kinds/contact';
 import type { Form } from '../../print/forms';
 import { given } from '../../print/pieces';
 import { show, translatorOf } from '../../print/printing';
@@ -126,8 +126,8 @@ export class PrintedInvoice {
       if (row.onAccount) lines.push(['On-Contact-Account', { amount: row.onAccount, currency }]);
       lines.push(['Rest', { amount: row.remaining, currency }]);
     }
-    if (options.showContactBalance && contact) {
-      const balance = realBalance(context, contact.id);
+    const balance = options.showContactBalance && contact ? toldBalance(context, contact.id) : null;
+    if (balance !== null) {
       const side = balance && t.translate(balance > 0 ? 'Debit' : 'Credit');
       const about = this.listed([side, currency !== t.currency && currencyName(t, t.currency)]);
       lines.push([

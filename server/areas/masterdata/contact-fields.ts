@@ -5,7 +5,7 @@ import { PrintFormType } from '../../../common/print/form-type';
 import { provinceName } from '../../../common/provinces';
 import type { YearContext } from '../../http/calls';
 import { isOwnBalance, readChart } from '../../kinds/account';
-import { contact, realBalance } from '../../kinds/contact';
+import { contact, toldBalance } from '../../kinds/contact';
 import { signedAmount } from '../../ledger/faults';
 import { formValues } from '../../print/described';
 import { defineTemplateSource, type Fields, type GroupFields } from '../../print/designed/fields';
@@ -31,7 +31,8 @@ function accountAmount(context: YearContext, amount: number, printed?: Printed):
 }
 
 /** Without a sign, and with its side. */
-function balanceOf(context: YearContext, balance: number, printed?: Printed): Value {
+function balanceOf(context: YearContext, balance: number | null, printed?: Printed): Value {
+  if (balance === null) return '';
   const side = balance ? ` ${translatorOf(context).translate(balance > 0 ? 'Debit-Short' : 'Credit-Short')}` : '';
   return { code: accountAmount(context, Math.abs(balance), printed) + side };
 }
@@ -41,9 +42,10 @@ function balanceOf(context: YearContext, balance: number, printed?: Printed): Va
  * an invoice's own receipts and payments don't count, for its paper says beside the balance what is paid. A record
  * without a document, such as a draft, stands after all others.
  */
-function owedBefore(context: YearContext, contactId: number, printed?: Printed): number {
+function owedBefore(context: YearContext, contactId: number, printed?: Printed): number | null {
   const { db, business } = context;
-  if (!printed?.document) return realBalance(context, contactId);
+  const today = toldBalance(context, contactId);
+  if (today === null || !printed?.document) return today;
   const accounts = readChart(db).filter(isOwnBalance);
   const { units } = db.get<{ units: number }>(
     `SELECT total(${signedAmount}) AS units
@@ -77,7 +79,7 @@ export function contactFields(
     C_Phone1: { code: phones[0] },
     C_Phone2: { code: phones[1] },
     C_Phone3: { code: phones[2] },
-    C_Balance: () => balanceOf(context, realBalance(context, row.id), printed),
+    C_Balance: () => balanceOf(context, toldBalance(context, row.id), printed),
     C_PreviousBalance: () => balanceOf(context, owedBefore(context, row.id, printed), printed),
     C_ContactImage: { picture: row.imageKey },
     C_Bank1: first?.bank,

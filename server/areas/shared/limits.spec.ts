@@ -1,9 +1,15 @@
 import { afterAll, beforeAll, describe, expect, it } from 'vitest';
 import { DiscountItemType } from '../../../common/discount-scope';
-import { AccessLimitationType, ReceiptTransactionType, WarehouseReceiptType } from '../../../common/enums';
+import { AccessLimitationType, ReceiptTransactionType, UserType, WarehouseReceiptType } from '../../../common/enums';
 import { Permission } from '../../../common/permission';
-import { isLimit } from '../../signin/member-rights';
+import { PrintFormType } from '../../../common/print/form-type';
+import { isLimit } from '../../../common/rights';
+import { findMember } from '../../http/context';
+import { printedFields } from '../../print/designed/testing';
+import { printed } from '../../print/testing';
+import { readBusiness } from '../../store/business';
 import { type TestClient, type TestServer, testServer } from '../../testing';
+import { document } from '../documents/document';
 import { addTraders, invoiceBody, invoiceLine } from '../invoices/testing';
 import { addTreasury, byCheck, day, receiptBody, refusal } from '../treasury/testing';
 
@@ -277,4 +283,44 @@ it('lets limited members rename what they see, and keeps what they make open to 
   expect(await refusal(owner, 'project/save', { title: 'SHIRAZ' })).toBe('400 Project-Exists');
   await owner.post('project/save', { ...cast.tehran, stateMark: undefined });
   await owner.post('cash/save', { ...cast.cash, stateMark: undefined });
+});
+
+it('lets only who sees the whole journal number its documents anew', async () => {
+  const { services, db } = server;
+  const scope = { db, business: readBusiness(db, owner.business), year: null };
+  for (const limit of everyRight.filter(isLimit)) {
+    const client = server.member(Permission.Document_Save, Permission.Document_Aggregation_Save, limit);
+    const member = findMember(services.accounts, client.userId, owner.business);
+    const answer = document.isLimited({ ...scope, member }) ? '400 Record-Partly-Closed' : '200 null';
+    for (const path of ['document/sortDocuments', 'documentAggregation/sortDocuments']) {
+      expect([Permission[limit], await refusal(client, path, {})]).toEqual([Permission[limit], answer]);
+    }
+  }
+});
+
+it('tells a contact no balance that the member sees only in part', async () => {
+  const reza = await owner.post('contact/save', { displayName: 'Reza', category: cast.retail });
+  const sold = await sale(reza, { project: cast.tehran });
+  await owner.post('sales/saveApproved', invoiceBody(reza, [invoiceLine(cast.goods, 1, 8_888)]));
+  const paid = receiptBody('receipt', reza, 1, [inDesk(cast.cash, 1)], { project: cast.tehran });
+  const { id } = await owner.post('receipt/save', paid);
+  const setting = await owner.get('setting/getPrintSetting');
+  await owner.post('setting/updatePrintSetting', { ...setting, showContactBalanceInReceipt: true });
+  const told = async (client: TestClient) => [
+    (await printed(client, 'print/saleInvoice', { idList: [sold.id], showContactBalance: true })).text,
+    (await printed(client, 'print/receipt2', { idList: [id] })).text,
+    JSON.stringify(await printedFields(client, PrintFormType.Invoice, sold.id)),
+  ];
+  const salesman = limited.salesman();
+  server.services.accounts.run(
+    'UPDATE membership SET userType = ? WHERE userId = ?',
+    UserType.Standard,
+    salesman.userId,
+  );
+  for (const [who, isTold] of [
+    [owner, true],
+    [salesman, false],
+  ] as const) {
+    expect((await told(who)).map((text) => text.includes('8,89'))).toEqual([isTold, isTold, isTold]);
+  }
 });

@@ -6,7 +6,7 @@ import { mayLinkStatements } from '../../../common/rights';
 import { sms } from '../../../common/texts/sms';
 import type { YearContext } from '../../http/calls';
 import { type Origin, publicAddress } from '../../http/own-address';
-import { type contact, realBalance } from '../../kinds/contact';
+import { type contact, toldBalance } from '../../kinds/contact';
 import { translatorOf } from '../../print/printing';
 import type { ReadScope, Row } from '../../records/fields';
 import type { BusinessInfo } from '../../store/book';
@@ -86,8 +86,8 @@ export function contactPlaceholders(context: Sender, row: Row<typeof contact.fie
     return publicAddress(request, `${page}/${key}`);
   };
   const payingLink = () => {
-    const [address, owed] = [link('payment', 'public/payment'), realBalance(context, contactId)];
-    return address && owed > 0 ? `${address}?a=${owed}` : address;
+    const [address, owed] = [link('payment', 'public/payment'), toldBalance(context, contactId)];
+    return address && owed && owed > 0 ? `${address}?a=${owed}` : address;
   };
   const words = translatorOf(context);
   return {
@@ -95,7 +95,8 @@ export function contactPlaceholders(context: Sender, row: Row<typeof contact.fie
     SMST_FirstName: () => row.firstName,
     SMST_LastName: () => row.lastName,
     SMST_Balance: (behind) => {
-      const balance = realBalance(context, contactId);
+      const balance = toldBalance(context, contactId);
+      if (balance === null) return '';
       const side = balance === 0 ? '' : words.translate(balance > 0 ? 'Debit' : 'Credit');
       return `${money(words, Math.abs(balance))(behind)} ${side}`.trim();
     },

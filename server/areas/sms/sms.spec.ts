@@ -150,6 +150,13 @@ describe('sending', () => {
     expect(await sentBy(() => send(body(To.Numbers, { template })))).toEqual(['09350000000 |First']);
   });
 
+  it('tells no balance of which the sender sees a part, neither in words nor by a link', async () => {
+    const clerk = standard(Permission.Contact_Card_Link, Permission.Project_Documents_Limit);
+    const template = '[balance]|[payment link]';
+    const [text] = await sentBy(() => send(body(To.Contacts, { template }), clerk));
+    expect(text).toMatch(/ \|http\S+\/payment\/[\w-]+$/);
+  });
+
   it('fills every field, by its name in either language', async () => {
     const filled: Record<string, string> = {};
     const fields = Object.entries(sms).filter(([key]) => key.startsWith('SMST_'));

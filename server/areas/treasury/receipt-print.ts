@@ -5,6 +5,7 @@ import { madeText } from '../../../common/localization/message';
 import { partiesOf } from '../../../common/own-words';
 import { Permission } from '../../../common/permission';
 import { receiptRights } from '../../../common/receipt-rights';
+import { mayTellBalances } from '../../../common/rights';
 import { type YearContext, yearQuery, yearRead } from '../../http/calls';
 import { accountOf } from '../../kinds/account';
 import { printSetting } from '../../kinds/settings';
@@ -58,9 +59,9 @@ export function amountColumn<Row>(context: YearContext, currency: string, amount
 
 /** The balance of the record's only contact right after it was booked. */
 function balanceAfter(context: YearContext, { items, document, dateTime }: Receipt): string {
-  const { db, business, year } = context;
+  const { db, business, year, member } = context;
   const [contactId, ...others] = new Set(items.map(({ contact }) => contact?.id));
-  if (!contactId || others.length > 0) return '';
+  if (!contactId || others.length > 0 || !mayTellBalances(member)) return '';
   const { units } = db.get<{ units: number }>(
     `SELECT total(${signedAmount}) AS units FROM journalLine AS line JOIN document ON document.id = line.documentId
      WHERE accountId IN (?, ?) AND detailId = ? AND +year = ? AND (dateTime, stage, document.id) <= (?, 1, ?)`,

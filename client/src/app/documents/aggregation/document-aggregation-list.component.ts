@@ -19,7 +19,7 @@ import { ItemsViewService } from '@shared/records/items-view.service';
 import { RecordLinkComponent } from '@shared/records/record-link.component';
 import { DocumentListViewComponent } from '../document/document-list-view.component';
 import type { Entry } from '../entry/entry';
-import { entryList, entryListColumns, printDocumentsCommand, sortCommand } from '../entry/entry-list';
+import { entryList, entryListColumns, printDocumentsCommand, sortCommands } from '../entry/entry-list';
 import { AggregationCreateComponent } from './aggregation-create.component';
 
 /** The year's aggregated documents, and the way to make them. */
@@ -105,7 +105,7 @@ export class DocumentAggregationListComponent {
         needsRows: true,
         action: ([{ id }]) => this.views.showDocumentAggregation(id),
       },
-      sortCommand(Permission.Document_Aggregation_Save, () => service.sortDocuments(business, year)),
+      ...sortCommands(Permission.Document_Aggregation_Save, () => service.sortDocuments(business, year)),
       {
         text: 'Delete-All',
         icon: 'trash',

@@ -24,7 +24,7 @@ import { ObjectListComplexComponent } from '@shared/object-list/object-list-comp
 import { ItemsViewService } from '@shared/records/items-view.service';
 import { RecordLinkComponent } from '@shared/records/record-link.component';
 import type { Entry } from '../entry/entry';
-import { entryList, entryListColumns, printDocumentsCommand, sortCommand } from '../entry/entry-list';
+import { entryList, entryListColumns, printDocumentsCommand, sortCommands } from '../entry/entry-list';
 import { DocumentListViewComponent } from './document-list-view.component';
 import { DocumentStatusComponent } from './document-status.component';
 import { LockFilterComponent } from './lock-filter.component';
@@ -171,7 +171,7 @@ export class DocumentListComponent {
         action: ([{ id }]) =>
           this.router.navigateByUrl(PageUrl.getAppUrl(year, `${PageUrl.Document}/${id}?action=copy`)),
       },
-      sortCommand(Permission.Document_Save, () => service.sortDocuments(business, year)),
+      ...sortCommands(Permission.Document_Save, () => service.sortDocuments(business, year)),
       { text: 'Lock-Documents', icon: 'lock', separator: true, ...lock(true) },
       { text: 'Unlock-Documents', icon: 'unlock', ...lock(false) },
       printCommand(Permission.Document_Print, 'documentList', (tableSetting, idList) => {

@@ -1,7 +1,10 @@
+import { inject } from '@angular/core';
 import type { Permission } from '@common/permission';
+import { seesAllDocuments } from '@common/rights';
 import type { HttpRequest } from '@core/http-request';
 import type { Business } from '@core/models/business';
 import type { FinancialYear } from '@core/models/financial-year';
+import { SessionService } from '@core/session.service';
 import { Utils } from '@core/utils';
 import type { Column } from '@kit/types';
 import type { EntityListOptions } from '@shared/object-list/entity-list';
@@ -49,8 +52,9 @@ export function entryListColumns(business: Business, year: FinancialYear): Colum
   ];
 }
 
-export function sortCommand(permission: Permission, call: () => HttpRequest<unknown>): RowsCommand {
-  return {
+/** The command that numbers all documents anew, for those who see all. */
+export function sortCommands(permission: Permission, call: () => HttpRequest<unknown>): RowsCommand[] {
+  const command: RowsCommand = {
     text: 'Sort-Documents',
     icon: 'sorted',
     permission,
@@ -58,6 +62,7 @@ export function sortCommand(permission: Permission, call: () => HttpRequest<unkn
     call,
     question: () => ({ title: 'Sort-Documents', text: 'Sort-Documents-Are-You-Sure' }),
   };
+  return seesAllDocuments(inject(SessionService).getCurrentBusinessUser().value!) ? [command] : [];
 }
 
 /** Hands the chosen documents to the page's popup of print options. */
