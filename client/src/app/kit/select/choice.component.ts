@@ -21,6 +21,7 @@ import { fold } from '@common/fold';
 import { translator } from '@common/localization/translator';
 import { pressAfter } from '@kit/editors/early-keys';
 import { tellEntered } from '@kit/editors/entered';
+import { notifyError } from '@kit/layers/notify';
 import { TranslatePipe } from '@kit/localization/pipes';
 import {
   NgLabelTemplateDirective,
@@ -30,7 +31,7 @@ import {
   NgSelectComponent,
   NgTypeToSearchTemplateDirective,
 } from '@ng-select/ng-select';
-import { first, firstValueFrom, map, merge, Subject, Subscription, timer } from 'rxjs';
+import { finalize, first, firstValueFrom, map, merge, Subject, Subscription, tap, timer } from 'rxjs';
 import { Choices, type Search } from './choices';
 
 export interface ChoiceEditor<T> extends Search<T> {
@@ -274,32 +275,37 @@ export class ChoiceComponent<T> implements OnChanges, OnDestroy {
 
   /**
    * Who types a name and presses elsewhere means it as much as with Tab. The row that was found for it is taken, not the
-   * marked one: a mouse on its way out of the list marks rows. What is pressed before the rows have come waits for them.
+   * marked one: a mouse on its way out of the list marks rows. What is pressed before the rows have come waits for them,
+   * and is given up when none come: the text stays, or the one chosen before would pass for what it means.
    */
   private readonly takeMeant = (event: PointerEvent): void => {
     const place = event.target as Element;
     const isHere = this.frame.contains(place) || document.getElementById(this.select.dropdownId)?.contains(place);
     if (isHere || !this.text || this.multiple || place.closest(saveButtons)) return;
-    const take = () => {
+    const take = (came: boolean) => {
       const [first] = this.select.itemsList.filteredItems;
-      if (this.firstIsMeant && first) this.zone.run(() => this.select.select(first));
-      return true;
+      if (came && this.firstIsMeant && first) this.zone.run(() => this.select.select(first));
+      return came;
     };
-    if (!this.isBehind || this.found.observed) return void take();
+    if (!this.isBehind || this.found.observed) return void take(true);
     event.stopImmediatePropagation();
-    // The click comes after a key that does nothing by itself, and is given up by nobody.
+    // The click comes after a key that does nothing by itself.
     this.zone.run(() => this.awaitRows(new KeyboardEvent('keydown', { key: 'Shift' }), take));
     place.dispatchEvent(new (event.constructor as typeof PointerEvent)(event.type, event));
   };
 
   /**
    * Lets a click on a command that saves do what its key does here: it waits for the rows and takes the one that is meant,
-   * and a text that has found none holds it back. The focus stays, for the text would go with it.
+   * and a text that has found none holds it back. The focus stays, for the text would go with it. The button of another
+   * form on the page has no key: its press has taken the row already, if there is one.
    */
   private readonly pressSave = (event: Event): void => {
-    const button = (event.target as Element).closest(saveButtons);
-    if (!this.text || !button) return;
+    const place = event.target as Element;
+    const button = place.closest(saveButtons);
+    const isOther = !button && !this.multiple && !this.isBehind && place.closest('[type=submit]');
+    if (!this.text || !(button || isOther)) return;
     stop(event);
+    if (!button) return;
     // There may be nothing to save yet but this name: a button that is off hears no click.
     if (event.type !== (button.matches(':disabled') ? 'pointerup' : 'click')) return;
     this.markMeant(); // The mouse may have marked another on its way.
@@ -319,8 +325,19 @@ export class ChoiceComponent<T> implements OnChanges, OnDestroy {
     works = (came: boolean) => came && (event.key.startsWith('Arrow') || !!this.select.itemsList.markedItem),
   ): void {
     // A list may never come.
-    const late = timer(10_000).pipe(map(() => false));
-    pressAfter(firstValueFrom(merge(this.found, late).pipe(first(), map(works))), event);
+    const late = timer(10_000).pipe(
+      tap(() => notifyError('Connection-Error')),
+      map(() => false),
+    );
+    // Whoever clicks meanwhile means what lies beneath the list, which will be gone.
+    const list = document.getElementById(this.select.dropdownId);
+    list?.toggleAttribute('inert', true);
+    const came = merge(this.found, late).pipe(
+      first(),
+      finalize(() => list?.toggleAttribute('inert', false)),
+      map(works),
+    );
+    pressAfter(firstValueFrom(came), event);
     if (this.timer || !this.searching) void this.find();
   }
 

@@ -196,10 +196,10 @@ it('takes the row that is meant now when the keys come in one go', async () => {
   expect(fixture.componentInstance.one).toBe(contacts[2]);
 });
 
-/** Clicks a button whose key is F8. */
-const clickSave = () => {
+/** Clicks a button that saves: one whose key is F8, or that of another form. */
+const clickSave = (attribute: string, value: string) => {
   const button = document.createElement('button');
-  button.setAttribute('aria-keyshortcuts', 'F8');
+  button.setAttribute(attribute, value);
   fixture.nativeElement.append(button);
   for (const type of ['pointerdown', 'mousedown', 'click'])
     button.dispatchEvent(new MouseEvent(type, { bubbles: true }));
@@ -207,7 +207,8 @@ const clickSave = () => {
 
 it.each([
   ['by its key', () => press('Contact', 'F8')],
-  ['by a click', clickSave],
+  ['by a click', () => clickSave('aria-keyshortcuts', 'F8')],
+  ['in another form', () => clickSave('type', 'submit')],
 ])('gives the page what is typed ahead of a save %s, which waits when nothing was found', async (_, save) => {
   await show({ one: contacts[0] });
   const heard = vi.fn();
