@@ -9,14 +9,18 @@ import { ButtonComponent } from './button.component';
 
 @Component({
   imports: [ButtonComponent],
-  template: `<lg-button icon="save" hint="Save" shortcut="F8" [disabled]="disabled" (click)="clicks = clicks + 1" />`,
+  template: `
+    <lg-button icon="save" hint="Save" shortcut="F8" [disabled]="disabled" (click)="clicks = clicks + 1" />
+    <lg-button icon="trash" hint="Delete" (click)="deleted = deleted + 1" />
+  `,
 })
 class HostComponent {
   disabled = false;
   clicks = 0;
+  deleted = 0;
 }
 
-it('is named by its hint, and silent while disabled', () => {
+it('is named by its hint, silent while disabled, and a bin takes one click of a double-click', () => {
   registerTexts(start);
   useTranslator(new Translator('en'));
   TestBed.configureTestingModule({ providers: [provideIcons(drawings)] });
@@ -34,4 +38,9 @@ it('is named by its hint, and silent while disabled', () => {
   // A pointer's click on the drawing reaches the host although the button is disabled.
   button.querySelector('svg')!.dispatchEvent(new MouseEvent('click', { bubbles: true }));
   expect(fixture.componentInstance.clicks).toBe(1);
+
+  // The next row has come under the pointer by the second click.
+  const bin = fixture.nativeElement.querySelector('button[aria-label=Delete]');
+  for (const detail of [1, 2]) bin.dispatchEvent(new MouseEvent('click', { bubbles: true, detail }));
+  expect(fixture.componentInstance.deleted).toBe(1);
 });

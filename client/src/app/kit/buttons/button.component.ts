@@ -77,8 +77,10 @@ export class ButtonComponent {
   private readonly host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
 
   constructor() {
-    // Some browsers let clicks on the icon of a disabled button through.
-    const guard = (event: Event) => this.disabled && event.stopImmediatePropagation();
+    // Some browsers let clicks on the icon of a disabled button through. A bin hears a double-click once: by the second
+    // click the next row has moved under the pointer.
+    const guard = (event: MouseEvent) =>
+      (this.disabled || (this.icon === 'trash' && event.detail > 1)) && event.stopImmediatePropagation();
     this.host.addEventListener('click', guard, true);
   }
 
