@@ -10,6 +10,7 @@ import type { Check } from '@core/models/check';
 import type { Contact } from '@core/models/contact';
 import { Receipt, type ReceiptTransaction } from '@core/models/receipt';
 import { ButtonComponent } from '@kit/buttons/button.component';
+import { TextBoxComponent } from '@kit/editors/text-box.component';
 import { RecordEditor, type RecordEditorConfig } from '@shared/records/record-editor';
 import { RecordFrameComponent } from '@shared/records/record-frame.component';
 import { catchError, forkJoin, map, type Observable, of } from 'rxjs';
@@ -41,6 +42,7 @@ import { changeCurrency, checksOf, copyTransactions, newTransaction, setAmount }
     RecordFrameComponent,
     RecordHeadComponent,
     RpItemFragmentComponent,
+    TextBoxComponent,
   ],
   host: { '[attr.title]': 'null' },
   templateUrl: './rp-fragment.component.html',
