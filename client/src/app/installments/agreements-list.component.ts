@@ -150,7 +150,7 @@ export class InstallmentAgreementsListComponent {
   }
 
   private print(target: 'print' | 'pdf'): void {
-    this.printSettings.show('installmentAgreementList').subscribe((tableSetting) => {
+    this.printSettings.show('installmentAgreementList', null, target === 'pdf').subscribe((tableSetting) => {
       const asked = { loadOptions: this.list.lastLoadOptions, tableSetting };
       const request = this.printService.installmentAgreementList(...this.books, asked);
       deliver(request, { target, name: 'agreements.pdf', loading: (on) => (this.list.loading = on) });

@@ -26,7 +26,12 @@ import { apartFromForm } from '@kit/validation/validation-group';
   ],
   template: `
     @if (tableSetting) {
-      <app-print-setting-fragment tableSettingId="salary" [tableSetting]="tableSetting" (close)="runPrint($event)">
+      <app-print-setting-fragment
+        tableSettingId="salary"
+        [tableSetting]="tableSetting"
+        [pdf]="target === 'pdf'"
+        (close)="runPrint($event)"
+      >
         <ng-template #template>
           <lg-radio-group appLocalizeSelectBox title="Type" layout="horizontal" [items]="kinds" [(value)]="kind" />
           @if (asSlips) {
@@ -50,7 +55,7 @@ export class SalaryPrintComponent {
   protected kind = this.kinds[0];
   /** The options for slips. The device keeps them for each payroll, with the table's setting. */
   protected slips = { title: '', showNote: true };
-  private target: PrintTarget = 'print';
+  protected target: PrintTarget = 'print';
   private readonly printService = inject(PrintService);
   private readonly language = inject(UiHelperService).getLanguage();
 

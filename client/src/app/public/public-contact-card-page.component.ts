@@ -147,7 +147,7 @@ export class PublicContactCardPageComponent extends PublicPage<PublicContactData
     const loadOptions = this.cardFragment.getLoadOptions();
     const checks = tab === ContactCardTab.Checks;
     const name = `${checks ? `${translator().translate('Received-Checks')} - ` : ''}${this.data!.contact.displayName}.pdf`;
-    this.printSettingService.show(tableId).subscribe((tableSetting) => {
+    this.printSettingService.show(tableId, null, pdf).subscribe((tableSetting) => {
       const asked = { key: this.key, tableSetting, loadOptions };
       const request = checks
         ? this.publicService.contactCheckPrint(asked)

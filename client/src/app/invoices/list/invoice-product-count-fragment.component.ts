@@ -85,7 +85,7 @@ export class InvoiceProductCountFragmentComponent implements OnInit {
   }
 
   protected print(pdf: boolean): void {
-    this.printSettings.show('invoiceProductQuantity').subscribe((tableSetting) => {
+    this.printSettings.show('invoiceProductQuantity', null, pdf).subscribe((tableSetting) => {
       const { idList, gridOptions } = this;
       const request = this.printService.invoiceProductQuantity(...this.books, { idList, gridOptions, tableSetting });
       deliver(request, { target: pdf ? 'pdf' : 'print', name: `${fileName}.pdf`, loading: this.busy });

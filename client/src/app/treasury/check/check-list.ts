@@ -302,7 +302,7 @@ export abstract class CheckList implements OnInit {
   print(target: 'print' | 'pdf'): void {
     const { paid, tableId, fileName } = this.config;
     const { shown } = this;
-    this.printSettingService.show(tableId).subscribe((tableSetting) => {
+    this.printSettingService.show(tableId, null, target === 'pdf').subscribe((tableSetting) => {
       const print = this.printService[paid ? 'paidChecksList' : 'receivedChecksList'];
       const request = print(this.business, this.financialYear, { ...shown, tableSetting });
       deliver(request, { target, name: `${fileName}.pdf`, loading: this.setLoading });
