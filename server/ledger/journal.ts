@@ -4,6 +4,7 @@ import { currencyPrecision } from '../../common/localization/currency-precision'
 import { type Account, readChart } from '../kinds/account';
 import { day, flag, number, type ReadScope, text } from '../records/fields';
 import { filterSql, type Queried, sortSql, type Sql } from '../records/query';
+import { rowsWhileUnchanged } from '../store/unchanged';
 import { amountOf } from '../store/units';
 import { onOpenDetails } from './document-lines';
 import { detailNames, inScope, nameDetails, type ReportScope, takesAllLines } from './reports';
@@ -139,7 +140,7 @@ export function journalPage(context: ReadScope, scope: ReportScope, options: Loa
     if (days) return days.reduce((sum, { lines }) => sum + lines, 0);
     if (skip === 0 && lines.length < (options.take ?? Infinity)) return lines.length;
     const sql = `SELECT count(*) AS count FROM ${from.text} WHERE ${filter.text}`;
-    return db.get<{ count: number }>(sql, ...from.values, ...filter.values)!.count;
+    return rowsWhileUnchanged<{ count: number }>(db, sql, ...from.values, ...filter.values)[0].count;
   };
   return { data: rowsOf(context, lines), totalCount: count() };
 }

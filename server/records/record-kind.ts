@@ -79,7 +79,7 @@ export interface Description<F extends Fields> {
 }
 
 /** So many records are looked up one by one before it is worth listing all that are open to a member. */
-const mostLookedUp = 2000;
+const mostLookedUp = 500;
 
 /** A kind of record: its tables, and how its records are found, saved and deleted. */
 export class RecordKind<F extends Fields = any> {

@@ -3,7 +3,7 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { expect, it } from 'vitest';
 import { Database } from './database';
-import { whileUnchanged } from './unchanged';
+import { rowsWhileUnchanged, whileUnchanged } from './unchanged';
 
 it('works out anew what anybody may have changed, and only that', () => {
   const folder = mkdtempSync(join(tmpdir(), 'ledgora-'));
@@ -39,4 +39,17 @@ it('works out anew what anybody may have changed, and only that', () => {
     writer.close();
     rmSync(folder, { recursive: true, force: true });
   }
+});
+
+it('reads the rows for one list of ids apart from those for another', () => {
+  const db = new Database(':memory:');
+  const first = (list: Uint8Array) => {
+    const [row] = rowsWhileUnchanged<{ first: string }>(db, 'SELECT hex(substr(?, 1, 1)) AS first', list);
+    const told = row.first;
+    row.first = 'changed by who asked';
+    return told;
+  };
+  const [one, other] = [Uint8Array.of(1), Uint8Array.of(0)];
+  expect([one, other, one].map(first)).toEqual(['01', '00', '01']);
+  db.close();
 });

@@ -1,11 +1,12 @@
-import type { Database } from './database';
+import type { Database, SqlValue } from './database';
 
 /** What was worked out of each file in its present state. */
 const known = new WeakMap<Database, { state: string; results: Map<string, unknown> }>();
 
 /** Only a business with millions of ids comes near this, and then works some out anew. */
 const mostBytes = 64 * 1024 * 1024;
-const bytesOf = (result: unknown) => (result instanceof Uint8Array ? result.length : 100);
+const bytesOf = (result: unknown) =>
+  result instanceof Uint8Array ? result.length : 100 * (Array.isArray(result) ? result.length : 1);
 
 /**
  * What `workOut` finds in a file, remembered under the key until anybody changes the file. Within a transaction nothing is
@@ -26,6 +27,24 @@ export function whileUnchanged<T>(db: Database, key: string, workOut: () => T): 
     bytes -= bytesOf(one);
   }
   return result;
+}
+
+const numbers = new WeakMap<Uint8Array, number>();
+let lastNumber = 0;
+
+/** A long list of ids is named by a number: the same list is the same object. */
+function numberOf(list: Uint8Array): number {
+  if (!numbers.has(list)) numbers.set(list, ++lastNumber);
+  return numbers.get(list)!;
+}
+
+/**
+ * The rows of a query, read anew only when the file has changed: for counts and sums that go through a long table, as those
+ * of members do who see only a part of it. Each caller gets rows of its own.
+ */
+export function rowsWhileUnchanged<T extends object>(db: Database, sql: string, ...values: SqlValue[]): T[] {
+  const key = JSON.stringify([sql, values.map((value) => (value instanceof Uint8Array ? [numberOf(value)] : value))]);
+  return whileUnchanged(db, key, () => db.all<T>(sql, ...values)).map((row) => ({ ...row }));
 }
 
 /** Whether there is such a result, which then costs nothing. */

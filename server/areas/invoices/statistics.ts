@@ -9,6 +9,7 @@ import { type YearContext, yearQuery, yearRead } from '../../http/calls';
 import { notAllowed, Refusal } from '../../http/refusal';
 import { product } from '../../kinds/product';
 import type { Sql } from '../../records/query';
+import { rowsWhileUnchanged } from '../../store/unchanged';
 import { invoice } from './invoice';
 import { approvedSums } from './sums';
 
@@ -20,7 +21,7 @@ function summed<T>(context: YearContext, columns: string, { text, values }: Sql,
 }
 
 /** Sums up the approved invoices between two days that the member may see: of one project, of all (0) or of none (-1). */
-function sumApproved<T>(
+function sumApproved<T extends object>(
   context: YearContext,
   type: InvoiceType,
   { projectId, ...days }: Body<'sales/getStats'>,
@@ -30,7 +31,8 @@ function sumApproved<T>(
   const [start, end] = [readDay(days.start), readDay(days.end)];
   if (!start || !end) throw new Refusal('Invalid-Data');
   const { text, values } = approvedSums(context, [type], start, end);
-  return context.db.all<T>(
+  return rowsWhileUnchanged<T>(
+    context.db,
     `SELECT ${columns} FROM ${text} WHERE ? IN (0, iif(projectId = 0, -1, projectId)) ${groups}`,
     ...values,
     projectId,

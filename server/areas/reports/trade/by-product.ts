@@ -6,6 +6,7 @@ import { product } from '../../../kinds/product';
 import { defineTable, gridRows, periodOf } from '../../../print/define-table';
 import { table } from '../../../print/table';
 import type { Sql } from '../../../records/query';
+import { rowsWhileUnchanged } from '../../../store/unchanged';
 import { productSum, seesAllInvoices } from '../../invoices/sums';
 import { salesman } from '../../masterdata/salesman';
 import type { Period } from '../cards/card';
@@ -28,7 +29,8 @@ function sumProducts(
 ): Sums[] {
   const summed = (figure: string, of: InvoiceType) => `total(${figure}) FILTER (WHERE invoiceType = ${of})`;
   const sums = ({ text, values }: Sql) =>
-    context.db.all<Sums>(
+    rowsWhileUnchanged<Sums>(
+      context.db,
       `SELECT sums.* FROM (
          SELECT productId AS id, ${summed('quantity', type)} AS quantity, ${summed('amount', type)} AS amount,
            ${summed('quantity', returnType)} AS returnQuantity, ${summed('amount', returnType)} AS returnAmount

@@ -18,6 +18,7 @@ import { homePrecision } from '../../../store/business';
 import { clock } from '../../../store/clock';
 import { atHome } from '../../invoices/invoice';
 import { approvedSums } from '../../invoices/sums';
+import { rowsWhileUnchanged } from '../../../store/unchanged';
 import { salesman } from '../../masterdata/salesman';
 import { onWire } from '../cards/card';
 import { askedPeriod, scopeOf } from '../report';
@@ -131,7 +132,8 @@ yearQuery('report/getInvoiceItemsBySalesman', right, (context, body) =>
 yearQuery('report/getSalesBySalesmanSummary', right, (context, body) => {
   const { start, end } = askedPeriod(context, { ...body, projectId: 0 });
   const { text, values } = approvedSums(context, [InvoiceType.Sales, InvoiceType.SalesReturn], start, end);
-  const sums = context.db.all<{ id: number; sum: number }>(
+  const sums = rowsWhileUnchanged<{ id: number; sum: number }>(
+    context.db,
     `SELECT salesmanId AS id, total(iif(invoiceType = ${InvoiceType.Sales}, total, -total)) AS sum
        FROM ${text} WHERE salesmanId > 0 GROUP BY salesmanId ORDER BY sum DESC`,
     ...values,
