@@ -206,7 +206,7 @@ test('practised fingers are ahead of a slow line, and each sale gets its goods a
   for (const key of ['F8', 'Enter', 'F4']) await page.keyboard.press(key);
   await button(page, 'No').click();
   await page.unrouteAll({ behavior: 'ignoreErrors' });
-  await page.keyboard.press('F8');
+  for (const key of ['F8', 'Enter']) await page.keyboard.press(key);
   await expect.poll(sales).toEqual([...paid, [5000, 0]]);
 });
 

@@ -22,6 +22,11 @@ export const quickInvoice = {
   ],
   'Enter-Folder': ['نام پوشه', 'Folder name'],
   Folder: ['پوشه', 'Folder'],
+  'Give-Back-Amount': ['پس دادن {0}', 'Give back {0}'],
+  'Give-Back-Where-Paid': [
+    'این مبلغ از پول فروش به «{0}» نیامده است. جایی را انتخاب کنید که پول به آن آمده است. اگر از «{0}» پس می‌دهید، در خزانه پرداختی به مشتری ثبت کنید.',
+    'That much of the sale’s money did not come into “{0}”. Select where it came in. If you give it back from “{0}”, record a payment to the customer under Treasury.',
+  ],
   'Line-Needs-Warehouse': ['انبار این ردیف را انتخاب کنید.', 'Select a warehouse for this line.'],
   'Lines-Need-Warehouse': [
     'انبار کالاها را انتخاب کنید یا «رسید انبار» را خاموش کنید.',
@@ -41,6 +46,7 @@ export const quickInvoice = {
     'Put your best sellers into folders to find them faster.',
   ],
   'Quick-Access-Empty': ['اینجا هنوز چیزی نیست', 'Nothing here yet'],
+  'Receive-Amount': ['دریافت {0}', 'Receive {0}'],
   'Rename-Folder': ['تغییر نام پوشه', 'Rename folder'],
   'Sale-Keeps-Earlier-Receipt': [
     'فاکتور ذخیره شد، اما رسید انبار قبلی آن تغییر نکرد، چون دسترسی حذف رسید انبار ندارید.',

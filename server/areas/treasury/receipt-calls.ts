@@ -99,11 +99,14 @@ for (const [kind, area, ofInvoice, view, remove] of sides) {
   yearQuery(`${area}/itemsList`, view, loadOptions, (context, body) =>
     itemsPage(context, body, receiptsToShow(context, kind)),
   );
-  // The receipts of an invoice are shown in the invoice's view, so its right is enough.
+  // The receipts of an invoice are shown in the invoice's view, and to whoever records its money.
   yearRead(ofInvoice, view, (context) => {
     const { id, invoiceType } = invoice.get(context, idOf(context));
-    if (!context.can(invoiceKinds[invoiceType].rights.view)) throw notAllowed();
-    return receiptsOfInvoice(context, id).filter(({ isPayment }) => isPayment === (kind === ReceiptKind.Payment));
+    const { rights } = invoiceKinds[invoiceType];
+    if (!context.can(rights.view) && !context.can(rights.receipt)) throw notAllowed();
+    return receiptsOfInvoice(context, id)
+      .filter(({ isPayment }) => isPayment === (kind === ReceiptKind.Payment))
+      .map((row) => forEditor(context, row));
   });
 
   yearAction(`${area}/save`, null, anyRecord, (context, body) => {

@@ -115,7 +115,7 @@ describe('receipts and payments', () => {
     const { customer, service } = await addTraders(owner);
     const sale = await owner.post('sales/saveApproved', invoiceBody(customer, [invoiceLine(service, 1, 1000)]));
     const draft = await owner.post('sales/saveDraft', invoiceBody(customer, [invoiceLine(service, 1, 1000)]));
-    const seller = server.member(Permission.SaleInvoice_View, Permission.SaleInvoice_Receipt, Permission.Receipt_View);
+    const seller = server.member(Permission.SaleInvoice_Receipt, Permission.Receipt_View);
     const part = (amount: number, invoice = sale) => received(amount, { invoice, items: [] });
 
     const first = await seller.post('receipt/save', part(300));
@@ -125,7 +125,9 @@ describe('receipts and payments', () => {
     });
     await seller.post('receipt/save', { ...part(1000), id: first.id });
     expect(await owner.get(`sales/get/${sale.id}`)).toMatchObject({ paidAmount: 1000, paid: true });
-    expect(await seller.get(`receipt/getInvoiceReceipts/${sale.id}`)).toMatchObject([{ id: first.id }]);
+    expect(await seller.get(`receipt/getInvoiceReceipts/${sale.id}`)).toMatchObject([
+      { id: first.id, invoice: { remaining: 0 } },
+    ]);
     expect((await seller.post('receipt/list', {})).data).toMatchObject([{ id: first.id }]);
 
     expect(await refusal(seller, 'receipt/save', received(5))).toBe('401 Object-Access-Denied');

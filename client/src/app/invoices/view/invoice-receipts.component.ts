@@ -34,6 +34,10 @@ import { ButtonComponent } from '@kit/buttons/button.component';
     </ul>
   `,
   styles: `
+    :host {
+      display: block;
+      container-type: inline-size;
+    }
     h2 {
       margin: 0;
       padding: 4px var(--lg-pad);
@@ -76,13 +80,15 @@ import { ButtonComponent } from '@kit/buttons/button.component';
     b {
       font-weight: 600;
     }
-    :host-context(.app-mobile) li {
-      grid-template: 'date amount' 'way view' / 1fr minmax(var(--amount-width), auto);
-      padding-block: 8px;
-    }
-    :host-context(.app-mobile) .way {
-      color: var(--lg-ink-2);
-      font-size: var(--lg-small);
+    @container (width < 480px) {
+      li {
+        grid-template: 'date amount' 'way view' / 1fr minmax(var(--amount-width), auto);
+        padding-block: 8px;
+      }
+      .way {
+        color: var(--lg-ink-2);
+        font-size: var(--lg-small);
+      }
     }
   `,
 })

@@ -1,6 +1,7 @@
 import { newReceipt, receiptPermissions } from '@app/invoices/view/invoice-receipt';
 import { defaultHolder, type HolderKind } from '@app/treasury/fields/holders';
 import { InvoiceStatus, InvoiceType, ReceiptTransactionType } from '@common/enums';
+import { madeText } from '@common/localization/message';
 import { translator } from '@common/localization/translator';
 import { Permission } from '@common/permission';
 import { addressOf } from '@common/phone';
@@ -9,15 +10,16 @@ import { type SmsService, toNumbers } from '@core/api/sms.service';
 import type { WarehouseReceiptService } from '@core/api/warehouse-receipt.service';
 import { type ErrorHandler, HttpFailure } from '@core/http-request';
 import type { HttpService } from '@core/http.service';
+import { CurrencyHelper } from '@core/currency-helper';
 import type { MoneyHolder } from '@core/models/money-holder';
 import { QuickWarehouseReceipt, QuickWarehouseReceiptItem } from '@core/models/quick-warehouse-receipt';
-import { type Receipt, ReceiptTransaction } from '@core/models/receipt';
+import { Receipt, ReceiptTransaction } from '@core/models/receipt';
 import { SmsAccountStatus } from '@core/models/sms';
 import type { WarehouseReceipt } from '@core/models/warehouse-receipt';
 import { marked } from '@core/random-id';
 import { explainRefusal } from '@core/server-message-translator';
 import { notifySuccess, notifyWarning } from '@kit/layers/notify';
-import { type Observable, tap } from 'rxjs';
+import { forkJoin, type Observable, of, tap } from 'rxjs';
 import type { QuickInvoiceForm } from './quick-invoice-form';
 
 /** Whether nobody knows what became of a request. */
@@ -36,7 +38,7 @@ const ways: Record<HolderKind, ReceiptTransactionType> = {
 export interface CheckoutCalls {
   http: HttpService;
   warehouseReceipts: Pick<WarehouseReceiptService, 'quick' | 'delete'>;
-  receipts: Pick<ReceiptService, 'save'>;
+  receipts: Pick<ReceiptService, 'getInvoiceReceipts' | 'save'>;
   sms: Pick<SmsService, 'status' | 'send' | 'getInvoiceSmsText'>;
 }
 
@@ -64,14 +66,9 @@ export class Checkout {
   private mark = marked({});
   /** The goods that the marked receipts move. */
   private moved = '';
-  /** The receipt, prepared by each save of the invoice; it has an id once the money is recorded. */
-  receipt: Receipt | null = null;
-  saveReceiptVisible = false;
-  /** The amount that `saveReceipt` has recorded, in one sum; 0 when the full editor has. */
-  private received = 0;
-  /** The receipt that was sent and not answered: the server may have stored it. */
-  private unanswered: { sent: Receipt; amount: number } | null = null;
-  /** The steps that have failed since the sale was last saved. */
+  /** The receipts of the sale as they were last stored, or the new one for its money. */
+  receipts: Receipt[] = [];
+  /** The steps that have failed, until they succeed. */
   private readonly failed = new Set<'goods' | 'money'>();
   /** The kind of holder to which the money goes. Each kind keeps its choice, from sale to sale too. */
   way = (Object.keys(ways) as HolderKind[]).find((way) => ways[way] === Number(localStorage.getItem(wayKey))) ?? 'cash';
@@ -98,23 +95,27 @@ export class Checkout {
     return this.form.businessUser.hasPermission(receiptPermissions(this.form.kind));
   }
 
-  /** A paid sale offers its money again as soon as its total is another one. */
-  get offersReceipt(): boolean {
+  /** What is still to be received for the sale as the screen shows it, or below zero to be given back. */
+  get rest(): number {
     const { invoice, lines } = this.form;
-    return this.mayReceive && (this.saveReceiptVisible || lines.totals.total !== invoice.totalAmount);
+    return CurrencyHelper.fixAmount(invoice.remaining + lines.totals.total - invoice.totalAmount, invoice.currency);
+  }
+
+  get offersReceipt(): boolean {
+    const isApproved = this.form.invoice.status === InvoiceStatus.Approved;
+    return this.mayReceive && isApproved && (this.rest !== 0 || this.receipts.some((one) => this.isOfAnother(one)));
+  }
+
+  get hasReceipts(): boolean {
+    return this.receipts.some(({ id }) => id);
   }
 
   /**
-   * Whether the receipt is one sum. One that the full editor has made may be split or hold a cheque: only that editor
-   * changes it.
+   * Whether the sale lacks a receipt that saving it again may bring, or its customer some money: nobody goes on to the
+   * next one unasked.
    */
-  get isOneSum(): boolean {
-    return !this.receipt?.id || this.received > 0;
-  }
-
-  /** Whether the sale lacks a receipt that saving it again may bring: nobody goes on to the next one unasked. */
   get isUnfinished(): boolean {
-    return this.failed.size > 0;
+    return this.failed.size > 0 || (this.offersReceipt && this.rest < 0);
   }
 
   /** Begins anew, for the next sale. What was saved stays on the server. */
@@ -122,10 +123,7 @@ export class Checkout {
     this.failed.clear();
     this.warehouseReceipts = [];
     this.mark = marked({});
-    this.receipt = null;
-    this.received = 0;
-    this.unanswered = null;
-    this.saveReceiptVisible = false;
+    this.receipts = [];
     this.phone = this.smsText = '';
     this.given = { phone: '', smsText: '' };
   }
@@ -136,12 +134,8 @@ export class Checkout {
   }
 
   invoiceSaved(): void {
-    this.failed.clear();
-    this.createReceipt();
-    const { status, remaining } = this.form.invoice;
-    // Below zero, the sale has shrunk since, and so must its receipt.
-    const isOpen = remaining !== 0 || this.isPaidByAnother;
-    this.saveReceiptVisible = status === InvoiceStatus.Approved && isOpen;
+    this.failed.delete('goods');
+    this.readReceipts();
     this.saveWarehouseReceipt();
     this.updateSmsText();
   }
@@ -158,11 +152,18 @@ export class Checkout {
       if (this.goods !== this.moved) notifyWarning('Sale-Keeps-Earlier-Receipt', 10_000);
       return;
     }
-    const request = this.calls.warehouseReceipts.delete(...this.books, earlier);
-    request.handleError(this.explain());
-    this.host.run(request, () => {
+    this.host.run(this.deleteReceipts(earlier), () => {
       this.warehouseReceipts = [];
       move();
+    });
+  }
+
+  /** Deletes warehouse receipts together. Where a colleague has deleted one, the others go one by one. */
+  private deleteReceipts(ids: number[]): Observable<unknown> {
+    const explain = this.explain();
+    return this.calls.warehouseReceipts.delete(...this.books, ids).handleError((failure) => {
+      if (!(failure instanceof HttpFailure) || failure.status !== 404) return explain(failure);
+      return ids.length > 1 ? forkJoin(ids.map((id) => this.deleteReceipts([id]))) : of(null);
     });
   }
 
@@ -222,71 +223,81 @@ export class Checkout {
     this.holders[way] ??= defaultHolder(businessUser, way, holders, invoice.currency) ?? any ?? null;
   }
 
-  /** Whether the receipt stands in the name of another customer, whom the sale had before. */
-  private get isPaidByAnother(): boolean {
+  /** Whether a receipt stands in the name of another customer, whom the sale had before. */
+  private isOfAnother({ id, items }: Receipt): boolean {
     const { contact } = this.form.invoice;
-    return !!this.receipt?.id && !!this.receipt.items?.some((item) => item.contact && item.contact.id !== contact?.id);
+    return !!id && !!items?.some((item) => item.contact && item.contact.id !== contact?.id);
   }
 
   /**
-   * Records all that is to be paid, as the server has worked it out, into one holder. The goods may still be on their
-   * way out of the warehouse.
+   * Reads what is stored of the sale's money: a colleague may have changed or deleted it, and a receipt that got no
+   * answer may be there. A sale whose money nobody has recorded here has none to read.
+   */
+  readReceipts(done: () => void = () => {}): void {
+    const take = (receipts: Receipt[]) => {
+      this.takeReceipts(receipts);
+      done();
+    };
+    if (!this.hasReceipts && !this.failed.has('money')) return take([]);
+    this.host.run(this.calls.receipts.getInvoiceReceipts(...this.books, { id: this.form.invoice.id }), take);
+  }
+
+  private takeReceipts(receipts: Receipt[]): void {
+    const { invoice, kind } = this.form;
+    const last = receipts.at(-1);
+    if (!last) {
+      // A new receipt keeps its mark, so that a repeated one is stored once.
+      const unsaved = this.receipts.find(({ id }) => !id) ?? new Receipt();
+      this.receipts = [marked(Object.assign(unsaved, newReceipt(invoice, kind, null)))];
+      return;
+    }
+    this.receipts = receipts;
+    this.failed.delete('money');
+    const payer = last.items?.find(({ contact }) => contact?.id === invoice.contact?.id)?.contact;
+    if (payer) Object.assign(invoice.contact!, { balance: payer.balance, debit: payer.debit, credit: payer.credit });
+    const { paidAmount, remaining } = last.invoice ?? invoice;
+    this.host.preset(() => Object.assign(invoice, { paidAmount, remaining }));
+  }
+
+  /**
+   * Records the rest, as the server has worked it out, with the chosen holder. What was paid before stays where it is.
+   * The goods may still be on their way out of the warehouse.
    */
   saveReceipt(done: () => void = () => {}): void {
     // The sale may have come down to what is paid already.
-    this.whenStored(() => (this.saveReceiptVisible ? this.sendReceipt(done) : done()));
+    this.whenStored(() => this.readReceipts(() => (this.offersReceipt ? this.sendReceipt(done) : done())));
   }
 
   private sendReceipt(done: () => void): void {
-    const { way } = this;
-    const amount = this.received + this.form.invoice.remaining;
+    const { way, rest } = this;
+    const holder = this.holders[way];
     localStorage.setItem(wayKey, String(ways[way]));
-    const paid = { type: ways[way], [way]: this.holders[way], amount };
-    const transactions = [new ReceiptTransaction(paid).toIdObject()];
-    this.unanswered = { sent: Object.assign(this.receipt!.toIdObject(), { items: [], transactions }), amount };
-    this.settleReceipt(done);
-  }
-
-  /**
-   * Sends the receipt that has got no answer, with its mark, until one comes: what is to be paid after a change of the
-   * sale can't be told before.
-   */
-  settleReceipt(done: () => void): void {
-    if (!this.unanswered) return done();
-    const { sent, amount } = this.unanswered;
-    const refused = (failure: unknown) => {
-      this.failed.add('money');
-      if (!isUnanswered(failure)) this.unanswered = null;
-    };
-    const request = this.calls.receipts.save(...this.books, sent).pipe(tap({ error: refused }));
-    this.host.run(request, (receipt) => {
-      this.receiptSaved(receipt, amount);
+    // Money can only be given back where it came in.
+    const fits = (one: ReceiptTransaction) =>
+      one.type === ways[way] && one[way]?.id === holder?.id && one.amount + rest >= 0;
+    const fitting = this.receipts.find((one) => (rest ? one.transactions!.some(fits) : this.isOfAnother(one)));
+    if (rest < 0 && !fitting) {
+      return notifyWarning(madeText(translator().translate('Give-Back-Where-Paid', holder!.name)), 10_000);
+    }
+    const receipt = fitting ?? this.receipts.at(-1)!;
+    const sent = Object.assign(receipt.toIdObject(), { items: [] });
+    if (rest) {
+      const earlier = sent.transactions!.find(fits);
+      const transaction = earlier ?? new ReceiptTransaction({ type: ways[way], [way]: holder }).toIdObject();
+      transaction.amount = CurrencyHelper.fixAmount(transaction.amount + rest, receipt.currency);
+      const others = sent.transactions!.filter((one) => one !== earlier);
+      sent.transactions = transaction.amount ? [...others, transaction] : others;
+    }
+    const request = this.calls.receipts.save(...this.books, sent).pipe(tap({ error: () => this.failed.add('money') }));
+    this.host.run(request, (saved) => {
+      this.receiptSaved(saved);
       notifySuccess('Receipt-Saved', 2000);
       done();
     });
   }
 
-  receiptSaved(receipt: Receipt, received = 0): void {
-    const { invoice } = this.form;
-    this.receipt = receipt;
-    this.received = received;
-    this.unanswered = null;
-    this.failed.delete('money');
-    this.saveReceiptVisible = false;
-    const payer = receipt.items?.find(({ contact }) => contact?.id === invoice.contact?.id)?.contact;
-    if (payer) Object.assign(invoice.contact!, { balance: payer.balance, debit: payer.debit, credit: payer.credit });
-    const { paidAmount, remaining } = receipt.invoice ?? invoice;
-    this.host.preset(() => Object.assign(invoice, { paidAmount, remaining }));
-  }
-
-  private createReceipt(): void {
-    const { invoice, kind } = this.form;
-    const fresh = newReceipt(invoice, kind, null);
-    const { description, project, openAmount } = fresh;
-    const ofSale = this.isOneSum ? { description, project, dateTime: invoice.dateTime } : {};
-    // One whose answer the full editor has not got may be stored: the sale's new rest is then a payment of its own.
-    const receipt = this.receipt?.id ? this.receipt : fresh;
-    this.receipt = marked(Object.assign(receipt, { invoice, openAmount, ...ofSale }));
+  receiptSaved(receipt: Receipt): void {
+    this.takeReceipts([...this.receipts.filter(({ id }) => id && id !== receipt.id), receipt]);
   }
 
   // ------------------------------------------------------------------------------------ Text message

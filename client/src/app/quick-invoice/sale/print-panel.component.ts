@@ -25,13 +25,13 @@ interface Printout {
  * The papers that a member may print of a sale: its invoice, its warehouse receipts and its receipt, as far as they are
  * saved.
  */
-export function printouts({ form, warehouseReceipts, receipt }: Checkout): Printout[] {
-  const offer = (kind: Printout['kind'], right: Permission, name: MessageKey, record: Numbered | null, more = '') =>
-    record?.id && form.businessUser.hasPermission(right)
+export function printouts({ form, warehouseReceipts, receipts }: Checkout): Printout[] {
+  const offer = (kind: Printout['kind'], right: Permission, name: MessageKey, record: Numbered, more = '') =>
+    record.id && form.businessUser.hasPermission(right)
       ? [
           {
             kind,
-            key: kind + more,
+            key: `${kind}${more || record.id}`,
             record,
             title: madeText(`${translator().translate(name)} # ${record.number}${more}`),
           },
@@ -42,7 +42,7 @@ export function printouts({ form, warehouseReceipts, receipt }: Checkout): Print
     ...warehouseReceipts.flatMap((one) =>
       offer('warehouse', Permission.WarehouseReceipt_Print, 'Warehouse-Receipt', one, ` - ${one.warehouse?.name}`),
     ),
-    ...offer('receipt', Permission.Receipt_Print, 'Log-Receipt', receipt),
+    ...receipts.flatMap((one) => offer('receipt', Permission.Receipt_Print, 'Log-Receipt', one)),
   ];
 }
 

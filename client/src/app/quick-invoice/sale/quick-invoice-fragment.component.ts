@@ -233,7 +233,7 @@ export class QuickInvoiceFragmentComponent extends InvoiceEditor {
       this.afterRender(() => this.panels?.nativeElement.scrollIntoView({ block: 'nearest' }));
       done();
     };
-    this.checkout.settleReceipt(() => this.saveAs(InvoiceStatus.Approved, saved));
+    this.saveAs(InvoiceStatus.Approved, saved);
   }
 
   /** Takes a step of the checkout with the sale as the screen shows it: what has changed since its save is saved first. */
@@ -246,7 +246,16 @@ export class QuickInvoiceFragmentComponent extends InvoiceEditor {
 
   /** Focuses the next step: Enter then records the money, and after that prints. */
   protected nextStep(): void {
-    if (!this.mobile) this.inTurn(() => (this.receivePanel ?? this.printPanel)?.focus(), true);
+    this.lead(() => (this.checkout.offersReceipt ? this.receivePanel : this.printPanel));
+  }
+
+  /** Focuses the printouts once money was recorded, also when the customer still owes a part: Enter takes no more. */
+  protected received(): void {
+    this.lead(() => this.printPanel);
+  }
+
+  private lead(to: () => { focus(): void } | undefined): void {
+    if (!this.mobile) this.inTurn(() => to()?.focus(), true);
   }
 
   protected switchToAdvancedMode(): void {

@@ -1,7 +1,10 @@
 import { Component, EventEmitter, Input, Output, ViewChild } from '@angular/core';
+import { InvoiceReceiptsComponent } from '@app/invoices/view/invoice-receipts.component';
 import { InvoiceReceiptPopupComponent } from '@app/invoices/view/invoice-receipt-popup.component';
 import { HolderSelectComponent } from '@app/treasury/fields/holder-select.component';
 import { type HolderKind, holderTitles } from '@app/treasury/fields/holders';
+import { madeText } from '@common/localization/message';
+import { translator } from '@common/localization/translator';
 import { TranslatePipe } from '@core/localization/pipes';
 import { deepClone } from '@core/models/model';
 import type { Receipt } from '@core/models/receipt';
@@ -10,7 +13,10 @@ import type { IconName } from '@kit/icons/icons';
 import { ValidationGroupDirective } from '@kit/validation/validation-group';
 import type { Checkout } from './checkout';
 
-/** Records the money of a saved sale: all of it into one holder, or in the full editor in any other way. */
+/**
+ * Shows where the money of a saved sale went, and records the rest: into one holder, or in the full editor in any other
+ * way. That also moves what went to the wrong one.
+ */
 @Component({
   selector: 'app-receive-panel',
   // The panel stands there while the goods of the sale are still being moved.
@@ -19,49 +25,54 @@ import type { Checkout } from './checkout';
     ButtonComponent,
     HolderSelectComponent,
     InvoiceReceiptPopupComponent,
+    InvoiceReceiptsComponent,
     TranslatePipe,
     ValidationGroupDirective,
   ],
   template: `
     @let form = checkout.form;
     @let way = checkout.way;
-    <h2>{{ 'Add-Receive-Item' | translate }}</h2>
-    <div class="ways">
-      @if (checkout.isOneSum) {
-        @for (one of ways; track one) {
-          <lg-button
-            look="outlined"
-            [icon]="one.icon"
-            [text]="titles[one.kind]"
-            [pressed]="one.kind === way"
-            (click)="checkout.way = one.kind"
+    @if (checkout.offersReceipt) {
+      <h2>{{ title | translate }}</h2>
+      <div class="ways">
+        @if (checkout.rest) {
+          @for (one of ways; track one) {
+            <lg-button
+              look="outlined"
+              [icon]="one.icon"
+              [text]="titles[one.kind]"
+              [pressed]="one.kind === way"
+              (click)="checkout.way = one.kind"
+            />
+          }
+        }
+        <lg-button
+          look="outlined"
+          icon="preferences"
+          text="Advanced"
+          [disabled]="checkout.loading"
+          (click)="showReceipt()"
+        />
+      </div>
+      <form lgValidationGroup novalidate (submit)="save()">
+        @if (checkout.rest) {
+          <app-holder-select
+            required
+            showNewButton
+            [businessUser]="form.businessUser"
+            [financialYear]="form.financialYear"
+            [kind]="way"
+            [currency]="form.invoice.currency"
+            [(value)]="checkout.holders[way]"
+            (dataLoaded)="checkout.selectDefaultHolder(way, $event)"
           />
         }
-      }
-      <lg-button
-        #advanced
-        look="outlined"
-        icon="preferences"
-        text="Advanced"
-        [disabled]="checkout.loading"
-        (click)="showReceipt()"
-      />
-    </div>
-    @if (checkout.isOneSum) {
-      <form lgValidationGroup novalidate (submit)="save()">
-        <app-holder-select
-          required
-          showNewButton
-          [businessUser]="form.businessUser"
-          [financialYear]="form.financialYear"
-          [kind]="way"
-          [currency]="form.invoice.currency"
-          [(value)]="checkout.holders[way]"
-          (dataLoaded)="checkout.selectDefaultHolder(way, $event)"
-        />
         <!-- Never disabled: it would lose the focus, and Enter must try again when the save has failed. -->
         <lg-button #saveButton submit look="filled" tone="success" text="Save" />
       </form>
+    }
+    @if (checkout.hasReceipts) {
+      <app-invoice-receipts [receipts]="checkout.receipts" (showReceipt)="showReceipt($event.id)" />
     }
     @if (edited) {
       @defer (on immediate) {
@@ -98,6 +109,13 @@ import type { Checkout } from './checkout';
     form {
       margin-top: var(--lg-gap);
     }
+    // In the place of the panel's own heading, or below what is still to be paid.
+    app-invoice-receipts {
+      margin: calc(-1 * var(--lg-gap)) calc(-1 * var(--lg-pad)) 0;
+    }
+    form + app-invoice-receipts {
+      margin-top: var(--lg-gap);
+    }
   `,
 })
 export class ReceivePanelComponent {
@@ -105,7 +123,6 @@ export class ReceivePanelComponent {
   @Output() readonly received = new EventEmitter<void>();
 
   @ViewChild('saveButton') private readonly saveButton?: ButtonComponent;
-  @ViewChild('advanced') private readonly advanced!: ButtonComponent;
   protected readonly titles = holderTitles;
   protected readonly ways: { kind: HolderKind; icon: IconName }[] = [
     { kind: 'bank', icon: 'bank' },
@@ -116,7 +133,7 @@ export class ReceivePanelComponent {
   protected edited: Receipt | null = null;
 
   focus(): void {
-    (this.saveButton ?? this.advanced).focus();
+    this.saveButton?.focus();
   }
 
   protected save(): boolean {
@@ -124,8 +141,22 @@ export class ReceivePanelComponent {
     return false;
   }
 
-  protected showReceipt(): void {
+  /** What is to be taken or given back; nothing is where a receipt only gets the sale's new customer. */
+  protected get title(): Message {
+    const { rest, form } = this.checkout;
+    if (!rest) return 'Log-Receipt';
+    const amount = translator().formatCurrency(Math.abs(rest), { currency: form.invoice.currency });
+    return madeText(translator().translate(rest > 0 ? 'Receive-Amount' : 'Give-Back-Amount', amount));
+  }
+
+  /** Opens a stored receipt, or the one that takes the rest. */
+  protected showReceipt(id = 0): void {
     const { checkout } = this;
-    checkout.whenStored(() => (this.edited = checkout.offersReceipt ? deepClone(checkout.receipt) : null));
+    const show = () => {
+      const { receipts, offersReceipt } = checkout;
+      const shown = receipts.find((one) => one.id === id) ?? (offersReceipt && receipts.at(-1));
+      this.edited = deepClone(shown || null);
+    };
+    checkout.whenStored(() => checkout.readReceipts(show));
   }
 }

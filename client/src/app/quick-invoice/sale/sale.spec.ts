@@ -5,6 +5,7 @@ import { translator } from '@common/localization/translator';
 import { Permission } from '@common/permission';
 import { HttpFailure, HttpRequest } from '@core/http-request';
 import { BusinessUser } from '@core/models/business-user';
+import { Bank } from '@core/models/bank';
 import { Cash } from '@core/models/cash';
 import { Contact } from '@core/models/contact';
 import { DiscountItem } from '@core/models/discount-item';
@@ -98,7 +99,7 @@ function checkoutOf(form: QuickInvoiceForm) {
   const calls = {
     http: { defaultErrorHandler: (fault: unknown) => throwError(() => fault) },
     warehouseReceipts: { quick: call('quick'), delete: call('delete') },
-    receipts: { save: call('receipt') },
+    receipts: { save: call('receipt'), getInvoiceReceipts: call('receipts') },
     sms: { status: () => EMPTY },
   } as unknown as CheckoutCalls;
   let loading = false;
@@ -119,7 +120,8 @@ function checkoutOf(form: QuickInvoiceForm) {
   });
   const save = (remaining = 0) => {
     const items = form.lines.filled.map((_, place) => ({ id: place + 1 }));
-    form.saved(new Invoice({ ...form.invoice, items, id: 7, number: '12', status: InvoiceStatus.Approved, remaining }));
+    const stored = { items, id: 7, number: '12', status: InvoiceStatus.Approved };
+    form.saved(new Invoice({ ...form.invoice, ...stored, totalAmount: form.lines.totals.total, remaining }));
     checkout.invoiceSaved();
   };
   return { checkout, sent, save, last: () => sent.at(-1)! };
@@ -193,60 +195,123 @@ describe('what follows a saved sale', () => {
     expect(checkout.isUnfinished).toBe(false);
   });
 
-  it('records what is to be paid once, and after a further save in the same receipt', () => {
+  /** A receipt of the sale as the server has it: with its money, and what is still open. */
+  const stored = (id: number, remaining: number, money: [way: string, holder: number, amount: number][], contact = 9) =>
+    new Receipt({
+      id,
+      invoice: { id: 7, remaining },
+      items: [{ contact: { id: contact, balance: -5 } }],
+      transactions: money.map(([way, holder, amount]) => ({ type: types[way], [way]: { id: holder }, amount })),
+    });
+  const types: Record<string, ReceiptTransactionType> = {
+    bank: ReceiptTransactionType.Bank,
+    cash: ReceiptTransactionType.Cash,
+  };
+  const moneyOf = ({ transactions }: Receipt) =>
+    transactions!.map((one) => [one.bank ? 'bank' : 'cash', (one.bank ?? one.cash)!.id, one.amount]);
+
+  it('records the money of a first save once, and then looks at what is stored', () => {
     const form = counter();
     const { checkout, sent, save, last } = checkoutOf(form);
     checkout.holders.cash = new Cash({ id: 5 });
     save(1100);
+    expect([checkout.offersReceipt, checkout.rest]).toEqual([true, 1100]);
     checkout.saveReceipt();
-    last().answer.error(new HttpFailure(500, ''));
     checkout.saveReceipt();
-    checkout.saveReceipt();
-    const paid = { type: ReceiptTransactionType.Cash, cash: { id: 5 }, bank: null };
-    expect(sent).toHaveLength(2);
-    expect(last().body).toMatchObject({
-      id: 0,
-      invoice: { id: 7 },
-      items: [],
-      transactions: [{ ...paid, amount: 1100 }],
-    });
-    last().answer.next(new Receipt({ id: 30, items: [{ contact: { id: 9, balance: -5 } }] }));
+    expect(sent).toHaveLength(1);
+    expect(last().body).toMatchObject({ id: 0, invoice: { id: 7 }, items: [], openAmount: 1100 });
+    expect(moneyOf(last().body)).toEqual([['cash', 5, 1100]]);
+    last().answer.next(stored(30, 0, [['cash', 5, 1100]]));
     expect([checkout.offersReceipt, form.invoice.contact!.balance]).toEqual([false, -5]);
-
-    save(0);
-    expect(checkout.offersReceipt).toBe(false);
-    // The receipt has to follow a sale that gets another customer, also when nothing is left to pay.
-    form.setContact(new Contact({ id: 10, displayName: 'Omid' }));
-    save(0);
-    expect([checkout.offersReceipt, checkout.receipt]).toMatchObject([true, { id: 30, description: /Omid$/ }]);
-    form.setContact(new Contact({ id: 9, displayName: 'Sara' }));
-    save(-100);
-    checkout.saveReceipt();
-    expect(last().body).toMatchObject({ id: 30, items: [], transactions: [{ ...paid, amount: 1000 }] });
-
-    checkout.receiptSaved(new Receipt({ id: 30, description: 'By cheque' }));
-    for (const rest of [-100, 0, 100]) {
-      save(rest);
-      expect([checkout.offersReceipt, checkout.isOneSum]).toEqual([rest !== 0, false]);
-    }
-    expect(checkout.receipt!.description).toBe('By cheque');
+    expect(sent.map(({ path }) => path)).toEqual(['receipt', 'receipts']);
   });
 
-  it('asks again for a receipt whose answer was lost, before the sale is saved anew', () => {
-    const { checkout, sent, save, last } = checkoutOf(counter());
-    save(3520);
+  it.each<[string, 'bank' | 'cash', number, [string, number, number][], [string, number, number][] | null]>([
+    ['more money joins what its holder has', 'cash', 50, [['cash', 5, 100]], [['cash', 5, 150]]],
+    ['more money leaves another holder alone', 'cash', 50, [['bank', 4, 100]], [['bank', 4, 100], ['cash', 5, 50]]], // prettier-ignore
+    ['money goes back from where it came', 'bank', -30, [['cash', 5, 20], ['bank', 4, 100]], [['cash', 5, 20], ['bank', 4, 70]]], // prettier-ignore
+    ['a holder that gives all back is left out', 'bank', -100, [['cash', 5, 20], ['bank', 4, 100]], [['cash', 5, 20]]], // prettier-ignore
+    [
+      'no money goes back from elsewhere',
+      'cash',
+      -30,
+      [
+        ['cash', 5, 20],
+        ['bank', 4, 100],
+      ],
+      null,
+    ],
+  ])('changes only the difference after a further save: %s', (_, way, rest, before, after) => {
+    const { checkout, save, last } = checkoutOf(counter());
+    Object.assign(checkout.holders, { cash: new Cash({ id: 5 }), bank: new Bank({ id: 4 }) });
+    save(1100);
+    checkout.receiptSaved(stored(30, 0, [['cash', 5, 1100]]));
+    checkout.way = way;
+    save(rest);
+    // A colleague has corrected the receipt meanwhile.
+    last().answer.next([stored(30, rest, before)]);
+    expect([checkout.rest, checkout.isUnfinished]).toEqual([rest, rest < 0]);
     checkout.saveReceipt();
+    last().answer.next([stored(30, rest, before)]);
+    expect(last().path).toBe(after ? 'receipt' : 'receipts');
+    if (after) expect([last().body.id, moneyOf(last().body)]).toEqual([30, after]);
+  });
+
+  it('lets a receipt follow a sale that gets another customer, with its money as it is', () => {
+    const form = counter();
+    const { checkout, save, last } = checkoutOf(form);
+    save(1100);
+    checkout.receiptSaved(stored(30, 0, [['bank', 4, 1100]]));
+    form.setContact(new Contact({ id: 10, displayName: 'Omid' }));
+    save(0);
+    last().answer.next([stored(30, 0, [['bank', 4, 1100]])]);
+    expect(checkout.offersReceipt).toBe(true);
+    checkout.saveReceipt();
+    last().answer.next([stored(30, 0, [['bank', 4, 1100]])]);
+    expect([last().body.id, moneyOf(last().body)]).toEqual([30, [['bank', 4, 1100]]]);
+    last().answer.next(stored(30, 0, [['bank', 4, 1100]], 10));
+    expect(checkout.offersReceipt).toBe(false);
+  });
+
+  it.each([
+    ['was lost, and it is stored', [stored(30, 0, [['cash', 5, 1100]])], false, 30],
+    ['was lost, and it is not', [], true, 0],
+  ])('looks for a receipt whose answer %s', (_, found, isOpen, id) => {
+    const { checkout, sent, save, last } = checkoutOf(counter());
+    save(1100);
+    checkout.saveReceipt();
+    const { requestMark } = last().body;
     last().answer.error(new HttpFailure(0, ''));
     expect(checkout.isUnfinished).toBe(true);
-    const steps: string[] = [];
-    checkout.settleReceipt(() => steps.push('save'));
-    expect([steps, last().body]).toEqual([[], sent[0].body]);
-    last().answer.next(new Receipt({ id: 30 }));
-    checkout.settleReceipt(() => steps.push('save'));
-    expect([steps, sent.length]).toEqual([['save', 'save'], 2]);
-    save(-1760);
     checkout.saveReceipt();
-    expect(last().body).toMatchObject({ id: 30, transactions: [{ amount: 1760 }] });
+    expect(last().path).toBe('receipts');
+    last().answer.next(found);
+    expect([checkout.offersReceipt, checkout.isUnfinished, checkout.receipts[0].id]).toEqual([isOpen, isOpen, id]);
+    expect(sent).toHaveLength(isOpen ? 3 : 2);
+    if (isOpen) expect(last().body).toMatchObject({ requestMark, transactions: [{ amount: 1100 }] });
+  });
+
+  it('makes new receipts where a colleague has deleted the earlier ones', () => {
+    const form = counter();
+    const { checkout, sent, save, last } = checkoutOf(form);
+    form.selectDefaultWarehouse([main]);
+    form.productSelected({ product: cup });
+    save();
+    last().answer.next([{ id: 21 }, { id: 22 }]);
+    checkout.receiptSaved(stored(30, 0, [['cash', 5, 65]]));
+    save(65);
+    const [money, goods] = sent.slice(-2);
+    money.answer.next([]);
+    goods.answer.error(new HttpFailure(404, 'Warehouse-Receipt-Not-Found'));
+    const [first, second] = sent.slice(-2);
+    expect([first.body, second.body]).toEqual([[21], [22]]);
+    first.answer.error(new HttpFailure(404, 'Warehouse-Receipt-Not-Found'));
+    second.answer.next(null);
+    second.answer.complete();
+    expect([last().path, checkout.hasReceipts, checkout.isUnfinished]).toEqual(['quick', false, false]);
+    last().answer.next([{ id: 23 }]);
+    checkout.saveReceipt();
+    expect(last()).toMatchObject({ path: 'receipt', body: { id: 0, transactions: [{ amount: 65 }] } });
   });
 
   it.each([
