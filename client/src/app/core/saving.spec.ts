@@ -149,10 +149,16 @@ it.each([true, false])('presses a key when its answer is there, ahead of what ca
   pressAfter(answer, new KeyboardEvent('keydown', { key: 'Enter', bubbles: true }));
   expect(isTaken('7')).toBe(false);
   afterSaves(() => void done.push('saved'));
+  expect(isTaken('Escape')).toBe(false);
   await answer;
-  // Escape gives up a search, but not what has been found.
-  expect(isTaken('Escape')).toBe(!works);
   vi.runAllTimers();
-  expect(done).toEqual(works ? ['Enter', '7', 'saved', 'Escape'] : ['Escape']);
+  expect(done).toEqual(works ? ['Enter', '7', 'saved', 'Escape'] : []);
   expect(isTaken('8')).toBe(true);
+});
+
+it('lets Escape through to give up what a key has waited for in vain', () => {
+  const key = new KeyboardEvent('keydown', { key: 'Enter', bubbles: true });
+  Object.defineProperty(key, 'timeStamp', { value: key.timeStamp - 2000 });
+  pressAfter(new Promise(() => {}), key);
+  expect([isTaken('7'), isTaken('Escape')]).toEqual([false, true]);
 });

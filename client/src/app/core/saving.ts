@@ -161,12 +161,16 @@ export function typeAhead(taken: Observable<boolean>): void {
   });
 }
 
+/** When the last key was pressed that had to wait for its answer. */
+let awaited = -Infinity;
+
 /** Holds a key, which is pressed in its turn on what has the focus then. */
 function holdKey(event: KeyboardEvent): void {
   const { key } = event;
   if (/^(Escape|F10)$/.test(key)) typedAhead = null;
-  // Escape gives up what a key still waits for. Once the answer is there, it comes after that key.
-  if (isHarmless(key) && !isCommand(key) && !(key === 'Escape' && next.length)) return;
+  // Escape gives up what a key has waited for in vain. Right behind that key it comes in its turn.
+  const follows = key === 'Escape' && event.timeStamp - awaited < 1000;
+  if (isHarmless(key) && !isCommand(key) && !follows) return;
   // A command or an Enter ahead of all typing is but a second press of what has opened the page.
   if (typedAhead && (typedAhead.length || !/^(Enter|F\d+)$/.test(key))) {
     event.preventDefault();
@@ -221,6 +225,7 @@ function holdClick(event: MouseEvent): void {
 /** Lets an editor's key wait for the answer that it needs. What was asked for after a key without effect is forgotten. */
 function awaitAnswer(event: CustomEvent<EarlyKey>): void {
   const { key, answer } = event.detail;
+  awaited = key.timeStamp;
   event.preventDefault();
   const act = (works: boolean) => (works ? afterSaves(() => press(key), { following: true }) : forgetSteps());
   afterSaves(() => from(answer).pipe(tap(act)));
