@@ -369,6 +369,8 @@ test('a year in the life of a business', async ({ page, browser }) => {
     await page.getByRole('combobox', { name: 'فاکتور' }).click();
     await pick(page, 'علی مرادی');
     await page.keyboard.press('Escape');
+    // The next field is filled without a key or click, which would wait for the two keys.
+    await expect(page.getByRole('listbox')).toBeHidden();
     await field(page, 'تاریخ').fill(day('05/02'));
     await page.getByRole('combobox', { name: 'روش محاسبه' }).click();
     await page.getByRole('option', { name: 'سود ساده بر کل وام' }).click();
