@@ -313,13 +313,14 @@ export class RecordKind<F extends Fields = any> {
   /**
    * The one way in which requests save records. `store` reads the request, writes the record and books it; the rest is
    * the same for all: a request that is sent again makes no second record, what somebody else has saved meanwhile stays,
-   * nobody makes or moves a record where he or she can't see it, and the log tells who it was. Answers the record's id.
+   * nobody makes or moves a record where he or she can't see it, and the log tells who it was. Where `find` answers null,
+   * what was sent becomes a new record. Answers the record's id.
    */
   saveBy<R extends Row<F>>(
     scope: SaveScope,
     request: unknown,
     store: (body: Record<string, unknown>, old: R | null) => Written<F>,
-    find = (id: number) => this.get(scope, id) as unknown as R,
+    find: (id: number) => R | null = (id) => this.get(scope, id) as unknown as R,
   ): number {
     return saveBy(this, scope, request, store, find);
   }

@@ -50,7 +50,7 @@ export function saveBy<F extends Fields, R extends Row<F>>(
   scope: SaveScope,
   request: unknown,
   store: (body: Record<string, unknown>, old: R | null) => Written<F>,
-  find: (id: number) => R,
+  find: (id: number) => R | null,
 ): number {
   const { db } = scope;
   return db.transaction(() => {

@@ -248,6 +248,9 @@ const fields = {
   tag: text(20, own),
   /** The invoice that was made of a draft when it was approved, where drafts stay beside; 0 for none. */
   approvedAs: reference('invoice', { own: true, loose: true }),
+  /** The draft of which it was made there; 0 for none. Whoever has that open goes on with it after it was deleted. */
+  draftId: workedOut(),
+  draftNumber: text(20, own),
   /** When it was approved, in milliseconds: the time that is allowed for editing begins then. */
   approvedAt: workedOut(),
   document: link(document, { own: true, loose: true }),

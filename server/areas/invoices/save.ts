@@ -41,12 +41,14 @@ type Setting = ReturnType<typeof invoiceSetting.read>;
 export function saveInvoice(context: YearContext, type: InvoiceType, request: unknown, status: InvoiceStatus): Invoice {
   const { db, business, session } = context;
   const setting = invoiceSetting.read(context);
+  let gone: ApprovedDraft | null = null;
   const store = (body: Record<string, unknown>, stored: Invoice | null) => {
     if (stored) refuseLateChange(context, stored);
     const sent = readInvoice(context, type, body, stored);
     // Where drafts are kept apart, approving one makes another invoice.
-    const draft = setting.separateDraftInvoices && stored?.status === Draft && status === Approved ? stored : null;
-    const old = draft ? null : stored;
+    const isApproved = setting.separateDraftInvoices && stored?.status === Draft && status === Approved;
+    const draft = isApproved ? stored : gone;
+    const old = isApproved ? null : stored;
 
     const head = {
       ...sent,
@@ -57,6 +59,7 @@ export function saveInvoice(context: YearContext, type: InvoiceType, request: un
       approvedAs: old?.approvedAs ?? 0,
       tag: session.id === 0 ? 'API' : sent.tag,
       number: sent.number === draft?.number ? '' : sent.number,
+      ...(draft && status === Approved && { draftId: draft.id, draftNumber: draft.number }),
       salesmanPercent: allowedPercent(context, sent, stored),
     };
     const items = withCommissionPercents(db, head, old);
@@ -80,13 +83,13 @@ export function saveInvoice(context: YearContext, type: InvoiceType, request: un
     storeInvoice(context, row, author?.createdBy);
     const follow = () => {
       if (row.status === Approved) followApproval(context, row, old, setting, owed);
-      if (draft) {
-        askFirst(body, () => findEarlierApproval(context, draft));
-        invoice.update(db, draft.id, { approvedAs: row.id });
+      if (draft) askFirst(body, () => findEarlierApproval(context, draft));
+      if (isApproved) {
+        invoice.update(db, stored.id, { approvedAs: row.id });
         if (setting.deleteDraftInvoiceAfterApprove) {
           // The draft's files and notes move to the approved invoice.
-          moveReferences(context, invoice.name, [draft.id], row.id);
-          invoice.remove(context, [draft.id]);
+          moveReferences(context, invoice.name, [stored.id], row.id);
+          invoice.remove(context, [stored.id]);
         }
       }
       invoiceListeners.saved.forEach((listener) => listener(context, row, old, body));
@@ -95,12 +98,27 @@ export function saveInvoice(context: YearContext, type: InvoiceType, request: un
   };
   // The state is part of the mark: approving a draft as it stands is another request than saving it.
   const whole = { ...bodyOf(request), status };
-  const id = invoice.saveBy(context, whole, store, (one) => findInvoice(context, type, one));
+  const find = (one: number) => {
+    // Only our editors ask before they make another invoice of a draft, so other callers are told that it is gone.
+    gone = 'stateMark' in whole ? findGoneDraft(context, type, one) : null;
+    return gone ? null : findInvoice(context, type, one);
+  };
+  const id = invoice.saveBy(context, whole, store, find);
   return invoice.get(context, id);
 }
 
+type ApprovedDraft = Pick<Invoice, 'id' | 'number' | 'approvedAs'>;
+
+/** A draft that somebody still has open, though it was approved and then deleted; null where the id names none. */
+function findGoneDraft({ db, year }: YearContext, type: InvoiceType, id: number): ApprovedDraft | null {
+  if (db.get('SELECT 1 FROM invoice WHERE id = ?', id)) return null;
+  const sql = `SELECT draftId AS id, draftNumber AS number, made.id AS approvedAs FROM invoice AS made
+    WHERE year = ? AND invoiceType = ? AND draftId = ? ORDER BY made.id DESC`;
+  return db.get<ApprovedDraft>(sql, year.number, type, id) ?? null;
+}
+
 /** The question whether a draft that has become an invoice before shall become another one. */
-function findEarlierApproval({ db, language }: YearContext, { approvedAs }: Invoice) {
+function findEarlierApproval({ db, language }: YearContext, { approvedAs }: ApprovedDraft) {
   const before = db.get<{ number: string }>('SELECT number FROM invoice WHERE id = ?', approvedAs);
   return before && textOf(language, 'Draft-Approved-Before', before.number);
 }
