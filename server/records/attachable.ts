@@ -40,15 +40,18 @@ export function attachedRecord(context: BusinessContext, { kind }: Attachable, i
   return row;
 }
 
-/** The record that the key of a note names. Notes stay with it when its code changes, or is given to another. */
-export function notedRecord(context: BusinessContext, key: string): Row<any> {
+/**
+ * The record that the key of a note names. Notes stay with it when its code changes, or is given to another; so whoever
+ * knows the record's id names it too, for the code may be another's since the page was opened.
+ */
+export function notedRecord(context: BusinessContext, key: string, id?: number): Row<any> {
   // The longest beginning counts, for "document-aggregation-7" begins like a document's key.
   const [found] = attachables
     .filter(({ noteKey }) => key.startsWith(noteKey))
     .sort((a, b) => b.noteKey.length - a.noteKey.length);
   if (!found) throw new Refusal('Invalid-Data');
   const name = key.slice(found.noteKey.length);
-  if (found.by === 'id') return attachedRecord(context, found, Number(name));
+  if (id || found.by === 'id') return attachedRecord(context, found, id || Number(name));
   const [row] = found.kind.all(context, ['code', '=', name]);
   if (!row) throw notFound(found.kind.description.notFound);
   return attachedRecord(context, found, row.id);

@@ -30,4 +30,10 @@ it('keeps notes for everybody or for their author alone, and lets only the autho
   await owner.post('bank/save', { id, code: '0777' });
   const next = await owner.post('bank/save', { name: 'Saderat', currency: 'IRR', code });
   expect([next.code, await texts(owner, 'bank-0777'), await texts(owner)]).toEqual([code, ['Done'], []]);
+  // A page that was opened before still names the first one by that code.
+  await owner.post('note/save', { key, recordId: id, text: 'Closed in May' });
+  expect([await texts(owner, 'bank-0777'), await texts(owner)]).toEqual([['Done', 'Closed in May'], []]);
+  await owner.delete(`bank/delete/${id}`);
+  const late = await owner.send('POST', 'note/save', { key, recordId: id, text: 'Lost' });
+  expect([late.body, await texts(owner)]).toEqual(['Bank-Not-Found', []]);
 });

@@ -1,3 +1,4 @@
+import type { Body } from '../../../common/calls/described';
 import { toWireDateTime } from '../../../common/wire-date';
 import { businessAction, businessRead, type BusinessContext } from '../../http/calls';
 import { notFound } from '../../http/refusal';
@@ -55,9 +56,9 @@ businessRead('note/get/:key', null, (context) => notesOf(context, notedRecord(co
 businessAction(
   'note/save',
   null,
-  (context, { key, text }) => {
+  (context, { key, recordId, text }) => {
     const { db, user } = context;
-    const record = notedRecord(context, key);
+    const record = notedRecord(context, key, recordId);
     const id = db.transaction(() => {
       const next = nextId(db);
       db.run(
@@ -77,8 +78,9 @@ businessAction(
 );
 
 /** Changes a note, if the member wrote it. */
-function changeOwn(context: BusinessContext, { key, id }: { key: string; id: number }, sql: string, ...set: number[]) {
-  const record = notedRecord(context, key);
+function changeOwn(context: BusinessContext, sent: Body<'note/delete'>, sql: string, ...set: number[]) {
+  const { key, recordId, id } = sent;
+  const record = notedRecord(context, key, recordId);
   const changed = context.db.run(
     `${sql} WHERE id = ? AND recordId = ? AND userId = ?`,
     ...set,

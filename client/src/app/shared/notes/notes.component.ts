@@ -51,6 +51,7 @@ export class NotesComponent implements OnChanges, OnDestroy {
   @Input({ required: true }) business!: Business;
   /** The key that names the record: "bank-0012". */
   @Input({ required: true }) key = '';
+  @Input({ required: true }) recordId = 0;
   @Input({ transform: booleanAttribute }) disabled = false;
 
   protected notes: Note[] = [];
@@ -94,23 +95,27 @@ export class NotesComponent implements OnChanges, OnDestroy {
 
   protected save(): void {
     if (!this.note.trim() || this.loading) return;
-    const { business, key, notes, note: text } = this;
+    const { business, key, recordId, notes, note: text } = this;
     // Who was asked whether to send a second note sees the first one, whose answer was lost.
     const asked = (failure: unknown) => failure instanceof Declined && this.read();
-    runRequest(this.noteService.save(business, { key, text }).pipe(tap({ error: asked })), this.busy, (stored) => {
-      notes.push(stored);
-      this.note = '';
-      const show = () => this.list?.nativeElement.lastElementChild?.scrollIntoView({ block: 'nearest' });
-      afterNextRender(show, { injector: this.injector });
-    });
+    runRequest(
+      this.noteService.save(business, { key, recordId, text }).pipe(tap({ error: asked })),
+      this.busy,
+      (stored) => {
+        notes.push(stored);
+        this.note = '';
+        const show = () => this.list?.nativeElement.lastElementChild?.scrollIntoView({ block: 'nearest' });
+        afterNextRender(show, { injector: this.injector });
+      },
+    );
   }
 
   protected delete(note: Note): void {
-    const { notes, business, key } = this;
+    const { notes, business, key, recordId } = this;
     this.questions.askDelete(
       [note.text],
       () =>
-        runRequest(this.noteService.delete(business, { key, id: note.id }), this.busy, () => {
+        runRequest(this.noteService.delete(business, { key, recordId, id: note.id }), this.busy, () => {
           if (notes.includes(note)) notes.splice(notes.indexOf(note), 1);
         }),
       'Warning',
@@ -118,10 +123,8 @@ export class NotesComponent implements OnChanges, OnDestroy {
   }
 
   protected changePrivacy(note: Note, isPrivate: boolean): void {
-    runRequest(
-      this.noteService.changePrivacy(this.business, { key: this.key, id: note.id, isPrivate }),
-      this.busy,
-      () => (note.isPrivate = isPrivate),
-    );
+    const { business, key, recordId } = this;
+    const request = this.noteService.changePrivacy(business, { key, recordId, id: note.id, isPrivate });
+    runRequest(request, this.busy, () => (note.isPrivate = isPrivate));
   }
 }
