@@ -611,6 +611,7 @@ export const general = {
   Level: ['سطح', 'Level'],
   Liabilities: ['بدهی‌ها', 'Liabilities'],
   LIFO: ['اولین صادره از آخرین وارده', 'Last in, first out (LIFO)'],
+  'Line-Fault': ['ردیف {0}: {1}', 'Row {0}: {1}'],
   List: ['فهرست', 'List'],
   'Loan-Agreement': ['قرارداد وام', 'Loan agreement'],
   'Loan-Amount': ['مبلغ وام', 'Loan amount'],
@@ -1132,6 +1133,10 @@ export const general = {
   'Year-Closed-Go-On': [
     'سال مالی «{0}» در این میان بسته شده است. آنچه نوشته‌اید به سال «{1}» برده شود؟ تاریخ آن را بررسی کنید.',
     'The fiscal year “{0}” has been closed meanwhile. Take what you typed over to “{1}”? Check its date.',
+  ],
+  'Year-Deleted-Go-On': [
+    'سال مالی «{0}» در این میان حذف شده است. آنچه نوشته‌اید به سال «{1}» برده شود؟ تاریخ آن را بررسی کنید.',
+    'The fiscal year “{0}” has been deleted meanwhile. Take what you typed over to “{1}”? Check its date.',
   ],
   'Zoom-In': ['بزرگ‌تر', 'Zoom in'],
   'Zoom-Out': ['کوچک‌تر', 'Zoom out'],

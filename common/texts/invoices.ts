@@ -115,7 +115,6 @@ export const invoices = {
     'Price, discount and tax cannot be below 0.',
   ],
   'Line-Discount-Too-Large': ['تخفیف از مبلغ ردیف بیشتر است.', 'The discount is larger than the amount of the line.'],
-  'Line-Fault': ['ردیف {0}: {1}', 'Row {0}: {1}'],
   'Line-Needs-Product': ['کالا را انتخاب کنید.', 'Product is not selected.'],
   'Line-Needs-Quantity': ['تعداد باید بیشتر از صفر باشد.', 'The quantity must be more than 0.'],
   'Mark-As-Not-Paid': ['علامت پرداخت‌نشده', 'Mark as not paid'],

@@ -45,6 +45,7 @@ export abstract class EntityEditor<T extends { id: number; code?: string }> exte
   /** The id of the record that a popup edits; 0 for a new one. */
   @Input() recordId = 0;
 
+  protected override readonly isOfYear = false;
   protected abstract readonly entity: EntityConfig<T>;
   private readonly uiHelperService = inject(UiHelperService);
   private isNewcomer = false;

@@ -119,24 +119,33 @@ it('names the saved record in the address of its page, and a new one no more', (
 
 it('lets what was typed be saved anew when somebody has deleted its record meanwhile', () => {
   const { editor, type } = open();
-  editor.record.id = 7;
-  type('Rent');
-  editor.save();
-  editor.sent[0].error(new HttpFailure(404, 'Document-Not-Found'));
-  expect([editor.id, editor.record.description, editor.changedNow()]).toEqual([0, 'Rent', true]);
+  for (const automatic of [true, false]) {
+    Object.assign(editor.record, { id: 7, number: 12 });
+    editor.automaticCode = automatic;
+    type('Rent');
+    editor.save();
+    editor.sent.at(-1)!.error(new HttpFailure(404, 'Document-Not-Found'));
+    // A number that the server gave may be another document's by now.
+    expect([editor.id, editor.record.number, editor.changedNow()]).toEqual([0, automatic ? 0 : 12, true]);
+  }
 });
 
-it('goes on in the open year with a new record whose year was closed meanwhile', () => {
+it.each([
+  ['a new record whose year was closed', 0, [{ key: 'B1y1', closed: true }], 400, 'Financial-Year-Is-Closed'],
+  ['a new record whose year was deleted', 0, [], 404, 'Financial-Year-Not-Found'],
+  ['a stored record that went with its year', 7, [], 404, 'Financial-Year-Not-Found'],
+])('goes on in the open year with %s meanwhile', (_, id, stored, status, refusal) => {
   const { editor, type } = open();
-  const years = [new FinancialYear({ key: 'B1y1', closed: true }), new FinancialYear({ key: 'B1y2', name: 'Next' })];
+  editor.record.id = id;
+  const years = [...stored, { key: 'B1y2', name: 'Next' }].map((year) => new FinancialYear(year));
   vi.spyOn(TestBed.inject(FinancialYearService), 'list').mockReturnValue(new HttpRequest(of(years), throwError));
   const asked = vi.spyOn(TestBed.inject(MessageBoxService), 'show').mockReturnValue();
   type('Rent');
   editor.save();
-  editor.sent[0].error(new HttpFailure(400, 'Financial-Year-Is-Closed'));
-  expect(editor.financialYear.key).toBe('B1y1');
+  editor.sent[0].error(new HttpFailure(status, refusal));
+  expect([editor.financialYear.key, editor.id]).toEqual(['B1y1', id]);
   asked.mock.calls[0][0].onYes!();
-  expect([editor.financialYear.key, editor.record.description]).toEqual(['B1y2', 'Rent']);
+  expect([editor.financialYear.key, editor.id, editor.record.description]).toEqual(['B1y2', 0, 'Rent']);
   expect(TestBed.inject(SessionService).getCurrentFinancialYear().value!.name).toBe('Next');
 });
 

@@ -93,6 +93,8 @@ export abstract class RecordEditor<T extends EditedRecord>
   protected action = this.query.get('action') ?? '';
   /** The record's id in the address; 0 for a new record. */
   protected readonly routeId = Number(this.route.paramMap.get('id')) || 0;
+  /** Whether the records belong to a year, and are deleted with it. */
+  protected readonly isOfYear: boolean = true;
   automaticCode = true;
   /** The number that "Automatic" brings back; null in a new record. */
   initialNumber: number | string | null = null;
@@ -421,37 +423,49 @@ export abstract class RecordEditor<T extends EditedRecord>
 
   /** Lets what was typed be saved all the same where a colleague has meanwhile done away with its place. */
   private keepTyped({ status, error }: HttpFailure): void {
-    if (status === 404 && this.id) {
+    if (error === 'Financial-Year-Not-Found' || (error === 'Financial-Year-Is-Closed' && !this.id))
+      this.offerOpenYear();
+    else if (status === 404 && this.id) {
       this.becomeNew();
       notifyError('Deleted-Save-As-New', 60_000);
-    } else if (error === 'Financial-Year-Is-Closed' && !this.id) this.offerOpenYear();
+    }
     // The lists go on offering what the server doesn't find any more.
     else if (/-Not-Found$/.test(error)) this.selects.renew();
   }
 
   /** Makes a new record of one that was deleted. */
   protected becomeNew(): void {
-    this.record.id = 0;
+    const { record } = this;
+    record.id = 0;
     this.initialNumber = null;
+    // The next record may have got the number by now.
+    if (this.automaticCode) {
+      if (record.number) record.number = typeof record.number === 'number' ? 0 : '';
+      if (record.code) record.code = '';
+    }
     this.tracker.lookAgain();
     this.renewAddress();
   }
 
-  /** Offers to go on in the open year where somebody has closed this one. */
+  /** Offers to go on in the open year where somebody has closed this one, or deleted it with all its records. */
   private offerOpenYear(): void {
     this.years.list(this.business).subscribe((years) => {
       const { financialYear } = this;
-      if (!years.find(({ key }) => key === financialYear.key)?.closed) return;
+      const stored = years.find(({ key }) => key === financialYear.key);
+      if (stored && !stored.closed) return;
       financialYear.closed = true;
       this.session.setFinancialYearList(years);
       const { openYear } = this;
       if (!openYear) return;
       this.messageBox.show({
         title: 'Warning',
-        text: 'Year-Closed-Go-On',
+        text: stored ? 'Year-Closed-Go-On' : 'Year-Deleted-Go-On',
         textParams: [financialYear.name, openYear.name],
         type: 2,
-        onYes: () => this.moveTo(openYear),
+        onYes: () => {
+          this.moveTo(openYear);
+          if (!stored && this.id && this.isOfYear) this.becomeNew();
+        },
       });
     });
   }
