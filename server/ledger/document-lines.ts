@@ -60,7 +60,7 @@ export function readWrittenLines(
   kept: (EntryLine | undefined)[] = [],
 ): EntryLine[] {
   const home = scope.business.currency;
-  return readFields(fields, bodies, scope).map((line: Line, row) => {
+  return readFields(fields, bodies, scope, null, true).map((line: Line, row) => {
     const stored = kept[row];
     if (stored) return { ...stored, description: line.description };
     const details = detailKinds.filter(({ member }) => line[member]);

@@ -20,13 +20,15 @@ export function bodyOf(value: unknown): Body {
 
 /**
  * Reads the described fields of records or lines that are about to be saved. Members that aren't described are left
- * alone; what a request leaves out keeps its old value. Of a linked record only the id counts.
+ * alone; what a request leaves out keeps its old value. Of a linked record only the id counts. Of `lines`, the refusal of
+ * one says which.
  */
 export function readFields<F extends Fields>(
   fields: F,
   bodies: Body[],
   scope: ReadScope & { language: Language },
   old: Row<F> | null = null,
+  lines = false,
 ): Omit<Row<F>, 'id'>[] {
   const rows = bodies.map((): Record<string, unknown> => ({}));
   for (const [name, field] of Object.entries(fields)) {
@@ -35,7 +37,11 @@ export function readFields<F extends Fields>(
     bodies.forEach((body, place) => {
       const { own, fixed, required } = field.options;
       const keep = own || (fixed && old) || body[name] === undefined;
-      const value = keep ? before : linked ? linked(body[name]) : read(name, field, body[name], before, scope);
+      const value = keep
+        ? before
+        : linked
+          ? linked(body[name], lines && place)
+          : read(name, field, body[name], before, scope);
       if (required && (value === '' || value === null || value === 0)) {
         const key = field.kind === 'text' ? 'Validation-Required' : 'Validation-Required-Select';
         throw fieldFault(scope.language, key, labelOf(name, field));
@@ -56,12 +62,13 @@ function linkedRows(field: Field, name: string, bodies: Body[], before: unknown,
   const ids = bodies.map((body) => linkIn(body[name]));
   const rows = target.rows(scope, [...new Set(ids.filter((id) => id > 0))]);
   const seen = target.seen(scope, [...rows.keys()]);
-  return (value: unknown) => {
+  return (value: unknown, line: number | false) => {
     const id = linkIn(value);
     if (id <= 0) return null;
     // A link that stood there before may stay, also when the member's limits hide the linked record.
     const row = seen.has(id) || (before as { id: number } | null)?.id === id ? rows.get(id) : undefined;
-    if (!row) throw new Refusal(target.description.notFound);
+    const { notFound } = target.description;
+    if (!row) throw new Refusal(line === false ? notFound : madeText(`Transaction-${line}-${notFound}`));
     return row;
   };
 }
@@ -134,7 +141,7 @@ function read(
           value.map((text) => ({ text })),
           scope,
         ).map(({ text }) => text as string);
-      return readFields(fields!, value.map(bodyOf), scope);
+      return readFields(fields!, value.map(bodyOf), scope, null, kind === 'lines');
     default:
       return initial;
   }

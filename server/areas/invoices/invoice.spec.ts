@@ -281,6 +281,7 @@ describe('saving', () => {
     const cases: [object, string][] = [
       [{ items: [] }, 'Invoice-Has-No-Lines'],
       [{ items: [fine, {}] }, 'Transaction-1-Product-Required'],
+      [{ items: [fine, line({ id: 999_999 }, 1, 10)] }, 'Transaction-1-Product-Not-Found'],
       [{ items: [line(goods, 1, 1, { unit: 'ton' })] }, 'InvoiceItem-0-Invalid-Unit'],
       [{ items: [fine, line(goods, 0, 1)] }, 'Transaction-1-Quantity-Must-Be-Greater-Than-0'],
       [{ items: [line(service, 1, 10, { discount: 11 })] }, 'InvoiceItem-0-Invalid-UnitPrice'],
@@ -332,8 +333,9 @@ describe('saving', () => {
     const { id, number } = await owner.post('sales/saveApproved', draft);
     const { draft: drafts } = await owner.get('sales/getStatusStats');
     expect({ isSame: id === draft.id, number, drafts }).toEqual(expected);
-    if (!drafts) return;
-    const again = { ...(await stored(draft, 'sales')), asksFirst: true };
+    if (expected.isSame) return;
+    // A colleague has the draft open as it was.
+    const again = { ...draft, ...(drafts && (await stored(draft, 'sales'))), asksFirst: true };
     await expect(owner.post('sales/saveApproved', again)).rejects.toThrow(/Asks-First-.*۲/);
     expect(await owner.post('sales/saveApproved', { ...again, asksFirst: false })).toMatchObject({ number: '3' });
   });

@@ -26,7 +26,10 @@ export class ServerMessageTranslator {
     }
     return text.replace(lineFault, (code, line, row, fault) => {
       const message = `${line}-${fault}`;
-      return message in texts.map ? texts.translate(message, rowOf(Number(row))) : code;
+      if (message in texts.map) return texts.translate(message, rowOf(Number(row)));
+      // What a line names may be gone, as what a record names.
+      const general = fault.slice(1);
+      return general in texts.map ? texts.translate('Line-Fault', rowOf(Number(row)), texts.translate(general)) : code;
     });
   }
 }

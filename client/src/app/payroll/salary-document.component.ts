@@ -222,9 +222,10 @@ export class SalaryDocumentComponent extends RecordEditor<SalaryDocument> {
 
   /** Nothing that was typed is left out of a save: a row that is half filled holds it back. */
   protected override prepare(): boolean {
-    const place = this.record.rows.findIndex((row) => !this.isValid(row));
-    if (place < 0) return true;
-    const [t, row] = [translator(), this.record.rows[place]];
+    const { rows } = this.record;
+    const place = rows.findIndex((row) => !this.isValid(row));
+    if (place < 0) return this.rowsToSend(rows, (row) => !row.isValid).length > 0;
+    const [t, row] = [translator(), rows[place]];
     notifyError(`${t.translate('Row-Needs-Mending', place + 1)}\n${t.translate(this.faultOf(row))}`);
     const grid = this.grid?.grid;
     void grid?.navigateToRow(grid.rowKey(row));
