@@ -107,7 +107,10 @@ const cards = {
   'print/debtorsCreditors': post({ ...debtors, ...layout }),
   'export/debtorsCreditors': post(debtors),
   'report/getContactCard': post(contact),
-  'report/getContactBalance': post({ contactId: id, currency: currencyCode }, answer<BalanceIn>()),
+  'report/getContactBalance': post(
+    { contactId: id, currency: currencyCode, dateTime: option(day) },
+    answer<BalanceIn>(),
+  ),
   'print/contactCard': post({ ...contactTab, tab: Type.Integer(), currency, ...layout }),
   'print/contactCardCheck': post({ ...contactTab, ...layout }),
   'export/contactCard': post({ ...contactTab, currency, tab: Type.Enum(ContactCardTab) }),

@@ -1,6 +1,6 @@
 import { InvoiceType, TransactionType } from '../enums';
 import { currencyPrecision } from '../localization/currency-precision';
-import { round } from '../money';
+import { isRate, round } from '../money';
 
 /* What follows from the lines of a contact's card: for the screen and for its prints alike. */
 
@@ -20,12 +20,24 @@ export interface Balance {
   balanceType: TransactionType;
 }
 
-/** What is open for a contact, split by one currency; what the contact owes is above zero. */
+/**
+ * What is open for a contact, split by one currency; what the contact owes is above zero. In the business's own currency
+ * all is `own`.
+ */
 export interface BalanceIn {
   /** What is open in that currency, and counted in it. */
   own: number;
-  /** What is open in all others, at today's rates in the business's own. */
+  /** What is open in all others, at the day's rates in the business's own. */
   others: number;
+}
+
+/**
+ * What of a contact's balance a record in some currency settles, at this rate: what is open in that currency. Other money
+ * counts only where nothing is, or where it is owed the other way.
+ */
+export function settledIn({ own, others }: BalanceIn, rate: number): number {
+  if (own && own * others >= 0) return own;
+  return isRate(rate) ? own + others / rate : own;
 }
 
 /** A balance, from the credits less the debits. No currency has more decimals than are kept, so a settled account ends on 0. */

@@ -2,7 +2,7 @@ import { describe, expect, it } from 'vitest';
 import { InvoiceType } from '../enums';
 import { endBalance, isInView } from './account-balance';
 import { isInBalanceView } from './contact-balances';
-import { balanceOf } from './contact-card';
+import { balanceOf, settledIn } from './contact-card';
 import { netFigures, taxRows } from './invoice-lines';
 import { isInInventoryView, stockFigures } from './product-card';
 
@@ -104,4 +104,13 @@ describe('the trial balance', () => {
     expect(endBalance(row)).toBe(balance);
     expect([0, 1, 2, 3].filter((view) => isInView(view, row))).toEqual(views);
   });
+});
+
+it.each([
+  ['all in dollars, whatever they are worth today', { own: 1443.85, others: 0 }, 1443.85],
+  ['rials beside them', { own: -20, others: -5_000_000 }, -20],
+  ['rials alone', { own: 0, others: 5_000_000 }, 10],
+  ['dollars, and rials that are owed the other way', { own: 100, others: -50_000_000 }, 0],
+])('a record in dollars settles a balance of %s', (_, balance, settled) => {
+  expect(settledIn(balance, 500_000)).toBe(settled);
 });

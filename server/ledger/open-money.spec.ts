@@ -1,5 +1,6 @@
 import { expect, it } from 'vitest';
 import { DocumentType } from '../../common/enums';
+import { settledIn } from '../../common/reports/contact-card';
 import { OpenMoney, worthAt } from './open-money';
 import { addDays } from './periods';
 
@@ -40,4 +41,51 @@ it.each<[paid: string, events: string[], now: number, owes: number]>([
   ['dollars with pounds, as exactly as pounds can', ['100 USD at 1', '-60.15 GBP at 1.1'], 1.3, 0],
 ])('a contact who has paid %s', (_, events, now, owes) => {
   expect(owed(events, now)).toBe(owes);
+});
+
+it('whoever pays what a record asks for has paid it, after any trade in three currencies', () => {
+  let seed = 1;
+  const random = (below: number) => (seed = (seed * 48_271) % 2_147_483_647) % below;
+  const one = <T>(of: T[]) => of[random(of.length)];
+  const { SalesInvoice, BillInvoice, Receipt, Payment, Exchange } = DocumentType;
+  const currencies = ['IRR', 'USD', 'EUR'];
+  for (let contact = 0; contact < 300; contact++) {
+    const open = new OpenMoney('IRR');
+    const rates: Record<string, number> = { IRR: 1, USD: 1_000_000, EUR: 1_150_000 };
+    let documentId = 0;
+    const today = () => {
+      const [day, afterId] = [addDays('2026-05-01', documentId), documentId];
+      return { day, rateOf: (currency: string) => ({ rate: rates[currency], day, afterId }) };
+    };
+    const book = (type: DocumentType, currency: string, ownUnits: number) => {
+      documentId++;
+      const accountId = [SalesInvoice, Receipt].includes(type) ? 1 : 2;
+      const units = worthAt(rates[currency], { currency, units: 0, ownUnits }, 'IRR');
+      open.add({ type, documentId, ...today(), money: [{ accountId, currency, units, ownUnits }] });
+    };
+    const asked = (currency: string) => {
+      const balance = open.balanceIn(currency, today());
+      return { ...balance, units: Math.round(settledIn(balance, rates[currency]) * (currency === 'IRR' ? 1 : 100)) };
+    };
+    for (let trade = 3 + random(8); trade > 0; trade--) {
+      const [type, currency] = [one([SalesInvoice, BillInvoice, Receipt, Payment]), one(currencies)];
+      const sign = [SalesInvoice, Payment].includes(type) ? 1 : -1;
+      book(type, currency, sign * (1 + random(90_000)) * (currency === 'IRR' ? 10_000 : 1));
+      rates[one(['USD', 'EUR'])] += random(200_000) - 90_000;
+    }
+    const currency = one(currencies);
+    const { own, others, units } = asked(currency);
+    if (units) book(units > 0 ? Receipt : Payment, currency, -units);
+    const isAll = own === 0 || own * others < 0 || currency === 'IRR';
+    const left = open.balanceIn(currency, today());
+    expect([contact, left.own, isAll && left.others]).toEqual([contact, 0, isAll && 0]);
+    // The next revaluation brings the books to what is open, once.
+    for (const { currency, accountId, ...money } of open.balances.filter((one) => one.currency !== 'IRR')) {
+      const units = worthAt(rates[currency], { currency, ...money }, 'IRR') - money.units;
+      const change = { accountId, currency, units, ownUnits: 0 };
+      open.add({ type: Exchange, documentId, ...today(), money: [change] });
+    }
+    const inBooks = open.balances.reduce((sum, { units }) => sum + units, 0);
+    expect([contact, inBooks]).toEqual([contact, asked('IRR').units]);
+  }
 });

@@ -2,6 +2,7 @@ import { AccountType, DocumentType, TransactionType } from '../../common/enums';
 import { groupBy } from '../../common/group-by';
 import { currencyPrecision } from '../../common/localization/currency-precision';
 import { type CurrencyRate, findRate } from '../../common/money';
+import type { BalanceIn } from '../../common/reports/contact-card';
 import { accountOf } from '../kinds/account';
 import { homeCurrency } from '../store/business';
 import type { Database } from '../store/database';
@@ -22,25 +23,32 @@ export interface Money {
 }
 
 /** What is open is worth this at a rate, in whole units; without one, what it is worth in the books. */
-export const worthAt = (rate: number | null, { currency, units, ownUnits }: Omit<Money, 'accountId'>, home: string) =>
-  rate === null ? units : unitsOf(amountOf(ownUnits, currency) * rate, home);
+export function worthAt(rate: number | null, money: Omit<Money, 'accountId'>, home: string): number {
+  if (rate === null) return money.units;
+  // Rounded like a line's amount, which is never below zero.
+  return Math.sign(money.ownUnits) * unitsOf(amountOf(Math.abs(money.ownUnits), money.currency) * rate, home);
+}
+
+/** A day, and the rate that was entered for the nearest one; null if nobody had entered any. */
+export interface Day {
+  day: string;
+  rateOf: (currency: string) => KnownRate | null;
+}
 
 /** What one document has changed for a contact. */
-export interface Change {
+export interface Change extends Day {
   type: DocumentType;
   documentId: number;
-  day: string;
   money: Money[];
-  /** The rate that was entered for the nearest day; null if nobody had entered one. */
-  rateOf: (currency: string) => KnownRate | null;
 }
 
 const payments = [DocumentType.Receipt, DocumentType.Payment];
 
 /**
- * What is open for a contact, document by document. An amount closes what stands against it: on its own account first in
- * its own currency, then the oldest, at the rates of its day. What is closed follows no rate any more: its worth becomes
- * money in the business's own currency.
+ * What is open for a contact, document by document. An amount closes what stands against it at the rates of its day: its
+ * own currency first, then the oldest; a payment on both accounts of the contact, all else on its own account. Whoever
+ * pays what everything is worth that day has paid all. What is closed follows no rate any more: its worth becomes money in
+ * the business's own currency, and what the books hold beyond it stays in the foreign one, for the next revaluation.
  */
 export class OpenMoney {
   private readonly held = new Map<string, Money>();
@@ -55,16 +63,39 @@ export class OpenMoney {
     return [...this.held.values()];
   }
 
+  /** What a record of that day can settle. In the business's own currency that is all of it. */
+  balanceIn(currency: string, day: Day): BalanceIn {
+    const isOwn = (money: Money) => currency === this.home || money.currency === currency;
+    const own = this.balances.filter(isOwn);
+    const ownUnits = currency === this.home ? this.worthOn(day, own) : own.reduce((sum, one) => sum + one.ownUnits, 0);
+    const others = this.worthOn(
+      day,
+      this.balances.filter((one) => !isOwn(one)),
+    );
+    return { own: amountOf(Math.round(ownUnits), currency), others: amountOf(others, this.home) };
+  }
+
+  /** What money is worth by the rates of a day, in whole units. */
+  private worthOn(day: Day, money: Money[]): number {
+    return money.reduce((sum, one) => sum + worthAt(this.rateOn(day, one.currency), one, this.home), 0);
+  }
+
   add(change: Change): void {
     const { type, money } = change;
+    const isPayment = payments.includes(type);
+    // A revaluation changes what money is worth in the books, but not how much of it is owed.
+    const moved = type === DocumentType.Exchange ? [] : money.filter(({ ownUnits }) => ownUnits);
+    const rates = new Map(moved.map((one) => [one, this.learn(one, change)]));
+    const isAll = isPayment && this.isAll(change, moved);
     for (const one of money) {
-      // A revaluation changes what money is worth in the books, but not how much of it is owed.
-      if (one.ownUnits && type !== DocumentType.Exchange) this.close(one, change);
+      if (rates.has(one)) this.close(one, rates.get(one)!, change);
       this.on(one).units += one.units;
     }
-    // Whoever has brought the balance to zero has paid all, at whatever rate.
-    if (payments.includes(type)) this.settle(this.balances);
-    for (const { accountId } of money) this.settle(this.balances.filter((one) => one.accountId === accountId));
+    if (isAll) this.settleAll(change);
+    // Whoever has brought the balance in the books to zero has paid all, too, at whatever rate.
+    if (isPayment) this.settleZero(this.balances);
+    for (const { accountId } of money) this.settleZero(this.balances.filter((one) => one.accountId === accountId));
+    this.dropFractions();
   }
 
   private on({ accountId, currency }: Pick<Money, 'accountId' | 'currency'>): Money {
@@ -74,33 +105,60 @@ export class OpenMoney {
     return held;
   }
 
-  private close(one: Money, change: Change): void {
-    const { type, documentId: afterId, day } = change;
-    const money = this.on(one);
-    const digitsOf = (currency: string) => 10 ** (currencyPrecision(this.home) - currencyPrecision(currency));
-    const priceOf = (currency: string) => (this.rateFor(currency, change) || Number.EPSILON) * digitsOf(currency);
-    const booked = one.units / one.ownUnits;
-    const price = booked > 0 ? booked : priceOf(money.currency);
-    if (atRateOfDay.includes(type) || !this.told.has(money.currency)) {
-      this.told.set(money.currency, { rate: price / digitsOf(money.currency), day, afterId });
-    }
+  /** What is known of a currency on a day: first what was entered for the nearest one, and there the latest. */
+  private knownOn({ day, rateOf }: Day, currency: string): KnownRate[] {
+    const known = [rateOf(currency), this.told.get(currency)].filter((one) => one != null);
+    const away = (one: KnownRate) => daysBetween(one.day, day);
+    return known.sort((one, other) => away(one) - away(other) || other.afterId - one.afterId);
+  }
 
+  private rateOn(day: Day, currency: string): number | null {
+    return currency === this.home ? 1 : (this.knownOn(day, currency)[0]?.rate ?? null);
+  }
+
+  /** The rate of a line, which holds for its day unless an older one was kept. */
+  private learn(one: Money, change: Change): number {
+    const { type, documentId: afterId, day } = change;
+    const { currency, units, ownUnits } = one;
+    if (currency === this.home) return 1;
+    const known = this.knownOn(change, currency);
+    // Rounded amounts tell a rate only nearly, so a known one that leads to them is taken.
+    const exact = known.find(({ rate }) => worthAt(rate, one, this.home) === units);
+    const booked = amountOf(units, this.home) / amountOf(ownUnits, currency);
+    const rate = exact?.rate ?? (booked > 0 ? booked : (known[0]?.rate ?? 0));
+    if (atRateOfDay.includes(type) || !this.told.has(currency)) this.told.set(currency, { rate, day, afterId });
+    return rate;
+  }
+
+  /** What one unit is worth at a rate, in units of the business's own currency. */
+  private priceAt(rate: number | null, currency: string): number {
+    return (rate || Number.EPSILON) * 10 ** (currencyPrecision(this.home) - currencyPrecision(currency));
+  }
+
+  /** Whether a payment leaves less than one unit of its currency open. */
+  private isAll(change: Change, paid: Money[]): boolean {
+    const left = Math.abs(this.worthOn(change, [...this.balances, ...paid]));
+    return paid.some(({ currency }) => left < this.priceAt(this.rateOn(change, currency), currency));
+  }
+
+  private close(one: Money, rate: number, change: Change): void {
+    const money = this.on(one);
+    const price = this.priceAt(rate, one.currency);
     let left = one.ownUnits;
-    if (type === DocumentType.ContactsBalance && money.currency === this.home) {
+    if (change.type === DocumentType.ContactsBalance && money.currency === this.home) {
       // What one account has paid for the other is set off before anything that is open.
       const paidAcross = money.units - money.ownUnits;
       if (paidAcross * left < 0) left += Math.sign(paidAcross) * Math.min(Math.abs(paidAcross), Math.abs(left));
     }
-    for (let part; left && (part = this.against(money, left, type));) {
-      const partPrice = part.money.currency === money.currency ? price : priceOf(part.money.currency);
+    for (let part; left && (part = this.against(money, left, change.type));) {
+      const { currency } = part.money;
+      const partPrice = currency === money.currency ? price : this.priceAt(this.rateOn(change, currency), currency);
       const [owed, paid] = [Math.abs(part.left) * partPrice, Math.abs(left) * price];
-      // Nobody can pay a fraction of a unit, so one that is left over is not owed. A whole one, as good as sums get, is.
-      const isAll = Math.abs(owed - paid) < 0.99 * price;
-      const worth = !isAll ? Math.min(owed, paid) : money.currency === this.home ? paid : owed;
-      this.fix(part.money, Math.sign(part.left) * worth);
-      this.fix(money, Math.sign(left) * worth);
-      const open = isAll || owed < paid ? 0 : this.less(part.left, worth, part.money, partPrice);
-      left = isAll || paid < owed ? 0 : this.less(left, worth, money, price);
+      const worth = Math.min(owed, paid);
+      this.fix(part.money, Math.sign(part.left) * Math.round(worth));
+      this.fix(money, Math.sign(left) * Math.round(worth));
+      const open = owed <= paid ? 0 : this.less(part.left, worth, part.money, partPrice);
+      left = paid <= owed ? 0 : this.less(left, worth, money, price);
       part.money.ownUnits += open - part.left;
       part.left = open;
       if (!open) this.parts.splice(this.parts.indexOf(part), 1);
@@ -112,28 +170,18 @@ export class OpenMoney {
     else this.parts.push({ money, left });
   }
 
-  /** The rate of a document's day, from where it was entered for the nearest day, and there the latest. */
-  private rateFor(currency: string, { day, rateOf }: Change): number | undefined {
-    const known = [this.told.get(currency), rateOf(currency)].filter((one) => one != null);
-    const away = (one: KnownRate) => daysBetween(one.day, day);
-    return known.sort((one, other) => away(one) - away(other) || other.afterId - one.afterId)[0]?.rate;
-  }
-
   /** The next part that an amount closes. */
   private against({ accountId, currency }: Money, left: number, type: DocumentType) {
-    const isSetOff = type === DocumentType.ContactsBalance;
-    const against = this.parts.filter(
-      (part) => part.left * left < 0 && (!isSetOff || part.money.currency === currency),
-    );
-    const onAccount = against.filter(({ money }) => money.accountId === accountId);
+    const opposite = this.parts.filter((part) => part.left * left < 0);
     // Money that is paid back may stand on another account than the money that came.
-    const open = onAccount.length || !(isSetOff || payments.includes(type)) ? onAccount : against;
-    return open.find(({ money }) => money.currency === currency) ?? open.at(0);
+    const reached = payments.includes(type) ? opposite : opposite.filter(({ money }) => money.accountId === accountId);
+    const same = reached.filter(({ money }) => money.currency === currency);
+    const open = same.length || type === DocumentType.ContactsBalance ? same : reached;
+    return open.find(({ money }) => money.accountId === accountId) ?? open.at(0);
   }
 
   /** Lets a part of what money is worth in the books follow no rate any more. */
-  private fix(money: Money, worth: number): void {
-    const units = Math.round(worth);
+  private fix(money: Money, units: number): void {
     money.units -= units;
     this.on({ ...money, currency: this.home }).units += units;
   }
@@ -143,13 +191,37 @@ export class OpenMoney {
     return amount - Math.sign(amount) * (currency === this.home ? Math.round(worth) : worth / price);
   }
 
-  private settle(balances: Money[]): void {
-    const open = balances.map(({ currency, units, ownUnits }) => (currency === this.home ? ownUnits : units));
-    if (open.reduce((sum, units) => sum + units, 0) !== 0) return;
+  private settle(balances: Money[], worthOf: (money: Money) => number): void {
     this.parts = this.parts.filter(({ money }) => !balances.includes(money));
     for (const money of balances) {
+      this.fix(money, worthOf(money));
       money.ownUnits = 0;
-      this.fix(money, money.units);
+    }
+  }
+
+  private settleAll(day: Day): void {
+    this.settle(this.balances, (one) => this.worthOn(day, [one]));
+    // What nobody could pay, a fraction of a unit, goes with the difference of the rates.
+    const isHome = ({ currency }: Money) => currency === this.home;
+    const foreign = this.balances.find((one) => !isHome(one));
+    const rest = this.balances.filter(isHome).reduce((sum, { units }) => sum + units, 0);
+    if (foreign) this.fix(foreign, -rest);
+  }
+
+  private settleZero(balances: Money[]): void {
+    const open = balances.map(({ currency, units, ownUnits }) => (currency === this.home ? ownUnits : units));
+    if (open.reduce((sum, units) => sum + units, 0) === 0) this.settle(balances, ({ units }) => units);
+  }
+
+  /** Nobody can pay a fraction of a unit, so where no more than that is open of a currency, nothing is. */
+  private dropFractions(): void {
+    for (const { currency, ownUnits } of this.balances) {
+      if (Number.isInteger(ownUnits)) continue;
+      const open = this.balances.reduce((sum, one) => sum + (one.currency === currency ? one.ownUnits : 0), 0);
+      const part = this.parts.find(({ money, left }) => money.currency === currency && left * open > 0);
+      if (!part || Math.abs(open) >= 0.5) continue;
+      part.left -= open;
+      part.money.ownUnits -= open;
     }
   }
 }
@@ -169,6 +241,8 @@ interface Wanted {
   year: number;
   /** The last day that counts, if it isn't the year's last. */
   day?: string;
+  /** Only what the year has opened with. */
+  opening?: boolean;
   contactIds: number[];
   /** An account by itself, in place of the two that make a contact's balance. */
   accountId?: number;
@@ -179,13 +253,13 @@ interface Wanted {
 /** What is open for each contact at the end of a year or of a day in it, from the lines of all years. */
 export function openMoney(
   db: Database,
-  { year, day, contactIds, accountId, projectIds }: Wanted,
-): Map<number, Money[]> {
+  { year, day, opening, contactIds, accountId, projectIds }: Wanted,
+): Map<number, OpenMoney> {
   const ofBalance = () =>
     ([AccountType.AccountsReceivable, AccountType.AccountsPayable] as const).map((role) => accountOf(db, role));
   const home = homeCurrency(db);
   const entered = enteredRates(db);
-  const found = new Map<number, Money[]>();
+  const found = new Map<number, OpenMoney>();
   // A few contacts at a time, for their lines may be those of the whole book.
   for (let from = 0; from < contactIds.length; from += 500) {
     const lines = db.all<Line>(
@@ -196,7 +270,7 @@ export function openMoney(
        FROM json_each(?1) AS contact CROSS JOIN json_each(?2) AS account
          CROSS JOIN journalLine AS line INDEXED BY lineAccount ON accountId = account.value AND detailId = contact.value
          CROSS JOIN document ON document.id = documentId
-       WHERE checkId = 0 AND year <= ?3 AND NOT (year = ?3 AND stage = ${Stage.ClosingPermanentAccounts})
+       WHERE checkId = 0 AND (year < ?3 OR year = ?3 AND stage <= ?6)
          AND dateTime <= ifnull(?5, dateTime)
          AND (?4 IS NULL OR year = ?3 AND line.projectId IN (SELECT value FROM json_each(?4)))
        ORDER BY year, stage, dateTime, documentId, line.id`,
@@ -205,6 +279,7 @@ export function openMoney(
       year,
       projectIds ? JSON.stringify(projectIds) : null,
       day ?? null,
+      opening ? Stage.Opening : Stage.ClosingTemporaryAccounts,
     );
     for (const [contactId, ofContact] of groupBy(lines, ({ detailId }) => detailId)) {
       const open = new OpenMoney(home);
@@ -217,10 +292,17 @@ export function openMoney(
         };
         open.add({ type, documentId, day, money: netOf(together), rateOf });
       }
-      found.set(contactId, open.balances);
+      found.set(contactId, open);
     }
   }
   return found;
+}
+
+/** A day as a payment that is entered now would know it. */
+export function dayAsKnown(db: Database, day: string): Day {
+  const entered = enteredRates(db);
+  const { ratesId } = db.get<{ ratesId: number | null }>('SELECT max(afterId) AS ratesId FROM enteredRates')!;
+  return { day, rateOf: (currency) => entered(ratesId, day, currency) };
 }
 
 const isTurn = ({ stage }: Line) => stage === Stage.Opening || stage === Stage.ClosingPermanentAccounts;

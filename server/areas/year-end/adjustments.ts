@@ -87,9 +87,10 @@ const heldIn = ({ db, year }: YearContext, currencies: string[]) =>
   );
 
 /**
- * What is open for each contact in each foreign currency. Cheques are left out: they keep their value until they move on.
+ * What is open for each contact in each foreign currency, now or when the year opened. Cheques are left out: they keep
+ * their value until they move on.
  */
-function owedIn({ db, year }: YearContext, currencies: string[]): Required<Balance>[] {
+export function owedIn({ db, year }: Books, currencies: string[], opening = false): Required<Balance>[] {
   const concerned = db.all<{ detailId: number; accountId: number; accountType: AccountType; detailType: DetailType }>(
     `SELECT DISTINCT detailId, accountId, accountType, detailType
      FROM journalLine AS line INDEXED BY lineCurrency CROSS JOIN account ON account.id = accountId
@@ -103,10 +104,11 @@ function owedIn({ db, year }: YearContext, currencies: string[]): Required<Balan
   const places = groupBy(concerned, (account) => (isOwnBalance(account) ? 0 : account.accountId));
   return [...places].flatMap(([accountId, found]) => {
     const contactIds = [...new Set(found.map(({ detailId }) => detailId))];
-    return [...openMoney(db, { year: year.number, contactIds, accountId })].flatMap(([detailId, balances]) =>
-      balances
-        .filter(({ currency, units, ownUnits }) => currencies.includes(currency) && (units || ownUnits))
-        .map((balance) => ({ ...balance, detailId, checkId: 0 })),
+    return [...openMoney(db, { year: year.number, contactIds, accountId, opening })].flatMap(
+      ([detailId, { balances }]) =>
+        balances
+          .filter(({ currency }) => currencies.includes(currency))
+          .map((balance) => ({ ...balance, detailId, checkId: 0 })),
     );
   });
 }
@@ -192,7 +194,7 @@ export function setOffs({ db, business, year }: Books, day: string): Required<Ba
     summed.flatMap(({ currency, detailId }) => (currency === business.currency ? [] : detailId)),
   );
   const open = [...openMoney(db, { year: year.number, day, contactIds: [...inForeign] })].flatMap(
-    ([detailId, balances]) =>
+    ([detailId, { balances }]) =>
       balances.map((balance): Required<Balance> => {
         const ownUnits = balance.currency === business.currency ? balance.units : Math.round(balance.ownUnits);
         return { ...balance, detailId, checkId: 0, ownUnits };

@@ -4,7 +4,7 @@ import { OpeningBalanceItemType as Section } from '../../../common/opening-balan
 import { Permission } from '../../../common/permission';
 import { type TestClient, type TestServer, testServer } from '../../testing';
 import { invoiceBody, invoiceLine } from '../invoices/testing';
-import { day, refusal } from '../treasury/testing';
+import { byBank, day, receiptBody, refusal } from '../treasury/testing';
 import { addCompany, checkItem, closingBody, saveSection, told } from './testing';
 
 const { Bank, Inventory, AccountsReceivable, AccountsPayable, LegalReserve, Withdrawals } = AccountType;
@@ -308,6 +308,23 @@ it('corrects carried dollars at their own rate where the record has several', as
     const opening = await next.post('openingBalance/update', inDollars(balance));
     expect(told(opening)).toEqual(expect.arrayContaining([`Bank ${balance * 130}`, 'NotesReceivable Customer 3210']));
     expect(opening.currencyConversionTable.items).toEqual([]);
+  }
+});
+
+it('lets only those carried dollars of a contact follow a new rate that are still open', async () => {
+  const { customer, service, bank } = cast;
+  await setRate(100);
+  await owner.post('sales/saveApproved', invoiceBody(customer, [invoiceLine(service, 1, 10)], { currency: 'USD' }));
+  await owner.post('receipt/save', receiptBody('receipt', customer, 600, [byBank(bank, 600)]));
+  const year = await owner.post('closeFinancialYear/close', closingBody());
+  const next = owner.inYear(year.key);
+  await next.post('financialYear/updateSetting', { ...year, allowEditOpeningBalance: true });
+  for (const rate of [110, 120]) {
+    await setRate(rate);
+    const currencyTable = { items: [{ from: 'USD', to: 'IRR', rate }] };
+    await next.post('openingBalance/update', { itemType: Section.Bank, items: [], ratesOnly: true, currencyTable });
+    expect((await next.get(`contact/get/${customer.id}`)).balance).toBe(4 * rate);
+    expect(await next.get('exchange/getExchangeItems')).toMatchObject([{ currencyBalance: 4, difference: 0 }]);
   }
 });
 

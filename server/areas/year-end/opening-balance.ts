@@ -21,10 +21,12 @@ import { overwritingFault, stateMark } from '../../records/state-mark';
 import { MoveKind } from '../../stock/moves';
 import { serialsOf } from '../../stock/serials';
 import type { Move } from '../../stock/stock';
+import { amountOf } from '../../store/units';
 import { digest } from '../../store/request-marks';
 import { addOrigin, document } from '../documents/document';
 import { type Check, check } from '../treasury/check';
 import { type BookScope, sentence } from '../treasury/money-lines';
+import { owedIn } from './adjustments';
 import { checkSections, isLocked, replaceChecks } from './opening-checks';
 import { changeOpening, findOpening, openingLines, OpeningRates, refuseFixedOpening } from './opening-document';
 
@@ -97,8 +99,8 @@ export function saveSection(scope: BookScope, body: SectionBody): void {
       overwritingFault(scope.db, mark, before[place], findOpening(scope)),
     );
     const read = checkSections.includes(itemType) ? replaceChecks : readItems;
-    const lines = ratesOnly ? revalued(scope, own, rates) : read(scope, itemType, items, own, rates);
-    const rest = revalued(scope, others, rates);
+    const [stored, rest] = [own, others].map((lines) => revalued(scope, lines, rates));
+    const lines = ratesOnly ? stored : read(scope, itemType, items, stored, rates);
     const opening =
       itemType === OpeningBalanceItemType.Inventory
         ? withStock(scope, rest, lines, items)
@@ -112,15 +114,31 @@ export function saveSection(scope: BookScope, body: SectionBody): void {
   });
 }
 
-/** The lines whose rate has changed, at their new value. A cheque that has moved on keeps the value at which it did. */
+/**
+ * The lines whose rate has changed, at their new value. A cheque that has moved on keeps the value at which it did; and of
+ * what the years before have left on a contact, only what is still open follows the rate.
+ */
 function revalued(scope: BookScope, lines: EntryLine[], rates: OpeningRates): EntryLine[] {
   const changed = new Set(lines.filter(({ currency }) => rates.hasChanged(currency)));
   const checkIds = [...changed].flatMap(({ checkId }) => checkId || []);
   const locked = [...check.rows(scope, checkIds).values()].filter((row) => isLocked(scope.db, row)).map(({ id }) => id);
+  const placeOf = ({ accountId, detailId, currency }: Pick<EntryLine, 'accountId' | 'detailId' | 'currency'>) =>
+    [accountId, detailId, currency].join();
+  const currencies = [...new Set([...changed].flatMap(({ currency }) => currency ?? []))];
+  const owed = scope.year.firstYear || changed.size === 0 ? [] : owedIn(scope, currencies, true);
+  const differences = new Map(
+    owed.map((money) => {
+      const worth = rates.worthOf(money.currency, amountOf(money.ownUnits, money.currency));
+      return [placeOf(money), worth - amountOf(money.units, scope.business.currency)];
+    }),
+  );
   return lines.map((line) => {
-    const { currency, currencyAmount = 0, checkId = 0 } = line;
+    const { type, currency, currencyAmount = 0, checkId = 0 } = line;
     if (!changed.has(line) || currencyAmount === 0 || locked.includes(checkId)) return line;
-    return { ...line, amount: rates.worthOf(currency!, currencyAmount) };
+    const difference = checkId ? undefined : differences.get(placeOf(line));
+    if (difference === undefined) return { ...line, amount: rates.worthOf(currency!, currencyAmount) };
+    differences.set(placeOf(line), 0);
+    return { ...line, amount: line.amount + (type === TransactionType.Debit ? difference : -difference) };
   });
 }
 

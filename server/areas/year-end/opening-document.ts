@@ -85,8 +85,7 @@ export class OpeningRates {
    */
   keeps({ amount, currency = this.home, currencyAmount = 0 }: EntryLine, sentRate: number): boolean {
     if (currency === this.home) return true;
-    const isSent = this.worthBy(sentRate, currencyAmount) === amount;
-    return !this.hasChanged(currency) && (isSent || !this.scope.year.firstYear);
+    return !this.scope.year.firstYear || this.worthBy(sentRate, currencyAmount) === amount;
   }
 
   private worthBy(rate: number, amount: number): number {

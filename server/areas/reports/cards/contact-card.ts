@@ -4,21 +4,20 @@ import { currencyPrecision } from '../../../../common/localization/currency-prec
 import { round } from '../../../../common/money';
 import { Permission } from '../../../../common/permission';
 import { balanceOf, type CardItem, runBalance } from '../../../../common/reports/contact-card';
-import { toDay } from '../../../../common/wire-date';
+import { dayOf, toDay } from '../../../../common/wire-date';
 import { yearQuery } from '../../../http/calls';
 import { isOwnBalance } from '../../../kinds/account';
 import { contact } from '../../../kinds/contact';
 import { product } from '../../../kinds/product';
 import { seenProjectIds } from '../../../kinds/project';
-import { openMoney, worthAt } from '../../../ledger/open-money';
-import { addDays } from '../../../ledger/periods';
+import { dayAsKnown, openMoney } from '../../../ledger/open-money';
+import { addDays, todayIn } from '../../../ledger/periods';
 import { inScope } from '../../../ledger/reports';
 import { translatorOf } from '../../../print/printing';
 import { clock } from '../../../store/clock';
 import { amountOf } from '../../../store/units';
 import { atHome, invoice } from '../../invoices/invoice';
 import { isReported } from '../../invoices/reported-invoices';
-import { knownRate } from '../../settings/rates';
 import { check } from '../../treasury/check';
 import { receipt } from '../../treasury/receipt';
 import { warehouseReceipt } from '../../warehouse/receipt';
@@ -268,15 +267,10 @@ yearQuery('report/getContactCard', Permission.Reports_22, (context, body) =>
 );
 
 // What the contact has paid in another currency is not asked for again.
-yearQuery('report/getContactBalance', Permission.Reports_21, (context, { contactId, currency }) => {
+yearQuery('report/getContactBalance', Permission.Reports_21, (context, { contactId, currency, dateTime }) => {
   contact.get(context, contactId);
-  const { db, business, year } = context;
+  const { db, year } = context;
   const wanted = { year: year.number, contactIds: [contactId], projectIds: seenProjectIds(context) };
-  let own = 0;
-  let others = 0;
-  for (const money of openMoney(db, wanted).get(contactId) ?? []) {
-    if (money.currency === currency) own += money.ownUnits;
-    else others += worthAt(knownRate(context, money.currency), money, business.currency);
-  }
-  return { own: amountOf(Math.round(own), currency), others: amountOf(others, business.currency) };
+  const day = dayAsKnown(db, dayOf(dateTime) ?? todayIn(year).slice(0, 10));
+  return openMoney(db, wanted).get(contactId)?.balanceIn(currency, day) ?? { own: 0, others: 0 };
 });

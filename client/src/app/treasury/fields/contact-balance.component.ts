@@ -1,5 +1,5 @@
 import { Component, inject, Input, type OnChanges, type SimpleChanges } from '@angular/core';
-import type { BalanceIn } from '@common/reports/contact-card';
+import { type BalanceIn, settledIn } from '@common/reports/contact-card';
 import { CardReportService } from '@core/api/card-report.service';
 import { CurrencyHelper } from '@core/currency-helper';
 import { HttpService } from '@core/http.service';
@@ -8,14 +8,6 @@ import type { Business } from '@core/models/business';
 import type { Contact } from '@core/models/contact';
 import type { FinancialYear } from '@core/models/financial-year';
 import { of, type Subscription } from 'rxjs';
-
-/**
- * What of a contact's balance a record in some currency can settle: what is open in that currency. Other money counts
- * only where nothing is, or where it is owed the other way.
- */
-export function settledIn({ own, others }: BalanceIn, rate: number): number {
-  return own && own * others >= 0 ? own : own + CurrencyHelper.fromHome(others, rate);
-}
 
 /** What a contact owes or is owed, in the currency of a record. */
 @Component({
@@ -52,6 +44,8 @@ export class ContactBalanceComponent implements OnChanges {
   @Input({ required: true }) currency!: string;
   /** What one unit of it is worth in the business's own. */
   @Input({ required: true }) rate!: number;
+  /** The record's date, whose rates hold for what is open in other currencies. */
+  @Input({ required: true }) dateTime!: Date;
 
   /** None until it has come. */
   protected found: BalanceIn | null = null;
@@ -59,18 +53,19 @@ export class ContactBalanceComponent implements OnChanges {
   private readonly cards = inject(CardReportService);
   private readonly http = inject(HttpService);
 
-  ngOnChanges({ contact, currency }: SimpleChanges): void {
-    if (!contact && !currency) return;
-    const { balance, id } = this.contact;
-    const isHome = this.currency === this.business.currency;
-    this.request?.unsubscribe();
-    this.found = isHome ? { own: balance, others: 0 } : null;
-    if (isHome) return;
+  ngOnChanges({ contact, currency, dateTime }: SimpleChanges): void {
+    if (!contact && !currency && !dateTime) return;
+    const { balance, id: contactId } = this.contact;
     // A stored record may name a contact whose account is hidden from the member.
-    const hidden = of({ own: 0, others: balance });
+    const inBooks = { own: 0, others: balance };
+    this.request?.unsubscribe();
+    // Dollars that a contact owes are worth more or less by now than in the books.
+    this.found = this.business.supportMultiCurrency ? null : inBooks;
+    if (this.found) return;
+    const asked = { contactId, currency: this.currency, dateTime: this.dateTime };
     this.request = this.cards
-      .getContactBalance(this.business, this.financialYear, { contactId: id, currency: this.currency })
-      .handleError((failure) => (failure.status === 404 ? hidden : this.http.defaultErrorHandler(failure)))
+      .getContactBalance(this.business, this.financialYear, asked)
+      .handleError((failure) => (failure.status === 404 ? of(inBooks) : this.http.defaultErrorHandler(failure)))
       .subscribe((found) => (this.found = found));
   }
 

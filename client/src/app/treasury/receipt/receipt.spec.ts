@@ -13,7 +13,6 @@ import { BusinessUser } from '@core/models/business-user';
 import { FinancialYear } from '@core/models/financial-year';
 import { Receipt, ReceiptItem, ReceiptTransaction } from '@core/models/receipt';
 import { Subject } from 'rxjs';
-import { settledIn } from '../fields/contact-balance.component';
 import { defaultHolder } from '../fields/holders';
 import { ReceiptItemRow } from './receipt-item-row';
 import { ReferenceNumberFragmentComponent } from './reference-number-fragment.component';
@@ -64,15 +63,6 @@ it.each([
     new Bank({ code: '3', currency: 'USD' }),
   ];
   expect(defaultHolder(new BusinessUser({ defaults: { bank } }), 'bank', banks, currency)?.code).toBe(expected);
-});
-
-it.each([
-  ['all in dollars, whatever they are worth today', { own: 1443.85, others: 0 }, 1443.85],
-  ['rials beside them', { own: -20, others: -5_000_000 }, -20],
-  ['rials alone', { own: 0, others: 5_000_000 }, 10],
-  ['dollars, and rials that are owed the other way', { own: 100, others: -50_000_000 }, 0],
-])('a record in dollars settles a balance of %s', (_, balance, settled) => {
-  expect(settledIn(balance, 500_000)).toBe(settled);
 });
 
 it('a reference is asked about after a pause, and an answer about an older one is dropped', () => {
