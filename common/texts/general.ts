@@ -141,8 +141,8 @@ export const general = {
   Contact: ['شخص', 'Contact'],
   'Contact-Card': ['کارت حساب شخص', 'Contact statement'],
   'Contact-Credit-Is-Not-Enough': [
-    'فاکتور ذخیره نشد، چون از اعتبار مالی مشتری بیشتر است.',
-    'The invoice was not saved, as it is above the customer’s credit limit.',
+    'فاکتور ذخیره نشد، چون از اعتبار مالی مشتری بیشتر است. اگر مشتری اکنون می‌پردازد، ابتدا دریافت آن را در خزانه ثبت کنید.',
+    'The invoice was not saved, as it is above the customer’s credit limit. If the customer pays now, record the receipt under Treasury first.',
   ],
   'Contact-Not-Found': [
     'این شخص پیدا نشد. شاید حذف شده باشد.',

@@ -16,6 +16,7 @@ export const invoices = {
   'On-Contact-Account': ['در حساب شخص', 'On the contact’s account'],
   'By-Installments': ['به‌صورت اقساط', 'By installments'],
   'Calculate-Unit-Price': ['محاسبهٔ قیمت', 'Calculate price'],
+  'Product-Is-Inactive': ['«{0}» غیرفعال است.', '“{0}” is inactive.'],
   'Copy-Brings-Inactive': ['در این رونوشت غیرفعال است: {0}', 'Inactive in this copy: {0}'],
   'Draw-Invoice-Number': ['چاپ شمارهٔ فاکتور', 'Print invoice number'],
   'Draw-Receiver': ['چاپ گیرنده', 'Print recipient'],

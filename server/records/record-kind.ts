@@ -420,7 +420,9 @@ export class RecordKind<F extends Fields = any> {
 
   /** A record by its code as people type it: Persian digits and missing zeros don't matter. */
   findByCode(scope: ReadScope, code: string): Row<F> {
-    const [row] = this.all(scope, [['code', '=', code.trim()], 'or', ['code', '=', this.codes.stored(code)]]);
+    const coded = this.all(scope, [['code', '=', code.trim()], 'or', ['code', '=', this.codes.stored(code)]]);
+    // Old books may have brought a code twice.
+    const row = coded.find((one) => (one as { active?: boolean }).active) ?? coded[0];
     if (!row) throw notFound(this.description.notFound);
     return this.get(scope, row.id);
   }

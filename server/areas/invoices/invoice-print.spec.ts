@@ -118,7 +118,7 @@ it('takes the settings of sales and of their drafts, and carries sums over the p
 
 it('keeps to the rights of each type, and the roll to sales', async () => {
   const printer = server.member(Permission.SaleInvoice_Print);
-  expect((await print({ showReceipt: true }, printer)).text).not.toContain('771204');
+  expect((await print({ showReceipt: true, showContactBalance: true }, printer)).text).not.toMatch(/771204|\(Debit\)/);
   expect(await refusal(printer, 'print/billInvoice', { idList: [bill.id] })).toMatch(/^401/);
   expect(await refusal(printer, 'print/saleInvoice', { idList: [bill.id] })).toBe('404 Invoice-Not-Found');
   expect(await refusal(printer, 'export/invoiceProductQuantity', { idList: [sale.id] })).toMatch(/^401/);

@@ -126,7 +126,8 @@ export class PrintedInvoice {
       if (row.onAccount) lines.push(['On-Contact-Account', { amount: row.onAccount, currency }]);
       lines.push(['Rest', { amount: row.remaining, currency }]);
     }
-    const balance = options.showContactBalance && contact ? toldBalance(context, contact.id) : null;
+    const showsBalance = options.showContactBalance && contact && context.can(Permission.Reports_21);
+    const balance = showsBalance ? toldBalance(context, contact.id) : null;
     if (balance !== null) {
       const side = balance && t.translate(balance > 0 ? 'Debit' : 'Credit');
       const about = this.listed([side, currency !== t.currency && currencyName(t, t.currency)]);

@@ -31,6 +31,16 @@ it('finds products by code and by any of their barcodes', async () => {
   expect(await server.owner.get('product/getUnits')).toEqual(['Pack', 'Piece']);
 });
 
+it('finds a product in use before the one that it has replaced', async () => {
+  const old = await save('Gum', { barcode: '62607', active: false });
+  const find = () => server.owner.post('product/findByBarCode', { barcode: '62607' });
+  expect(await find()).toMatchObject({ id: old.id });
+  const next = await save('Big gum', { barcode: '62607' });
+  expect(await find()).toMatchObject({ id: next.id });
+  const sheet = await server.owner.post('product/findByCodesOrBarcodes', { codes: [], barcodes: ['62607'] });
+  expect(sheet.map(({ id }: { id: number }) => id)).toEqual([next.id, old.id]);
+});
+
 it('offers first the product whose code or barcode was typed, among all that hold the figures', async () => {
   const [, shop] = [
     await save('Bag 6271'),

@@ -6,18 +6,19 @@ import { barcodesIn, product } from '../../kinds/product';
 import { bulkCalls } from '../../records/bulk-calls';
 import type { ReadScope } from '../../records/fields';
 
-bulkCalls(product, { unused: 'product/getWithoutTransactionProducts', find: { barcode: findByBarcode } });
-
-/** The product that has this barcode, among others or alone. */
-export function findByBarcode(scope: ReadScope, barcode: string) {
+/** The products that have this barcode, among others or alone. One in use comes before those that it has replaced. */
+export function haveBarcode(scope: ReadScope, barcode: string) {
   const wanted = barcode.trim();
   const found = product
-    .all(scope, ['barcode', 'contains', wanted])
-    .find((row) => barcodesIn(row.barcode).includes(wanted));
-  if (!found || !wanted) throw notFound('No-Product-With-Barcode');
-  return product.get(scope, found.id);
+    .all(scope, ['barcode', 'contains', wanted], [{ selector: 'active', desc: true }])
+    .filter((row) => barcodesIn(row.barcode).includes(wanted));
+  if (!found.length || !wanted) throw notFound('No-Product-With-Barcode');
+  return found;
 }
+
+const findByBarcode = (scope: ReadScope, barcode: string) => product.get(scope, haveBarcode(scope, barcode)[0].id);
 businessQuery('product/findByBarCode', null, (context, { barcode }) => findByBarcode(context, barcode));
+bulkCalls(product, { unused: 'product/getWithoutTransactionProducts', find: { barcode: findByBarcode } });
 
 businessQuery('product/activeListWithPriceList', Permission.SaleInvoice_Show_Price_List, loadOptions, (context, body) =>
   product.page(context, body, ['active', '=', true]),

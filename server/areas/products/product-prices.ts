@@ -31,7 +31,9 @@ businessQuery('product/getListWithPriceList', null, (context, { idList }) =>
 businessQuery('product/findByCodesOrBarcodes', null, (context, sent) => {
   const [codes, barcodes] = [sent.codes, sent.barcodes].map((texts) => new Set(texts.map((text) => text.trim())));
   const named = context.db
-    .all<{ id: number; code: string; barcode: string }>('SELECT id, code, barcode FROM product ORDER BY id')
+    .all<{ id: number; code: string; barcode: string }>(
+      'SELECT id, code, barcode FROM product ORDER BY active DESC, id',
+    )
     .filter(({ code, barcode }) => codes.has(code) || barcodesIn(barcode).some((one) => barcodes.has(one)))
     .map(({ id }) => id);
   const rows = product.rows(context, [...product.seen(context, named)]);

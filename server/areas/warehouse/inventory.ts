@@ -14,7 +14,7 @@ import { link, number, type Row } from '../../records/fields';
 import { filterSql, sortSql } from '../../records/query';
 import { MoveKind } from '../../stock/moves';
 import type { StockBooks } from '../../stock/replay';
-import { findByBarcode } from '../products/product-calls';
+import { haveBarcode } from '../products/product-calls';
 import { idOf, warehouseQuery, warehouseRead } from './calls';
 import { quantitiesIn } from '../../stock/quantities';
 
@@ -184,8 +184,9 @@ warehouseQuery('warehouse/differenceList', right, (context) => allInventory(cont
 warehouseQuery('warehouse/findProductByBarcode', null, (context, { warehouseId, barcode }) => {
   refuseStrangers(context);
   const { id } = warehouse.get(context, warehouseId);
-  const found = findByBarcode(context, barcode);
-  const quantity = quantitiesIn(context, id, [found.id]).get(found.id);
-  if (quantity === undefined) throw notFound('Product-Is-Not-In-Warehouse');
-  return { ...found, quantity };
+  const ids = haveBarcode(context, barcode).map((one) => one.id);
+  const quantities = quantitiesIn(context, id, ids);
+  const found = ids.find((one) => quantities.has(one));
+  if (!found) throw notFound('Product-Is-Not-In-Warehouse');
+  return { ...product.get(context, found), quantity: quantities.get(found) };
 });

@@ -80,6 +80,11 @@ export class BusinessUser {
     return this.hasPermission(Permission.Reports_22);
   }
 
+  /** Whether the member is shown what contacts owe and are owed. */
+  get allowContactBalances(): boolean {
+    return this.hasPermission(Permission.Reports_21);
+  }
+
   get allowProductCard(): boolean {
     return this.hasPermission(Permission.Reports_42);
   }

@@ -57,7 +57,7 @@ import { isForeign } from './entry';
             [value]="line.detail"
           />
         }
-        @if (!line.isEquityAccount && line.contact; as contact) {
+        @if (businessUser.allowContactBalances && !line.isEquityAccount && line.contact; as contact) {
           @let amount = contact.absoluteBalance | localCurrency: { currency: business.currency };
           @let side = contact.balance === 0 ? '' : contact.balance > 0 ? 'Debit' : 'Credit';
           @let balance = ('Balance' | translate) + ': ' + amount + ' ' + (side | translate);

@@ -4,6 +4,7 @@ import type { Filter } from '@common/filter';
 import { percentFor } from '@common/invoice-arithmetic';
 import type { InvoiceKind } from '@common/invoice-kinds';
 import { currencyPrecision } from '@common/localization/currency-precision';
+import { madeText } from '@common/localization/message';
 import { translator } from '@common/localization/translator';
 import { isRate } from '@common/money';
 import { Permission } from '@common/permission';
@@ -14,8 +15,10 @@ import type { BusinessUser } from '@core/models/business-user';
 import type { Contact } from '@core/models/contact';
 import type { DiscountItem } from '@core/models/discount-item';
 import { Invoice } from '@core/models/invoice';
+import type { Product } from '@core/models/product';
 import type { Salesman } from '@core/models/salesman';
 import { InvoiceSetting, type ProductSetting } from '@core/models/settings';
+import { notifyWarning } from '@kit/layers/notify';
 import { TakenRules } from '../discounts/discount-rules';
 import type { InvoiceItemRow } from '../lines/invoice-item-row';
 import { InvoiceLines } from '../lines/invoice-lines';
@@ -116,7 +119,7 @@ export class InvoiceForm {
   }
 
   get showBalance(): boolean {
-    return this.may(Permission.Reports_21);
+    return this.businessUser.allowContactBalances;
   }
 
   get showTax(): boolean {
@@ -297,6 +300,12 @@ export class InvoiceForm {
     if (this.kind.type !== InvoiceType.Sales || !contact || !(contact.contactCredit > 0)) return false;
     const booked = id && status === InvoiceStatus.Approved && contact.id === this.previousContact?.id ? totalAmount : 0;
     return contact.balance + (this.lines.totals.total - booked) * currencyRate > contact.contactCredit;
+  }
+
+  /** Says of a picked product that it is out of use, unless the invoice has it already. */
+  warnOfInactive({ id, active, displayName }: Product): void {
+    if (active || this.lines.filled.some(({ product }) => product!.id === id)) return;
+    notifyWarning(madeText(translator().translate('Product-Is-Inactive', displayName)), 6000);
   }
 
   get checksPrices(): boolean {

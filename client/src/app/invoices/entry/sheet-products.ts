@@ -95,10 +95,11 @@ export function matchProducts(
   refusal: Refusal = () => null,
   unitsOf: UnitsOf = ({ mainUnit, subUnit }) => [mainUnit, subUnit],
 ): SheetProducts {
-  const byCode = new Map(products.map((product) => [product.code, product]));
-  // Of two products with one barcode the first counts, as for a scan.
+  // Of two products with one code or barcode the first counts, as for a scan.
+  const lastFirst = products.toReversed();
+  const byCode = new Map(lastFirst.map((product) => [product.code, product]));
   const byBarcode = new Map(
-    products.toReversed().flatMap((product) => product.getBarcodes().map((code) => [code.trim(), product])),
+    lastFirst.flatMap((product) => product.getBarcodes().map((code) => [code.trim(), product])),
   );
   const found: SheetProducts = { lines: [], leftOut: [], doubtful: [] };
   let anyNamed = false;

@@ -1,22 +1,24 @@
 import { Component, Input } from '@angular/core';
 import { LocalCurrencyPipe, LocalDigitsPipe, TranslatePipe } from '@core/localization/pipes';
-import type { Business } from '@core/models/business';
+import type { BusinessUser } from '@core/models/business-user';
 import type { Contact } from '@core/models/contact';
 import { WholeNumbersDirective } from '@kit/whole-numbers.directive';
 
-/** One contact in a select's list: the name and what is open, and below them how to tell namesakes apart. */
+/** One contact in a select's list: the name and, for who may see it, what is open, and below them how to tell namesakes apart. */
 @Component({
   selector: 'app-contact-option',
   imports: [LocalCurrencyPipe, LocalDigitsPipe, TranslatePipe, WholeNumbersDirective],
   template: `
     <div>
       <b class="lg-cut" [lgWholeNumbers]="contact.displayName | localDigits"></b>
-      <span>
-        <bdi>{{ contact.absoluteBalance | localCurrency: { currency: business.currency } }}</bdi>&ngsp;<span
-          [class]="contact.balance > 0 ? 'debit' : 'credit'"
-          >{{ contact.balanceTitle | translate }}</span
-        >
-      </span>
+      @if (businessUser.allowContactBalances) {
+        <span>
+          <bdi>{{ contact.absoluteBalance | localCurrency: businessUser.business }}</bdi>&ngsp;<span
+            [class]="contact.balance > 0 ? 'debit' : 'credit'"
+            >{{ contact.balanceTitle | translate }}</span
+          >
+        </span>
+      }
     </div>
     <div class="facts lg-cut">
       <bdi>{{ contact.code | localDigits }}</bdi>
@@ -57,5 +59,5 @@ import { WholeNumbersDirective } from '@kit/whole-numbers.directive';
 })
 export class ContactOptionComponent {
   @Input({ required: true }) contact!: Contact;
-  @Input({ required: true }) business!: Business;
+  @Input({ required: true }) businessUser!: BusinessUser;
 }

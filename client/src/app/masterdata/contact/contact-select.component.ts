@@ -15,7 +15,7 @@ import { ContactOptionComponent } from './contact-option.component';
   template: `
     <app-entity-select [select]="this">
       <ng-template #itemTemplate let-contact>
-        <app-contact-option [contact]="contact" [business]="businessUser.business" />
+        <app-contact-option [contact]="contact" [businessUser]="businessUser" />
       </ng-template>
       <ng-template #fragmentTemplate let-editor>
         @defer (on immediate) {

@@ -13,7 +13,7 @@ import { ContactOptionComponent } from '../contact/contact-option.component';
   template: `
     <app-entity-select [select]="this">
       <ng-template #itemTemplate let-shareHolder>
-        <app-contact-option [contact]="shareHolder" [business]="businessUser.business" />
+        <app-contact-option [contact]="shareHolder" [businessUser]="businessUser" />
       </ng-template>
     </app-entity-select>
   `,

@@ -39,9 +39,10 @@ export class InvoicePrintSettingComponent extends PrintPopup<Flag> {
         ...(traded && {
           showSellerInfo: { label: 'Show-Business-Info', key: `Invoice-Show-Seller-Info-${type}` },
           showInvoiceReceipt: { label: 'Show-Invoice-Payments', key: `Invoice-Show-Receipt-${type}` },
-          ...(mayTellBalances(this.businessUser) && {
-            showContactBalance: { label: 'Show-Contact-Balance', key: `Invoice-Show-Contact-Balance-${type}` },
-          }),
+          ...(this.businessUser.allowContactBalances &&
+            mayTellBalances(this.businessUser) && {
+              showContactBalance: { label: 'Show-Contact-Balance', key: `Invoice-Show-Contact-Balance-${type}` },
+            }),
           showDueDate: { label: 'Show-Due-Date', key: `Invoice-Show-Due-Date-${type}` },
         }),
         showDateTime: { label: 'Show-Date-Time', key: `Invoice-Show-Date-Time-${type}` },

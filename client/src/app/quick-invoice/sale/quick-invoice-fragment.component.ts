@@ -156,8 +156,10 @@ export class QuickInvoiceFragmentComponent extends InvoiceEditor {
   }
 
   protected productSelected(scan: Scan): void {
+    this.form.warnOfInactive(scan.product);
     if (!this.form.selection.has(scan.product.id)) this.lookForSerials(scan.product);
     this.grid.refresh(this.form.productSelected(scan));
+    this.tracker.lookAgain();
     this.afterRender(() => this.refocus());
   }
 
@@ -227,7 +229,8 @@ export class QuickInvoiceFragmentComponent extends InvoiceEditor {
       this.head.showMore();
       return notifyWarning('Lines-Need-Warehouse');
     }
-    if (!this.id) this.warnOfCredit();
+    // Where the limit is strict, the server's refusal says so.
+    if (!this.id && form.setting.allowSaveWhenNoCredit) this.warnOfCredit();
     const saved = () => {
       this.checkout.invoiceSaved();
       this.afterRender(() => this.panels?.nativeElement.scrollIntoView({ block: 'nearest' }));

@@ -112,13 +112,13 @@ export class HolderTransactionsReportComponent extends ReportPage<LedgerTransact
   }
 
   /**
-   * The holder in the address. It is found in the list of those in use, which is open to every member; a single record
-   * needs a right.
+   * The holder in the address, or the only one there is. It is found in the list of those in use, which is open to every
+   * member; a single record needs a right.
    */
   private named(): Observable<MoneyHolder | null> {
     const id = this.idInQuery('id');
-    if (!id) return of(null);
     const inUse: Observable<MoneyHolder[]> = this.api.activeList(this.business, this.financialYear);
+    if (!id) return inUse.pipe(map((all) => (all.length === 1 ? all[0] : null)));
     return inUse.pipe(
       switchMap((all): Observable<MoneyHolder> => {
         const found = all.find((holder) => holder.id === id);

@@ -4,7 +4,6 @@ import { AccountSelectComponent } from '@app/documents/account/account-select.co
 import { contactPicture } from '@app/masterdata/contact/contact-picture';
 import { MainAccountType, ReceiptItemType } from '@common/enums';
 import type { Filter } from '@common/filter';
-import { Permission } from '@common/permission';
 import { HttpService } from '@core/http.service';
 import { LocalCurrencyPipe, LocalDigitsPipe, TranslatePipe } from '@core/localization/pipes';
 import { PageUrl } from '@core/page-url';
@@ -94,7 +93,7 @@ export class RpItemFragmentComponent extends ReceiptHalf<ReceiptItemRow> impleme
   ngOnInit(): void {
     const { businessUser } = this;
     this.accountFilter = itemAccounts(groups[this.type]);
-    this.showBalance = !this.readonly && businessUser.hasPermission(Permission.Reports_21);
+    this.showBalance = !this.readonly && businessUser.allowContactBalances;
     if (businessUser.allowContactCard) {
       this.cardPage = PageUrl.getAppUrl(this.financialYear, PageUrl.RptContactCard);
     }

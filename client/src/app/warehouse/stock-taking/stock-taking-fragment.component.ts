@@ -42,6 +42,7 @@ import { catchError, forkJoin, map, type Observable, of, throwError } from 'rxjs
 import { GoodsEditor } from '../goods-editor';
 import { WarehouseLineListViewComponent } from '../line-list-view.component';
 import { StartPanelComponent } from '../start-panel.component';
+import { defaultWarehouse } from '../warehouse/default-warehouse';
 import { WarehouseSelectComponent } from '../warehouse/warehouse-select.component';
 import { countColumns } from './count-columns';
 import * as lines from './count-lines';
@@ -271,6 +272,10 @@ export class StockTakingFragmentComponent extends GoodsEditor<StockTaking, Line>
       const sent = this.toSent(lines.withoutGone(count, this.gone));
       return this.service.finish(...this.books, { ...sent, asksFirst }).pipe(catchError(askNumbers));
     });
+  }
+
+  protected selectWarehouse(warehouses?: Warehouse[]): void {
+    this.warehouse ??= defaultWarehouse(this.businessUser, warehouses);
   }
 
   protected newOkClick(): void {
