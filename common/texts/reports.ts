@@ -5,6 +5,10 @@ export const reports = {
   Accounts: ['حساب‌ها', 'Accounts'],
   Action: ['عملیات', 'Action'],
   'Automatic-Documents': ['اسناد خودکار', 'Automatic documents'],
+  'Balance-After-Other-Currencies': [
+    'مانده پس از پرداخت‌ها به ارزهای دیگر: {0}',
+    'Balance after payments in other currencies: {0}',
+  ],
   'Balance-By-Currency': ['مانده به تفکیک واحد پول', 'Balance by currency'],
   'Balance-Type': ['تشخیص', 'Dr/Cr'],
   'Beginning-Capital': ['سرمایهٔ اول دوره', 'Beginning capital'],

@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, expect, it } from 'vitest';
 import { AccountingMethod, AccountType, ReceiptTransactionType } from '../../../common/enums';
 import { OpeningBalanceItemType as Section } from '../../../common/opening-balance';
+import { printed } from '../../print/testing';
 import { updateBusiness } from '../../store/business';
 import { type TestClient, type TestServer, testServer } from '../../testing';
 import { invoiceBody, invoiceLine } from '../invoices/testing';
@@ -64,6 +65,10 @@ it('revalues the dollars that are still open, by what each payment was worth on 
   expect(await owner.get('exchange/getExchangeItems')).toMatchObject([
     { id: contact.id, balance: 8000, currencyBalance: 100, difference: 4000 },
   ]);
+  // A statement in dollars has no line for what was paid in rials.
+  const statement = { start: '2026-03-21T00:00:00', end: '2027-03-20T00:00:00', projectId: 0, tab: 0, currency: 'USD' };
+  const { text } = await printed(owner, 'print/contactCard', { ...statement, contactId: contact.id });
+  expect(text).toContain('currencies: 100.00 Dr');
   await revalue();
   await setRate(150);
   // The receipt is corrected later, but still of its own day: 50 dollars in place of 100.
