@@ -275,6 +275,8 @@ async function asksForSome({ method, path, body }: Call): Promise<boolean> {
 it('lists ask before they do something to a row that has changed since it was read', async () => {
   const known = Object.values(unasked).flat();
   const silent: string[] = [];
+  // All projects of the sample may be in use, and none of them can be deleted then.
+  await busy.post('project/save', { title: 'Spare' });
   for (const call of calls.filter(isForRows)) {
     if (!known.some((one) => one.test(call.path)) && !(await asksForSome(call))) silent.push(call.path);
   }
