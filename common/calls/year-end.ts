@@ -60,6 +60,8 @@ export const yearEnd = {
         undelivered?: { invoiceType: InvoiceType; count: number }[];
         /** The stock takings that aren't finished. */
         openCounts?: { id: number; number: number }[];
+        /** Stands for all of this, and for the shares. Sent along, it keeps a year from being closed with another result. */
+        resultMark?: string;
       }>(),
     ),
   /** Answers the new year. */
@@ -75,5 +77,6 @@ export const yearEnd = {
     /** A `DivisionAccount`, or the id of an account. */
     accountType: Type.Integer(),
     createContactBalanceDocument: Type.Boolean(),
+    resultMark: Type.Optional(Type.String()),
   }),
 };

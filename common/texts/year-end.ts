@@ -93,9 +93,9 @@ export const yearEnd = {
   ],
   ProfitAndLoss: ['سود و زیان', 'Profit and loss'],
   'Result-Closing-Document': ['بستن حساب‌های سود و زیان', 'Closing of revenue and expense accounts'],
-  'Revaluation-Changed-Meanwhile': [
-    'نرخ‌ها یا مانده‌ها در این میان تغییر کرده است. فهرست تازه را ببینید و سند را دوباره بسازید.',
-    'Rates or balances have changed meanwhile. Look at the new list, then create the document again.',
+  'Renewed-Meanwhile': [
+    'آنچه این صفحه نشان می‌دهد در این میان تغییر کرده و اکنون تازه شده است. آن را بررسی کنید و دوباره ادامه دهید.',
+    'What this page shows has changed meanwhile, and is up to date now. Check it, then go on.',
   ],
   'Revalue-Before-Closing': [
     'ارزش دفتری این حساب‌های ارزی منفی است: {0}. ابتدا «سند تسعیر ارز» را ثبت کنید (منوی حسابداری).',

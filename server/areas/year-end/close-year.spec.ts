@@ -157,6 +157,20 @@ it('tells where the result of a closed year went, so that its statements join th
   expect(opened.sheet).toMatchObject({ assets, liabilities, equity: 500 });
 });
 
+it('closes no year with another result than the one that was shown', async () => {
+  const { on, write } = cast;
+  const earn = () => write([on(Cash, 5000, { cash: cast.cash }), on(AccountType.OtherRevenue, -5000)]);
+  const shown = async () => closingBody({ resultMark: (await owner.get('closeFinancialYear/getResult')).resultMark });
+  await earn();
+  const first = await shown();
+  await earn();
+  expect(await refusal(owner, close, first)).toBe('400 Renewed-Meanwhile');
+  const second = await shown();
+  await owner.post('shareHolder/save', [{ contact: cast.ali, sharePercent: 100 }]);
+  expect(await refusal(owner, close, second)).toBe('400 Renewed-Meanwhile');
+  await owner.post(close, await shown());
+});
+
 it('takes goods that were sold out back at what they cost, whatever cost was typed', async () => {
   const { goods, customer, vendor } = cast;
   updateBusiness(server.db, { accountingMethod: Perpetual });
@@ -325,7 +339,7 @@ it('divides a loss as asked, and refuses a division or a new year that cannot be
   // An admin who reads the documents of some projects only closes, and is told, the whole.
   const admin = server.member(Permission.Project_Documents_Limit);
   server.services.accounts.run('UPDATE membership SET userType = ? WHERE userId = ?', UserType.Admin, admin.userId);
-  expect(await admin.get('closeFinancialYear/getResult')).toEqual({
+  expect(await admin.get('closeFinancialYear/getResult')).toMatchObject({
     profitOrLoss: -1000,
     undelivered: [],
     openCounts: [],

@@ -11,7 +11,7 @@ import {
 import { madeText } from '../../../common/localization/message';
 import { DivisionAccount } from '../../../common/opening-balance';
 import { readYearDay } from '../../../common/wire-date';
-import { yearAction, yearRead } from '../../http/calls';
+import { yearAction, type YearContext, yearRead } from '../../http/calls';
 import { refuse } from '../../http/refusal';
 import { accountOf, readChart } from '../../kinds/account';
 import { theBooks } from '../../kinds/warehouse';
@@ -21,6 +21,7 @@ import { yearDeleting } from '../../records/year-events';
 import { profitAndLoss, resultGroups } from '../../stock/statements';
 import { bookTables, type YearInfo } from '../../store/book';
 import { insertYear, readYears, updateYear, yearAnswer } from '../../store/business';
+import { digest } from '../../store/request-marks';
 import { Stage } from '../../store/stage';
 import { unitsOf } from '../../store/units';
 import { listed } from '../../texts';
@@ -30,7 +31,7 @@ import { openCounts } from '../warehouse/stock-taking';
 import { inventoryDifferences, inventoryValues, postAdjustment, setOffs } from './adjustments';
 import { type Balance, linesFor, reversed, summedUnits, totalOf } from './balances';
 import { carryOver } from './carry';
-import { sharesOf } from './shares';
+import { shareHolders, sharesOf } from './shares';
 
 /** The contacts balance document that was made on the way to a year: it goes when that year is deleted. */
 bookTables('CREATE TABLE IF NOT EXISTS yearSetOff (year INTEGER PRIMARY KEY, documentId INTEGER NOT NULL) STRICT');
@@ -42,11 +43,18 @@ yearDeleting.listen(({ db, year }) => {
 type Closing = Body<'closeFinancialYear/close'>;
 
 /** An admin who reads only some projects is told the whole result too, for that is what closing divides. */
-yearRead('closeFinancialYear/getResult', 'admin', (context) => {
+function result(context: YearContext) {
   const { profitOrLoss } = profitAndLoss(context);
-  return { profitOrLoss, undelivered: undeliveredInvoices(context), openCounts: openCounts(context) };
+  const shown = { profitOrLoss, undelivered: undeliveredInvoices(context), openCounts: openCounts(context) };
+  return { ...shown, resultMark: digest([shown, shareHolders(context.db)]) };
+}
+
+yearRead('closeFinancialYear/getResult', 'admin', result);
+yearAction('closeFinancialYear/close', 'admin', (context, body) => {
+  const { resultMark } = body;
+  refuse(resultMark && resultMark !== result(context).resultMark && 'Renewed-Meanwhile');
+  return yearAnswer(closeYear(context, body));
 });
-yearAction('closeFinancialYear/close', 'admin', (context, body) => yearAnswer(closeYear(context, body)));
 
 /** Closes the scope's year and opens the next one in one transaction. */
 function closeYear(scope: BookScope, body: Closing): YearInfo {

@@ -1,8 +1,9 @@
-import { Directive, inject, ViewChild } from '@angular/core';
+import { Directive, inject, type OnInit, ViewChild } from '@angular/core';
 import { TransactionType } from '@common/enums';
 import type { HttpRequest } from '@core/http-request';
 import { LocalNumberPipe, TranslatePipe } from '@core/localization/pipes';
 import type { Document } from '@core/models/document';
+import { runRequest } from '@core/run-request';
 import { Utils } from '@core/utils';
 import { ButtonComponent } from '@kit/buttons/button.component';
 import { DateBoxComponent } from '@kit/editors/date-box.component';
@@ -81,6 +82,33 @@ export abstract class AdjustmentPage<R> extends YearEndPage {
         this.itemsViewService.showDocument(id);
       },
       error: () => (this.loading = false),
+    });
+  }
+}
+
+/** An adjustment whose balances are all read at once. */
+@Directive()
+export abstract class WholeAdjustmentPage<R> extends AdjustmentPage<R> implements OnInit {
+  protected abstract read(): HttpRequest<R[]>;
+
+  ngOnInit(): void {
+    this.reload();
+  }
+
+  protected reload(): void {
+    runRequest(this.read(), this.setLoading, (items) => {
+      this.dataSource = items;
+      this.initializing = false;
+    });
+  }
+
+  /** What somebody has changed since the list was read is shown before it is booked. */
+  protected override send(rows: R[]): void {
+    const shown = JSON.stringify(this.dataSource);
+    runRequest(this.read(), this.setLoading, (items) => {
+      if (JSON.stringify(items) === shown) return super.send(rows);
+      this.dataSource = items;
+      notifyWarning('Renewed-Meanwhile', 10_000);
     });
   }
 }

@@ -3,12 +3,10 @@ import type { ExchangeItem } from '@common/calls/year-end';
 import { translator } from '@common/localization/translator';
 import { ExchangeService } from '@core/api/exchange.service';
 import { CurrencyHelper } from '@core/currency-helper';
-import { runRequest } from '@core/run-request';
 import { Utils } from '@core/utils';
-import { notifyWarning } from '@kit/layers/notify';
 import type { Column } from '@kit/types';
 import { ExchangeRatesService } from '@shared/currency-table/exchange-rates.service';
-import { adjustmentImports, AdjustmentPage } from './adjustment-page';
+import { adjustmentImports, WholeAdjustmentPage } from './adjustment-page';
 
 const kinds = ['Contact', 'Bank', 'Cash-On-Hand', 'PettyCash'];
 
@@ -19,7 +17,7 @@ const kinds = ['Contact', 'Bank', 'Cash-On-Hand', 'PettyCash'];
   templateUrl: './adjustment-page.html',
   styleUrl: './adjustment-page.scss',
 })
-export class ExchangeDocumentComponent extends AdjustmentPage<ExchangeItem> {
+export class ExchangeDocumentComponent extends WholeAdjustmentPage<ExchangeItem> {
   private readonly exchangeService = inject(ExchangeService);
 
   private readonly exchangeRates = inject(ExchangeRatesService);
@@ -51,32 +49,16 @@ export class ExchangeDocumentComponent extends AdjustmentPage<ExchangeItem> {
     this.moneyColumn('difference', 'Difference', { cellTemplate: 'signed' }),
   ];
 
-  constructor() {
-    super();
-    this.reload();
+  protected read() {
+    return this.exchangeService.getExchangeItems(this.business, this.financialYear);
   }
 
-  protected reload(): void {
-    runRequest(this.exchangeService.getExchangeItems(this.business, this.financialYear), this.setLoading, (items) => {
-      this.dataSource = items;
-      this.initializing = false;
-    });
-  }
-
-  /**
-   * Rates that nobody has entered are asked for first, one after the other. What somebody has changed since the list was
-   * read is shown before it is booked.
-   */
+  /** Rates that nobody has entered are asked for first, one after the other. */
   protected override send(rows: ExchangeItem[]): void {
     const all = rows.length ? rows : (this.dataSource as ExchangeItem[]);
     const unrated = all.find(({ currency }) => !CurrencyHelper.rateOf(this.business, currency));
-    if (unrated) return void this.exchangeRates.ask(unrated.currency).subscribe(() => this.reload());
-    const shown = JSON.stringify(this.dataSource);
-    runRequest(this.exchangeService.getExchangeItems(this.business, this.financialYear), this.setLoading, (items) => {
-      if (JSON.stringify(items) === shown) return super.send(rows);
-      this.dataSource = items;
-      notifyWarning('Revaluation-Changed-Meanwhile', 10_000);
-    });
+    if (unrated) this.exchangeRates.ask(unrated.currency).subscribe(() => this.reload());
+    else super.send(rows);
   }
 
   protected create(rows: ExchangeItem[]) {

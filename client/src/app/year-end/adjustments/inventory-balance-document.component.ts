@@ -1,9 +1,8 @@
 import { Component, inject } from '@angular/core';
 import type { InventoryBalanceItem } from '@common/calls/year-end';
 import { InventoryService } from '@core/api/inventory.service';
-import { runRequest } from '@core/run-request';
 import type { Column } from '@kit/types';
-import { adjustmentImports, AdjustmentPage } from './adjustment-page';
+import { adjustmentImports, WholeAdjustmentPage } from './adjustment-page';
 
 /** Brings the account of the inventory to what the stock is worth. */
 @Component({
@@ -12,7 +11,7 @@ import { adjustmentImports, AdjustmentPage } from './adjustment-page';
   templateUrl: './adjustment-page.html',
   styleUrl: './adjustment-page.scss',
 })
-export class InventoryBalanceDocumentComponent extends AdjustmentPage<InventoryBalanceItem> {
+export class InventoryBalanceDocumentComponent extends WholeAdjustmentPage<InventoryBalanceItem> {
   private readonly inventoryService = inject(InventoryService);
 
   protected readonly title = 'Inventory-Balance-Document';
@@ -35,17 +34,8 @@ export class InventoryBalanceDocumentComponent extends AdjustmentPage<InventoryB
     this.moneyColumn('difference', 'Difference', { cellTemplate: 'signed' }),
   ];
 
-  constructor() {
-    super();
-    this.reload();
-  }
-
-  protected reload(): void {
-    const request = this.inventoryService.getInventoryBalanceItems(this.business, this.financialYear);
-    runRequest(request, this.setLoading, (items) => {
-      this.dataSource = items;
-      this.initializing = false;
-    });
+  protected read() {
+    return this.inventoryService.getInventoryBalanceItems(this.business, this.financialYear);
   }
 
   protected create(rows: InventoryBalanceItem[]) {

@@ -34,7 +34,7 @@ import { SelectBoxComponent } from '@kit/select/select-box.component';
 import { ValidationGroupDirective } from '@kit/validation/validation-group';
 import { AppHeaderComponent } from '@shared/app-header/app-header.component';
 import { CurrencyAmountComponent } from '@shared/currency-amount.component';
-import { LoadingComponent } from '@shared/loading.component';
+import { FirstLoadComponent } from '@shared/first-load.component';
 import { NumericEditableGridCellComponent } from '@shared/numeric-keypad/numeric-editable-grid-cell.component';
 import { UnsavedChangesTracker } from '@shared/unsaved-changes/unsaved-changes-tracker';
 import { map, switchMap, throwError } from 'rxjs';
@@ -45,6 +45,8 @@ import { yearAfter } from './year-after';
 
 /** The id of the choice that lets the user name an account. */
 const other = 0;
+/** The refusal of a result that is another by now. */
+const renewed: MessageKey = 'Renewed-Meanwhile';
 
 /** Gathers what the closing of a year needs to know: the tax, the division of the result, and the next year. */
 @Component({
@@ -56,7 +58,7 @@ const other = 0;
     CurrencyAmountComponent,
     DateBoxComponent,
     FieldComponent,
-    LoadingComponent,
+    FirstLoadComponent,
     LocalDigitsPipe,
     LocalizeSelectBoxDirective,
     LocalNumberPipe,
@@ -107,17 +109,26 @@ export class CloseFinancialYearComponent extends YearEndPage {
   );
 
   private readonly tracker = new UnsavedChangesTracker();
+  protected failed = false;
+  /** The server's mark of the result on the screen. */
+  private resultMark?: string;
 
   constructor() {
     super();
-    if (this.financialYear.closed) return;
+    if (!this.financialYear.closed) this.load();
+  }
+
+  /** Reads the result, also once more where it has changed since: what was typed for it stays. */
+  protected load(done = () => {}): void {
+    this.failed = false;
     const { business } = this;
     const result = this.closeFinancialYearService.getResult(business, this.financialYear);
     this.loadShareHolders()
       .pipe(
         switchMap((holders) =>
           result.asObservable().pipe(
-            map(({ profitOrLoss, undelivered = [], openCounts = [] }) => {
+            map(({ profitOrLoss, undelivered = [], openCounts = [], resultMark }) => {
+              this.resultMark = resultMark;
               this.undelivered = undelivered.map(({ invoiceType, count }) => ({
                 title: invoiceKinds[invoiceType].listTitle,
                 count,
@@ -127,23 +138,25 @@ export class CloseFinancialYearComponent extends YearEndPage {
                 number,
                 url: PageUrl.getAppUrl(this.financialYear, `${PageUrl.StockTaking}/${id}`),
               }));
-              return new ResultSplit(profitOrLoss, holders, business.currency);
+              return new ResultSplit(profitOrLoss, holders, business.currency, this.split);
             }),
           ),
         ),
       )
-      .subscribe((split) => this.initUI(split));
+      .subscribe({ next: (split) => (this.initUI(split), done()), error: () => (this.failed = true) });
   }
 
   private initUI(split: ResultSplit): void {
+    const [isFirst, isTyped] = [!this.split, this.tracker.hasChangedDiscardTime()];
     this.split = split;
     this.accountChoices = [
       { id: DivisionAccount.ProfitAndLoss, name: 'ProfitAndLoss' },
       { id: DivisionAccount.OwnBalance, name: split.isLoss ? 'AccountsReceivable' : 'AccountsPayable' },
       { id: other, name: 'Other' },
     ];
-    this.tracker.resetSnapshot(this.newYear, split);
-    if (!this.mobile) afterNextRender(() => this.focusFirst(), { injector: this.injector });
+    if (!isTyped) this.tracker.resetSnapshot({ toJSON: () => [this.newYear, this.split] });
+    if (!isFirst) this.element.querySelector('.result')!.scrollIntoView({ block: 'center' });
+    else if (!this.mobile) afterNextRender(() => this.focusFirst(), { injector: this.injector });
   }
 
   private focusFirst(): void {
@@ -183,6 +196,7 @@ export class CloseFinancialYearComponent extends YearEndPage {
       profitDivision: isLoss ? 0 - division : division,
       accountType: this.selectedAccountType === other ? named : this.selectedAccountType,
       createContactBalanceDocument: this.createContactBalance,
+      resultMark: this.resultMark,
     });
     request.handleError((failure) => this.explain(failure));
     runRequest(this.tracker.follow(request), this.setLoading, (year) => {
@@ -194,8 +208,10 @@ export class CloseFinancialYearComponent extends YearEndPage {
   }
 
   private explain(failure: HttpFailure) {
-    if (failure.status !== 400 && failure.status !== 404) return this.http.defaultErrorHandler(failure);
-    this.messageBox.show({ title: 'Error', text: closingRefusal(failure.error), width: this.mobile ? 360 : 500 });
+    const { status, error } = failure;
+    if (status !== 400 && status !== 404) return this.http.defaultErrorHandler(failure);
+    if (error === renewed) this.load(() => notifyWarning(renewed, 10_000));
+    else this.messageBox.show({ title: 'Error', text: closingRefusal(error), width: this.mobile ? 360 : 500 });
     return throwError(() => failure);
   }
 }

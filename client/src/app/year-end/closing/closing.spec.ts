@@ -23,6 +23,8 @@ it('keeps the divided percent when the tax changes, and each figure within its b
   expect(split).toMatchObject({ tax: 103, profitAfterTax: 897, divisionPercent: 25, division: 224 });
   split.taxChanged(200);
   expect(split).toMatchObject({ taxPercent: 20, division: 200 });
+  // The result has grown since.
+  expect(new ResultSplit(-3000, holders, 'IRR', split)).toMatchObject({ tax: 200, divisionPercent: 25, division: 700 });
   split.taxChanged(5000);
   split.divisionChanged(1);
   expect(split).toMatchObject({ tax: 1000, taxPercent: 100, division: 0, divisionPercent: 0 });

@@ -10,6 +10,8 @@ export class ResultSplit {
   readonly profit: number;
   taxPercent = 0;
   tax = 0;
+  /** Whether the tax was typed as an amount, which then stays as it is. */
+  private hasTaxAmount = false;
   divisionPercent = 100;
   division = 0;
   /** These parts are only shown. Each is rounded by itself here, while the server leaves nothing over. */
@@ -19,10 +21,14 @@ export class ResultSplit {
     result: number,
     private readonly shareHolders: ShareHolder[],
     private readonly currency: string,
+    /** What was typed for an earlier result is taken over. */
+    typed: ResultSplit | null = null,
   ) {
     this.isLoss = result < 0;
     this.profit = Math.abs(result);
-    this.divisionPercentChanged(100);
+    this.divisionPercent = typed?.divisionPercent ?? 100;
+    if (typed?.hasTaxAmount) this.taxChanged(typed.tax);
+    else this.taxPercentChanged(typed?.taxPercent ?? 0);
   }
 
   get profitAfterTax(): number {
@@ -30,12 +36,14 @@ export class ResultSplit {
   }
 
   taxPercentChanged(percent: number): void {
+    this.hasTaxAmount = false;
     this.taxPercent = within(percent, 100);
     this.tax = this.round((this.profit * this.taxPercent) / 100);
     this.divisionPercentChanged(this.divisionPercent);
   }
 
   taxChanged(tax: number): void {
+    this.hasTaxAmount = true;
     this.tax = within(tax, this.profit);
     this.taxPercent = percentOf(this.tax, this.profit);
     this.divisionPercentChanged(this.divisionPercent);
