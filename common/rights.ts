@@ -40,10 +40,20 @@ const holdsOneOf = ({ owner, permissions }: Pick<RightsHolder, 'owner' | 'permis
 
 /**
  * Who may tell a contact what he owes: that is what all projects have booked, so it is not for those who see only some of
- * them.
+ * them. Without a member, the business itself speaks.
  */
-export const mayTellBalances = (member: Pick<RightsHolder, 'owner' | 'permissions'>) =>
-  member.owner || !holdsOneOf(member, [Permission.Project_Documents_Limit]);
+export const mayTellBalances = (member: Pick<RightsHolder, 'owner' | 'permissions'> | null) =>
+  !member || member.owner || !holdsOneOf(member, [Permission.Project_Documents_Limit]);
+
+/**
+ * Whether the balances that a member is shown, of one project or of all (0), begin with the year: what a year takes over
+ * from the one before stands on no project.
+ */
+export const lacksEarlierYears = (
+  member: Parameters<typeof mayTellBalances>[0],
+  { firstYear }: { firstYear: boolean },
+  projectId = 0,
+): boolean => !firstYear && (projectId > 0 || (projectId === 0 && !mayTellBalances(member)));
 
 /** Who may make links that show a contact's statement to outsiders. */
 export const mayLinkStatements = (member: Pick<RightsHolder, 'owner' | 'permissions'>) =>

@@ -17,6 +17,8 @@ export const invoices = {
   'By-Installments': ['به‌صورت اقساط', 'By installments'],
   'Calculate-Unit-Price': ['محاسبهٔ قیمت', 'Calculate price'],
   'Product-Is-Inactive': ['«{0}» غیرفعال است.', '“{0}” is inactive.'],
+  'Closed-Payments': ['پرداخت‌هایی که به آن‌ها دسترسی ندارید', 'Payments that you have no access to'],
+  'Closed-Receipts': ['دریافت‌هایی که به آن‌ها دسترسی ندارید', 'Receipts that you have no access to'],
   'Copy-Brings-Inactive': ['در این رونوشت غیرفعال است: {0}', 'Inactive in this copy: {0}'],
   'Draw-Invoice-Number': ['چاپ شمارهٔ فاکتور', 'Print invoice number'],
   'Draw-Receiver': ['چاپ گیرنده', 'Print recipient'],

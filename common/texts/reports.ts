@@ -71,6 +71,7 @@ export const reports = {
   'Which-Documents': ['اسناد', 'Documents'],
   'With-National-Code': ['دارای کد/شناسهٔ ملی', 'With a national ID'],
   'Without-Documents-x': ['بدون اسناد {0}', 'Without documents {0}'],
+  'Without-Earlier-Years': ['بدون مانده از سال‌های پیش', 'Without balances from earlier years'],
   'Without-National-Code': ['بدون کد/شناسهٔ ملی', 'Without a national ID'],
   'Zero-Balance': ['بدون مانده', 'Zero balance'],
   'Zero-Quantity': ['موجودی صفر', 'Zero stock'],

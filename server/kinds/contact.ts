@@ -67,7 +67,7 @@ export function realBalance({ db, business, year }: ReadScope, id: number): numb
  * for a part would be a wrong debt.
  */
 export const toldBalance = (scope: ReadScope, id: number): number | null =>
-  scope.member && !mayTellBalances(scope.member) ? null : realBalance(scope, id);
+  mayTellBalances(scope.member) ? realBalance(scope, id) : null;
 
 // Who took over a merged contact, for what still names the old one from outside: a payment on its way, say.
 bookTables(`CREATE TABLE IF NOT EXISTS mergedContact (

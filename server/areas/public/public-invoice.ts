@@ -74,13 +74,12 @@ const forItsContact = (row: Invoice) => ({
   })),
 });
 
+/** The way of a payment, and not the business's own accounts and desks: some members don't know these either. */
 const howItWasPaid = (receipt: Receipt) => ({
   ...shown(receipt, 'number', 'dateTime', 'amount', 'currency'),
   transactions: receipt.transactions.map((line) => ({
     ...shown(line, 'type', 'amount', 'reference'),
-    cash: shown(line.cash, 'code', 'name'),
-    pettyCash: shown(line.pettyCash, 'code', 'name'),
-    bank: shown(line.bank, 'code', 'name', 'branch', 'accountNumber'),
+    bank: shown(line.bank, 'name'),
     check: shown(line.check, 'number'),
     contact: shown(line.contact, 'displayName'),
     account: shown(line.account, 'name'),

@@ -59,7 +59,10 @@ it('books the payment of an invoice once, however often the gateway comes back',
   expect((await follow(url, 'paid')).statusCode).toBe(303);
 
   expect(await owner.get(`sales/get/${sale.id}`)).toMatchObject({ paidAmount: 12_000, paid: true });
-  expect(await read(`invoice/${key}`)).toMatchObject({ enablePayment: false, receipts: [{ amount: 12_000 }] });
+  expect(await read(`invoice/${key}`)).toMatchObject({
+    enablePayment: false,
+    receipts: [{ amount: 12_000, transactions: [{ bank: { name: 'Online' } }] }],
+  });
   expect(await credit()).toBe(before - 1);
 });
 

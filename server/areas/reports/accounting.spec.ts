@@ -263,7 +263,12 @@ describe('a member', () => {
     const { data } = await clerk.post('contact/list', { filter: ['balance', '<>', 0] });
     expect(data).toMatchObject([{ id: customer.id, debit: 100, credit: 0, balance: 100 }]);
     const paper = { ...year, ...ledger, tableSetting: defaultTableSetting('ledger') };
-    expect((await printed(clerk, 'print/ledger', paper)).text).toContain('Bridge');
+    const told = async () => (await printed(clerk, 'print/ledger', paper)).text;
+    expect(await told()).toMatch(/Bridge(?!.*Without balances)/);
+    // What a year takes over from the one before stands on no project.
+    server.db.run('UPDATE financialYear SET firstYear = 0');
+    expect(await told()).toContain('Without balances');
+    server.db.run('UPDATE financialYear SET firstYear = 1');
   });
 
   it('who sees only their own documents finds no others in the journal', async () => {

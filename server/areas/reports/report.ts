@@ -2,7 +2,7 @@ import type { Body } from '../../../common/calls/described';
 import { DetailType } from '../../../common/enums';
 import { Permission } from '../../../common/permission';
 import { packRows, unpackRows } from '../../../common/reports/packed-rows';
-import { ledgerReports } from '../../../common/rights';
+import { lacksEarlierYears, ledgerReports } from '../../../common/rights';
 import { readDay } from '../../../common/wire-date';
 import { type BusinessContext, type YearContext, businessAction, businessRead, yearQuery } from '../../http/calls';
 import { PackedAnswer } from '../../http/file-answer';
@@ -17,6 +17,7 @@ import type { Value } from '../../print/values';
 import { bookTables } from '../../store/book';
 import { readYears } from '../../store/business';
 import { openInReports } from '../documents/document';
+import type { CardReader } from './cards/card';
 import { sumClosed } from './closed-lines';
 
 type AskedPeriod = Pick<ReportScope, 'start' | 'end' | 'projectId'>;
@@ -61,6 +62,13 @@ export const lineScope = (context: YearContext, body: Asked): ReportScope => ({
   open: openInReports(context),
 });
 
+/** The line below the title of a report that tells balances. */
+export const balancePeriodOf = (context: CardReader, period: Parameters<typeof periodOf>[1]): Value[] =>
+  given([
+    ...periodOf(context, period),
+    lacksEarlierYears(context.member, context.year, period.projectId ?? 0) && { message: 'Without-Earlier-Years' },
+  ]);
+
 /** Up to this many documents are named by their numbers. */
 const mostNamed = 4;
 
@@ -88,7 +96,7 @@ export function narrowedBy(context: YearContext, body: Asked, status?: number | 
         ? 'Exclude-Opening-Documents'
         : 'Exclude-Opening-Closing-Documents';
   return [
-    ...periodOf(context, scopeOf(context, body)),
+    ...balancePeriodOf(context, scopeOf(context, body)),
     ...given<Value>([
       numbers('Documents-x', range?.start, range?.end, range?.numbers),
       numbers('Without-Documents-x', range?.exceptStart, range?.exceptEnd, range?.exceptNumbers),

@@ -10,13 +10,13 @@ import { notFound } from '../../../http/refusal';
 import { contact } from '../../../kinds/contact';
 import { seenProjectIds } from '../../../kinds/project';
 import { openMoney } from '../../../ledger/open-money';
-import { defineExport, definePrint, gridRows, periodOf } from '../../../print/define-table';
+import { defineExport, definePrint, gridRows } from '../../../print/define-table';
 import { translatorOf } from '../../../print/printing';
 import { type Table, table } from '../../../print/table';
 import { amountOf } from '../../../store/units';
 import { invoiceName } from '../../invoices/reported-invoices';
 import { ledgerColumns } from '../ledger-print';
-import { scopeOf } from '../report';
+import { balancePeriodOf, scopeOf } from '../report';
 import { type CardReader, linesOfRecord, printedLedger, wholeYear } from './card';
 import { contactCard } from './contact-card';
 
@@ -41,7 +41,7 @@ export class ContactCardTables {
     const { code, displayName } = contact.get(reader, contactId);
     const card = contactCard(reader, contactId, period);
     this.card = { ...card, transactions: retell(card.transactions) };
-    this.about = [`${code} - ${displayName}`, ...periodOf(reader, period)];
+    this.about = [`${code} - ${displayName}`, ...balancePeriodOf(reader, period)];
   }
 
   /**

@@ -3,10 +3,10 @@ import { yearQuery } from '../../../http/calls';
 import { bank } from '../../../kinds/bank';
 import { cash } from '../../../kinds/cash';
 import { pettyCash } from '../../../kinds/petty-cash';
-import { defineTable, periodOf } from '../../../print/define-table';
+import { defineTable } from '../../../print/define-table';
 import { table } from '../../../print/table';
 import { ledgerColumns } from '../ledger-print';
-import { scopeOf } from '../report';
+import { balancePeriodOf, scopeOf } from '../report';
 import { linesOfRecord, printedLedger } from './card';
 
 for (const [kind, name, read, title, right] of [
@@ -22,7 +22,7 @@ for (const [kind, name, read, title, right] of [
     const period = scopeOf(context, body);
     return table({
       title,
-      about: [`${code} - ${name}`, ...periodOf(context, period)],
+      about: [`${code} - ${name}`, ...balancePeriodOf(context, period)],
       currency,
       rows: printedLedger(
         context,

@@ -13,6 +13,6 @@ export abstract class MoneyHolder extends masterData(pettyCashRecord) {
   isDefault = false;
 
   get displayName(): string {
-    return `${this.code} - ${this.name}`;
+    return this.code ? `${this.code} - ${this.name}` : this.name;
   }
 }

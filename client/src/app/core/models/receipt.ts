@@ -58,12 +58,13 @@ export class ReceiptTransaction {
     return byCheck && this.check ? this.check.amount : this.amount;
   }
 
+  /** Where the money went. Outsiders are told only the way: cash went to a desk, whichever it is. */
   getDisplayName(): string {
     switch (this.type) {
       case ReceiptTransactionType.Cash:
-        return this.cash?.displayName ?? '';
+        return this.cash?.displayName ?? translator().translate('Cash');
       case ReceiptTransactionType.PettyCash:
-        return this.pettyCash?.displayName ?? '';
+        return this.pettyCash?.displayName ?? translator().translate('PettyCash');
       case ReceiptTransactionType.Bank:
         return this.bank?.displayName ?? '';
       case ReceiptTransactionType.Check:

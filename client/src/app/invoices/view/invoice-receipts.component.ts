@@ -1,5 +1,8 @@
 import { Component, EventEmitter, Input, Output } from '@angular/core';
+import { currencyPrecision } from '@common/localization/currency-precision';
+import { sum } from '@common/money';
 import { LocalCurrencyPipe, LocalDatePipe, LocalDigitsPipe, TranslatePipe } from '@core/localization/pipes';
+import type { Invoice } from '@core/models/invoice';
 import type { Receipt } from '@core/models/receipt';
 import { ButtonComponent } from '@kit/buttons/button.component';
 
@@ -28,7 +31,13 @@ import { ButtonComponent } from '@kit/buttons/button.component';
             <span class="lg-num">{{ line.amount | localCurrency: { currency: receipt.currency } }}</span>
           </li>
         }
-      } @empty {
+      }
+      @if (rest > 0) {
+        <li class="none">
+          <span>{{ (isPayment ? 'Closed-Payments' : 'Closed-Receipts') | translate }}</span>
+          <span class="lg-num">{{ rest | localCurrency: { currency: invoice!.currency } }}</span>
+        </li>
+      } @else if (!receipts.length) {
         <li class="none">{{ (isPayment ? 'No-Payments' : 'No-Receipts') | translate }}</li>
       }
     </ul>
@@ -60,8 +69,9 @@ import { ButtonComponent } from '@kit/buttons/button.component';
       padding-inline: var(--lg-pad);
       border-bottom: 1px solid var(--lg-line);
     }
-    .none {
+    li.none {
       display: flex;
+      justify-content: space-between;
       color: var(--lg-ink-2);
     }
     .way {
@@ -93,8 +103,16 @@ import { ButtonComponent } from '@kit/buttons/button.component';
   `,
 })
 export class InvoiceReceiptsComponent {
+  /** The invoice, if the list is to name what it was paid by receipts that the reader may not see: of a closed bank, say. */
+  @Input() invoice: Invoice | null = null;
   @Input({ required: true }) receipts: Receipt[] = [];
   @Input() isPayment = false;
   @Input() isPublic = false;
   @Output() readonly showReceipt = new EventEmitter<Receipt>();
+
+  protected get rest(): number {
+    if (!this.invoice) return 0;
+    const { paidAmount, currency } = this.invoice;
+    return sum([paidAmount, ...this.receipts.map(({ amount }) => -amount)], currencyPrecision(currency));
+  }
 }

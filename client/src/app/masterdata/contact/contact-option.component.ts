@@ -1,4 +1,5 @@
 import { Component, Input } from '@angular/core';
+import { isOfThisYear } from '@core/balance-scope';
 import { LocalCurrencyPipe, LocalDigitsPipe, TranslatePipe } from '@core/localization/pipes';
 import type { BusinessUser } from '@core/models/business-user';
 import type { Contact } from '@core/models/contact';
@@ -13,6 +14,9 @@ import { WholeNumbersDirective } from '@kit/whole-numbers.directive';
       <b class="lg-cut" [lgWholeNumbers]="contact.displayName | localDigits"></b>
       @if (businessUser.allowContactBalances) {
         <span>
+          @if (ofThisYear) {
+            {{ 'This-Year' | translate }}:
+          }
           <bdi>{{ contact.absoluteBalance | localCurrency: businessUser.business }}</bdi>&ngsp;<span
             [class]="contact.balance > 0 ? 'debit' : 'credit'"
             >{{ contact.balanceTitle | translate }}</span
@@ -60,4 +64,6 @@ import { WholeNumbersDirective } from '@kit/whole-numbers.directive';
 export class ContactOptionComponent {
   @Input({ required: true }) contact!: Contact;
   @Input({ required: true }) businessUser!: BusinessUser;
+
+  protected readonly ofThisYear = isOfThisYear();
 }

@@ -103,6 +103,7 @@ export class BalanceSheetReportComponent extends ReportPage<AccountBalanceNode, 
     return {
       title: 'Balance-Sheet',
       filters: ['dates'],
+      balances: true,
       read: () => this.reportService.balanceSheet(...this.books, this.period),
       answered: (sheet) => this.arrange(sheet),
       own: ['halves'],

@@ -59,6 +59,7 @@ export class ExploreAccountsReportComponent extends ReportPage<AccountBalanceRow
     return {
       title: 'Explore-Accounts',
       filters: ['dates', 'documents', 'project'],
+      balances: true,
       read: () => this.reportService.getTrialBalance(...this.books, asked()),
       rows: (all) => this.level(all),
       columns: () => [

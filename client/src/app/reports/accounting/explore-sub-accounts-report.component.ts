@@ -67,6 +67,7 @@ export class ExploreSubAccountsReportComponent extends AccountListPage<LedgerTra
     return {
       title: 'Explore-Sub-Accounts',
       filters: ['dates', kind, 'own', 'project'],
+      balances: true,
       choose: 'Choose-A-Sub-Account',
       ...this.reads(
         () => this.detail && [this.detail.id, this.end, this.projectId],

@@ -87,6 +87,7 @@ export class LedgerReportComponent extends ReportPage<LedgerTransaction> {
     return {
       title: 'Ledger',
       filters: ['dates', 'own', 'documents', 'project'],
+      balances: true,
       own: ['account', 'details'],
       prepare: () => this.loadParams(),
       key: () => {

@@ -39,6 +39,7 @@ export abstract class PeriodLedgerPage extends AccountListPage<LedgerPeriodRow, 
     return {
       title,
       filters: ['dates', 'documents', ...(period ? [period] : []), 'project'],
+      balances: true,
       ...this.reads(
         fromYearStart,
         () =>

@@ -68,6 +68,7 @@ export class TrialBalanceReportComponent extends ReportPage<AccountBalanceRow> {
     return {
       title: 'Trial-Balance',
       filters: ['dates', 'documents', columns, viewType, type, level, 'project'],
+      balances: true,
       key: () => [this.start, this.end, this.projectId, this.documentRange, type.value],
       read: () => this.reportService.getTrialBalance(...this.books, { ...this.range, ...this.stages }),
       answered: () => this.openDownTo(4),

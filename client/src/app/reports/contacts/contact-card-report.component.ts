@@ -98,6 +98,7 @@ export class ContactCardReportComponent extends CardPage<ContactCard> {
     return {
       title: 'Contact-Card',
       filters: ['dates', 'own', 'project'],
+      balances: true,
       own: ['recordId', 'tab'],
       prepare: () => {
         this.contact = null;

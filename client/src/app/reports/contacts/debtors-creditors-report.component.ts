@@ -49,6 +49,7 @@ export class DebtorsCreditorsReportComponent extends ReportPage<ContactBalanceRo
     return {
       title: 'Debtors-Creditors',
       filters: ['dates', type, 'project', 'documents'],
+      balances: true,
       type,
       read: () => read({ take: mostHeld, requireTotalCount: true }),
       rows: (first) =>

@@ -3,6 +3,7 @@ import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { ActivatedRoute } from '@angular/router';
 import { TableSetting } from '@app/printing/tables/table-setting';
 import type { LoadOptions, Page } from '@common/filter';
+import { lacksEarlierYears } from '@common/rights';
 import { ExportService } from '@core/api/export.service';
 import type { FileRequest, Grid } from '@core/api/file-api';
 import { PrintService } from '@core/api/print.service';
@@ -36,6 +37,8 @@ export type ReportFilter = 'dates' | 'documents' | 'project' | 'own' | ReportCho
 export interface ReportConfig<Row, Answer> {
   title: Message;
   filters?: ReportFilter[];
+  /** Whether it tells balances, which carry what came before the range. */
+  balances?: boolean;
   /** The choice that "type" in the address sets. */
   type?: ReportChoice;
   /** Reads what must be there before the first read, such as a record that the address names. */
@@ -198,6 +201,10 @@ export abstract class ReportPage<Row, Answer = Row[]> implements OnInit {
   /** The same members with the documents that count. */
   protected get range() {
     return { ...this.period, documentRange: this.documentRange };
+  }
+
+  get lacksEarlierYears(): boolean {
+    return !!this.config.balances && lacksEarlierYears(this.businessUser, this.financialYear, this.projectId);
   }
 
   get mayFold(): boolean {

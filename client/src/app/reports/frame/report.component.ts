@@ -15,6 +15,7 @@ import {
 import { ProjectSelectComponent } from '@app/masterdata/project/project-select.component';
 import { PrintSettingFragmentComponent } from '@app/printing/tables/print-setting-fragment.component';
 import type { Grid } from '@core/api/file-api';
+import { TranslatePipe } from '@core/localization/pipes';
 import { ButtonComponent } from '@kit/buttons/button.component';
 import { FieldComponent } from '@kit/editors/field.component';
 import { NumberBoxComponent } from '@kit/editors/number-box.component';
@@ -48,6 +49,7 @@ import type { ReportPage, ReportPlace } from './report-page';
     SelectBoxComponent,
     StateComponent,
     SwitchComponent,
+    TranslatePipe,
   ],
   templateUrl: './report.component.html',
   styleUrl: './report.component.scss',

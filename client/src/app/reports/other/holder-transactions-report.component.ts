@@ -80,6 +80,7 @@ export class HolderTransactionsReportComponent extends ReportPage<LedgerTransact
     return {
       ...names,
       filters: ['dates', 'own', 'project'],
+      balances: true,
       own: ['holder', 'multiselect'],
       prepare: () => this.named().pipe(tap((holder) => this.choose(holder))),
       key: () => this.holder?.id ?? null,

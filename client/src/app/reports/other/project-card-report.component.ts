@@ -153,6 +153,7 @@ export class ProjectCardReportComponent extends CardPage<ProjectCard> {
     return {
       title: 'Project-Card',
       filters: ['dates', 'project'],
+      balances: true,
       prepare: () => of((this.project = this.recordId ? new Project({ id: this.recordId }) : null)),
       choose: 'Choose-A-Project',
       key: () => this.project && [this.projectId, this.start, this.end],

@@ -1,6 +1,7 @@
 import { Component, inject, Input, type OnChanges, type SimpleChanges } from '@angular/core';
 import { type BalanceIn, settledIn } from '@common/reports/contact-card';
 import { CardReportService } from '@core/api/card-report.service';
+import { isOfThisYear } from '@core/balance-scope';
 import { CurrencyHelper } from '@core/currency-helper';
 import { HttpService } from '@core/http.service';
 import { LocalCurrencyPipe, TranslatePipe } from '@core/localization/pipes';
@@ -16,6 +17,9 @@ import { of, type Subscription } from 'rxjs';
   template: `
     @if (found) {
       @let shown = balance;
+      @if (ofThisYear) {
+        {{ 'This-Year' | translate }}:
+      }
       <b [class.debit]="shown > 0" [class.credit]="shown < 0">
         {{ amount | localCurrency: { currency } }}
         @if (shown) {
@@ -47,6 +51,7 @@ export class ContactBalanceComponent implements OnChanges {
   /** The record's date, whose rates hold for what is open in other currencies. */
   @Input({ required: true }) dateTime!: Date;
 
+  protected readonly ofThisYear = isOfThisYear();
   /** None until it has come. */
   protected found: BalanceIn | null = null;
   private request?: Subscription;
