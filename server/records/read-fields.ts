@@ -1,7 +1,7 @@
 import { madeText } from '../../common/localization/message';
 import { fromWireDate } from '../../common/wire-date';
 import { readJpeg } from '../http/jpeg';
-import { Refusal, refuse } from '../http/refusal';
+import { Refusal } from '../http/refusal';
 import type { Language } from '../http/calls';
 import { addPicture, removePicture } from '../pictures/stored';
 import { fieldFault } from './faults';
@@ -147,18 +147,18 @@ function read(
   }
 }
 
-/** Refuses to change rows of which some name a record that is closed to the member: he or she could not write them. */
-export function refusePartlyClosed(fields: Fields, rows: Body[], scope: ReadScope): void {
-  for (const [name, { kind, target, options }] of Object.entries(fields)) {
+/** Whether some rows name a record that is closed to the member: he or she could not write them. */
+export function arePartlyClosed(fields: Fields, rows: Body[], scope: ReadScope): boolean {
+  return Object.entries(fields).some(([name, { kind, target, options }]) => {
     // A cheque closes with its bank, so that counts in place of the cheque.
     const further = typeof options.closes === 'string' ? options.closes : null;
-    if (kind !== 'link' || (options.own && !further)) continue;
+    if (kind !== 'link' || (options.own && !further)) return false;
     const links = rows.map((row) => row[name] as Body | null).map((row) => (further ? row?.[further] : row));
     const ids = [...new Set(links.flatMap((row) => (row as { id: number } | null | undefined)?.id ?? []))];
     const named = further ? (target as LinkedKind).fields[further].target : target;
     const seen = (named as LinkedKind).seen({ ...scope, year: null }, ids);
-    refuse(seen.size < ids.length && 'Record-Partly-Closed');
-  }
+    return seen.size < ids.length;
+  });
 }
 
 function refuseUnknown(target: string, id: number, { db }: ReadScope): void {

@@ -16,7 +16,7 @@ import { removePicture } from '../pictures/stored';
 import { type NameInLimits, oneOf, takeLimitsAlong } from './limits';
 import { isIn, listIds } from './id-list';
 import { allOf, filterSql, type ShownValues, sortSql, type Sql } from './query';
-import { readFields, refusePartlyClosed } from './read-fields';
+import { arePartlyClosed, readFields } from './read-fields';
 import { isUsed, kindsByTable, removeAlong } from './references';
 import { idOf, type SaveScope, saveBy, type Verb, type Written } from './saving';
 import { cutDown } from './told';
@@ -210,7 +210,8 @@ export class RecordKind<F extends Fields = any> {
     for (const [field, table] of this.lineTables) {
       (row as Record<string, unknown>)[field] = table.read(scope, [id], 'ownerId').map(({ ownerId, ...line }) => line);
     }
-    return Object.assign(row, { stateMark: this.stateMark(scope, row) });
+    const isPartlyClosed = this.isPartlyClosed(scope, row);
+    return Object.assign(row, { stateMark: this.stateMark(scope, row), ...(isPartlyClosed && { isPartlyClosed }) });
   }
 
   /** The lines that some records have in one field, whoever asks. */
@@ -381,15 +382,21 @@ export class RecordKind<F extends Fields = any> {
   }
 
   /**
-   * Refuses to change or delete a record of which a part is closed to the member: one of its lines, or one of the desks,
-   * banks and warehouses that it names itself, such as the other side of a transfer.
+   * Whether a part of a record is closed to the member: one of its lines, or one of the desks, banks and warehouses that it
+   * names itself, such as the other side of a transfer. Then he or she can neither change nor delete it.
    */
-  refusePartlyClosed(scope: ReadScope, row: Row<F>): void {
+  private isPartlyClosed(scope: ReadScope, row: Row<F>): boolean {
     const holders = this.closing.filter(({ lines, closes }) => !lines && closes === 'all');
-    refusePartlyClosed(Object.fromEntries(holders.map(({ field }) => [field, this.fields[field]])), [row], scope);
-    for (const [field] of this.lineTables) {
-      refusePartlyClosed(this.fields[field].fields!, row[field as keyof Row<F>] as Row<Fields>[], scope);
-    }
+    const own = Object.fromEntries(holders.map(({ field }) => [field, this.fields[field]]));
+    const linesIn = (field: string) => row[field as keyof Row<F>] as Row<Fields>[];
+    return (
+      arePartlyClosed(own, [row], scope) ||
+      this.lineTables.some(([field]) => arePartlyClosed(this.fields[field].fields!, linesIn(field), scope))
+    );
+  }
+
+  refusePartlyClosed(scope: ReadScope, row: Row<F>): void {
+    refuse(this.isPartlyClosed(scope, row) && 'Record-Partly-Closed');
   }
 
   /** Deletes all of the records, or none when one of them is missing or in use. */

@@ -11,6 +11,7 @@ import { type YearContext, yearAction, yearQuery, yearRead } from '../../http/ca
 import { notAllowed, notFound, refuse } from '../../http/refusal';
 import { project } from '../../kinds/project';
 import {
+  closedLines,
   linesOf,
   moveLines,
   namedIn,
@@ -78,8 +79,10 @@ function find(context: YearContext, id: number): Row<typeof document.fields> {
 
 export function whole(context: YearContext, id: number) {
   const row = find(context, id);
+  const isPartlyClosed = closedLines(context, namedIn(context.db, 'documentId', [id])).length > 0;
   return {
     ...row,
+    ...(isPartlyClosed && { isPartlyClosed }),
     transactions: linesOf(context, id, row.project?.id ?? 0),
     serialNumbers: [],
     currencyConversionTable: writtenRates(context.db, id),

@@ -156,6 +156,8 @@ export function readInvoice(context: YearContext, type: InvoiceType, body: unkno
   const bodies = (bodyOf(body)['items'] ?? sent.items) as { id?: number; priceTyped?: boolean }[];
   const currency = (isTraded && sent.currency) || business.currency;
   const head = { ...sent, invoiceType: type, year: year.number };
+  const begun = head.returnOf === old?.returnOf ? [] : [head.returnOf].filter((id) => id > 0);
+  refuse(invoice.seen({ ...context, year: null }, begun).size < begun.length && invoice.description.notFound);
   const returnOf = findReturned(context.db, head, old);
   const traded = (productId: number, unit: string) =>
     returnedFactor(context.db, { ...head, returnOf }, productId, unit);

@@ -219,6 +219,7 @@ it('keeps members from changing or deleting what also went through a closed desk
     [limited.cashier(), 'payment', await money('payment', ...halves)],
     [limited.storekeeper(), 'warehouseReceipt', await owner.post('warehouseReceipt/save', { dateTime: day, ...goods })],
   ] as const) {
+    expect(await member.get(`${area}/get/${row.id}`)).toMatchObject({ isPartlyClosed: true });
     const refusals = [await refusal(member, `${area}/save`, row), await refusal(member, `${area}/delete`, [row.id])];
     expect([area, ...refusals]).toEqual([area, '400 Record-Partly-Closed', '400 Record-Partly-Closed']);
   }
@@ -254,6 +255,14 @@ it('keeps members from changing closed records by way of those that they may cha
   ] as const) {
     expect([path, await refusal(who(), path, body)]).toEqual([path, `400 ${answer}`]);
   }
+});
+
+it('lets nobody give back a sale that is closed to him or her', async () => {
+  const closed = await sale(cast.ali, { project: cast.shiraz });
+  const [member, line] = [limited.salesman(), invoiceLine(cast.goods, 1, 5)];
+  const back = invoiceBody(cast.ali, [line], { project: cast.tehran, returnOf: closed.id });
+  expect(await refusal(member, 'salesReturn/saveApproved', back)).toBe('400 Invoice-Not-Found');
+  await owner.post('salesReturn/saveApproved', back);
 });
 
 it('asks a member who is limited to projects for one', async () => {

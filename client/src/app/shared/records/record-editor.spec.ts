@@ -81,6 +81,19 @@ it('holds the fields of who may not save, but not the searches beside them', () 
   expect([...inputs].map(({ readOnly }) => readOnly)).toEqual([true, false]);
 });
 
+it('holds a record of which the member may see a part only, until a new one takes its place', () => {
+  const { editor, field, type } = open();
+  type('Rent');
+  editor.save();
+  editor.sent[0].next(new Document({ id: 7, number: 3, description: 'Rent', isPartlyClosed: true }));
+  editor.sent[0].complete();
+  type('Rent');
+  expect([field.readOnly, editor.showSave, editor.hint]).toEqual([true, false, 'Record-Partly-Closed']);
+  editor.newClick();
+  type('');
+  expect([field.readOnly, editor.showSave, editor.hint]).toEqual([false, true, null]);
+});
+
 it('dates a new record on the first day of a year that is yet to begin', () => {
   const { editor } = open({}, true, { startDate: '2090-03-21T00:00:00' });
   expect([editor.record.dateTime, editor.changedNow()]).toEqual([new Date(2090, 2, 21), false]);

@@ -44,6 +44,8 @@ export interface EditedRecord {
   /** The currency of a record that is in one, and the rate by which it goes. */
   currency?: string;
   currencyRate?: number;
+  /** Whether the member has no access to a part of the stored record, and so can't change it. */
+  isPartlyClosed?: boolean;
 }
 
 export interface RecordEditorConfig<T> extends RecordConfig<T> {
@@ -353,11 +355,16 @@ export abstract class RecordEditor<T extends EditedRecord>
   override get hint(): MessageKey | null {
     // Somebody may have closed the year while the record was being written.
     if (this.financialYear.closed) return this.id ? null : 'Financial-Year-Closed2';
+    if (this.isPartlyClosed && this.may(this.config.savePermission)) return 'Record-Partly-Closed';
     return this.isTooLate ? this.financialYear.endedHint(this.businessUser.isAdmin()) : null;
   }
 
+  private get isPartlyClosed(): boolean {
+    return this.id > 0 && !!this.record.isPartlyClosed;
+  }
+
   get maySave(): boolean {
-    return this.may(this.config.savePermission);
+    return this.may(this.config.savePermission) && !this.isPartlyClosed;
   }
 
   override get readOnly(): boolean {
@@ -365,7 +372,7 @@ export abstract class RecordEditor<T extends EditedRecord>
   }
 
   override get showNew(): boolean {
-    return !this.initializing && this.maySave;
+    return !this.initializing && this.may(this.config.savePermission);
   }
 
   override get showSave(): boolean {

@@ -4,11 +4,11 @@ import {
   booleanAttribute,
   Component,
   ContentChild,
+  type DoCheck,
   ElementRef,
   inject,
   Injector,
   Input,
-  type OnInit,
   type TemplateRef,
 } from '@angular/core';
 import { TranslatePipe } from '@core/localization/pipes';
@@ -116,7 +116,7 @@ const isEmpty = (field: HTMLInputElement | HTMLButtonElement) =>
     }
   `,
 })
-export class RecordFrameComponent implements OnInit {
+export class RecordFrameComponent implements DoCheck {
   @Input({ required: true }) screen!: RecordScreen<any, any>;
   /** Whether the frame stands over a page, which keeps the browser's title. */
   @Input({ transform: booleanAttribute }) popup = false;
@@ -131,7 +131,8 @@ export class RecordFrameComponent implements OnInit {
   private readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   private currency: CurrencySetting = { local: true, currency: '', currencyRate: 1 };
 
-  ngOnInit(): void {
+  /** Each record says for itself whether it can be changed. */
+  ngDoCheck(): void {
     this.group.readOnly = this.screen.readOnly;
   }
 

@@ -111,7 +111,7 @@ export class WarehouseReceiptFragmentComponent extends GoodsEditor<WarehouseRece
 
   /** An opening receipt can't be changed here, for it follows the opening balance. */
   protected get allowModify(): boolean {
-    return this.record.receiptType !== WarehouseReceiptType.OpeningBalance && this.may(this.config.savePermission);
+    return this.record.receiptType !== WarehouseReceiptType.OpeningBalance && this.maySave;
   }
 
   protected get allowAdd(): boolean {
