@@ -134,3 +134,8 @@ export const invoiceKinds: Record<InvoiceType, InvoiceKind> = {
 };
 
 export const invoiceTypes = Object.keys(invoiceKinds).map(Number) as InvoiceType[];
+
+/** What it takes to begin a return of an invoice: its editor opens only for who may see and save returns; null for none. */
+export function returnRights({ returnedBy }: InvoiceKind): Permission[] | null {
+  return returnedBy && [invoiceKinds[returnedBy].rights.view, invoiceKinds[returnedBy].rights.save];
+}

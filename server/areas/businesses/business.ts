@@ -1,6 +1,7 @@
 import '../../../common/localization/locale';
 import { basis, businessData } from '../../../common/calls/businesses';
 import { AccessLimitationType, ActionType, BusinessUserStatus, UserType } from '../../../common/enums';
+import { Permission } from '../../../common/permission';
 import { readYearDay, toWireDateTime } from '../../../common/wire-date';
 import { businessAction, type BusinessContext, businessRead, userAction, userRead, yearAction } from '../../http/calls';
 import { FileAnswer } from '../../http/file-answer';
@@ -100,16 +101,28 @@ businessRead('business/loadBusinessAndYears', null, (context) => {
   };
 });
 
+/** Where money and goods lie, with the limits that keep members to some of these places. */
+const places = [
+  ['bank', Permission.Bank_Limit, AccessLimitationType.Bank],
+  ['cash', Permission.Cash_Limit, AccessLimitationType.Cash],
+  ['pettyCash', Permission.PettyCash_Limit, AccessLimitationType.PettyCash],
+  ['warehouse', Permission.Warehouse_Limit, AccessLimitationType.Warehouse],
+] as const;
+
 /** A membership as its own user is answered it. */
 function membership(row: Omit<MembershipRow, 'businessKey'>) {
   const limitations = JSON.parse(row.limitations) as { type: AccessLimitationType; codes: string[] }[];
-  const preset = (type: AccessLimitationType) => limitations.find((one) => one.type === type)?.codes[0] ?? '';
+  const codesOf = (type: AccessLimitationType) => limitations.find((one) => one.type === type)?.codes ?? [];
+  const preset = (type: AccessLimitationType) => codesOf(type)[0] ?? '';
+  const permissions = JSON.parse(row.permissions) as Permission[];
+  const limited = row.owner ? [] : places.filter(([, right]) => permissions.includes(right));
   return {
     status: row.status,
     owner: row.owner === 1,
     userType: row.userType,
-    permissions: JSON.parse(row.permissions) as number[],
+    permissions,
     isDisabled: row.isDisabled === 1,
+    places: Object.fromEntries(limited.map(([kind, , type]) => [kind, codesOf(type).length])),
     defaults: {
       bank: preset(AccessLimitationType.DefaultBank),
       cash: preset(AccessLimitationType.DefaultCash),

@@ -14,10 +14,9 @@ import { periodOf } from '../../print/define-table';
 import { given } from '../../print/pieces';
 import { translatorOf } from '../../print/printing';
 import type { Value } from '../../print/values';
-import { bookTables } from '../../store/book';
+import { bookTables, type YearInfo } from '../../store/book';
 import { readYears } from '../../store/business';
 import { openInReports } from '../documents/document';
-import type { CardReader } from './cards/card';
 import { sumClosed } from './closed-lines';
 
 type AskedPeriod = Pick<ReportScope, 'start' | 'end' | 'projectId'>;
@@ -63,7 +62,10 @@ export const lineScope = (context: YearContext, body: Asked): ReportScope => ({
 });
 
 /** The line below the title of a report that tells balances. */
-export const balancePeriodOf = (context: CardReader, period: Parameters<typeof periodOf>[1]): Value[] =>
+export const balancePeriodOf = (
+  context: Parameters<typeof periodOf>[0] & { year: YearInfo },
+  period: Parameters<typeof periodOf>[1],
+): Value[] =>
   given([
     ...periodOf(context, period),
     lacksEarlierYears(context.member, context.year, period.projectId ?? 0) && { message: 'Without-Earlier-Years' },

@@ -132,7 +132,7 @@ function groups(businessUser: BusinessUser, year: FinancialYear, favReports: Per
         ['Expense', PageUrl.Expense, null, open],
         ['Receive-Other', PageUrl.ReceiveOther, null, open],
         ['Pay-Other', PageUrl.PayOther, null, open],
-        ['Transfer', PageUrl.Transfer, Permission.Transfer_Save, open],
+        ['Transfer', PageUrl.Transfer, null, open && businessUser.mayTransfer],
       ],
       pages: [
         ['Receive-List', PageUrl.ReceiveList],

@@ -65,7 +65,7 @@ export function actionsOf(line: StatementEntry, bank: Bank, user: BusinessUser):
     ...newRecords[kind].map(([text, type]) =>
       action(text, { page: pagesOf(kind, type).editUrl, rights: receiptRights(kind, type, 'Save') }),
     ),
-    action('Register-Transfer', { page: PageUrl.Transfer, rights: [Permission.Transfer_Save] }),
+    ...(user.mayTransfer ? [action('Register-Transfer', { page: PageUrl.Transfer, rights: [] })] : []),
   ];
   return [
     ...line.suggestions.map((one) => action(madeText(translator().convertDigits(one.displayText)), targetOf(one))),

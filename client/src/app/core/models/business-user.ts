@@ -15,6 +15,9 @@ export function readPermissions(permissions: Permission[] | string | null | unde
   return permissions ? permissions.split(',').map(Number) : [];
 }
 
+/** Where money and goods lie. */
+type Place = 'bank' | 'cash' | 'pettyCash' | 'warehouse';
+
 /** The signed-in person's membership in a business, with the rights that screens ask for. */
 export class BusinessUser {
   business = new Business();
@@ -31,6 +34,9 @@ export class BusinessUser {
   salesman: Salesman | null = null;
   /** The codes of the records with which the member's new records begin; for the project its title. */
   defaults = { bank: '', cash: '', pettyCash: '', project: '', salesman: '', warehouse: '' };
+
+  /** To how many places the member is kept, by their kind; a kind without a limit is missing. */
+  places: Partial<Record<Place, number>> = {};
 
   constructor(json?: Json) {
     const { defaults } = this;
@@ -104,6 +110,15 @@ export class BusinessUser {
       projects.find(({ title, isDefault }) => (own ? title === own : isDefault)) ??
       (this.mustChooseProject && projects.length === 1 ? projects[0] : undefined)
     );
+  }
+
+  /** Whether the member has two places of these kinds, so that something can be moved from one to the other. */
+  hasTwoOf(...kinds: Place[]): boolean {
+    return kinds.reduce((sum, kind) => sum + (this.places[kind] ?? Infinity), 0) > 1;
+  }
+
+  get mayTransfer(): boolean {
+    return this.hasPermission(Permission.Transfer_Save) && this.hasTwoOf('bank', 'cash', 'pettyCash');
   }
 
   /** Whether the member sees what goods cost to buy, and what the stock is worth. */

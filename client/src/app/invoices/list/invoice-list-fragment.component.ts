@@ -1,7 +1,7 @@
 import { Component, inject } from '@angular/core';
 import { MatIcon } from '@angular/material/icon';
 import { ActivatedRoute, Router, RouterLink } from '@angular/router';
-import { invoiceKinds } from '@common/invoice-kinds';
+import { invoiceKinds, returnRights } from '@common/invoice-kinds';
 import { InvoiceListViewComponent } from '../invoice-list-view.component';
 import { invoicePages } from '../invoice-pages';
 import { InvoiceStatusComponent } from '../invoice-status.component';
@@ -201,8 +201,8 @@ export class InvoiceListFragmentComponent {
 
   private editCommands(): RowsCommand<Invoice>[] {
     const { returnedBy, rights } = this.kind;
-    const startFrom = (page: string, action: string) => ({
-      permission: rights.save,
+    const startFrom = (page: string, action: string, permission = [rights.save]) => ({
+      permission,
       needsRows: true,
       action: ([{ id }]: Invoice[]) => this.open(page, id, `?action=${action}`),
     });
@@ -211,7 +211,7 @@ export class InvoiceListFragmentComponent {
       commands.unshift({
         text: 'Invoice-Return',
         icon: 'reply',
-        ...startFrom(invoicePages[returnedBy].editUrl, 'return'),
+        ...startFrom(invoicePages[returnedBy].editUrl, 'return', returnRights(this.kind)!),
       });
     }
     commands[0].separator = true;

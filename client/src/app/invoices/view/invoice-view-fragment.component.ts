@@ -4,7 +4,7 @@ import { InvoicePrintSettingComponent } from '@app/printing/options/invoice-prin
 import { StatementRow } from '@app/treasury/statement-row';
 import { QuickWarehouseReceiptComponent } from '@app/warehouse/quick/quick-warehouse-receipt.component';
 import { InvoiceStatus, InvoiceType, WarehouseReceiptStatus } from '@common/enums';
-import { invoiceKinds } from '@common/invoice-kinds';
+import { invoiceKinds, returnRights } from '@common/invoice-kinds';
 import { isPaidOnline } from '@common/online-payment';
 import { Permission } from '@common/permission';
 import { SettingService } from '@core/api/setting.service';
@@ -142,12 +142,9 @@ export class InvoiceViewFragmentComponent extends InvoiceScreen {
     return isAsked && isPaidOnline(this.invoiceSetting, currency);
   }
 
-  /** Whether a return can be begun: its editor opens only for who may see and save returns. */
   protected get mayReturn(): boolean {
-    const { returnedBy } = this.kind;
-    return (
-      returnedBy !== null && this.may([invoiceKinds[returnedBy].rights.view, invoiceKinds[returnedBy].rights.save])
-    );
+    const rights = returnRights(this.kind);
+    return !!rights && this.may(rights);
   }
 
   private get isOpen(): boolean {

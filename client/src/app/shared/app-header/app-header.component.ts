@@ -92,6 +92,8 @@ export class AppHeaderComponent implements OnChanges, OnDestroy {
   /** What F4 does on a screen where it doesn't mean "New". */
   @Input() newKey: (() => void) | null = null;
   @Input({ transform: booleanAttribute }) showEdit = false;
+  /** Shows "View" in place of "Edit", for who may not save what it opens. */
+  @Input({ transform: booleanAttribute }) showView = false;
   @Input({ transform: booleanAttribute }) showDelete = false;
   @Input({ transform: booleanAttribute }) showSave = false;
   @Input({ transform: booleanAttribute }) showOK = false;
@@ -216,6 +218,15 @@ export class AppHeaderComponent implements OnChanges, OnDestroy {
         tone: 'default',
         shortcut: 'F2',
         shown: () => this.showEdit,
+        disabled: () => this.disableEdit,
+        click: (event) => this.editClick.emit(event),
+      },
+      {
+        icon: 'eye',
+        hint: 'View',
+        tone: 'default',
+        shortcut: 'F2',
+        shown: () => this.showView,
         disabled: () => this.disableEdit,
         click: (event) => this.editClick.emit(event),
       },

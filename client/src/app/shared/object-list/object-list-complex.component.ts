@@ -246,6 +246,16 @@ export class ObjectListComplexComponent<T extends { id?: unknown } = any> implem
     return this.config.showEdit !== false && this.may(this.config.viewPermission);
   }
 
+  /** Whether what opens can be changed: who may add records may save them. */
+  protected get maySave(): boolean {
+    return this.may(this.config.addPermission);
+  }
+
+  /** Whether the page has a "View" of its own in the header. */
+  protected get hasView(): boolean {
+    return this.commands(true).some(({ text }) => text === 'View');
+  }
+
   protected get mayDelete(): boolean {
     return this.config.showDelete !== false && this.may(this.config.deletePermission);
   }
@@ -343,7 +353,8 @@ export class ObjectListComplexComponent<T extends { id?: unknown } = any> implem
       icon: 'more',
       action: ({ itemData }) => this.commandClick.emit(itemData),
     };
-    const edit: ListCommand<T> = { text: 'Edit', icon: 'edit', action: ({ itemData }) => this.edit(itemData) };
+    const [text, icon] = this.maySave ? (['Edit', 'edit'] as const) : (['View', 'eye'] as const);
+    const edit: ListCommand<T> = { text, icon, action: ({ itemData }) => this.edit(itemData) };
     return [...(listViewShowCommands ? [more] : []), ...(this.mayEdit ? [edit] : []), ...extraListCommands];
   }
 

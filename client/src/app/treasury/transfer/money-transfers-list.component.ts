@@ -64,7 +64,8 @@ const sideColumn = (side: 'from' | 'to', caption: Message): Column<MoneyTransfer
 })
 export class MoneyTransfersListComponent {
   private readonly session = inject(SessionService);
-  protected readonly business = this.session.getCurrentBusinessUser().value!.business;
+  private readonly businessUser = this.session.getCurrentBusinessUser().value!;
+  protected readonly business = this.businessUser.business;
   private readonly financialYear = this.session.getCurrentFinancialYear().value!;
   protected readonly views = inject(ItemsViewService);
   private readonly printService = inject(PrintService);
@@ -77,6 +78,7 @@ export class MoneyTransfersListComponent {
     stateKey: 'grid-transfers-v2',
     detailUrl: PageUrl.Transfer,
     addPermission: Permission.Transfer_Save,
+    showAdd: this.businessUser.mayTransfer,
     viewPermission: Permission.Transfer_View,
     deletePermission: Permission.Transfer_Delete,
     allowMultiSelect: true,

@@ -100,11 +100,13 @@ export class NewReceiptPanelComponent implements OnInit {
   protected loading = false;
   protected readonly transfer = Transfer;
   protected readonly typeNames = warehouseReceiptNames;
-  protected readonly radioItems = offered.map((id) => ({ id, text: warehouseReceiptNames[id] }));
+  protected radioItems: { id: WarehouseReceiptType; text: MessageKey }[] = [];
   protected readonly openInvoices = undelivered;
   private readonly service = inject(WarehouseReceiptService);
 
   ngOnInit(): void {
+    const isOffered = (type: WarehouseReceiptType) => type !== Transfer || this.businessUser.hasTwoOf('warehouse');
+    this.radioItems = offered.filter(isOffered).map((id) => ({ id, text: warehouseReceiptNames[id] }));
     const { asked } = this;
     if (asked?.invoice.status !== InvoiceStatus.Approved) return;
     this.chooseType(offered.find((type) => invoiceTypeOf(type) === asked.type)!);
