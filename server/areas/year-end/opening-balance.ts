@@ -134,9 +134,11 @@ function revalued(scope: BookScope, lines: EntryLine[], rates: OpeningRates): En
   );
   return lines.map((line) => {
     const { type, currency, currencyAmount = 0, checkId = 0 } = line;
-    if (!changed.has(line) || currencyAmount === 0 || locked.includes(checkId)) return line;
+    if (!changed.has(line) || locked.includes(checkId)) return line;
     const difference = checkId ? undefined : differences.get(placeOf(line));
-    if (difference === undefined) return { ...line, amount: rates.worthOf(currency!, currencyAmount) };
+    if (difference === undefined) {
+      return currencyAmount === 0 ? line : { ...line, amount: rates.worthOf(currency!, currencyAmount) };
+    }
     differences.set(placeOf(line), 0);
     return { ...line, amount: line.amount + (type === TransactionType.Debit ? difference : -difference) };
   });
