@@ -153,7 +153,9 @@ function client(
   const send: TestClient['send'] = async (method, path, body, extra) => {
     const sent = { ...headers, ...extra };
     const key = sent['ledgora-business-key'].split('y')[0];
-    const mark = isChange(method, path) ? `${path.includes('?') ? '&' : '?'}requestMark=${randomUUID()}` : '';
+    // A test that marks its request itself tries what comes after a lost answer.
+    const isOurs = isChange(method, path) && !path.includes('requestMark=');
+    const mark = isOurs ? `${path.includes('?') ? '&' : '?'}requestMark=${randomUUID()}` : '';
     const ask = () => app.inject({ method, url: `/api/${path}${mark}`, headers: sent, payload: body as object });
     const answer = await (mark ? askTwice(ask, () => [services.accounts, businesses.open(key)], path) : ask());
     if (method !== 'GET') expectSound(businesses.open(key), path);

@@ -182,6 +182,7 @@ async function record(): Promise<void> {
   await busy.post('formDesigner/save', { ...createNew(PrintFormType.Invoice, translators.en), name: 'A' });
   for (const holder of ['bank', 'cash', 'pettyCash', 'warehouse'])
     await busy.post(`${holder}/save`, { name: 'Unused', currency: 'IRR' });
+  await busy.post('project/save', { title: 'Unused' });
   await busy.post(`category/save/${CategoryType.Product}`, { name: 'Unused', parentId: 0 });
   updateBusiness(work.db, { economicCode: '411111111111' });
   await busy.post('setting/updateTaxCollectSetting', { memoryId: 'A1B2C3' });
@@ -218,9 +219,17 @@ it.each(Object.entries(edited))('%s writes over nobody', async (path, { read, wr
   for (const one of await read()) {
     texts += 2;
     const [first, second] = [texts, texts + 1].map((text) => write(one, String(text)));
-    const save = (body: unknown) => by().send('POST', path.replace(':type', '1'), body);
-    const { statusCode, body } = await save(first);
-    if (statusCode === 200) return expect((await save(second)).body).toMatch(/^Saved-Meanwhile-/);
+    const save = (body: unknown, marks: string) => by().send('POST', `${path.replace(':type', '1')}?${marks}`, body);
+    const { statusCode, body } = await save(first, `requestMark=${texts}`);
+    if (statusCode === 200) {
+      expect((await save(second, `requestMark=${texts}a`)).body).toMatch(/^Saved-Meanwhile-/);
+      // Whoever types on after a lost answer is asked about nobody but others. Records inside a body bear their own mark.
+      if (path === 'salesman/save2') return;
+      const inPlace = `lostMarks=${texts}&requestMark=${texts}`;
+      expect((await save(second, `${inPlace}b`)).body).not.toMatch(/^Saved-Meanwhile-/);
+      expect((await save(first, `${inPlace}c`)).body).toMatch(/^Saved-Meanwhile-/);
+      return;
+    }
     refused.push(body);
   }
   throw new Error(`Nobody can save anything: ${refused.join()}`);

@@ -34,8 +34,18 @@ it('asks before it adds to what a lost request has done, and follows the state i
   await raise(0.1, 'requestMark=a');
   expect((await raise(0.12, 'requestMark=b&lostMarks=x,a')).body).toBe('Done-Before');
   expect(await owner.get(`product/get/${id}`)).toMatchObject({ salesPrice: 2200 });
-  const typed = { idList: [id], salesPrices: [2300], purchaseCosts: [0] };
-  expect((await send(owner, 'product/changePrice?requestMark=c&lostMarks=a', typed)).statusCode).toBe(200);
+  const type = (price: number, marks: string) =>
+    send(owner, `product/changePrice?${marks}`, {
+      idList: [id],
+      salesPrices: [price],
+      purchaseCosts: [0],
+      replaced: [{ salesPrice: 2200 }],
+      asksFirst: true,
+    });
+  await type(2300, 'requestMark=c');
+  expect((await type(2400, 'requestMark=d&lostMarks=c')).statusCode).toBe(200);
+  await owner.post('product/changePrice', { idList: [id], salesPrices: [2500], purchaseCosts: [0] });
+  expect((await type(2600, 'requestMark=e&lostMarks=c,d')).body).toMatch(/^Asks-First-.*Tea/);
 
   const { business } = await owner.get('business/loadBusinessAndYears');
   const rename = (name: string, marks: string) =>

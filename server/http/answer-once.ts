@@ -25,8 +25,11 @@ export function givenBefore(call: Call, context: UserContext, file: File): Given
   return given ? { answer: given.outcome } : null;
 }
 
-const followState = (body: any, lost: any): unknown =>
-  lost?.stateMark && body?.stateMark ? { ...body, stateMark: lost.stateMark } : body;
+function followState(body: any, lost: any): unknown {
+  // The rows of a bare list bear the mark of them all.
+  if (Array.isArray(body)) return body.map((row) => followState(row, lost));
+  return lost?.stateMark && 'stateMark' in Object(body) ? { ...body, stateMark: lost.stateMark } : body;
+}
 
 /**
  * The body of a request that was changed after the answer to an earlier one was lost; `lostMarks` names such requests.

@@ -30,7 +30,7 @@ businessAction(
       const folded = lists.map(({ title }) => fold(title.trim()));
       const twice = lists.find((_, place) => folded.indexOf(folded[place]) < place);
       if (twice) throw new Refusal(textOf(context.language, 'Price-List-Exists', twice.title));
-      productSetting.update(context, body);
+      const saved = productSetting.update(context, body);
       // Older data may have two lists of one title. Then the prices stay with the one that keeps the title.
       const kept = new Set(lists.filter(({ was, title }) => was === title).map(({ title }) => title));
       const named = lists.filter(({ was, title }) => was && was !== title && !kept.has(was));
@@ -40,6 +40,7 @@ businessAction(
       const titles = new Map(deleted.map((one) => [one, '']));
       for (const { was, title } of named) titles.set(was!, title);
       follow(context, titles);
+      return saved;
     }),
   inClosedYear,
 );

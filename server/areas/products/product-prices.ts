@@ -51,15 +51,29 @@ function isAsBefore(stored: Prices, { priceList = [], ...own }: Partial<Prices>)
   );
 }
 
-/** Of the prices that were sent those that were typed. */
-function typedAlone(stored: Prices, typed: Partial<Prices>, sent: Partial<Prices>): Partial<Prices> {
-  const lists = (sent.priceList ?? []).filter((price) => priceIn(typed.priceList ?? [], price));
-  const others = stored.priceList.filter((price) => !priceIn(lists, price));
-  return {
-    ...(typed.salesPrice !== undefined && { salesPrice: sent.salesPrice }),
-    ...(typed.purchaseCost !== undefined && { purchaseCost: sent.purchaseCost }),
-    ...(lists.length > 0 && { priceList: [...others, ...lists] }),
-  };
+/** Of the prices that were sent those that were typed: `replaced` names them, as they were before. */
+const typedAlone = (replaced: Partial<Prices>, sent: Partial<Prices>): Partial<Prices> => ({
+  ...(replaced.salesPrice !== undefined && { salesPrice: sent.salesPrice }),
+  ...(replaced.purchaseCost !== undefined && { purchaseCost: sent.purchaseCost }),
+  priceList: (sent.priceList ?? []).filter((price) => priceIn(replaced.priceList ?? [], price)),
+});
+
+/** Puts prices into the lists of a product, whose other lists stay. */
+const withLists = ({ priceList: stored }: Prices, { priceList = [], ...own }: Partial<Prices>): Partial<Prices> => ({
+  ...own,
+  ...(priceList.length > 0 && { priceList: [...stored.filter((one) => !priceIn(priceList, one)), ...priceList] }),
+});
+
+type Typed = Partial<Prices> & { id: number };
+
+/** Prices that are typed once more after a lost answer replace those that the lost request has written. */
+function followTyped(body: { idList: number[]; replaced?: Partial<Prices>[] }, lost: Typed[] | null) {
+  const replaced = body.replaced?.map(({ priceList = [], ...own }, place) => {
+    const written = lost?.find(({ id }) => id === body.idList[place]);
+    const lists = priceList.map((before) => priceIn(written?.priceList ?? [], before) ?? before);
+    return { ...typedAlone(own, { ...own, ...written }), priceList: lists };
+  });
+  return { ...body, ...(replaced && { replaced }) };
 }
 
 businessAction(
@@ -76,28 +90,27 @@ businessAction(
       const { salesPrices, purchaseCosts, priceLists, replaced } = body;
       const all = [salesPrices, purchaseCosts, priceLists ?? idList, replaced ?? idList];
       if (all.some(({ length }) => length !== idList.length)) throw new Refusal('Invalid-Data');
-      context.db.transaction(() => {
-        idList.forEach((id, place) => {
+      return context.db.transaction(() => {
+        const written = idList.map((id, place): Typed => {
           const stored = product.get(context, id);
-          const sent = { salesPrice: salesPrices[place], purchaseCost: purchaseCosts[place] };
           const priceList = priceLists?.[place] ?? undefined;
-          const typed = replaced?.[place];
-          if (typed && !isAsBefore(stored, typed)) changedMeanwhile.push(stored.name);
-          product.save(context, {
-            id,
-            ...(typed ? typedAlone(stored, typed, { ...sent, priceList }) : { ...sent, priceList }),
-          });
+          const sent = { salesPrice: salesPrices[place], purchaseCost: purchaseCosts[place], priceList };
+          const before = replaced?.[place];
+          if (before && !isAsBefore(stored, before)) changedMeanwhile.push(stored.name);
+          const typed = before && typedAlone(before, sent);
+          product.save(context, { id, ...(typed ? withLists(stored, typed) : sent) });
+          return { id, ...typed };
         });
         askOfChanged();
+        return written;
       });
-      return;
     }
     const { sales, percent, amount, rounding, seen } = body;
     const field = sales ? 'salesPrice' : 'purchaseCost';
     const precision = currencyPrecision(context.business.currency);
     const unit = rounding < 0 ? 1 : 10 ** rounding;
     const tooLow: string[] = [];
-    context.db.transaction(() => {
+    return context.db.transaction(() => {
       for (const id of new Set(idList)) {
         const { name, [field]: before } = product.get(context, id);
         if (seen && seen[idList.indexOf(id)] !== before) changedMeanwhile.push(name);
@@ -112,5 +125,5 @@ businessAction(
     });
   },
   // The call asks by itself where a price is no longer the one that was seen.
-  { ...inClosedYear, adds: (body) => 'percent' in body, loggedAs: () => [] },
+  { ...inClosedYear, adds: (body) => 'percent' in body, follow: followTyped, loggedAs: () => [] },
 );

@@ -55,6 +55,16 @@ describe('a request that comes twice', () => {
     expect((await owner.post('sales/saveApproved', changed)).id).not.toBe(id);
   });
 
+  it('asks where somebody else has changed the record that was new when it was first sent', async () => {
+    const request = marked({ displayName: 'Reza', category: cast.customer.category, stateMark: '' });
+    const stored = await owner.post('contact/save', request);
+    await owner.post('contact/save', { ...request, note: 'Mine' });
+    await owner.post('contact/save', { ...stored, note: 'Theirs', stateMark: undefined });
+    const again = { ...request, note: 'Mine again' };
+    expect(await refusal(owner, 'contact/save', again)).toMatch(/^400 Saved-Meanwhile-/);
+    expect(await owner.post('contact/save', { ...again, stateMark: undefined })).toMatchObject({ id: stored.id });
+  });
+
   it('tells nobody of a record that he or she may not see', async () => {
     const request = marked(invoice());
     const { id } = await owner.post('sales/saveApproved', request);

@@ -212,8 +212,9 @@ const nameOf = (scope: BookScope, { number, payer, payee }: Check) =>
 /** The state in which an earlier try has left the cheque, whose answer was lost. No request can bring this by itself. */
 const leftBefore = Symbol();
 
-/** Lets a step that was changed after a lost answer take the place of the first try. */
-export const followLostStep = (body: object, lost: Check) => ({ ...body, [leftBefore]: lost.status });
+/** Lets a step that was changed after a lost answer take the place of the first try, if that was on the same cheque. */
+export const followLostStep = (body: { checkId?: unknown }, lost: Check) =>
+  Number(body.checkId) === lost.id ? { ...body, [leftBefore]: lost.status } : body;
 
 function takeBackLast(scope: BookScope, step: Step, row: Check): Check {
   unpost(scope.db, documentsOf(scope.db, row.id).at(-1)!);

@@ -269,6 +269,11 @@ describe('a cheque', () => {
     }
     expect(await documents()).toBe(before + 2);
     expect((await send('deposit?requestMark=a&lostMarks=deposit')).body).toBe('Check-State-Has-Changed');
+    // A step on another cheque takes nothing back: somebody else has taken that one there.
+    const { check: other } = await bring('receivedCheck');
+    await owner.post('receivedCheck/deposit', told(other.id));
+    const late = await send('deposit?requestMark=b&lostMarks=deposit', { checkId: other.id });
+    expect(late.body).toBe('Check-State-Has-Changed');
   });
 
   it('in hand is offered to who writes payments; others and the steps are not', async () => {
