@@ -5,7 +5,14 @@ export function newRandomId(): string {
 
 /**
  * Gives new work its mark. It is sent along with each save until one is answered, so that the server does the same thing
- * once, however often it hears of it.
+ * once, however often it hears of it. A record that was never stored says so by an empty state: should the answer to its
+ * first save be lost, the next one asks before it overwrites what somebody has changed in it meanwhile.
  */
-export const marked = <T extends object>(work: T): T & { requestMark: string } =>
-  Object.assign(work, { requestMark: (work as { requestMark?: string }).requestMark ?? newRandomId() });
+export function marked<T extends object>(work: T): T & { requestMark: string } {
+  const {
+    id,
+    requestMark = newRandomId(),
+    stateMark,
+  } = work as { id?: number; requestMark?: string; stateMark?: string };
+  return Object.assign(work, { requestMark }, !id && { stateMark: stateMark ?? '' });
+}

@@ -138,10 +138,12 @@ export class FormDesignerComponent extends UnsavedChangesTracker {
     const names = this.files.flatMap((file) => (file.id === id ? file.name : []));
     this.questions.askDelete(names, () =>
       runRequest(this.formDesignerService.delete(this.business, id), this.setLoading, () => {
-        this.mark = marked({});
         this.files = this.files.filter((file) => file.id !== id);
         const wasOpen = id === this.canvas.reportFile.id;
-        if (wasOpen) this.canvas.newForm(PrintFormType.Invoice);
+        if (wasOpen) {
+          this.mark = marked({});
+          this.canvas.newForm(PrintFormType.Invoice);
+        }
         if (wasOpen || this.files.length === 0) this.popup = null;
       }),
     );
