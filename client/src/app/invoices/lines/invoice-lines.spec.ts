@@ -34,6 +34,7 @@ it('asks for the product of a line in which something was typed, and counts no s
 it.each([
   ['100', [30, 70], [30, 70]],
   ['100', [50, 50, 50], [34, 33, 33]],
+  ['500', [30, 70], [150, 350]], // too much, and still to be taken back
   ['100', [0, 50, 50, 50], [0, 34, 33, 33]],
   ['10%', [30, 70], [3, 7]],
   ['', [30, 70], [0, 0]],

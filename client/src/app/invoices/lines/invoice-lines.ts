@@ -149,7 +149,17 @@ export class InvoiceLines {
   /** The discount of the whole invoice as one types it: the percent that all lines have, or the amount. */
   get givenDiscount(): string {
     const [first, ...others] = new Set(this.filled.map(({ discountFormula }) => discountFormula));
-    return first?.includes('%') && !others.length ? first : String(this.totals.discount || '');
+    if (first?.includes('%') && !others.length) return first;
+    // Faulty lines count too: one may have its fault from this very discount.
+    return String(this.sumOf('discount') || '');
+  }
+
+  /** The sum of all lines, those with a fault too. */
+  sumOf(field: 'amount' | 'discount'): number {
+    return sum(
+      this.filled.map((row) => row[field]),
+      this.precision,
+    );
   }
 
   /** Sets a typed discount, which takes the place of every line's, and of the rules. */

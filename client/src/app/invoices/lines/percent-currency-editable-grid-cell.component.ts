@@ -52,6 +52,8 @@ export class PercentCurrencyEditableGridCellComponent implements OnChanges {
   @Input({ required: true }) value!: string;
   /** The format of amounts; a percent has one of its own. */
   @Input({ required: true }) format!: Exclude<NumberFormat, string>;
+  /** The largest amount. */
+  @Input() max: number | null = null;
   @Input({ transform: booleanAttribute }) readOnly = false;
   @Output() readonly valueChange = new EventEmitter<string>();
 
@@ -60,7 +62,7 @@ export class PercentCurrencyEditableGridCellComponent implements OnChanges {
   protected numericValue = 0;
   protected readonly amountOrPercent = amountOrPercent;
   protected buttons: EditorButton[] = [];
-  /** The bound of a percent. A figure may turn into an amount while it is checked, so the rule itself changes. */
+  /** The bounds of the figure. It may turn into an amount while it is checked, so the rule itself changes. */
   private readonly range: ValidationRule = { type: 'range', min: 0, max: null };
   protected readonly rules = [this.range];
   private readonly uiHelperService = inject(UiHelperService);
@@ -102,7 +104,7 @@ export class PercentCurrencyEditableGridCellComponent implements OnChanges {
   }
 
   private showMode(): void {
-    this.range.max = this.mode === 'percent' ? 100 : null;
+    this.range.max = this.mode === 'percent' ? 100 : this.max;
     const [button = { atStart: !this.uiHelperService.isRtl(), skipTab: true, click: () => this.switchMode() }] =
       this.buttons;
     const text = this.mode === 'percent' ? '%' : currencyUnit(translator(), this.format.currency!);

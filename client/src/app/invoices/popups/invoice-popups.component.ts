@@ -36,6 +36,7 @@ type Popup = 'discount' | 'rules' | 'note' | 'freight' | 'others';
         <app-form-popup title="Discount" (ok)="setDiscount()" (close)="done()">
           <app-percent-currency-editable-grid-cell
             [format]="{ type: 'currency', currency: invoice.currency }"
+            [max]="form.lines.sumOf('amount')"
             [(value)]="overrideDiscount"
           />
           @if (form.allowDiscountItems) {

@@ -98,7 +98,8 @@ function messageKey({ type, min, max }: ValidationRule): string {
 /** The message for a broken rule: the rule's own, else a sentence that names the field. */
 export function ruleMessage(rule: ValidationRule, title: Message): string {
   const { min, max } = rule;
-  const text = (limit: unknown) => (limit instanceof Date ? translator().formatDate(limit) : String(limit ?? ''));
+  const text = (limit: unknown) =>
+    limit instanceof Date ? translator().formatDate(limit) : translator().formatNumber(limit as number);
   const name = translator().translate(title);
   return rule.message
     ? translator().translate(rule.message, name)
