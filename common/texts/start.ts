@@ -27,8 +27,8 @@ export const start = {
   Email: ['ایمیل', 'Email'],
   'Email-Or-Phone': ['ایمیل یا موبایل', 'Email or mobile'],
   'Enter-Verification-Code': [
-    'کدی را که به موبایل یا ایمیل شما فرستاده شد وارد کنید. اگر هر دو را تأیید کرده‌اید، کد به هر دو رسیده است.',
-    'Enter the code that we sent to your mobile or email. If you have verified both, it went to both.',
+    'کدی را که به موبایل یا ایمیل شما فرستاده شد وارد کنید. شاید به هر دو رسیده باشد.',
+    'Enter the code that we sent to your mobile or email. It may have gone to both.',
   ],
   Error: ['خطا', 'Error'],
   'Execution-Limit-Retry-In': [

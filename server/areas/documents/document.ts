@@ -173,6 +173,14 @@ export function closedWithRecord(scope: ReadScope, among: () => number[]): Set<n
   return new Set(closed.map(({ id }) => id));
 }
 
+/** The documents among `among` that others wrote, for somebody who opens none but his or her own. */
+export function ofOthers(scope: ReadScope, among: () => number[]): Set<number> {
+  if (ownOnly(scope).length === 0) return new Set();
+  const ids = among();
+  const seen = document.seen(scope, ids);
+  return new Set(ids.filter((id) => !seen.has(id)));
+}
+
 /** The condition for the documents whose records are open to the member; null where all are. */
 function openWithRecord(scope: ReadScope, ofFew: boolean): Sql | null {
   const byLines = [...ownOnly(scope), ...openByLines(scope, ofFew)];

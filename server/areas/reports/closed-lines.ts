@@ -2,7 +2,7 @@ import type { TransactionType } from '../../../common/enums';
 import { round } from '../../../common/money';
 import type { ReadScope } from '../../records/fields';
 import { type PrintScope, translatorOf } from '../../print/printing';
-import { closedWithRecord } from '../documents/document';
+import { closedWithRecord, ofOthers } from '../documents/document';
 
 interface Line {
   id: number;
@@ -20,16 +20,20 @@ interface Line {
 
 /**
  * The lines on one record for somebody who may see it. Its balance is the truth on every day, so of documents that are
- * closed to the member each day's sum is told, and nothing else; `nothing` empties what the lines tell besides.
+ * closed to the member each day's sum is told, and nothing else; `nothing` empties what the lines tell besides. Those
+ * whose record is open, but which others wrote, are told without an id by which they could be opened.
  */
 export function sumClosed<L extends Line>(reader: ReadScope & PrintScope, lines: L[], nothing: Partial<L> = {}): L[] {
-  const closed = closedWithRecord(reader, () => [...new Set(lines.map(({ document }) => document.id))]);
-  if (closed.size === 0) return lines;
+  const ids = () => [...new Set(lines.map(({ document }) => document.id))];
+  const [closed, others] = [closedWithRecord(reader, ids), ofOthers(reader, ids)];
+  if (closed.size + others.size === 0) return lines;
   const description = translatorOf(reader).translate('Closed-Documents');
   const sums = new Map<string, L>();
   return lines.flatMap((line) => {
-    if (!closed.has(line.document.id)) return [line];
     const { id, document, type, currency, name, projectId } = line;
+    if (!closed.has(document.id)) {
+      return [others.has(document.id) ? { ...line, document: { ...document, id: -document.id } } : line];
+    }
     const key = JSON.stringify([document.dateTime, type, currency, name, projectId]);
     const sum = sums.get(key);
     if (sum) {

@@ -206,8 +206,9 @@ export function findCheck(scope: BookScope, paid: boolean, id: number): Check {
   return row;
 }
 
-const nameOf = (scope: BookScope, { number, payer, payee }: Check) =>
-  [sentence(scope, 'Check-Named', number), payer?.displayName ?? payee].filter((part) => part).join(' - ');
+/** The number of a cheque, and whose it is: the log tells it to people of both languages. */
+const nameOf = ({ number, payer, payee }: Check) =>
+  [number, payer?.displayName ?? payee].filter((part) => part).join(' - ');
 
 /** The state in which an earlier try has left the cheque, whose answer was lost. No request can bring this by itself. */
 const leftBefore = Symbol();
@@ -235,7 +236,7 @@ export function takeStep(scope: BookScope, step: Step, request: unknown): Check 
     const book = step.from[row.status];
     if (!book) throw new Refusal('Check-State-Has-Changed');
     refuseEarlyStep(scope, row, told.dateTime!.slice(0, 10));
-    const name = nameOf(scope, row);
+    const name = sentence(scope, 'Check-Named', nameOf(row));
     post(scope, {
       type: step.type,
       date: told.dateTime!.slice(0, 10),
@@ -244,7 +245,7 @@ export function takeStep(scope: BookScope, step: Step, request: unknown): Check 
       projectId: row.projectId,
       lines: withExchangeGap(scope, book(new Booking(scope, row, told))),
     });
-    scope.log(step.action, row.id, name);
+    scope.log(step.action, row.id, nameOf(row));
     return moveCheck(scope, row.id, step.to(told));
   });
 }
@@ -263,7 +264,7 @@ function unpostSteps(scope: BookScope, row: Check): void {
   refuseClosedLines(scope, namedIn(scope.db, 'documentId', documents));
   for (const id of documents) unpost(scope.db, id);
   const action = row.paidCheck ? ActionType.PaidCheckDeleteDocuments : ActionType.ReceivedCheckDeleteDocuments;
-  scope.log(action, row.id, nameOf(scope, row));
+  scope.log(action, row.id, nameOf(row));
 }
 
 /** Takes back all steps: the cheque is in hand again, or spent while a payment carries it. */
@@ -290,7 +291,7 @@ function fetchBack(scope: BookScope, row: Check): void {
   post(scope, {
     type: DocumentType.DepositReceivedCheck,
     date: scope.year.startDate,
-    description: `${sentence(scope, 'Change-To-Normal')}: ${nameOf(scope, row)}`,
+    description: `${sentence(scope, 'Change-To-Normal')}: ${sentence(scope, 'Check-Named', nameOf(row))}`,
     sourceId: row.id,
     projectId: row.projectId,
     lines: [{ ...leaving, ...checkPlace(scope.db, row), type: Debit }, leaving],

@@ -14,9 +14,12 @@ export class HttpFailure extends Error {
 /** The user was asked about a call and said no. */
 export class Declined extends Error {}
 
-/** Whether somebody else was quicker: a record is gone, or the user was told that it has changed, and said no. */
+/**
+ * Whether somebody else may have been quicker: the server refuses what the screen offers, or the user was told that a
+ * record has changed, and said no. The screen then reads it again.
+ */
 export const isOvertaken = (failure: unknown): boolean =>
-  failure instanceof Declined || (failure instanceof HttpFailure && failure.status === 404);
+  failure instanceof Declined || (failure instanceof HttpFailure && [400, 404].includes(failure.status));
 
 // Whoever subscribes need not hear of a failure: the user has been told already, or has said no. All else is a fault.
 config.onUnhandledError = (error) => {

@@ -110,6 +110,13 @@ describe("a contact's card", () => {
     expect([sale.document.id < 0, sale.document.description]).toEqual([true, 'اسنادی که به آن‌ها دسترسی ندارید']);
   });
 
+  it('opens no document that others wrote for who may open only his or her own', async () => {
+    const clerk = server.member(Permission.Reports_22, Permission.Document_View, Permission.Document_Limit);
+    const { transactions } = await clerk.post('report/getContactCard', { ...year, contactId: cast.customer.id });
+    const { id, number } = transactions[0].document;
+    expect([id < 0, number > 0]).toEqual([true, true]);
+  });
+
   it('prints the items that a search over the descriptions finds', async () => {
     const loadOptions = { filter: [{ field: 'line.document.description', operation: 'contains', value: 'repair' }] };
     const { text } = await printed(server.owner, 'print/contactCard', {

@@ -265,8 +265,10 @@ export class BusinessUsersComponent extends UnsavedChangesTracker {
       disabled: isDisabled,
       stateMark,
     });
+    // Somebody may have been invited although the answer was lost, or by somebody else.
+    const failed = () => this.readUsers().subscribe();
     runRequest(
-      request,
+      request.asObservable().pipe(tap({ error: failed })),
       (on) => (this.loading = on),
       () => {
         if (invite) {

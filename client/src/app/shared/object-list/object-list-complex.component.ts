@@ -324,7 +324,7 @@ export class ObjectListComplexComponent<T extends { id?: unknown } = any> implem
     });
   }
 
-  /** Reads the rows again after a call that failed because somebody else was quicker. */
+  /** Reads the rows again after a call that failed for which somebody else may have been quicker. */
   showChanges(failure: unknown): void {
     if (!isOvertaken(failure)) return;
     this.source?.forget();
