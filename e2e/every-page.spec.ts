@@ -57,11 +57,32 @@ async function storedPages(page: Page, year: string): Promise<string[]> {
   return pages;
 }
 
+/** Answers how to go to an address inside the running app, as its links do, and to wait until the page is at rest. */
+function travel(page: Page): { rest(): Promise<void>; go(address: string): Promise<void> } {
+  let running = 0;
+  page
+    .on('request', () => running++)
+    .on('requestfinished', () => running--)
+    .on('requestfailed', () => running--);
+  async function rest(): Promise<void> {
+    for (let calm = 0; calm < 3; calm = running > 0 ? 0 : calm + 1) {
+      await page.evaluate(() => new Promise((drawn) => setTimeout(() => requestAnimationFrame(drawn), 50)));
+    }
+  }
+  async function go(address: string): Promise<void> {
+    await page.evaluate(
+      (to) => (history.pushState(null, '', to), dispatchEvent(new PopStateEvent('popstate'))),
+      address,
+    );
+    await rest();
+  }
+  return { rest, go };
+}
+
 /** Goes from page to page inside the running app, as its links do, and tells what is wrong with each. */
 async function walk(page: Page, year: string, paths: string[]): Promise<string[]> {
   const found: string[] = [];
   let at = 'start';
-  let running = 0;
   const note = (text: string) => found.push(`${at}: ${text}`);
   // A business without a logo is told so by the picture's own address.
   const isLogo = (url: string) => url.includes('/logo?');
@@ -74,29 +95,13 @@ async function walk(page: Page, year: string, paths: string[]): Promise<string[]
     'response',
     (answer) => answer.status() >= 400 && !isLogo(answer.url()) && note(`${answer.status()} ${answer.url()}`),
   );
-  page
-    .on('request', () => running++)
-    .on('requestfinished', () => running--)
-    .on('requestfailed', () => running--);
-
-  async function rest(): Promise<void> {
-    for (let calm = 0; calm < 3; calm = running > 0 ? 0 : calm + 1) {
-      await page.evaluate(() => new Promise((drawn) => setTimeout(() => requestAnimationFrame(drawn), 50)));
-    }
-  }
+  const { rest, go } = travel(page);
 
   await page.goto(`/app/${year}/reports`);
   await expect(page.locator('app-app-header')).toBeVisible();
   for (const path of [...paths, 'reports']) {
     const address = `/app/${year}/${path}`;
-    const go = async () => {
-      await page.evaluate(
-        (to) => (history.pushState(null, '', to), dispatchEvent(new PopStateEvent('popstate'))),
-        address,
-      );
-      await rest();
-    };
-    await go();
+    await go(address);
     const question = page.getByRole('dialog').filter({ has: page.getByRole('button', { name: /^(بله|Yes)$/ }) });
     if (await question.first().isVisible()) {
       note(`asks: ${await question.innerText()}`);
@@ -104,7 +109,7 @@ async function walk(page: Page, year: string, paths: string[]): Promise<string[]
       await rest();
     }
     // Where the last page had told something, the first step only closed that.
-    if (!page.url().includes(address)) await go();
+    if (!page.url().includes(address)) await go(address);
     at = path;
     if (await page.locator('.driver-popover').isVisible()) await page.keyboard.press('Escape');
     // The reminders lie over the tiles until they are closed, and hide half of a button.
@@ -122,6 +127,46 @@ async function walk(page: Page, year: string, paths: string[]): Promise<string[]
   }
   return found;
 }
+
+/**
+ * The pages that show no stored data before something is typed or chosen, beside those of single records; and payroll,
+ * which leads back where its data is missing.
+ */
+const beginEmpty = [
+  ...records.flatMap(([, , ...paths]) => paths),
+  'archive',
+  'banking',
+  'dashboard',
+  'form-designer',
+  'price-lists',
+  'quantity-barcode-labels',
+  'report/bank-transactions',
+  'report/cash-transactions',
+  'report/ledger',
+  'report/petty-cash-transactions',
+  'report/sub-account',
+  'salaries',
+  'salary',
+  'warehouse-inventory',
+];
+
+test('a page whose data does not come says so, lets nothing be saved, and tries again', async ({ page }) => {
+  test.slow();
+  await speak(page, 'en');
+  const year = await demoYear(page);
+  await page.goto(`/app/${year}/reports`);
+  await expect(page.locator('app-app-header')).toBeVisible();
+  await page.route('**/api/**', (route) => route.abort());
+  const { go } = travel(page);
+  const silent: string[] = [];
+  for (const path of addresses.filter((address) => !beginEmpty.includes(address))) {
+    await go(`/app/${year}/${path}`);
+    const tries = await page.getByRole('button', { name: 'Try again' }).count();
+    const saves = await page.locator('[aria-keyshortcuts=F8]:not(:disabled)').count();
+    if (!tries || saves) silent.push(path);
+  }
+  expect(silent).toEqual([]);
+});
 
 /** Several walks share the pages: a single one would outlast all others. */
 const parts = [1, 2, 3];

@@ -89,9 +89,15 @@ it('lets a further way to search match beside the columns, never beside the page
   ]);
 });
 
-it('asks again after a first load that failed', async () => {
-  await expect(select(1, { loadFunction: () => Promise.reject(new Error('offline')) })).rejects.toThrow('offline');
-  await expect(select(1)).rejects.toThrow('offline');
-  builder.resetCache();
-  expect(await (await select(1)).load()).toHaveLength(1);
+it('gives a list that could not be loaded as soon as that is there, and tries again whenever it is opened', async () => {
+  const loadFunction = vi.fn(async () => ({ data: rows(1), totalCount: 1 }));
+  const offline = new Error('offline');
+  loadFunction.mockRejectedValueOnce(offline).mockRejectedValueOnce(offline);
+  const given: DataSource<Row>[] = [];
+  builder.createCacheDataSource<Row>({ cacheKey: 'banks', loadFunction }).subscribe((source) => given.push(source));
+  await vi.waitFor(() => expect(given).toHaveLength(1));
+  await expect(given[0].load()).rejects.toThrow('offline');
+  expect(await given[0].load()).toHaveLength(1);
+  expect(await given[1].load()).toHaveLength(1);
+  expect(loadFunction).toHaveBeenCalledTimes(3);
 });

@@ -1,8 +1,9 @@
 import { Injectable } from '@angular/core';
+import type { LoadOptions } from '@common/filter';
 import { dataSource } from '@kit/data/data-source';
 import { arrayStore } from '@kit/data/stores';
 import type { ArrayStore, DataSource } from '@kit/types';
-import { defer, from, type Observable, Subject } from 'rxjs';
+import { Observable, Subject } from 'rxjs';
 import { CacheDataSource } from './cache-data-source';
 import { createCustomStore, type SourceOptions } from './source-options';
 
@@ -61,13 +62,21 @@ export class SelectDataSourceBuilder {
 
   /**
    * A data source for a select. Who comes first under a key decides what is loaded; the others share it until the
-   * caches are emptied.
+   * caches are emptied. Where the list can't be loaded, one comes first that tries again whenever it is opened.
    */
   createCacheDataSource<T>(options: SourceOptions<T> & { cacheKey: string }): Observable<DataSource<T>> {
-    let cache: CacheDataSource<T> | undefined = this.caches.get(options.cacheKey);
-    if (!cache) this.caches.set(options.cacheKey, (cache = new CacheDataSource(options)));
-    const found = cache;
-    return defer(() => from(found.getDataSource()));
+    const cache: CacheDataSource<T> = this.caches.get(options.cacheKey) ?? new CacheDataSource(options);
+    this.caches.set(options.cacheKey, cache);
+    return new Observable((select) => {
+      const ask = async () => {
+        const source = await cache.getDataSource();
+        select.next(source);
+        select.complete();
+        return source;
+      };
+      const loadFunction = async (wanted: LoadOptions) => (await ask()).store().load(wanted);
+      ask().catch(() => select.next(SelectDataSourceBuilder.createCustomDataSource({ ...options, loadFunction })));
+    });
   }
 
   /** Shows a new record in all selects of a key. */

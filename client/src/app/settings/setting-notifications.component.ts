@@ -32,6 +32,7 @@ import { UnsavedChangesTracker } from '@shared/unsaved-changes/unsaved-changes-t
       [backUrl]="pageUrl.Dashboard"
       [loading]="loading"
       [changed]="hasChanged()"
+      [disableSave]="!setting"
       (saveClick)="save()"
     />
     @if (setting) {

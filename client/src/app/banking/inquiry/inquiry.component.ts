@@ -18,6 +18,7 @@ import { SelectBoxComponent } from '@kit/select/select-box.component';
 import type { ValidationRule } from '@kit/types';
 import { ValidationGroupDirective } from '@kit/validation/validation-group';
 import { AppHeaderComponent } from '@shared/app-header/app-header.component';
+import { FirstLoadComponent } from '@shared/first-load.component';
 import { FactComponent } from '@shared/records/fact.component';
 import { TileComponent } from '../tile.component';
 
@@ -68,6 +69,7 @@ interface Mode {
     ButtonComponent,
     DateBoxComponent,
     FactComponent,
+    FirstLoadComponent,
     LocalDigitsPipe,
     MatIcon,
     SelectBoxComponent,
@@ -118,6 +120,10 @@ export class InquiryComponent {
   };
 
   constructor() {
+    this.load();
+  }
+
+  protected load(): void {
     runRequest(
       this.api.info(this.business, this.financialYear),
       (on) => (this.loading = on),

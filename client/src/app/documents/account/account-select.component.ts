@@ -30,11 +30,10 @@ import { UiHelperService } from '@core/ui-helper.service';
 import { tellEntered } from '@kit/editors/entered';
 import { DropDownBoxComponent } from '@kit/select/drop-down-box.component';
 import { TreeComponent } from '@kit/tree/tree.component';
-import type { CellInfo, ValidationRule } from '@kit/types';
+import type { CellInfo, DataSource, ValidationRule } from '@kit/types';
 import { AppHeaderComponent } from '@shared/app-header/app-header.component';
 import { FullPagePanelComponent } from '@shared/popup/full-page-panel.component';
 import { requiredSelect } from '@shared/select/required-select';
-import { switchMap } from 'rxjs';
 
 /**
  * An account in one select's tree. The accounts are shared by all selects, so what one tree has opened stands beside
@@ -104,6 +103,9 @@ export class AccountSelectComponent implements OnChanges, OnInit {
   protected readonly mobile = inject(UiHelperService).isMobileVersion();
   protected readonly min = Math.min;
   protected nodes: AccountNode[] = [];
+  /** Whether the accounts could not be loaded: they are asked for again when the list is opened. */
+  protected isMissing = false;
+  private source?: DataSource<Account>;
   protected rules: ValidationRule[] = [];
   protected opened = false;
   protected searchValue = '';
@@ -135,14 +137,19 @@ export class AccountSelectComponent implements OnChanges, OnInit {
           return { data, totalCount: data.length };
         },
       })
-      .pipe(
-        switchMap((source) => {
-          source.filter(this.filter?.length ? this.filter : null);
-          return source.load();
-        }),
-        takeUntilDestroyed(this.destroyed),
-      )
-      .subscribe((accounts) => (this.nodes = toNodes(accounts)));
+      .pipe(takeUntilDestroyed(this.destroyed))
+      .subscribe((source) => {
+        source.filter(this.filter?.length ? this.filter : null);
+        this.source = source;
+        this.load();
+      });
+  }
+
+  private load(): void {
+    this.source!.load().then(
+      (accounts) => ([this.nodes, this.isMissing] = [toNodes(accounts), false]),
+      () => (this.isMissing = true),
+    );
   }
 
   focus(): void {
@@ -171,6 +178,7 @@ export class AccountSelectComponent implements OnChanges, OnInit {
 
   protected openedChange(opened: boolean): void {
     this.opened = opened;
+    if (opened && this.isMissing) this.load();
     if (opened && this.applyInitialFilter) this.searchValue = this.box.text;
     if (opened || this.mobile) return;
     this.stayClosed();

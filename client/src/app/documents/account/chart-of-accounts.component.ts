@@ -1,5 +1,4 @@
 import { ChangeDetectorRef, Component, inject, ViewChild } from '@angular/core';
-import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { AccountType, DetailType } from '@common/enums';
 import { Permission } from '@common/permission';
 import { AccountService } from '@core/api/account.service';
@@ -19,10 +18,10 @@ import type { MenuItem } from '@kit/layers/menu-item';
 import { MessageBoxService } from '@kit/layers/message-box.service';
 import { notifyError, notifySuccess } from '@kit/layers/notify';
 import { PopupComponent } from '@kit/layers/popup.component';
-import { SkeletonComponent } from '@kit/layers/skeleton.component';
 import { SelectBoxComponent } from '@kit/select/select-box.component';
 import { ValidationGroupDirective } from '@kit/validation/validation-group';
 import { AppHeaderComponent } from '@shared/app-header/app-header.component';
+import { FirstLoadComponent } from '@shared/first-load.component';
 import { TypedPopupDirective } from '@shared/unsaved-changes/typed-popup.directive';
 import { catchError, of, switchMap } from 'rxjs';
 import { AccountChart } from './account-chart';
@@ -38,11 +37,11 @@ import { ChartOfAccountsFragmentComponent } from './chart-of-accounts-fragment.c
     AppHeaderComponent,
     ButtonComponent,
     ChartOfAccountsFragmentComponent,
+    FirstLoadComponent,
     FloatingButtonComponent,
     LocalDigitsPipe,
     PopupComponent,
     SelectBoxComponent,
-    SkeletonComponent,
     TextBoxComponent,
     TranslatePipe,
     TypedPopupDirective,
@@ -98,13 +97,13 @@ export class ChartOfAccountsComponent {
 
   constructor() {
     this.selects.resetCache();
-    this.service
-      .list(this.business, this.year)
-      .pipe(takeUntilDestroyed())
-      .subscribe({
-        next: (accounts) => (this.chart = new AccountChart(accounts)),
-        error: () => (this.chart = new AccountChart([])),
-      });
+    this.load();
+  }
+
+  protected load(): void {
+    runRequest(this.service.list(this.business, this.year), this.busy, (accounts) => {
+      this.chart = new AccountChart(accounts);
+    });
   }
 
   protected get allowDelete(): boolean {

@@ -102,7 +102,7 @@ export class ChosenDirective implements OnChanges {
       [openOnEnter]="false"
       [loading]="searching || choices.awaited"
       [placeholder]="editor.placeholder | translate"
-      [notFoundText]="editor.emptyText | translate"
+      [notFoundText]="emptyText | translate"
       [labelForId]="editor.id"
       [ariaLabel]="editor.ariaLabel ?? ''"
       [ariaLabelDropdown]="editor.name | translate"
@@ -135,10 +135,12 @@ export class ChosenDirective implements OnChanges {
         }
       </ng-template>
       <ng-template ng-notfound-tmp
-        ><div class="ng-option none">{{ editor.emptyText | translate }}</div></ng-template
+        ><div class="ng-option none">{{ emptyText | translate }}</div></ng-template
       >
       <ng-template ng-typetosearch-tmp
-        ><div class="ng-option none">{{ 'Nothing-To-Display' | translate }}</div></ng-template
+        ><div class="ng-option none">
+          {{ (failed ? 'Load-Failed' : 'Nothing-To-Display') | translate }}
+        </div></ng-template
       >
       <ng-template ng-loadingtext-tmp
         ><div class="ng-option none">{{ 'Loading' | translate }}</div></ng-template
@@ -167,6 +169,8 @@ export class ChoiceComponent<T> implements OnChanges, OnDestroy {
 
   protected rows: readonly T[] = [];
   protected searching = false;
+  /** Whether the last search got no answer. */
+  protected failed = false;
   protected readonly typed = new Subject<string>();
   private readonly typing: Subscription = this.typed.subscribe((text) => this.onTyped(text));
   /** The text by which the rows on offer were sought; null when they have to be sought anew. */
@@ -201,6 +205,11 @@ export class ChoiceComponent<T> implements OnChanges, OnDestroy {
     clearTimeout(this.timer);
     this.typing.unsubscribe();
     this.onClose();
+  }
+
+  /** What an empty list says: where no answer has come, nobody knows what there is. */
+  protected get emptyText(): Message {
+    return this.failed ? 'Load-Failed' : this.editor.emptyText;
   }
 
   get isOpen() {
@@ -416,6 +425,7 @@ export class ChoiceComponent<T> implements OnChanges, OnDestroy {
     );
     if (search !== this.searches) return;
     this.searching = false;
+    this.failed = !came;
     this.soughtText = came && !choices.awaited ? text : null;
     const [nearest] = choices.rows;
     this.firstIsMeant = came && !!text && nearest !== undefined && this.editor.isMeant(nearest, text);

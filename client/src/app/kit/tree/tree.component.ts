@@ -88,8 +88,8 @@ export interface TreeNode<T = any> {
         </div>
       }
     </div>
-    @if (searchValue && !nodes.length) {
-      <p role="status">{{ translate('Nothing-Found') }}</p>
+    @if ((searchValue || emptyText) && !nodes.length) {
+      <p role="status">{{ translate(emptyText || 'Nothing-Found') }}</p>
     }
   `,
   styleUrl: './tree.component.scss',
@@ -109,6 +109,8 @@ export class TreeComponent<T = any> {
   /** The name of the tree for screen readers: a message key. */
   @Input() label: Message = '';
   @Input() height: number | string | null = null;
+  /** Why there are no items, where that isn't plain. */
+  @Input() emptyText: Message = '';
   /** Whether a click on a node with others below it opens or closes it. */
   @Input({ transform: booleanAttribute }) expandOnClick = true;
   /** Whether the tree has a search box of its own. Records that match stand below their parents. */

@@ -16,7 +16,7 @@ import { AppHeaderComponent } from '@shared/app-header/app-header.component';
 import { AdaptiveEditableGridComponent } from '@shared/editable-grid/adaptive-editable-grid.component';
 import type { EditableColumn } from '@shared/editable-grid/editable-column';
 import type { GridEditRequest } from '@shared/editable-grid/grid-edit-request';
-import { LoadingComponent } from '@shared/loading.component';
+import { FirstLoadComponent } from '@shared/first-load.component';
 import { NumericEditableGridCellComponent } from '@shared/numeric-keypad/numeric-editable-grid-cell.component';
 import { IntroService } from '@shared/tours/intro.service';
 import { buildShareholders } from '@shared/tours/tours';
@@ -34,7 +34,7 @@ import { ContactSelectComponent } from '../contact/contact-select.component';
     ButtonComponent,
     ContactListViewComponent,
     ContactSelectComponent,
-    LoadingComponent,
+    FirstLoadComponent,
     LocalNumberPipe,
     NumericEditableGridCellComponent,
     TranslatePipe,
@@ -63,6 +63,7 @@ export class ShareHoldersComponent extends UnsavedChangesTracker {
   protected isValid = false;
   protected changed = false;
   protected loading = true;
+  /** Whether the stored shares are yet to come. */
   protected initializing = true;
   /** Whether this is the tour's visit, from which the way leads on to the dashboard. */
   private isFirstTime = false;
@@ -93,6 +94,11 @@ export class ShareHoldersComponent extends UnsavedChangesTracker {
   constructor() {
     super();
     inject(SelectDataSourceBuilder).resetCache();
+    this.load();
+  }
+
+  protected load(): void {
+    this.loading = true;
     this.shareholderService.list(this.businessUser.business, this.financialYear).subscribe({
       next: (shareHolders) => {
         this.shareHolders = shareHolders;
@@ -105,7 +111,7 @@ export class ShareHoldersComponent extends UnsavedChangesTracker {
           .pipe(takeUntilDestroyed(this.destroyRef))
           .subscribe(() => this.showIntro());
       },
-      error: () => (this.loading = this.initializing = false),
+      error: () => (this.loading = false),
     });
   }
 

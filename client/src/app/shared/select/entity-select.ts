@@ -24,7 +24,7 @@ import type { SourceOptions } from '@core/source-options';
 import { UiHelperService } from '@core/ui-helper.service';
 import { isArrayStore } from '@kit/data/stores';
 import type { CellInfo, DataSource } from '@kit/types';
-import type { Subscription } from 'rxjs';
+import { type Subscription, tap } from 'rxjs';
 import { EntitySelectComponent } from './entity-select.component';
 
 /** The description of an entity's select. */
@@ -100,6 +100,8 @@ export abstract class EntitySelect<T extends object> extends RecordSelect<T> imp
   private readonly destroyed = inject(DestroyRef);
   private key?: string | null;
   private loading?: Subscription;
+  /** Whether the host has been told of the list that belongs to the key. */
+  private isTold = false;
 
   ngOnInit(): void {
     this.follow();
@@ -110,7 +112,7 @@ export abstract class EntitySelect<T extends object> extends RecordSelect<T> imp
     this.follow();
     if (!filter || filter.firstChange || this.config.loadPage) return;
     this.dataSource?.filter(this.filter);
-    void this.dataSource?.reload();
+    this.dataSource?.reload().catch(() => {}); // A list that is still missing may fail again.
     // The host learns of the next choice, unless it has made one itself.
     if (this.config.clearOnFilter && !value) this.value = null;
   }
@@ -149,6 +151,7 @@ export abstract class EntitySelect<T extends object> extends RecordSelect<T> imp
     if (key === this.key) return;
     this.key = key;
     this.dataSource = null;
+    this.isTold = false;
     this.load();
   }
 
@@ -161,7 +164,7 @@ export abstract class EntitySelect<T extends object> extends RecordSelect<T> imp
     }
     this.loading = this.builder
       .createCacheDataSource<T>({ cacheKey: key, ...this.sourceOptions() })
-      .pipe(takeUntilDestroyed(this.destroyed))
+      .pipe(tap({ complete: () => this.tellRows() }), takeUntilDestroyed(this.destroyed))
       .subscribe((source) => this.take(source));
   }
 
@@ -185,16 +188,26 @@ export abstract class EntitySelect<T extends object> extends RecordSelect<T> imp
   }
 
   private take(source: DataSource<T>): void {
-    const store = source.store();
-    let rows = isArrayStore(store) ? store.rows : undefined;
+    const rows = rowsOf(source);
     const own = this.config.ownEntries?.() ?? [];
     if (rows && own.length) {
       // The entries go into a list of its own, for the cached one is every select's.
-      rows = [...rows, ...own];
-      source = SelectDataSourceBuilder.createArrayDataSource(rows, { searchColumns: this.config.searchFields });
+      const { searchFields: searchColumns } = this.config;
+      source = SelectDataSourceBuilder.createArrayDataSource([...rows, ...own], { searchColumns });
     }
-    if (!this.dataSource) this.dataLoaded.emit(rows);
     if (!this.config.loadPage) source.filter(this.filter);
     this.dataSource = source;
   }
+
+  /** Tells the host of the list, once that has come. */
+  private tellRows(): void {
+    if (!this.isTold) this.dataLoaded.emit(rowsOf(this.dataSource!));
+    this.isTold = true;
+  }
+}
+
+/** All rows of a list that lies on the device. */
+function rowsOf<T>(source: DataSource<T>): T[] | undefined {
+  const store = source.store();
+  return isArrayStore(store) ? store.rows : undefined;
 }

@@ -1,14 +1,14 @@
 import { Component, type OnInit } from '@angular/core';
-import type { Filter } from '@common/filter';
+import type { Filter, Page } from '@common/filter';
 import { givenName } from '@common/localization/message';
 import { Permission } from '@common/permission';
 import type { AllInventoryItem } from '@core/models/inventory';
 import type { Warehouse } from '@core/models/warehouse';
-import { runRequest } from '@core/run-request';
 import { SelectDataSourceBuilder } from '@core/select-data-source-builder';
+import { heldDataSource } from '@kit/data/data-source';
 import type { Column } from '@kit/types';
 import type { ObjectListConfig } from '@shared/object-list/object-list-config';
-import { forkJoin } from 'rxjs';
+import { forkJoin, lastValueFrom } from 'rxjs';
 import { inventoryImports, inventoryList, InventoryPage } from './inventory-page';
 import { TotalWarehouseItemListViewComponent } from './total-warehouse-item-list-view.component';
 
@@ -61,12 +61,9 @@ export class AllInventoryComponent extends InventoryPage<Row> implements OnInit 
     { text: 'Quantity-Difference', filter: ['quantityControl', '=', true] },
   ];
   protected warehouses: Warehouse[] = [];
-  private readonly rows: Row[] = [];
-  private readonly source = SelectDataSourceBuilder.createArrayDataSource(this.rows, {
-    keyColumn: 'id',
-    enablePaging: true,
-    pageSize: 20,
-  });
+  private readonly source = heldDataSource(
+    SelectDataSourceBuilder.createCustomDataSource<Row>({ pageSize: 20, loadFunction: () => this.read() }),
+  );
   protected readonly list: ObjectListConfig<Row> = {
     ...inventoryList(),
     title: 'All-Inventory',
@@ -77,23 +74,22 @@ export class AllInventoryComponent extends InventoryPage<Row> implements OnInit 
   };
 
   ngOnInit(): void {
-    const { business, financialYear: year, service } = this;
     this.source.filter(this.tabs[this.tab].filter ?? null);
+  }
+
+  private async read(): Promise<Page<Row>> {
+    const { business, financialYear: year, service } = this;
     // Warehouses out of use may still hold goods; only their own list has them.
     const names = this.businessUser.hasPermission(Permission.Warehouse_View) ? 'list' : 'activeList';
-    const reads = forkJoin([
+    const reads = [
       service.allInventoryList(business, year).asObservable(),
       service[names](business, year).asObservable(),
-    ]);
-    runRequest(reads, this.busy, ([rows, warehouses]) => {
-      this.warehouses = warehouses.filter(({ id, active }) => active || rows.some((row) => row.warehouseQuantity[id]));
-      for (const row of rows) {
-        for (const { id } of this.warehouses) row[`w_${id}`] ??= 0;
-        this.rows.push(row);
-      }
-      this.list.gridColumns = this.createColumns();
-      this.body?.reload();
-    });
+    ] as const;
+    const [data, warehouses] = await lastValueFrom(forkJoin(reads));
+    this.warehouses = warehouses.filter(({ id, active }) => active || data.some((row) => row.warehouseQuantity[id]));
+    for (const row of data) for (const { id } of this.warehouses) row[`w_${id}`] ??= 0;
+    this.list.gridColumns = this.createColumns();
+    return { data, totalCount: data.length };
   }
 
   protected tabSelected(tab: number): void {

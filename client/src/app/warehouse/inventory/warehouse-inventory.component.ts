@@ -1,4 +1,4 @@
-import { Component, type OnDestroy } from '@angular/core';
+import { Component } from '@angular/core';
 import { type Filter, joinFilters, type LoadOptions, type Page } from '@common/filter';
 import { CurrencyHelper } from '@core/currency-helper';
 import { LocalCurrencyPipe, TranslatePipe } from '@core/localization/pipes';
@@ -11,7 +11,7 @@ import { FieldComponent } from '@kit/editors/field.component';
 import type { Column } from '@kit/types';
 import { DateRangeSelectorComponent } from '@shared/date-range-selector/date-range-selector.component';
 import type { ObjectListConfig } from '@shared/object-list/object-list-config';
-import { forkJoin, of, type Subscription } from 'rxjs';
+import { forkJoin, lastValueFrom, of } from 'rxjs';
 import { defaultWarehouse } from '../warehouse/default-warehouse';
 import { WarehouseSelectComponent } from '../warehouse/warehouse-select.component';
 import { inventoryImports, inventoryList, InventoryPage } from './inventory-page';
@@ -91,7 +91,7 @@ const negative: Filter = [['product.quantity', '<', 0], 'or', ['quantity', '<', 
   `,
   styleUrl: './inventory.scss',
 })
-export class WarehouseInventoryComponent extends InventoryPage<Row> implements OnDestroy {
+export class WarehouseInventoryComponent extends InventoryPage<Row> {
   protected readonly file = 'inventory';
   protected readonly tabs: { text: MessageKey }[] = [
     { text: 'All' },
@@ -107,7 +107,8 @@ export class WarehouseInventoryComponent extends InventoryPage<Row> implements O
   /** The rows of a period, which the device pages; null for the whole year. */
   private periodRows: Row[] | null = null;
   private loadOptions: LoadOptions | null = null;
-  private reading?: Subscription;
+  /** The reading of what is asked for once, ahead of the rows; null after another choice, and after a failure. */
+  private ahead: Promise<void> | null = null;
 
   protected readonly list: ObjectListConfig<Row> = {
     ...inventoryList(),
@@ -124,33 +125,17 @@ export class WarehouseInventoryComponent extends InventoryPage<Row> implements O
     }),
   };
 
-  ngOnDestroy(): void {
-    this.reading?.unsubscribe();
-  }
-
   protected selectDefaultWarehouse(warehouses?: Warehouse[]): void {
     if (!this.warehouse) this.warehouseChanged(defaultWarehouse(this.businessUser, warehouses));
   }
 
-  /** Called after another warehouse or period was chosen. The latest answer wins. */
+  /** Called after another warehouse or period was chosen. */
   protected warehouseChanged(warehouse: Warehouse | null): void {
-    const { business, financialYear: year, start, end, service } = this;
     this.warehouse = warehouse;
-    this.reading?.unsubscribe();
-    if (!warehouse) return this.show(null);
-    const { id: warehouseId } = warehouse;
-    const isYear = +start === +year.startDate && +end === +year.endDate;
-    this.loading = true;
-    this.reading = forkJoin([
-      isYear && this.businessUser.allowCosts
-        ? service.inventoryAmount(business, year, { id: warehouseId }).asObservable()
-        : of(undefined),
-      isYear ? of(null) : service.inventoryList2(business, year, { warehouseId, start, end }).asObservable(),
-    ]).subscribe({
-      next: ([worth, rows]) => this.show(rows, worth),
-      // After a failure no old rows may stand under the new choice.
-      error: () => this.show([]),
-    });
+    this.warehouseSum = 0;
+    this.list.emptyText = warehouse ? undefined : 'Choose-A-Warehouse';
+    this.ahead = null;
+    this.body?.reload();
   }
 
   protected tabSelected(tab: number): void {
@@ -158,25 +143,40 @@ export class WarehouseInventoryComponent extends InventoryPage<Row> implements O
     this.body?.reload();
   }
 
-  private show(
-    periodRows: Row[] | null,
-    { amounts, sum } = { amounts: [] as { id: number; unitPrice: number }[], sum: 0 },
-  ) {
-    this.loading = false;
-    this.periodRows = periodRows;
-    this.unitPrices = new Map(amounts.map(({ id, unitPrice }) => [id, unitPrice]));
-    this.warehouseSum = sum;
-    this.list.gridColumns = this.createColumns();
-    this.list.emptyText = this.warehouse ? undefined : 'Choose-A-Warehouse';
-    this.body?.reload();
+  /** Reads what the goods of the year are worth, or all rows of a period. The latest answer wins. */
+  private readAhead({ id: warehouseId }: Warehouse): Promise<void> {
+    const { business, financialYear: year, start, end, service } = this;
+    const isYear = +start === +year.startDate && +end === +year.endDate;
+    const answers = forkJoin([
+      isYear && this.businessUser.allowCosts
+        ? service.inventoryAmount(business, year, { id: warehouseId }).asObservable()
+        : of({ amounts: [], sum: 0 }),
+      isYear ? of(null) : service.inventoryList2(business, year, { warehouseId, start, end }).asObservable(),
+    ]);
+    const ahead: Promise<void> = lastValueFrom(answers).then(
+      ([{ amounts, sum }, periodRows]) => {
+        if (ahead !== this.ahead) return;
+        this.periodRows = periodRows;
+        this.unitPrices = new Map(amounts.map(({ id, unitPrice }) => [id, unitPrice]));
+        this.warehouseSum = sum;
+        this.list.gridColumns = this.createColumns();
+      },
+      (failure) => {
+        if (ahead === this.ahead) this.ahead = null;
+        throw failure;
+      },
+    );
+    return ahead;
   }
 
   private async load(asked: LoadOptions): Promise<Page<Row>> {
-    const { business, financialYear, warehouse, periodRows, tab } = this;
+    const { business, financialYear, warehouse, tab } = this;
     if (!warehouse) return { data: [], totalCount: 0 };
     const options = { ...asked, filter: joinFilters(tab === 2 ? negative : null, asked.filter) };
-    if (periodRows) return arrayStore(periodRows.filter((row) => tab !== 1 || row.ropControl)).load(options);
     this.loadOptions = options;
+    await (this.ahead ??= this.readAhead(warehouse));
+    const { periodRows } = this;
+    if (periodRows) return arrayStore(periodRows.filter((row) => tab !== 1 || row.ropControl)).load(options);
     return this.service[tab === 1 ? 'inventoryListROP' : 'inventoryList'](
       business,
       financialYear,
