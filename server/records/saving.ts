@@ -61,7 +61,13 @@ export function saveBy<F extends Fields, R extends Row<F>>(
     if (old && sent?.isSame) return old.id;
     if (old) kind.refusePartlyClosed(scope, old);
     if (old && !kind.joins(body, old))
-      refuse(kind.overwritingFault(scope, sent && typeof body['stateMark'] === 'string' ? sent.state : body['stateMark'], old));
+      refuse(
+        kind.overwritingFault(
+          scope,
+          sent && typeof body['stateMark'] === 'string' ? sent.state : body['stateMark'],
+          old,
+        ),
+      );
     const { row, follow } = store(body, old);
     if (!kind.seen(scope, [row.id]).has(row.id)) throw kind.outOfSight(scope, row);
     follow?.();
