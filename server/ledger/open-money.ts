@@ -283,7 +283,9 @@ export function openMoney(
     );
     for (const [contactId, ofContact] of groupBy(lines, ({ detailId }) => detailId)) {
       const open = new OpenMoney(home);
-      for (const together of changesIn(ofContact)) {
+      // Where no foreign money is, the sums tell all, however many lines there are.
+      const isForeign = ofContact.some(({ currency }) => currency !== home);
+      for (const together of isForeign ? changesIn(ofContact) : [ofContact]) {
         const { type, documentId, day, ownRates, ratesId } = together[0];
         const own = ownRates === null ? null : (JSON.parse(ownRates) as { items: CurrencyRate[] }).items;
         const rateOf = (currency: string) => {
