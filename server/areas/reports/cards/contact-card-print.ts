@@ -80,7 +80,7 @@ export class ContactCardTables {
     const t = translatorOf(reader);
     const side = open > 0 ? 'Debit-Short' : open < 0 ? 'Credit-Short' : '';
     const amount = t.formatCurrency(Math.abs(open), { currency });
-    return t.translate('Balance-After-Other-Currencies', `${amount} ${t.translate(side)}`.trim());
+    return t.translate('Balance-After-Other-Currencies', `${amount}\u00a0${t.translate(side)}`.trim());
   }
 
   details(options?: unknown): Table {
