@@ -60,14 +60,9 @@ export function saveBy<F extends Fields, R extends Row<F>>(
     const old = id > 0 ? find(id) : null;
     if (old && sent?.isSame) return old.id;
     if (old) kind.refusePartlyClosed(scope, old);
-    if (old && !kind.joins(body, old))
-      refuse(
-        kind.overwritingFault(
-          scope,
-          sent && typeof body['stateMark'] === 'string' ? sent.state : body['stateMark'],
-          old,
-        ),
-      );
+    // Whoever compares at all compares with what an earlier try has stored.
+    const mark = sent && typeof body['stateMark'] === 'string' ? sent.state : body['stateMark'];
+    if (old && !kind.joins(body, old)) refuse(kind.overwritingFault(scope, mark, old));
     const { row, follow } = store(body, old);
     if (!kind.seen(scope, [row.id]).has(row.id)) throw kind.outOfSight(scope, row);
     follow?.();

@@ -90,6 +90,12 @@ export function saverSince(db: Database, recordId: number, entry: number): strin
   return db.get<{ user: string }>(sql, recordId, entry)?.user ?? null;
 }
 
+/** The name of the user who has last saved a record after it was made; null for nobody. */
+export function saverSinceMade(db: Database, recordId: number): string | null {
+  const sql = 'SELECT ifnull(min(id), 0) AS id FROM actionLog WHERE recordId = ?';
+  return saverSince(db, recordId, db.get<{ id: number }>(sql, recordId)!.id);
+}
+
 /** The id of the log's last entry; 0 for none. */
 export const lastEntry = (db: Database) => db.get<{ id: number }>('SELECT ifnull(max(id), 0) AS id FROM actionLog')!.id;
 

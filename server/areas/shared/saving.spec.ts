@@ -92,11 +92,14 @@ describe('a request that comes twice', () => {
     const sold = await owner.post('sales/saveApproved', invoice());
     const place = await owner.post('warehouse/save', { name: 'Store' });
     const items = [{ product: cast.goods, quantity: 2, warehouse: place }];
-    const request = marked({ dateTime: date, invoice: sold, items });
+    const request = marked({ dateTime: date, invoice: sold, items, stateMark: '' });
     const receipts = await owner.post('warehouseReceipt/quick', request);
     expect(await owner.post('warehouseReceipt/quick', request)).toEqual(receipts);
     const [changed, ...more] = await owner.post('warehouseReceipt/quick', { ...request, freight: 'By hand' });
     expect([changed.freight, more]).toEqual(['By hand', []]);
+    await owner.post('warehouseReceipt/save', { ...changed, notes: 'Theirs' });
+    const late = { ...request, freight: 'By car' };
+    expect(await refusal(owner, 'warehouseReceipt/quick', late)).toMatch(/^400 Saved-Meanwhile-/);
     expect(await refusal(owner, `warehouseReceipt/get/${receipts[0].id}`, undefined, 'GET')).toMatch(/^404/);
   });
 });

@@ -12,6 +12,7 @@ import { lines, link } from '../../records/fields';
 import { bodyOf, readFields } from '../../records/read-fields';
 import { once } from '../../records/once';
 import { comesIn, moveKinds } from '../../stock/moves';
+import { saverSinceMade } from '../../store/action-log';
 import { goodsOf, openQuantity, receiptIdsOf } from './invoice-goods';
 import { lineFields, type WarehouseReceipt, warehouseReceipt } from './receipt';
 import { eraseReceipt, newReceipt, storeReceipt } from './receipt-store';
@@ -115,7 +116,10 @@ export function saveQuickReceipts(context: YearContext, request: unknown): numbe
   return once(context.db, `quickReceipts ${context.year.number}`, body, work, (ids) => {
     // The first answer was lost and the lines were changed since, so the receipts are written anew.
     if (!context.can(Permission.WarehouseReceipt_Delete)) throw notAllowed();
-    removeReceipts(context, [...warehouseReceipt.rows(context, ids).keys()]);
+    const left = [...warehouseReceipt.rows(context, ids).keys()];
+    const [saver] = left.flatMap((id) => saverSinceMade(context.db, id) ?? []);
+    refuse(saver !== undefined && typeof body['stateMark'] === 'string' && madeText(`Saved-Meanwhile-${saver}`));
+    removeReceipts(context, left);
   });
 }
 
