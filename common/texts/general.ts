@@ -634,6 +634,10 @@ export const general = {
   MembershipDate: ['تاریخ عضویت', 'Member since'],
   Memo: ['یادداشت‌ها', 'Notes'],
   'Merge-Account': ['ادغام حساب‌ها', 'Merge accounts'],
+  'Merged-Into': [
+    'این مورد در این میان با «{0}» ادغام شده است. تغییرها را در آن ثبت کنید.',
+    'This has been merged into “{0}” meanwhile. Make your changes there.',
+  ],
   'Merge-Transaction': ['ادغام اشخاص', 'Merge contacts'],
   Minimize: ['کوچک کردن', 'Minimize'],
   'Minimum-Order': ['حداقل سفارش', 'Minimum order'],

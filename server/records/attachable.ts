@@ -33,10 +33,10 @@ export function attachableOf(type: string): Attachable {
   return found;
 }
 
-/** The record whose files are asked for, if the member may read it. */
+/** The record whose files are asked for, or into which that was merged, if the member may read it. */
 export function attachedRecord(context: BusinessContext, { kind }: Attachable, id: number): Row<any> {
-  const row = kind.get(context, id);
-  if (!kind.readable(context, [id]).has(id)) throw notAllowed();
+  const row = kind.get(context, kind.description.remaining?.(context.db, id) ?? id);
+  if (!kind.readable(context, [row.id]).has(row.id)) throw notAllowed();
   return row;
 }
 

@@ -10,7 +10,7 @@ import { type Closing, closingLinks, missingLink, openByLinks } from './closing'
 import { Codes } from './codes';
 import { FieldTable, searchColumn, type Stored } from './field-table';
 import { deleteTogether } from './delete-together';
-import { fieldFault } from './faults';
+import { fieldFault, textOf } from './faults';
 import { type FieldOptions, type Fields, labelOf, type ReadScope, type Row } from './fields';
 import { removePicture } from '../pictures/stored';
 import { type NameInLimits, oneOf, takeLimitsAlong } from './limits';
@@ -312,6 +312,17 @@ export class RecordKind<F extends Fields = any> {
   }
 
   /**
+   * A record that somebody has before him. One that was merged meanwhile is refused: saved as a new one, it would be
+   * there twice again.
+   */
+  private unmerged(scope: SaveScope, id: number): Row<F> {
+    const remaining = this.description.remaining?.(scope.db, id) ?? id;
+    const other = remaining !== id && this.seen(scope, [remaining]).has(remaining) && this.get(scope, remaining);
+    refuse(other && textOf(scope.language, 'Merged-Into', titleOf(other)));
+    return this.get(scope, id);
+  }
+
+  /**
    * The one way in which requests save records. `store` reads the request, writes the record and books it; the rest is
    * the same for all: a request that is sent again makes no second record, what somebody else has saved meanwhile stays,
    * nobody makes or moves a record where he or she can't see it, and the log tells who it was. Where `find` answers null,
@@ -321,7 +332,7 @@ export class RecordKind<F extends Fields = any> {
     scope: SaveScope,
     request: unknown,
     store: (body: Record<string, unknown>, old: R | null) => Written<F>,
-    find: (id: number) => R | null = (id) => this.get(scope, id) as unknown as R,
+    find: (id: number) => R | null = (id) => this.unmerged(scope, id) as unknown as R,
   ): number {
     return saveBy(this, scope, request, store, find);
   }

@@ -135,6 +135,9 @@ it('merges contacts with all that refers to them', async () => {
   const { service } = await addTraders(owner);
   const sale = await owner.post('sales/saveDraft', invoiceBody(twin, [invoiceLine(service, 1, 5)]));
   expect(sale.contact.id).toBe(main.id);
+  expect((await owner.send('POST', 'contact/save', twin)).body).toMatch(/Sara» ادغام/);
+  await owner.post('note/save', { key: `contact-${twin.code}`, recordId: twin.id, text: 'Pays late' });
+  expect(await owner.get(`note/get/contact-${main.code}`)).toMatchObject([{ text: 'Pays late' }]);
 });
 
 it('keeps one default for each currency, and hides balances from those who may not see the report', async () => {
