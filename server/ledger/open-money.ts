@@ -82,9 +82,13 @@ export class OpenMoney {
 
   add(change: Change): void {
     const { type, money } = change;
+    if (type === DocumentType.Exchange) {
+      // A revaluation changes what money is worth in the books, but pays nothing.
+      for (const one of money) this.on(one).units += one.units;
+      return;
+    }
     const isPayment = payments.includes(type);
-    // A revaluation changes what money is worth in the books, but not how much of it is owed.
-    const moved = type === DocumentType.Exchange ? [] : money.filter(({ ownUnits }) => ownUnits);
+    const moved = money.filter(({ ownUnits }) => ownUnits);
     const rates = new Map(moved.map((one) => [one, this.learn(one, change)]));
     const isAll = isPayment && this.isAll(change, moved);
     for (const one of money) {
@@ -311,7 +315,8 @@ const isTurn = ({ stage }: Line) => stage === Stage.Opening || stage === Stage.C
 
 /**
  * The lines of each document. What a year closes with and the next one opens with are taken together: they change nothing,
- * unless somebody has corrected the opening balance.
+ * unless somebody has corrected the opening balance. A revaluation counts all that its year holds, of later days too, so it
+ * comes after whatever was there when it was made.
  */
 function changesIn(lines: Line[]): Line[][] {
   const changes: Line[][] = [];
@@ -319,6 +324,11 @@ function changesIn(lines: Line[]): Line[][] {
     const last = changes.at(-1);
     if (last && (last[0].documentId === line.documentId || (isTurn(last[0]) && isTurn(line)))) last.push(line);
     else changes.push([line]);
+  }
+  for (const revaluation of changes.filter(([{ type }]) => type === DocumentType.Exchange)) {
+    changes.splice(changes.indexOf(revaluation), 1);
+    const latest = changes.findLastIndex(([{ documentId }]) => documentId < revaluation[0].documentId);
+    changes.splice(latest + 1, 0, revaluation);
   }
   return changes;
 }

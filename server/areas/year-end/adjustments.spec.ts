@@ -87,6 +87,23 @@ it('revalues the dollars that are still open, by what each payment was worth on 
   expect(await revalue()).toEqual({});
 });
 
+it('a revaluation changes nothing that was settled on a later day than its own', async () => {
+  const { customer: contact, service, cash } = cast;
+  const revalue = () => owner.post('exchange/createExchangeDocument', { ids: [], types: [], currencies: [] });
+  const sell = (dollars: number, date: string) => {
+    const more = { currency: 'USD', currencyRate: 100, dateTime: `${date}T00:00:00` };
+    return owner.post('sales/saveApproved', invoiceBody(contact, [invoiceLine(service, 1, dollars)], more));
+  };
+  await sell(100, '2026-05-10');
+  today('2026-05-12');
+  await setRate(120);
+  const paid = [{ type: ReceiptTransactionType.Cash, cash, amount: 10_000 }];
+  await owner.post('receipt/save', receiptBody('receipt', contact, 10_000, paid, { dateTime: '2026-05-15T00:00:00' }));
+  await sell(50, '2026-05-20');
+  expect(told(await revalue())).toEqual(['AccountsReceivable Customer 1000', 'ExchangeGain -1000']);
+  expect(await revalue()).toEqual({});
+});
+
 it('takes a payment in rials at the rate that was entered for the nearest day, in the table or on an invoice', async () => {
   const { customer: contact, service, cash } = cast;
   const pay = (amount: number) =>
