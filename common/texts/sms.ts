@@ -36,6 +36,10 @@ export const sms = {
   'Sms-Delivered': ['تحویل‌شده', 'Delivered'],
   'SMS-DueDate': ['سررسید فاکتور', 'Invoice due date'],
   'Sms-Failed': ['ناموفق', 'Failed'],
+  'Sms-Field-Closed': [
+    'شما به {0} دسترسی ندارید. آن را از متن پیامک بردارید، یا ارسال را به همکاری بسپارید که به آن دسترسی دارد.',
+    '{0} is not open to you. Take it out of the text, or let a colleague who may see it send the message.',
+  ],
   'Sms-Messages': ['پیامک‌ها', 'Text messages'],
   'Sms-On-Its-Way': ['در راه', 'On its way'],
   'Sms-Save-Template': ['ذخیرهٔ الگو', 'Save as template'],

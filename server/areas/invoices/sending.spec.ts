@@ -63,7 +63,7 @@ it('a text message has the fields of both languages filled in, and its link spea
     /^Customer: 1,200 Rials, 1,200ريال \[urgent\] http.*\/public\/contact-card\/\S+$/,
   );
   expect(await textFor(server.member(Permission.SaleInvoice_View), 'en')).toBe(
-    'Customer: 1,200 Rials, 1,200ريال [urgent] ',
+    'Customer: 1,200 Rials, 1,200ريال [urgent] [statement link]',
   );
   await expect(server.member().get(`sms/getInvoiceSmsText/${sale.id}`)).rejects.toThrow('401');
 });

@@ -53,13 +53,17 @@ describe('a member limited to a project', () => {
     expect(await sold(100)).toMatch(/^200/);
   });
 
-  it('tells customers what they owe in truth', async () => {
+  it('leaves it to the business to tell customers what they owe', async () => {
     await sell(ali, 50_000, shiraz);
-    const { id } = await sell(ali, 5000, tehran);
-    await owner.post('setting/updateSmsSetting2', { invoiceTemplate: 'You owe [balance]' });
-    const seller = inTehran(SaleInvoice_View);
+    const template = 'You owe [balance]';
+    await owner.post('setting/updateSmsSetting2', { invoiceTemplate: template, autoSendInvoice: true });
+    const seller = inTehran(SaleInvoice_View, SaleInvoice_Save, SaleInvoice_Change_Price);
+    const { id } = await seller.post('sales/saveApproved', sale(ali, 5000, tehran));
     expect((await seller.get(`sales/get/${id}`)).contact.balance).toBe(5000);
-    expect((await seller.get(`sms/getInvoiceSmsText/${id}`)).text).toContain('۵۵٬۰۰۰');
+    expect(await seller.get(`sms/getInvoiceSmsText/${id}`)).toEqual({ text: template });
+    const messages = async (client: TestClient) => (await client.post('sms/messageList', {})).data;
+    expect(await messages(owner)).toMatchObject([{ text: 'You owe 55,000 rials Debit' }]);
+    expect(await messages(seller)).toEqual([]);
   });
 
   it('is warned of a cheque that came in elsewhere', async () => {
@@ -91,7 +95,7 @@ describe('a member limited to a project', () => {
     await owner.post('setting/updateSmsSetting2', { invoiceTemplate: '[statement link]' });
     const { id } = await sell(sara, 100, tehran);
     const seller = inTehran(SaleInvoice_View, Contact_Card_Link);
-    expect(await seller.get(`sms/getInvoiceSmsText/${id}`)).toEqual({ text: '' });
+    expect(await seller.get(`sms/getInvoiceSmsText/${id}`)).toEqual({ text: '[statement link]' });
 
     hold(Contact_Card_Link);
     expect(await read(his)).toBe(200);

@@ -1,4 +1,5 @@
 import { SmsStatus, UserType } from '../../../common/enums';
+import { mayTellBalances } from '../../../common/rights';
 import { toWireDate } from '../../../common/wire-date';
 import type { Services } from '../../http/services';
 import type { Sms } from '../../outside/sms-carrier';
@@ -22,16 +23,20 @@ export const message = new RecordKind('smsMessage', {
     cost: number(),
     status: choice(SmsStatus, SmsStatus.Indeterminate),
   },
-  // Only administrators see the messages of others, for the texts hold amounts and links that a member's rights may
-  // hide.
-  limit: ({ userType, userId }) => (userType === UserType.Admin ? null : ['createdBy', '=', userId]),
+  // Only administrators to whom no balance is closed see the messages of others and of the business itself, for the texts
+  // hold amounts and links that a member's rights may hide.
+  limit: (member) =>
+    member.userType === UserType.Admin && mayTellBalances(member) ? null : ['createdBy', '=', member.userId],
   indexes: [['sentAt']],
 });
 
-/** Writes the messages to some recipients. No number gets an empty text, or the same one twice. */
-export function compose(template: string, recipients: Recipient[]): Sms[] {
+/**
+ * Writes the messages to some recipients. No number gets an empty text, or the same one twice. `closed` is called with a
+ * field that the sender may not tell.
+ */
+export function compose(template: string, recipients: Recipient[], closed?: (field: string) => never): Sms[] {
   const written = recipients
-    .map(({ mobile, values }) => ({ mobile, text: fillPlaceholders(template, values()).trim() }))
+    .map(({ mobile, values }) => ({ mobile, text: fillPlaceholders(template, values(), closed).trim() }))
     .filter(({ text }) => text);
   return [...new Map(written.map((one) => [`${one.mobile} ${one.text}`, one])).values()];
 }

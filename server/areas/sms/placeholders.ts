@@ -21,9 +21,9 @@ type Field = Extract<keyof typeof sms, `SMST_${string}`>;
 
 /**
  * Functions that give the values for the placeholders of a text. Only those in the text are called, for a link is made
- * by the call. They are told what the text says behind the field.
+ * by the call. They are told what the text says behind the field, and answer null where the sender may not tell the value.
  */
-export type Placeholders = Partial<Record<Field, (behind: string) => string>>;
+export type Placeholders = Partial<Record<Field, (behind: string) => string | null>>;
 
 const fields = new Map(
   Object.entries(sms).flatMap(([key, texts]) =>
@@ -33,11 +33,16 @@ const fields = new Map(
 
 const named = /\[[^[\]]+\]/g;
 
-/** The text with its fields filled in, in whichever language they are named; one without a value is left out. */
-export function fillPlaceholders(template: string, values: Placeholders): string {
+/**
+ * The text with its fields filled in, in whichever language they are named; one without a value is left out. One that is
+ * closed to the sender stays as it is written, for a gap would be a wrong message.
+ */
+export function fillPlaceholders(template: string, values: Placeholders, closed = (field: string) => field): string {
   return template.replace(named, (text, place: number) => {
     const field = fields.get(text);
-    return field ? (values[field]?.(template.slice(place + text.length)) ?? '') : text;
+    if (!field) return text;
+    const valueOf = values[field] ?? (() => '');
+    return valueOf(template.slice(place + text.length)) ?? closed(text);
   });
 }
 
@@ -77,7 +82,7 @@ export function contactPlaceholders(context: Sender, row: Row<typeof contact.fie
   const link = (kind: 'contactCard' | 'payment', page: string) => {
     const isAllowed =
       kind === 'contactCard' && member ? mayLinkStatements(member) : context.can(Permission.Contact_Card_Link);
-    if (!isAllowed) return '';
+    if (!isAllowed) return null;
     const key = addPublicLink(
       accounts,
       { kind, businessKey: business.key, yearNumber: year.number, contactId, userId: member?.userId, language },
@@ -96,7 +101,7 @@ export function contactPlaceholders(context: Sender, row: Row<typeof contact.fie
     SMST_LastName: () => row.lastName,
     SMST_Balance: (behind) => {
       const balance = toldBalance(context, contactId);
-      if (balance === null) return '';
+      if (balance === null) return null;
       const side = balance === 0 ? '' : words.translate(balance > 0 ? 'Debit' : 'Credit');
       return `${money(words, Math.abs(balance))(behind)} ${side}`.trim();
     },

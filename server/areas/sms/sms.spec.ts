@@ -150,11 +150,14 @@ describe('sending', () => {
     expect(await sentBy(() => send(body(To.Numbers, { template })))).toEqual(['09350000000 |First']);
   });
 
-  it('tells no balance of which the sender sees a part, neither in words nor by a link', async () => {
+  it('tells no balance of which the sender sees a part: the text is refused, and a link names no amount', async () => {
     const clerk = standard(Permission.Contact_Card_Link, Permission.Project_Documents_Limit);
-    const template = '[balance]|[payment link]';
-    const [text] = await sentBy(() => send(body(To.Contacts, { template }), clerk));
-    expect(text).toMatch(/ \|http\S+\/payment\/[\w-]+$/);
+    const [text] = await sentBy(() => send(body(To.Contacts, { template: '[payment link]' }), clerk));
+    expect(text).toMatch(/ http\S+\/payment\/[\w-]+$/);
+    for (const field of ['[balance]', '[مانده حساب]', '[statement link]']) {
+      const owing = body(To.Contacts, { template: `You owe ${field}` });
+      expect(await sentBy(async () => expect(await refusal(clerk, 'sms/send', owing)).toContain(field))).toEqual([]);
+    }
   });
 
   it('fills every field, by its name in either language', async () => {

@@ -50,7 +50,7 @@ function recipientsOf(context: YearContext, body: Body<'sms/send'>): Recipient[]
   });
 }
 
-/** Sends to all recipients or to none. */
+/** Sends to all recipients or to none, and no text with a field that is closed to the sender. */
 yearAction(
   'sms/send',
   null,
@@ -60,8 +60,11 @@ yearAction(
     refuse(!carrier.lines.includes(body.line) && 'Invalid-Data');
     const recipients = recipientsOf(context, body);
     refuse(recipients.length === 0 && 'Sms-No-One-Selected');
+    const refuseField = (field: string) => {
+      throw new Refusal(textOf(language, 'Sms-Field-Closed', field));
+    };
     atOnce(context, () => {
-      const messages = compose(body.template, recipients);
+      const messages = compose(body.template, recipients, refuseField);
       if (messages.length === 0) throw fieldFault(language, 'Validation-Required', 'Sms-Text');
       const price = messages.reduce((sum, { text }) => sum + carrier.priceOf(text), 0);
       refuse(price > carrier.credit(business.key) && 'Not-Enough-Sms-Credit');
