@@ -231,11 +231,13 @@ describe('with a connection', () => {
     expect(await bankBalance()).toBe(before);
   });
 
-  it('pays a bill of each type once, at the amount of its ids, and remembers it', async () => {
-    const accounts = await owner.get('account/list');
-    const account = accounts.findLast(
+  const expenseAccount = async () =>
+    (await owner.get('account/list')).findLast(
       (one: any) => one.mainAccountType === MainAccountType.Expenses && !one.detailType && one.entryType,
     );
+
+  it('pays a bill of each type once, at the amount of its ids, and remembers it', async () => {
+    const account = await expenseAccount();
     const numbers: Record<string, string> = { phone: '02188776655', mobile: '09121234567', tavanir: '7654321' };
     for (const type of billTypes) {
       const asked = { type, param1: numbers[type] ?? '12345678', param2: '' };
@@ -257,6 +259,19 @@ describe('with a connection', () => {
     await call('billInquiry', entry);
     expect(await call('getBillHistory', entry)).toEqual([{ title: 'Shop', param1: '12345678', param2: '' }]);
     expect(await call('getBillHistory', { type: 'abfa' })).toEqual([]);
+  });
+
+  it('books a bill only for who may record expenses, and else sends nothing', async () => {
+    const { billId, payId } = (await call('billInquiry', { type: 'gas', param1: '12345678', param2: '' })).data;
+    const { id: accountId } = await expenseAccount();
+    const payment = { bankCode: bank.code, type: '', billId, payId, accountId, note: '', projectId: 0 };
+    const before = await bankBalance();
+    const { Banking_Bill_Pay, Payment_Save, Payment_Contact, Payment_Expense } = Permission;
+    const clerk = server.member(Banking_Bill_Pay, Payment_Save, Payment_Contact);
+    expect(await refusal(clerk, 'faraboom/billPay', payment)).toBe('401 Object-Access-Denied');
+    expect(await bankBalance()).toBe(before);
+    const spender = server.member(Banking_Bill_Pay, Payment_Save, Payment_Expense);
+    expect(await spender.post('faraboom/billPay', payment)).toMatchObject({ success: true });
   });
 
   it('finds the IBANs of accounts and cards', async () => {

@@ -8,7 +8,8 @@ import { todayIn } from '../../ledger/periods';
 import type { Invoice } from '../invoices/invoice';
 import { moneyTransfer } from '../treasury/money-transfer';
 import { defaultAccount } from '../treasury/places';
-import { storeReceipt } from '../treasury/receipt-save';
+import { mayReceipt, refuseAccountsOfOthers } from '../treasury/receipt-access';
+import { saveReceipt, storeReceipt } from '../treasury/receipt-save';
 import type { BankAccount } from './connection';
 
 /** Money that the bank has sent from an account, in rials. */
@@ -43,15 +44,17 @@ export function bookTransfer(context: YearContext, sent: Sent, to: BankAccount):
 
 /** Books the payment. `purpose` holds the rest of its members: its type and item, or its invoice. */
 function bookPayment(context: YearContext, sent: Sent, purpose: object): SentMoney {
-  if (!context.can(Permission.Payment_Save)) throw notAllowed();
   const { from, amount, reference } = sent;
-  const id = storeReceipt(context, ReceiptKind.Payment, {
+  const row = saveReceipt(context, ReceiptKind.Payment, {
     ...headOf(context, sent),
     currency: from.currency,
     transactions: [{ type: ReceiptTransactionType.Bank, bank: from, amount, reference }],
     ...purpose,
   });
-  return { type: 'receipt', id };
+  // The money is sent in the same transaction, so that a refusal takes it back.
+  if (!mayReceipt(context, row, 'Save')) throw notAllowed();
+  refuseAccountsOfOthers(context, row, null);
+  return { type: 'receipt', id: row.id };
 }
 
 export function bookExpense(context: YearContext, sent: Sent, accountId: number) {

@@ -1,9 +1,10 @@
 import { Component, Input, type OnInit } from '@angular/core';
 import type { BillHistoryItem } from '@common/calls/banking';
-import { DetailType, MainAccountType } from '@common/enums';
+import { DetailType, MainAccountType, ReceiptKind, ReceiptType } from '@common/enums';
 import type { Filter } from '@common/filter';
 import { billTitles, type BillType, billTypes } from '@common/open-banking';
 import { Permission } from '@common/permission';
+import { receiptRights } from '@common/receipt-rights';
 import { LocalCurrencyPipe, LocalDigitsPipe, TranslatePipe } from '@core/localization/pipes';
 import type { Account } from '@core/models/account';
 import type { Bank } from '@core/models/bank';
@@ -96,7 +97,13 @@ export class BillsFragmentComponent extends BankScreen implements OnInit {
     this.accessInquiry = !this.onlyShowPay && this.businessUser.hasPermission(Permission.Banking_Bill_Inquiry);
     this.accessPay = this.businessUser.hasPermission(Permission.Banking_Bill_Pay);
     this.billPayVisible = !this.accessInquiry && this.accessPay;
+    this.saveDoc = this.mayRecord;
     this.startAnew();
+  }
+
+  /** Whether the paid bill can be recorded as an expense. */
+  protected get mayRecord(): boolean {
+    return this.businessUser.hasPermission(receiptRights(ReceiptKind.Payment, ReceiptType.Expense, 'Save'));
   }
 
   /** The account that pays; each kind keeps its own. */
