@@ -15,6 +15,7 @@ import { isTold } from '../records/told';
 import { isLimit } from '../../common/rights';
 import { readBusiness, readYears } from '../store/business';
 import { type TestClient, type TestServer, testServer } from '../testing';
+import { wronglyListed } from './open-lists';
 
 /**
  * Each record bears its id as a mark in its texts and amounts, beside its name. Members read all that there is, and no mark
@@ -204,13 +205,5 @@ async function expectNothingClosed(client: TestClient, title = ''): Promise<void
     }
   }
   expect(closed).toEqual([]);
-  // Long tables go by a list of what is open, which must agree with looking up each record.
-  for (const kind of kinds) {
-    const { text, values } = kind.isOpen(reader, 't.id', false) ?? { text: '1', values: [] };
-    const idsBy = (condition: string) => `SELECT t.id FROM "${kind.name}" t WHERE ${condition} ORDER BY t.id`;
-    const ids = db.all<{ id: number }>(idsBy('1')).map(({ id }) => id);
-    const listed = db.all<{ id: number }>(idsBy(text), ...values).map(({ id }) => id);
-    const seen = kind.seen(reader, ids);
-    expect(listed, `${title} ${kind.name}`).toEqual(ids.filter((id) => seen.has(id)));
-  }
+  expect(wronglyListed(reader), title).toEqual([]);
 }

@@ -97,7 +97,7 @@ export const hiddenDetails = (scope: ReadScope): Sql[] =>
 
 /** Conditions that leave out the lines on sub-accounts which are closed to the member. */
 export const onOpenDetails = (scope: ReadScope): Sql[] =>
-  hiddenDetails(scope).map(({ text, values }) => ({ text: `line.detailId NOT IN (${text})`, values }));
+  hiddenDetails(scope).map(({ text, values }) => ({ text: `NOT EXISTS (${text} AND t.id = line.detailId)`, values }));
 
 function hiddenOf(scope: ReadScope, kind: RecordKind): Sql[] {
   const { text, values } = kind.where({ ...scope, year: null });

@@ -4,7 +4,7 @@ import { currencyPrecision } from '../../common/localization/currency-precision'
 import { type Account, readChart } from '../kinds/account';
 import { day, flag, number, type ReadScope, text } from '../records/fields';
 import { filterSql, type Queried, sortSql, type Sql } from '../records/query';
-import { rowsWhileUnchanged } from '../store/unchanged';
+import { keyOf, whileUnchanged } from '../records/unchanged';
 import { amountOf } from '../store/units';
 import { onOpenDetails } from './document-lines';
 import { detailNames, inScope, nameDetails, type ReportScope, takesAllLines } from './reports';
@@ -50,10 +50,14 @@ const detailName = Object.values(detailNames)
   .map(({ table, name }) => `(SELECT codeFolded || ' - ' || ${name}Folded FROM ${table} WHERE id = line.detailId)`)
   .join(', ');
 
-/** Selects the journal's lines. A column that neither filter nor sort names is never worked out. */
-function linesIn(context: ReadScope, scope: ReportScope): Sql {
+/**
+ * Selects the journal's lines. A column that neither filter nor sort names is never worked out. With `part`, they are those
+ * of a few documents, whose ids begin there.
+ */
+function linesIn(context: ReadScope, scope: ReportScope, part?: number): Sql {
   const { sql, values } = inScope(scope);
   const open = onOpenDetails(context);
+  if (part !== undefined) open.push({ text: 'document.id BETWEEN ? AND ?', values: [part, part + partSize - 1] });
   const unit = 10 ** currencyPrecision(context.business.currency);
   const side = (type: TransactionType) => `iif(line.type = ${type}, line.amount / ${unit}.0, 0)`;
   return {
@@ -64,7 +68,7 @@ function linesIn(context: ReadScope, scope: ReportScope): Sql {
         (SELECT nameFolded FROM account WHERE id = line.accountId) AS accountFolded,
         iif(line.detailId = 0, '', coalesce(${detailName})) AS detailFolded,
         ${side(TransactionType.Debit)} AS debit, ${side(TransactionType.Credit)} AS credit
-      FROM document CROSS JOIN journalLine AS line ON line.documentId = document.id
+      FROM document ${part === undefined ? '' : 'NOT INDEXED'} CROSS JOIN journalLine AS line ON line.documentId = document.id
       WHERE ${[...sql, ...open.map(({ text }) => text)].join(' AND ')}) t`,
     values: [...values, ...open.flatMap((one) => one.values)],
   };
@@ -112,11 +116,9 @@ export function journalPage(context: ReadScope, scope: ReportScope, options: Loa
   );
   const order = sortSql(queried, 't', sort, context);
 
-  const whole =
-    takesAllLines(scope) &&
-    onOpenDetails(context).length === 0 &&
-    [...named].every((field) => field === 'dateTime' || field === 'isManual');
-  const days = whole ? linesByDay(context, scope, filter) : null;
+  const byDocument = [...named].every((field) => field === 'dateTime' || field === 'isManual');
+  const whole = takesAllLines(scope) && onOpenDetails(context).length === 0;
+  const days = whole && byDocument ? linesByDay(context, scope, filter) : null;
   let [start, skip] = [scope.start, options.skip ?? 0];
   if (days && sort[0].selector === 'dateTime' && !sort[0].desc) {
     for (const { dateTime, lines } of days) {
@@ -139,10 +141,36 @@ export function journalPage(context: ReadScope, scope: ReportScope, options: Loa
   const count = () => {
     if (days) return days.reduce((sum, { lines }) => sum + lines, 0);
     if (skip === 0 && lines.length < (options.take ?? Infinity)) return lines.length;
-    const sql = `SELECT count(*) AS count FROM ${from.text} WHERE ${filter.text}`;
-    return rowsWhileUnchanged<{ count: number }>(db, sql, ...from.values, ...filter.values)[0].count;
+    return countLines(context, scope, filter, byDocument);
   };
   return { data: rowsOf(context, lines), totalCount: count() };
+}
+
+/** So many ids follow one another in a part, which is counted anew when one of its documents has changed. */
+const partSize = 4096;
+
+/** Counts the lines that pass a filter; part by part where that asks only for what stands on their documents. */
+function countLines(context: ReadScope, scope: ReportScope, filter: Sql, byDocument: boolean): number {
+  const count = (part?: number) => {
+    const from = linesIn(context, scope, part);
+    const columns = `documentId / ${partSize} AS part, count(*) AS lines`;
+    return context.db.all<{ part: number; lines: number }>(
+      `SELECT ${columns} FROM ${from.text} WHERE ${filter.text} GROUP BY part`,
+      ...from.values,
+      ...filter.values,
+    );
+  };
+  const all = () => new Map(count().map(({ part, lines }) => [part, lines]));
+  const renew = (counts: Map<number, number>, changed: number[]) => {
+    for (const part of new Set(changed.map((id) => Math.floor(id / partSize)))) {
+      counts.set(part, count(part * partSize)[0]?.lines ?? 0);
+    }
+    return counts;
+  };
+  const { text, values } = linesIn(context, scope);
+  const key = keyOf(text + filter.text, [...values, ...filter.values]);
+  const counts = whileUnchanged(context.db, key, all, byDocument ? renew : all);
+  return [...counts.values()].reduce((sum, lines) => sum + lines, 0);
 }
 
 export type NestedAccount = Pick<Account, 'id' | 'name' | 'level'> & { parent: NestedAccount | null };

@@ -6,6 +6,7 @@ import { Refusal, refuse } from '../http/refusal';
 import { type Role, accountOf, detailTypeOf } from '../kinds/account';
 import { textOf } from '../records/faults';
 import { addReference } from '../records/references';
+import { noteChanges } from '../records/unchanged';
 import { type BusinessInfo, type YearInfo, bookColumn, bookTables, nextId } from '../store/book';
 import { homeCurrency } from '../store/business';
 import type { Database, SqlValue } from '../store/database';
@@ -47,6 +48,8 @@ bookTables(`
   CREATE INDEX IF NOT EXISTS lineCurrency ON journalLine (currency);
 `);
 bookColumn('journalLine', 'moveId', 'INTEGER NOT NULL DEFAULT 0');
+
+noteChanges('journalLine', (row) => `${row}.documentId`);
 
 const ofDocument = (column: string) => `(SELECT ${column} FROM document WHERE id = row.documentId)`;
 const onSide = (type: TransactionType) => `iif(row.type = ${type}, row.amount, 0)`;
@@ -385,6 +388,7 @@ addReference({
   targets: ['contact', 'bank', 'cash', 'pettyCash', 'product'],
   table: 'journalLine',
   column: 'detailId',
+  owner: 'documentId',
   move: (db, fromIds, toId) => {
     for (const fromId of fromIds) {
       db.run('UPDATE journalLine SET detailId = ? WHERE detailId = ?', toId, fromId);

@@ -5,7 +5,6 @@ import { holds } from '../http/context';
 import { notAllowed, notFound, Refusal, refuse } from '../http/refusal';
 import { nextId } from '../store/book';
 import type { Database, SqlValue } from '../store/database';
-import { isKnown, whileUnchanged } from '../store/unchanged';
 import { type Closing, closingLinks, missingLink, openByLinks } from './closing';
 import { Codes } from './codes';
 import { FieldTable, searchColumn, type Stored } from './field-table';
@@ -14,12 +13,13 @@ import { fieldFault, textOf } from './faults';
 import { type FieldOptions, type Fields, labelOf, type ReadScope, type Row } from './fields';
 import { removePicture } from '../pictures/stored';
 import { type NameInLimits, oneOf, takeLimitsAlong } from './limits';
-import { isIn, listIds } from './id-list';
+import { idsOf, isIn, listIds } from './id-list';
 import { allOf, filterSql, type ShownValues, sortSql, type Sql } from './query';
 import { arePartlyClosed, readFields } from './read-fields';
 import { isUsed, kindsByTable, removeAlong } from './references';
 import { idOf, type SaveScope, saveBy, type Verb, type Written } from './saving';
 import { cutDown } from './told';
+import { isKnown, noteChanges, whileUnchanged } from './unchanged';
 import { leaveMoved, type Marked, movingState, overwritingFault, stateMark, writtenIn } from './state-mark';
 
 export interface Description<F extends Fields> {
@@ -87,6 +87,7 @@ export class RecordKind<F extends Fields = any> {
   readonly codes: Codes;
   private readonly table: FieldTable<F>;
   private readonly closing: ReturnType<typeof closingLinks>;
+  readonly closesAlone: boolean;
   private readonly lineTables: [field: string, table: FieldTable<Fields>][];
 
   constructor(
@@ -105,6 +106,12 @@ export class RecordKind<F extends Fields = any> {
     this.lineTables = Object.entries(this.fields)
       .filter(([, { kind }]) => kind === 'lines')
       .map(([field, { fields }]) => [field, new FieldTable(`${name}.${field}`, fields!, name)]);
+
+    // Too much goes by the few records that limits name, such as banks, to be followed.
+    const canClose = !!description.limit || this.closing.length > 0;
+    this.closesAlone = canClose && !description.named;
+    if (canClose) noteChanges(name, (row) => (this.closesAlone ? `${row}.id` : '0'));
+    if (this.closesAlone) this.lineTables.forEach(([, lines]) => noteChanges(lines.name, (row) => `${row}.ownerId`));
   }
 
   /** One page of the records that the member may see; without lines. */
@@ -166,10 +173,13 @@ export class RecordKind<F extends Fields = any> {
     if (!db.state()) return null;
     const key = JSON.stringify([this.name, each.text, each.values]);
     if (!isKnown(db, key) && !isWorthIt()) return null;
-    const list = whileUnchanged(db, key, () => {
+    const all = () => {
       const { text, values } = allOf(this.limits(scope, false));
-      return listIds(db, { text: `SELECT t.id FROM "${this.name}" t WHERE ${text}`, values });
-    });
+      return listIds(idsOf(db, { text: `SELECT t.id FROM "${this.name}" t WHERE ${text}`, values }));
+    };
+    const renew = (list: Uint8Array, changed: number[]) =>
+      listIds(this.seen({ ...scope, year: null }, changed), list, changed);
+    const list = whileUnchanged(db, key, all, renew);
     return isIn(list, id);
   }
 

@@ -11,6 +11,8 @@ export interface Reference {
   targets: string[];
   table: string;
   column: string;
+  /** The column with the id of the record to which the row belongs, where that isn't `id`, or `ownerId` of a line. */
+  owner?: string;
   /** The record that the column names may be deleted all the same. */
   loose?: boolean;
   /** The record may be deleted, and the row that names it goes too. */
@@ -23,6 +25,8 @@ const references: Reference[] = [];
 
 /** What moving references asks of a kind of record. */
 interface NamingKind {
+  /** Whether its records close to members one by one: by a limit or with what they name. */
+  readonly closesAlone: boolean;
   isLimited(scope: ReadScope): boolean;
   seen(scope: ReadScope, ids: number[]): Set<number>;
 }
@@ -61,6 +65,31 @@ export function unusedIds(db: Database, target: string): number[] {
   );
   const rows = db.all<{ id: number }>(`SELECT id FROM "${target}" WHERE ${['1', ...free].join(' AND ')} ORDER BY id`);
   return rows.map(({ id }) => id);
+}
+
+/** When more records have changed, all are looked at. */
+export const mostFollowed = 5000;
+let followed = '';
+
+/**
+ * The records of some ids and all that name them, directly or through others: whether these are open to a member may follow
+ * from them. null when there are too many, or when 0 stands for everything.
+ */
+export function withNaming(db: Database, ids: number[]): number[] | null {
+  if (ids.includes(0) || ids.length > mostFollowed) return null;
+  const closesAlone = (table: string) => !!kindsByTable.get(table)?.closesAlone;
+  followed ||= [
+    'WITH RECURSIVE found (id) AS (SELECT value FROM json_each(?)',
+    ...references
+      .filter(({ targets, table, owner }) => targets.some(closesAlone) && (owner || closesAlone(table.split('.')[0])))
+      .map(
+        ({ table, column, owner = table.includes('.') ? 'ownerId' : 'id' }) =>
+          `SELECT own."${owner}" FROM found CROSS JOIN "${table}" own ON own."${column}" = found.id AND own."${column}" > 0`,
+      ),
+  ].join(' UNION ');
+  const sql = `${followed} LIMIT ${mostFollowed + 1}) SELECT id FROM found`;
+  const found = db.all<{ id: number }>(sql, JSON.stringify(ids));
+  return found.length > mostFollowed ? null : found.map(({ id }) => id);
 }
 
 /** Leads all that refers to some records to another one. Refused where a record that is closed to the member names them. */

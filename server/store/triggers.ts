@@ -6,7 +6,11 @@ import type { Database } from './database';
  * Each is told by its event, as "INSERT ON bank", and by its statements. Where an older file has other triggers or none,
  * `fill` makes the table anew when the file is opened.
  */
-export function bookTriggers(name: string, works: [event: string, statements: string][], fill: (db: Database) => void) {
+export function bookTriggers(
+  name: string,
+  works: [event: string, statements: string][],
+  fill: (db: Database) => void = () => {},
+): void {
   const triggers = works.map(
     ([event, statements], place) => `CREATE TRIGGER "${name}: ${place}" AFTER ${event} BEGIN ${statements}; END`,
   );

@@ -28,6 +28,7 @@ import { type ReadScope, type Row, choice, day, flag, link, number, text } from 
 import { allOf, anyOf, type Sql } from '../../records/query';
 import { readFields } from '../../records/read-fields';
 import { RecordKind } from '../../records/record-kind';
+import { addReference } from '../../records/references';
 import { historyOf } from '../../store/action-log';
 import { rateOf } from '../settings/rates';
 
@@ -135,6 +136,7 @@ const origins = new Map<DocumentType, { kind: RecordKind | null; origin: Origin 
  */
 export function addOrigin(type: DocumentType, kind: RecordKind | null, origin: Origin): void {
   origins.set(type, { kind, origin });
+  if (kind) addReference({ targets: [kind.name], table: 'document', column: 'sourceId', loose: true });
 }
 
 export function originOf(context: YearContext, type: DocumentType, sourceId: number): ReferenceObject | null {

@@ -9,7 +9,7 @@ import { type YearContext, yearQuery, yearRead } from '../../http/calls';
 import { notAllowed, Refusal } from '../../http/refusal';
 import { product } from '../../kinds/product';
 import type { Sql } from '../../records/query';
-import { rowsWhileUnchanged } from '../../store/unchanged';
+import { rowsWhileUnchanged } from '../../records/unchanged';
 import { invoice } from './invoice';
 import { approvedSums } from './sums';
 

@@ -14,6 +14,7 @@ import { addBookedRecords, addInvariant, breaches } from '../../ledger/faults';
 import { choice, day, flag, lines, link, number, type ReadScope, type Row, text } from '../../records/fields';
 import { oneOf } from '../../records/limits';
 import { RecordKind } from '../../records/record-kind';
+import { addReference } from '../../records/references';
 import { bookTables } from '../../store/book';
 import { addOrigin, document } from '../documents/document';
 import { invoice } from '../invoices/invoice';
@@ -146,6 +147,7 @@ export function receiptsOfInvoice(scope: ReadScope, invoiceId: number): Receipt[
 
 const types = [DocumentType.Receipt, DocumentType.Payment];
 addBookedRecords('receipt', types);
+addReference({ targets: ['receipt'], table: 'check', column: 'sourceId', loose: true });
 for (const type of types) {
   checkSources.set(type, { seen: (scope, ofFew) => receipt.isOpen(scope, 't.sourceId', ofFew) });
   addOrigin(type, receipt, (context, id) => {

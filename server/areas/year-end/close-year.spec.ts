@@ -46,7 +46,7 @@ afterEach(() => server.close());
  */
 function everything(db: Database) {
   const apart =
-    /^(actionLog|requestMark|sequence|sqlite_.*|search.*|(account|invoice|product)Sum|(record|project)Balance|journalDay)$/;
+    /^(actionLog|changed|requestMark|sequence|sqlite_.*|search.*|(account|invoice|product)Sum|(record|project)Balance|journalDay)$/;
   const tables = db.all<{ name: string }>("SELECT name FROM sqlite_schema WHERE type = 'table'");
   return tables.flatMap(({ name }) => (apart.test(name) ? [] : [[name, db.all(`SELECT * FROM "${name}"`)]]));
 }

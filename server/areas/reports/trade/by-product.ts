@@ -6,7 +6,7 @@ import { product } from '../../../kinds/product';
 import { defineTable, gridRows, periodOf } from '../../../print/define-table';
 import { table } from '../../../print/table';
 import type { Sql } from '../../../records/query';
-import { rowsWhileUnchanged } from '../../../store/unchanged';
+import { rowsWhileUnchanged } from '../../../records/unchanged';
 import { productSum, seesAllInvoices } from '../../invoices/sums';
 import { salesman } from '../../masterdata/salesman';
 import type { Period } from '../cards/card';

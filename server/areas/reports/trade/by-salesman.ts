@@ -18,7 +18,7 @@ import { homePrecision } from '../../../store/business';
 import { clock } from '../../../store/clock';
 import { atHome } from '../../invoices/invoice';
 import { approvedSums } from '../../invoices/sums';
-import { rowsWhileUnchanged } from '../../../store/unchanged';
+import { rowsWhileUnchanged } from '../../../records/unchanged';
 import { salesman } from '../../masterdata/salesman';
 import { onWire } from '../cards/card';
 import { askedPeriod, scopeOf } from '../report';

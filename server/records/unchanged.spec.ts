@@ -2,13 +2,14 @@ import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { expect, it } from 'vitest';
-import { Database } from './database';
+import { openBook } from '../store/book';
+import { Database } from '../store/database';
 import { rowsWhileUnchanged, whileUnchanged } from './unchanged';
 
 it('works out anew what anybody may have changed, and only that', () => {
   const folder = mkdtempSync(join(tmpdir(), 'ledgora-'));
   const file = join(folder, 'book.db');
-  const writer = new Database(file);
+  const writer = openBook(file);
   writer.exec('CREATE TABLE bank (id INTEGER PRIMARY KEY)');
   const reader = new Database(file, true);
   let counted = 0;
@@ -42,7 +43,7 @@ it('works out anew what anybody may have changed, and only that', () => {
 });
 
 it('reads the rows for one list of ids apart from those for another', () => {
-  const db = new Database(':memory:');
+  const db = openBook(':memory:');
   const first = (list: Uint8Array) => {
     const [row] = rowsWhileUnchanged<{ first: string }>(db, 'SELECT hex(substr(?, 1, 1)) AS first', list);
     const told = row.first;
@@ -51,5 +52,28 @@ it('reads the rows for one list of ids apart from those for another', () => {
   };
   const [one, other] = [Uint8Array.of(1), Uint8Array.of(0)];
   expect([one, other, one].map(first)).toEqual(['01', '00', '01']);
+  db.close();
+});
+
+it('brings up to date what follows from single records, and begins anew after everything or too much has changed', () => {
+  const db = openBook(':memory:');
+  const found = () =>
+    whileUnchanged<(string | number)[]>(
+      db,
+      'records',
+      () => ['all'],
+      (former, changed) => [...former, ...changed],
+    );
+  const change = (id: number, times = 1) =>
+    db.run('INSERT INTO changed (id) SELECT value FROM json_each(?)', JSON.stringify(Array(times).fill(id)));
+  expect(found()).toEqual(['all']);
+  change(7, 2);
+  expect(found()).toEqual(['all', 7]);
+  change(8);
+  expect(found()).toEqual(['all', 7, 8]);
+  change(0);
+  expect(found()).toEqual(['all']);
+  change(9, 12_000);
+  expect(found()).toEqual(['all']);
   db.close();
 });
