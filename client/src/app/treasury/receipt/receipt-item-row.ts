@@ -1,4 +1,5 @@
 import { AccountType, MainAccountType, ReceiptItemType, ReceiptType } from '@common/enums';
+import type { Contact } from '@core/models/contact';
 import { ReceiptItem } from '@core/models/receipt';
 
 /** One line of what money is for, with the form in which it is edited. */
@@ -17,6 +18,11 @@ export class ReceiptItemRow {
   get detailType(): 'Contact' | '' {
     return this.item.account?.detailIsContact ? 'Contact' : '';
   }
+}
+
+/** Whom the money is from or for: the first contact. Null while it is still to be chosen. */
+export function partyOf(rows: ReceiptItemRow[]): Contact | null {
+  return rows.find(({ type, item }) => type === ReceiptItemType.Contact || item.contact)?.item.contact ?? null;
 }
 
 function typeOf({ account, contact }: ReceiptItem, receiptType2?: ReceiptType): ReceiptItemType {

@@ -3,6 +3,7 @@ import { ReceiptTransactionType } from '@common/enums';
 import { CurrencyHelper } from '@core/currency-helper';
 import { LocalCurrencyPipe, TranslatePipe } from '@core/localization/pipes';
 import type { Check } from '@core/models/check';
+import type { Contact } from '@core/models/contact';
 import type { ReceiptTransaction } from '@core/models/receipt';
 import { SessionService } from '@core/session.service';
 import { ButtonComponent } from '@kit/buttons/button.component';
@@ -15,7 +16,6 @@ import { CheckPrintSettingComponent } from '../check/check-print-setting.compone
 import { PaidCheckService } from '../check/paid-check.service';
 import { ReceivedCheckService } from '../check/received-check.service';
 import { ReceiptHalf } from './half';
-import type { ReceiptItemRow } from './receipt-item-row';
 import { TransactionRowComponent } from './transaction-row.component';
 import { newCheck, newTransaction, transactionKinds } from './transactions';
 
@@ -119,8 +119,8 @@ import { newCheck, newTransaction, transactionKinds } from './transactions';
 })
 export class ReceiptTransactionsComponent extends ReceiptHalf<ReceiptTransaction> implements OnInit {
   @Input() transactions: ReceiptTransaction[] = [];
-  /** New cheques name the first contact of these items. */
-  @Input() receiptItems: ReceiptItemRow[] = [];
+  /** Whom new cheques name. */
+  @Input() party: Contact | null = null;
   /** The amount that the transactions have to cover. */
   @Input() totalAmount = 0;
   /** Called before a cheque is printed: the editor warns that what was typed since the last save is missing on it. */
@@ -159,9 +159,8 @@ export class ReceiptTransactionsComponent extends ReceiptHalf<ReceiptTransaction
       return;
     }
     const amount = Math.max(0, this.remain);
-    const party = this.receipt.invoice?.contact ?? this.receiptItems.find(({ item }) => item.contact)?.item.contact;
     const isCheck = type === ReceiptTransactionType.Check;
-    const check = isCheck ? newCheck(this.payment, amount, this.currency, party ?? null) : null;
+    const check = isCheck ? newCheck(this.payment, amount, this.currency, this.party) : null;
     this.transactions.push(newTransaction(type, amount, check));
     this.update();
     this.enterLastRow(() => this.sessionService.getMessageBroadCast().next('Scroll-To-End'));

@@ -10,13 +10,14 @@ import {
 import { ReceiptService } from '@core/api/receipt.service';
 import { Bank } from '@core/models/bank';
 import { BusinessUser } from '@core/models/business-user';
+import { Contact } from '@core/models/contact';
 import { FinancialYear } from '@core/models/financial-year';
 import { Receipt, ReceiptItem, ReceiptTransaction } from '@core/models/receipt';
 import { Subject } from 'rxjs';
 import { defaultHolder } from '../fields/holders';
 import { ReceiptItemRow } from './receipt-item-row';
 import { ReferenceNumberFragmentComponent } from './reference-number-fragment.component';
-import { changeCurrency, copyTransactions } from './transactions';
+import { changeCurrency, changeParty, copyTransactions, newCheck, newTransaction } from './transactions';
 
 const owed = { account: { accountType: AccountType.AccountsReceivable }, contact: { id: 1 } };
 const expenses = { account: { mainAccountType: MainAccountType.Expenses } };
@@ -48,6 +49,27 @@ it('in another currency its cheques follow, but not those that it spends', () =>
   const transactions = types.map((type) => new ReceiptTransaction({ type, check: { currency: 'IRR' } }));
   changeCurrency(transactions, 'USD');
   expect(transactions.map(({ check }) => check!.currency)).toEqual(['IRR', 'USD']);
+});
+
+it.each([false, true])('an open cheque follows to another party, unless it names somebody else (paid: %s)', (paid) => {
+  const [none, ali, sara, reza] = [null, 'Ali', 'Sara', 'Reza'].map(
+    (displayName, id) => displayName && new Contact({ id, displayName, nationalCode: `00${id}` }),
+  ) as [null, Contact, Contact, Contact];
+  const written = [ali, reza, ali, ali].map((party) =>
+    newTransaction(ReceiptTransactionType.Check, 5, newCheck(paid, 5, 'IRR', party)),
+  );
+  written[2].type = ReceiptTransactionType.SpendCheck;
+  written[3].check!.status = CheckStatus.Deposited;
+  const named = () => written.map(({ check }) => (paid ? `${check!.payee} ${check!.payeeNationalId}` : check!.payer));
+  const expected = (...parties: Contact[]) =>
+    parties.map((party) => (paid ? `${party.displayName} ${party.nationalCode}` : party));
+  changeParty(written, ali, sara);
+  expect(named()).toEqual(expected(sara, reza, ali, ali));
+
+  // A cheque may be added before anybody is chosen.
+  written.splice(0, 4, newTransaction(ReceiptTransactionType.Check, 5, newCheck(paid, 5, 'IRR', none)));
+  changeParty(written, none, ali);
+  expect(named()).toEqual(expected(ali));
 });
 
 it.each([

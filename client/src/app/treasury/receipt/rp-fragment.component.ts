@@ -19,13 +19,13 @@ import { CurrencySelectComponent } from '../fields/currency-select.component';
 import { RecordHeadComponent } from '../fields/record-head.component';
 import { StatementRow } from '../statement-row';
 import { totalOf } from './half';
-import { ReceiptItemRow } from './receipt-item-row';
+import { partyOf, ReceiptItemRow } from './receipt-item-row';
 import { pagesOf } from './receipt-pages';
 import { ReceiptPrintSettingComponent } from './receipt-print-setting.component';
 import { ReceiptSides } from './receipt-sides';
 import { ReceiptTransactionsComponent } from './receipt-transactions.component';
 import { RpItemFragmentComponent } from './rp-item-fragment.component';
-import { changeCurrency, checksOf, copyTransactions, newTransaction, setAmount } from './transactions';
+import { changeCurrency, changeParty, checksOf, copyTransactions, newTransaction, setAmount } from './transactions';
 
 /**
  * The editor of all money that is received or paid. It opens the record that the address names, or the one that it is
@@ -80,6 +80,8 @@ export class RpFragmentComponent extends RecordEditor<Receipt> implements OnChan
   @ViewChild(ReceiptTransactionsComponent) private readonly transFragment?: ReceiptTransactionsComponent;
   protected items: ReceiptItemRow[] = [];
   protected transactions: ReceiptTransaction[] = [];
+  /** Whom new cheques name, and the open ones that were given no other name. */
+  protected party: Contact | null = null;
   /** The cheques whose average due date is shown. */
   protected selectedChecks: Check[] | null = null;
   protected readonly currencies = [this.business.currency, ...this.business.getOtherCurrencies()];
@@ -198,6 +200,7 @@ export class RpFragmentComponent extends RecordEditor<Receipt> implements OnChan
     this.items = items.map((item) => new ReceiptItemRow(this.payment, item, record.receiptType2));
     if (!record.invoice && items.length === 0) this.items.push(this.firstRow());
     this.transactions = record.transactions;
+    this.party = record.invoice?.contact ?? partyOf(this.items);
     this.transFragment?.resetDuplicateCheckCache();
   }
 
@@ -250,10 +253,15 @@ export class RpFragmentComponent extends RecordEditor<Receipt> implements OnChan
 
   // ------------------------------------------------------------------------------------ Editing
 
-  /** An amount that was typed on one side is taken over on the other. */
+  /** An amount that was typed on one side is taken over on the other, and a contact by the cheques. */
   protected itemsChange(total: number): void {
-    // The tap that leaves the amount may add a row to the other half, ahead of the next drawing of the page.
-    this.transFragment!.totalAmount = total;
+    const party = partyOf(this.items);
+    if (party && party.id !== this.party?.id) {
+      changeParty(this.transactions, this.party, party);
+      this.party = party;
+    }
+    // The tap that leaves a field may add a row to the other half, ahead of the next drawing of the page.
+    Object.assign(this.transFragment!, { totalAmount: total, party: this.party });
     this.record.description ||= this.items.find(({ item }) => item.description)?.item.description ?? '';
     const [first, second] = this.transactions;
     if (first && !second && first.getActualAmount() === 0) setAmount(first, total);

@@ -34,10 +34,29 @@ export function newTransaction(type: ReceiptTransactionType, amount: number, che
 
 /** A cheque that is written to the party, or received from it. */
 export function newCheck(paid: boolean, amount: number, currency: string, party: Contact | null): Check {
-  const named = paid
-    ? { payee: party?.displayName ?? '', payeeNationalId: party?.nationalCode ?? '' }
-    : { payer: party };
-  return Object.assign(new Check(), { paidCheck: paid, amount, currency }, named);
+  const check = Object.assign(new Check(), { paidCheck: paid, amount, currency });
+  nameParty(check, party);
+  return check;
+}
+
+function nameParty(check: Check, party: Contact | null): void {
+  if (!check.paidCheck) check.payer = party;
+  else Object.assign(check, { payee: party?.displayName ?? '', payeeNationalId: party?.nationalCode ?? '' });
+}
+
+/** Lets the cheques follow to another party, except those on which somebody has written another name. */
+export function changeParty(transactions: ReceiptTransaction[], before: Contact | null, party: Contact): void {
+  for (const check of openChecks(transactions)) {
+    const isOfBefore = check.paidCheck ? check.payee === (before?.displayName ?? '') : check.payer?.id === before?.id;
+    if (isOfBefore) nameParty(check, party);
+  }
+}
+
+/** The cheques that the record itself brings, as long as nothing has happened to them. */
+function openChecks(transactions: ReceiptTransaction[]): Check[] {
+  return transactions.flatMap(({ type, check }) =>
+    check && type !== SpendCheck && check.status === CheckStatus.Normal ? check : [],
+  );
 }
 
 /** A transaction by cheque is worth what the cheque is. */
@@ -49,11 +68,9 @@ export function setAmount(transaction: ReceiptTransaction, amount: number): void
 /** Takes transactions into another currency. No holder has two, so it must be chosen anew. */
 export function changeCurrency(transactions: ReceiptTransaction[], currency: string): void {
   for (const transaction of transactions) {
-    const { type, check } = transaction;
-    if (type !== Account) Object.assign(transaction, { bank: null, cash: null, pettyCash: null });
-    if (check && type !== SpendCheck && check.status === CheckStatus.Normal)
-      Object.assign(check, { currency, payBank: null });
+    if (transaction.type !== Account) Object.assign(transaction, { bank: null, cash: null, pettyCash: null });
   }
+  for (const check of openChecks(transactions)) Object.assign(check, { currency, payBank: null });
 }
 
 /** The transactions of a copy: its cheques are new ones, and what was spent can't be spent again. */
