@@ -219,16 +219,19 @@ function shownItem({ agreement: owner, receipt, ...item }: Installment) {
 export const shownHead = ({ invoices: _, document: _start, endDocument: _end, ...head }: AgreementHead) => head;
 
 export function shownAgreement(row: Agreement) {
-  const invoices = invoicesOf(row).map(({ id, number, dateTime, contactTitle, currency, totalAmount, paidAmount }) => ({
-    id,
-    number,
-    dateTime,
-    contactTitle,
-    currency,
-    totalAmount,
-    paidAmount,
-    contact: row.contact,
-  }));
+  const invoices = invoicesOf(row).map(
+    ({ id, year, number, dateTime, contactTitle, currency, totalAmount, paidAmount }) => ({
+      id,
+      year,
+      number,
+      dateTime,
+      contactTitle,
+      currency,
+      totalAmount,
+      paidAmount,
+      contact: row.contact,
+    }),
+  );
   return { ...shownHead(row), invoices, items: row.items.map(shownItem) };
 }
 

@@ -21,6 +21,7 @@ import {
   TranslatePipe,
 } from '@core/localization/pipes';
 import type { Installment, InstallmentAgreement } from '@core/models/installment-agreement';
+import type { Invoice } from '@core/models/invoice';
 import type { Receipt } from '@core/models/receipt';
 import { PageUrl } from '@core/page-url';
 import { ButtonComponent } from '@kit/buttons/button.component';
@@ -108,7 +109,7 @@ export class InstallmentAgreementFragmentComponent extends RecordView<Installmen
 
   private readonly service = inject(InstallmentService);
   private readonly receiptService = inject(ReceiptService);
-  protected readonly views = inject(ItemsViewService);
+  private readonly views = inject(ItemsViewService);
   protected readonly sales = InvoiceType.Sales;
   protected readonly seesInvoices = this.may(invoiceKinds[InvoiceType.Sales].rights.view);
   private readonly exportService = inject(ExportService);
@@ -229,6 +230,11 @@ export class InstallmentAgreementFragmentComponent extends RecordView<Installmen
 
   protected answer({ call, date, amount = 0 }: DayQuestion): void {
     this.change(call(date!, amount));
+  }
+
+  /** Shows an invoice. That of another year opens in its own year. */
+  protected showInvoice({ id, year }: Invoice): void {
+    if (!this.views.openInYear(year, `${PageUrl.SalesView}/${id}`)) this.views.showInvoice(id, this.sales);
   }
 
   // ------------------------------------------------------------------------------------ Its instalments

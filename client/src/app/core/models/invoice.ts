@@ -73,6 +73,8 @@ export class InvoiceOtherCost {
 /** An invoice of any type: its type follows from where it is loaded and saved. */
 export class Invoice {
   id = 0;
+  /** The number of the financial year in which the invoice lies; lists of one year don't tell it. */
+  year?: number;
   number = '';
   dateTime = DateHelper.today();
   dueDate = DateHelper.today();
