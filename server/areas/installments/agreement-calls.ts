@@ -11,7 +11,7 @@ import { historyOf } from '../../store/action-log';
 import { bookTables } from '../../store/book';
 import type { Database } from '../../store/database';
 import { addPublicLink, forEver } from '../../store/public-links';
-import { isKeyOf, mailLink } from '../masterdata/contact-link';
+import { keptKey, mailLink } from '../masterdata/contact-link';
 import type { Sender } from '../sms/placeholders';
 import { allowedReceipt } from '../treasury/receipt-access';
 import type { Receipt } from '../treasury/receipt';
@@ -156,12 +156,13 @@ bookTables(`
   ) STRICT;
 `);
 
-/** The key by which the contact sees an agreement. It stays the same until the contact is another one. */
+/** The key by which the contact sees an agreement. */
 export function agreementKey(context: Sender, agreementId: number): string {
   const { db, accounts, business, year, language } = context;
   const contactId = agreement.get({ db, business, member: null }, agreementId).contact!.id;
   const known = db.get<{ key: string }>('SELECT key FROM agreementLink WHERE agreementId = ?', agreementId)?.key;
-  if (known && isKeyOf(context, known, contactId)) return known;
+  const kept = keptKey(context, known, contactId);
+  if (kept) return kept;
   const place = { businessKey: business.key, yearNumber: year.number, contactId };
   const key = addPublicLink(accounts, { kind: 'installment', ...place, agreementId, language }, forEver);
   db.run('INSERT OR REPLACE INTO agreementLink VALUES (?, ?)', agreementId, key);

@@ -73,6 +73,7 @@ it('works out the sums itself, and books and covers only while it is in progress
   const row = await post('save', body({ invoices, contact: cast.sara, status: Settled, paidCount: 3, interest: 1 }));
   const sums = { invoiceAmount: 3500, prepayment: 500, interest: 900, totalAmount: 3900, paidCount: 0 };
   expect(row).toMatchObject({ ...sums, status: Draft, contact: { id: cast.ali.id } });
+  expect(row['invoices']).toEqual(invoices.map(({ id, year }) => expect.objectContaining({ id, year })));
   const remaining = async () => (await server.owner.get(`sales/get/${invoices[0].id}`)).remaining;
   expect([bookedFor(row), await remaining()]).toEqual([[], 2000]);
   expect(await refusal(server.owner, 'sales/delete', [invoices[1].id])).toBe('400 Invoice-In-Installment-Agreement');
@@ -481,10 +482,14 @@ it('asks for the right to each way of paying and taking back', async () => {
   expect(await status(clerk, payment(row, 2, false))).toBe('401');
 });
 
-it('has one link, and mails no other', async () => {
+it('has one link, which speaks the language of whoever asked last, and mails no other', async () => {
   const { id: agreementId } = await running();
   const { key } = await post('getPublicUrl', { agreementId });
-  expect((await post('getPublicUrl', { agreementId })).key).toBe(key);
+  for (const language of ['en', 'fa']) {
+    const again = await server.owner.send('POST', 'installment/getPublicUrl', { agreementId }, { language });
+    expect(JSON.parse(again.body).key).toBe(key);
+    expect((await server.owner.get(`public/installmentAgreement/${key}`)).language).toBe(language);
+  }
   const mail = (link: string) =>
     refused('sendPublicUrlViaEmail', { email: 'a@b.example', contact: 'Ali', subject: 'S', link });
   expect(await mail(`https://elsewhere.example/public/installment-agreement/${key}`)).toMatch(/^400/);

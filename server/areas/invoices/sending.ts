@@ -7,8 +7,8 @@ import { dateOf, translatorOf } from '../../print/printing';
 import { inClosedYear } from '../../records/define-record';
 import { bookTables } from '../../store/book';
 import type { Database } from '../../store/database';
-import { addPublicLink, changeLanguage, forEver } from '../../store/public-links';
-import { isKeyOf, mailLink } from '../masterdata/contact-link';
+import { addPublicLink, forEver } from '../../store/public-links';
+import { isKeyOf, keptKey, mailLink } from '../masterdata/contact-link';
 import {
   businessPlaceholders,
   contactPlaceholders,
@@ -30,16 +30,13 @@ bookTables(`
   ) STRICT, WITHOUT ROWID;
 `);
 
-/** The key by which an invoice's contact sees it, and may pay it. It stays the same until the contact is another one. */
+/** The key by which an invoice's contact sees it, and may pay it. */
 function linkKey(context: Sender, row: Invoice, enablePayment: boolean): string {
   const { db, accounts, business, language } = context;
   const contactId = row.contact!.id;
   const sql = 'SELECT key FROM invoiceLink WHERE invoiceId = ? AND enablePayment = ?';
-  const known = db.get<{ key: string }>(sql, row.id, Number(enablePayment))?.key;
-  if (known && isKeyOf(context, known, contactId)) {
-    changeLanguage(accounts, known, language);
-    return known;
-  }
+  const kept = keptKey(context, db.get<{ key: string }>(sql, row.id, Number(enablePayment))?.key, contactId);
+  if (kept) return kept;
   const place = { businessKey: business.key, yearNumber: row.year, contactId };
   const key = addPublicLink(accounts, { kind: 'invoice', ...place, language }, forEver);
   db.run('INSERT OR REPLACE INTO invoiceLink VALUES (?, ?, ?)', row.id, Number(enablePayment), key);

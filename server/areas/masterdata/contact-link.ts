@@ -7,7 +7,7 @@ import { notAllowed, refuse } from '../../http/refusal';
 import { contact, remainingContact } from '../../kinds/contact';
 import { project } from '../../kinds/project';
 import { inClosedYear } from '../../records/define-record';
-import { addPublicLink, findPublicLink, type PublicLink } from '../../store/public-links';
+import { addPublicLink, changeLanguage, findPublicLink, type PublicLink } from '../../store/public-links';
 
 /** Links by which a contact sees his or her statement, or pays, without an account. */
 
@@ -60,6 +60,20 @@ export function isKeyOf(
 ): boolean {
   const link = findPublicLink(accounts, key);
   return link?.businessKey === business.key && remainingContact(db, link.contactId) === contactId;
+}
+
+/**
+ * The key that is kept for a record, when its link is asked for again: it stays the same until the contact is another
+ * one, and speaks the language of whoever asked last.
+ */
+export function keptKey(
+  context: Pick<YearContext, 'accounts' | 'business' | 'db' | 'language'>,
+  key: string | undefined,
+  contactId: number,
+): string | null {
+  if (!key || !isKeyOf(context, key, contactId)) return null;
+  changeLanguage(context.accounts, key, context.language);
+  return key;
 }
 
 /** Only a link to our own pages is sent, with a key that this business made. */
