@@ -27,7 +27,7 @@ export function fieldFault(
   language: Language,
   key: MessageKey & `Validation-${string}`,
   label: Message,
-  ...values: number[]
+  ...values: (string | number)[]
 ): Refusal {
   return new Refusal(textOf(language, key, textOf(language, label), ...values));
 }

@@ -2,7 +2,9 @@ import { ActionType, DocumentType } from '../../../common/enums';
 import { readYearDay } from '../../../common/wire-date';
 import { businessRead, yearAction, type BusinessContext, type YearContext } from '../../http/calls';
 import { Refusal } from '../../http/refusal';
+import { addDays } from '../../ledger/periods';
 import { rebook, unpost } from '../../ledger/posting';
+import { dateOf, translatorOf } from '../../print/printing';
 import { inClosedYear } from '../../records/define-record';
 import { fieldFault } from '../../records/faults';
 import { keptWhole } from '../../records/kept-whole';
@@ -52,18 +54,23 @@ yearAction(
   'admin',
   (context, { name, allowEditOpeningBalance, stateMark, ...dates }) => {
     const { db, year, language, log } = context;
-    const fault = (label: MessageKey) => fieldFault(language, 'Validation-Date', label);
     const startDate = readYearDay(dates.startDate);
     const endDate = readYearDay(dates.endDate);
-    if (!startDate) throw fault('Start-Date');
-    if (!endDate || endDate <= startDate) throw fault('End-Date');
+    if (!startDate) throw fieldFault(language, 'Validation-Date', 'Start-Date');
+    if (!endDate || endDate <= startDate) throw fieldFault(language, 'Validation-Date', 'End-Date');
 
     // No document may fall out of its year, and no day may belong to two years.
     const { min, max } = documentDays(db, year.number);
-    const others = yearsOf(context).filter(({ number }) => number !== year.number);
-    const meets = others.find((other) => startDate <= other.endDate && endDate >= other.startDate);
-    if ((min && min < startDate) || (meets && meets.startDate < startDate)) throw fault('Start-Date');
-    if ((max && max > endDate) || meets) throw fault('End-Date');
+    const years = yearsOf(context);
+    const place = years.findIndex(({ number }) => number === year.number);
+    const [after, before] = [years[place - 1], years[place + 1]];
+    const text = (day: string) => translatorOf(context).formatDate(dateOf(day));
+    const checkDay = (label: MessageKey, day: string, first?: string | null, last?: string | null) => {
+      if (first && day < first) throw fieldFault(language, 'Validation-Range-Min', label, text(first));
+      if (last && day > last) throw fieldFault(language, 'Validation-Range-Max', label, '', text(last));
+    };
+    checkDay('Start-Date', startDate, before && addDays(before.endDate, 1), min);
+    checkDay('End-Date', endDate, max, after && addDays(after.startDate, -1));
 
     const save = () => {
       updateYear(db, year.number, { startDate, endDate, name, allowEditOpeningBalance });

@@ -113,7 +113,7 @@ it('keeps documents within their year, and deletes the newest year with all that
     name: '1405',
     allowEditOpeningBalance: false,
   };
-  expect(await failure('financialYear/updateSetting', setting)).toMatch(/^400 /);
+  expect(await failure('financialYear/updateSetting', setting)).toMatch(/^400 .*حداکثر ۱۴۰۵\/۰۲\/۱۱/);
   await owner.post('financialYear/updateSetting', { ...setting, startDate: '2026-04-01T00:00:00' });
   expect(await owner.get('financialYear/getDocumentsDateRange')).toMatchObject({ min: '2026-05-01T00:00:00' });
 
@@ -126,6 +126,14 @@ it('keeps documents within their year, and deletes the newest year with all that
   book(second, '2027-04-01', DocumentType.Normal);
 
   const headers = { 'ledgora-business-key': second.key };
+  const moved = async (startDate: string, endDate: string) => {
+    const sent = { ...setting, startDate: `${startDate}T00:00:00`, endDate: `${endDate}T00:00:00` };
+    return (await owner.send('POST', 'financialYear/updateSetting', sent, { ...headers, language: 'en' })).body;
+  };
+  expect([await moved('2027-03-20', '2028-03-19'), await moved('2027-03-21', '2027-03-31')]).toEqual([
+    'Start date must be at least 1406-01-01.',
+    'End date must be at least 1406-01-12.',
+  ]);
   const deleted = await owner.send('POST', 'financialYear/deleteYear', {}, headers);
   expect(JSON.parse(deleted.body)).toEqual({ key: first.key });
   expect(db.all('SELECT dateTime FROM document')).toEqual([{ dateTime: '2026-05-01' }]);
