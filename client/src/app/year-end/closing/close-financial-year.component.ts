@@ -2,6 +2,7 @@ import { afterNextRender, Component, ElementRef, inject, Injector, ViewChild } f
 import { RouterLink } from '@angular/router';
 import { inventoryMethods, yearName } from '@app/businesses/basis-choices';
 import { AccountSelectComponent } from '@app/documents/account/account-select.component';
+import { openAfresh } from '@app/frame/open-afresh';
 import { invoicePages } from '@app/invoices/invoice-pages';
 import { DetailType, MainAccountType } from '@common/enums';
 import { anyFilter } from '@common/filter';
@@ -47,6 +48,8 @@ import { yearAfter } from './year-after';
 const other = 0;
 /** The refusal of a result that is another by now. */
 const renewed: MessageKey = 'Renewed-Meanwhile';
+/** The refusal where somebody else has closed the year meanwhile. */
+const closed: MessageKey = 'Financial-Year-Is-Closed';
 
 /** Gathers what the closing of a year needs to know: the tax, the division of the result, and the next year. */
 @Component({
@@ -211,7 +214,15 @@ export class CloseFinancialYearComponent extends YearEndPage {
     const { status, error } = failure;
     if (status !== 400 && status !== 404) return this.http.defaultErrorHandler(failure);
     if (error === renewed) this.load(() => notifyWarning(renewed, 10_000));
+    else if (error === closed)
+      this.messageBox.show({ title: 'Warning', text: closed, onClose: () => this.openClosed() });
     else this.messageBox.show({ title: 'Error', text: closingRefusal(error), width: this.mobile ? 360 : 500 });
     return throwError(() => failure);
+  }
+
+  /** Opened afresh, the app knows that this year is closed, and offers the one that goes on. */
+  private openClosed(): void {
+    this.tracker.resetSnapshot();
+    void openAfresh(this.router, PageUrl.getAppUrl(this.financialYear, PageUrl.Dashboard));
   }
 }
