@@ -55,11 +55,13 @@ import { PublicPage } from './public-page';
             <app-fact label="Currency" [value]="data.business.currency | currencyName" />
             <app-fact label="Contact" class="wide" [value]="agreement.contact?.getDisplayName()" />
           </app-fields>
-          <h2>{{ 'Invoice' | translate }}</h2>
+          <h2>{{ (agreement.invoiceText ? 'Invoice' : 'Loan-Agreement') | translate }}</h2>
           <app-fields>
-            <app-fact label="Invoice" [value]="agreement.invoiceText" />
-            <app-fact label="Invoice-Amount" [value]="agreement.invoiceAmount | localCurrency: money" />
-            <app-fact label="Prepayment" [value]="agreement.prepayment | localCurrency: money" />
+            @if (agreement.invoiceText) {
+              <app-fact label="Invoice" [value]="agreement.invoiceText" />
+              <app-fact label="Invoice-Amount" [value]="agreement.invoiceAmount | localCurrency: money" />
+              <app-fact label="Prepayment" [value]="agreement.prepayment | localCurrency: money" />
+            }
             <app-fact label="Loan-Amount" [value]="agreement.loan | localCurrency: money" />
           </app-fields>
           <h2>{{ 'Installments' | translate }}</h2>
