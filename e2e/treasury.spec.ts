@@ -49,8 +49,10 @@ test('a receipt by cash and cheque is typed, and the cheque goes to the bank, ba
   page,
 }) => {
   const { mark, contact } = await stranger(page);
-  await openPage(page, `receive?contact=${contact.id}`);
-  await expect(page.getByRole('combobox', { name: 'Contact' })).toHaveAccessibleDescription(new RegExp(mark));
+  const [wrong] = (await post(page, 'contact/activeList', { filter: ['id', '<>', contact.id], take: 1 })).data;
+  await openPage(page, `receive?contact=${wrong.id}`);
+  const who = page.getByRole('combobox', { name: 'Contact' });
+  await expect(who).toHaveAccessibleDescription(new RegExp(wrong.code));
   await expect(page.getByText('Not saved')).toBeHidden();
   await expect(amountIn(group(page, 'Row 1'))).toBeFocused();
   await page.keyboard.type('5000\n');
@@ -61,6 +63,8 @@ test('a receipt by cash and cheque is typed, and the cheque goes to the bank, ba
   await expect(button(page, 'Save')).toBeDisabled();
   await add(page, 'Check');
   await expect(amountIn(group(page, 'Check'))).toHaveValue('3,000');
+  // The cheque follows when the contact is corrected.
+  await pick(page, who, mark);
   await page.keyboard.press('F8');
   await expect(group(page, 'Check').getByLabel('Number')).toBeFocused();
   await page.keyboard.type(mark);
