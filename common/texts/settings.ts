@@ -257,4 +257,8 @@ export const settings = {
     'این کاربر پیامک نمی‌فرستد و فرم‌های چاپ را تغییر نمی‌دهد.',
     'This user sends no text messages and changes no print forms.',
   ],
+  'Year-In-Use-Today': [
+    'امروز همکاران هم در این سال مالی ثبت کرده‌اند: {0}.',
+    'Others have recorded in this fiscal year today: {0}.',
+  ],
 } satisfies Texts;

@@ -1,18 +1,20 @@
 import { ActionType, DocumentType } from '../../../common/enums';
-import { readYearDay } from '../../../common/wire-date';
+import { readYearDay, toDay } from '../../../common/wire-date';
 import { businessRead, yearAction, type BusinessContext, type YearContext } from '../../http/calls';
 import { Refusal } from '../../http/refusal';
 import { addDays } from '../../ledger/periods';
 import { rebook, unpost } from '../../ledger/posting';
 import { dateOf, translatorOf } from '../../print/printing';
 import { inClosedYear } from '../../records/define-record';
-import { fieldFault } from '../../records/faults';
+import { askFirst, fieldFault, textOf } from '../../records/faults';
 import { keptWhole } from '../../records/kept-whole';
 import { yearDeleting, yearStartMoved } from '../../records/year-events';
 import { MoveKind } from '../../stock/moves';
 import { logged } from '../../store/action-log';
 import { readYears, updateYear, yearAnswer } from '../../store/business';
+import { clock } from '../../store/clock';
 import type { Database } from '../../store/database';
+import { listed } from '../../texts';
 
 const yearsOf = ({ db, business }: BusinessContext) => readYears(db, business.key);
 
@@ -98,6 +100,10 @@ yearAction('financialYear/deleteYear', 'owner', (context) => {
   const { db, year, log } = context;
   const [newest, before] = yearsOf(context);
   if (year.firstYear || year.number !== newest.number || !before) throw new Refusal('Unable-To-Delete');
+  askFirst(context.query, () => {
+    const others = recordersToday(context);
+    return others.length && textOf(context.language, 'Year-In-Use-Today', listed(context.language, others));
+  });
   db.transaction(() => {
     yearDeleting.tell(context);
     // Records and their documents refer to each other, so the references are checked only when all of them are deleted.
@@ -118,12 +124,30 @@ yearAction('financialYear/deleteYear', 'owner', (context) => {
   return { key: before.key };
 });
 
-/** The tables whose rows belong to a year: they have a column of that name. */
-function tablesByYear(db: Database): string[] {
+/** The names of the others who have saved something in the year today, for the owner may not know of it yet. */
+function recordersToday({ db, year, user }: YearContext): string[] {
+  const withId = new Set(tablesWith(db, 'id'));
+  const isOfYear = tablesByYear(db)
+    .filter((table) => withId.has(table))
+    .map((table) => `EXISTS (SELECT 1 FROM "${table}" AS own WHERE own.id = recordId AND own.year = ?1)`);
   return db
+    .all<{ user: string }>(
+      `SELECT DISTINCT user FROM actionLog WHERE userId <> ?2 AND dateTime >= ?3 AND (${isOfYear.join(' OR ')})`,
+      year.number,
+      user.id,
+      toDay(clock.now()),
+    )
+    .map((entry) => entry.user);
+}
+
+/** The tables whose rows belong to a year: they have a column of that name. */
+const tablesByYear = (db: Database) => tablesWith(db, 'year');
+
+const tablesWith = (db: Database, column: string): string[] =>
+  db
     .all<{ name: string }>(
       `SELECT tables.name FROM sqlite_schema AS tables JOIN pragma_table_info(tables.name) AS columns
-        WHERE tables.type = 'table' AND columns.name = 'year'`,
+        WHERE tables.type = 'table' AND columns.name = ?`,
+      column,
     )
     .map(({ name }) => name);
-}

@@ -290,6 +290,17 @@ it('tracks a product again as it was, when the year in which that was changed go
   expect([await tracked(goods), await tracked(screws)]).toEqual([false, true]);
 });
 
+it('names who has recorded in a year today before the owner deletes it', async () => {
+  const { key } = await owner.post(close, closingBody());
+  const next = owner.inYear(key);
+  const { SaleInvoice_View, SaleInvoice_Save, SaleInvoice_Change_Price } = Permission;
+  const colleague = server.member(SaleInvoice_View, SaleInvoice_Save, SaleInvoice_Change_Price);
+  const sale = invoiceBody(cast.customer, [invoiceLine(cast.service, 1, 500)], { dateTime: '2027-04-01T00:00:00' });
+  await colleague.inYear(key).post('sales/saveApproved', sale);
+  expect(await refusal(next, 'financialYear/deleteYear?asksFirst=true', {})).toMatch(/^400 Asks-First-.*: .+\.$/);
+  await next.post('financialYear/deleteYear');
+});
+
 it('tells all obstacles at once', async () => {
   const { on, write, bank, cash, goods, customer } = cast;
   updateBusiness(server.db, { accountingMethod: Perpetual });

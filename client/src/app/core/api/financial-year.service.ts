@@ -1,14 +1,19 @@
-import { Injectable } from '@angular/core';
+import { inject, Injectable } from '@angular/core';
 import { fromWireDate } from '@common/wire-date';
 import { map } from 'rxjs';
+import type { HttpRequest } from '../http-request';
+import { HttpService } from '../http.service';
+import { askingFirst } from '../meanwhile';
+import type { Business } from '../models/business';
 import { FinancialYear } from '../models/financial-year';
 import { toList, toModel } from './answers';
-import { businessCaller, caller } from './caller';
+import { businessCaller, businessHeader, caller } from './caller';
 
 const date = (text: string | null) => (text ? fromWireDate(text) : null);
 
 @Injectable({ providedIn: 'root' })
 export class FinancialYearService {
+  private readonly http = inject(HttpService);
   private readonly call = caller();
   private readonly callInBusiness = businessCaller();
 
@@ -19,5 +24,9 @@ export class FinancialYearService {
     'financialYear/getDocumentsDateRange',
     map(({ min, max, allowEditOpeningBalance }) => ({ min: date(min), max: date(max), allowEditOpeningBalance })),
   );
-  readonly deleteYear = this.call('financialYear/deleteYear', toModel(FinancialYear));
+
+  deleteYear(business: Business, year: FinancialYear): HttpRequest<FinancialYear> {
+    const path = askingFirst('financialYear/deleteYear');
+    return this.http.post(path, {}, businessHeader(business, year)).pipe(toModel(FinancialYear));
+  }
 }
