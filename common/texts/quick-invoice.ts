@@ -49,8 +49,8 @@ export const quickInvoice = {
   'Receive-Amount': ['دریافت {0}', 'Receive {0}'],
   'Rename-Folder': ['تغییر نام پوشه', 'Rename folder'],
   'Sale-Keeps-Earlier-Receipt': [
-    'فاکتور ذخیره شد، اما رسید انبار قبلی آن تغییر نکرد، چون دسترسی حذف رسید انبار ندارید.',
-    'The invoice is saved, but its earlier warehouse receipt stays as it was: you may not delete warehouse receipts.',
+    'فاکتور ذخیره شد، اما رسید انبار قبلی آن تغییر نکرد، چون دسترسی حذف رسید انبار ندارید. آن را همکاری با این دسترسی اصلاح کند.',
+    'The invoice is saved, but its earlier warehouse receipt stays as it was: you may not delete warehouse receipts. Let a colleague who may correct it.',
   ],
   'Sale-Saved-Receipt-Unknown': [
     'فاکتور ذخیره شد، اما معلوم نیست که رسید انبار آن هم ثبت شده باشد. فاکتور را دوباره ذخیره کنید؛ چیزی دو بار ثبت نمی‌شود.',

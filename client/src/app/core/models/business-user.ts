@@ -112,6 +112,11 @@ export class BusinessUser {
     );
   }
 
+  /** Whether the member has a place of this kind at all, or is kept from all of them. */
+  hasAny(kind: Place): boolean {
+    return this.places[kind] !== 0;
+  }
+
   /** Whether the member has two places of these kinds, so that something can be moved from one to the other. */
   hasTwoOf(...kinds: Place[]): boolean {
     return kinds.reduce((sum, kind) => sum + (this.places[kind] ?? Infinity), 0) > 1;

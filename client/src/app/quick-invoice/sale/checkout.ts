@@ -1,5 +1,5 @@
 import { newReceipt, receiptPermissions } from '@app/invoices/view/invoice-receipt';
-import { defaultHolder, type HolderKind } from '@app/treasury/fields/holders';
+import { defaultHolder, holderKinds, type HolderKind } from '@app/treasury/fields/holders';
 import { InvoiceStatus, InvoiceType, ReceiptTransactionType } from '@common/enums';
 import { madeText } from '@common/localization/message';
 import { translator } from '@common/localization/translator';
@@ -29,7 +29,7 @@ const lacksGoods = (failure: unknown) =>
   failure instanceof HttpFailure && `${failure.error}`.startsWith('Not-Enough-Quantity-Warehouse-Items');
 
 const wayKey = 'quick-invoice-receipt-transaction-type';
-const ways: Record<HolderKind, ReceiptTransactionType> = {
+const types: Record<HolderKind, ReceiptTransactionType> = {
   bank: ReceiptTransactionType.Bank,
   cash: ReceiptTransactionType.Cash,
   pettyCash: ReceiptTransactionType.PettyCash,
@@ -71,7 +71,9 @@ export class Checkout {
   /** The steps that have failed, until they succeed. */
   private readonly failed = new Set<'goods' | 'money'>();
   /** The kind of holder to which the money goes. Each kind keeps its choice, from sale to sale too. */
-  way = (Object.keys(ways) as HolderKind[]).find((way) => ways[way] === Number(localStorage.getItem(wayKey))) ?? 'cash';
+  way: HolderKind;
+  /** The kinds of which the member has a holder. */
+  readonly ways: HolderKind[];
   readonly holders: Record<HolderKind, MoneyHolder | null> = { bank: null, cash: null, pettyCash: null };
   smsStatus = new SmsAccountStatus();
   phone = '';
@@ -84,6 +86,9 @@ export class Checkout {
     private readonly calls: CheckoutCalls,
     private readonly host: CheckoutHost,
   ) {
+    this.ways = holderKinds.filter((kind) => form.businessUser.hasAny(kind));
+    const last = this.ways.find((way) => types[way] === Number(localStorage.getItem(wayKey)));
+    this.way = last ?? (this.ways.includes('cash') ? 'cash' : (this.ways[0] ?? 'cash'));
     calls.sms.status(form.business).subscribe((status) => (this.smsStatus = status));
   }
 
@@ -271,10 +276,10 @@ export class Checkout {
   private sendReceipt(done: () => void): void {
     const { way, rest } = this;
     const holder = this.holders[way];
-    localStorage.setItem(wayKey, String(ways[way]));
+    localStorage.setItem(wayKey, String(types[way]));
     // Money can only be given back where it came in.
     const fits = (one: ReceiptTransaction) =>
-      one.type === ways[way] && one[way]?.id === holder?.id && one.amount + rest >= 0;
+      one.type === types[way] && one[way]?.id === holder?.id && one.amount + rest >= 0;
     const fitting = this.receipts.find((one) => (rest ? one.transactions!.some(fits) : this.isOfAnother(one)));
     if (rest < 0 && !fitting) {
       return notifyWarning(madeText(translator().translate('Give-Back-Where-Paid', holder!.name)), 10_000);
@@ -283,7 +288,7 @@ export class Checkout {
     const sent = Object.assign(receipt.toIdObject(), { items: [] });
     if (rest) {
       const earlier = sent.transactions!.find(fits);
-      const transaction = earlier ?? new ReceiptTransaction({ type: ways[way], [way]: holder }).toIdObject();
+      const transaction = earlier ?? new ReceiptTransaction({ type: types[way], [way]: holder }).toIdObject();
       transaction.amount = CurrencyHelper.fixAmount(transaction.amount + rest, receipt.currency);
       const others = sent.transactions!.filter((one) => one !== earlier);
       sent.transactions = transaction.amount ? [...others, transaction] : others;

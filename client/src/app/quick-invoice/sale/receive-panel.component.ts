@@ -36,13 +36,13 @@ import type { Checkout } from './checkout';
       <h2>{{ title | translate }}</h2>
       <div class="ways">
         @if (checkout.rest) {
-          @for (one of ways; track one) {
+          @for (one of checkout.ways; track one) {
             <lg-button
               look="outlined"
-              [icon]="one.icon"
-              [text]="titles[one.kind]"
-              [pressed]="one.kind === way"
-              (click)="checkout.way = one.kind"
+              [icon]="icons[one]"
+              [text]="titles[one]"
+              [pressed]="one === way"
+              (click)="checkout.way = one"
             />
           }
         }
@@ -124,11 +124,7 @@ export class ReceivePanelComponent {
 
   @ViewChild('saveButton') private readonly saveButton?: ButtonComponent;
   protected readonly titles = holderTitles;
-  protected readonly ways: { kind: HolderKind; icon: IconName }[] = [
-    { kind: 'bank', icon: 'bank' },
-    { kind: 'cash', icon: 'cash' },
-    { kind: 'pettyCash', icon: 'wallet' },
-  ];
+  protected readonly icons: Record<HolderKind, IconName> = { bank: 'bank', cash: 'cash', pettyCash: 'wallet' };
   /** The receipt in the full editor: a copy, so that leaving it changes nothing. */
   protected edited: Receipt | null = null;
 

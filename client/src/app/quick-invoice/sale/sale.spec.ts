@@ -206,6 +206,7 @@ describe('what follows a saved sale', () => {
   const types: Record<string, ReceiptTransactionType> = {
     bank: ReceiptTransactionType.Bank,
     cash: ReceiptTransactionType.Cash,
+    pettyCash: ReceiptTransactionType.PettyCash,
   };
   const moneyOf = ({ transactions }: Receipt) =>
     transactions!.map((one) => [one.bank ? 'bank' : 'cash', (one.bank ?? one.cash)!.id, one.amount]);
@@ -313,6 +314,20 @@ describe('what follows a saved sale', () => {
     checkout.saveReceipt();
     expect(last()).toMatchObject({ path: 'receipt', body: { id: 0, transactions: [{ amount: 65 }] } });
   });
+
+  it.each([
+    [{}, '', 'bank cash pettyCash', 'cash'],
+    [{ cash: 0 }, '', 'bank pettyCash', 'bank'],
+    [{ bank: 0, cash: 1 }, 'bank', 'cash pettyCash', 'cash'],
+    [{ bank: 1, cash: 0 }, 'pettyCash', 'bank pettyCash', 'pettyCash'],
+  ])(
+    'offers a member with the places %j, last paid by "%s", the ways %s and begins with %s',
+    (places, last, ways, way) => {
+      if (last) localStorage.setItem('quick-invoice-receipt-transaction-type', String(types[last]));
+      const { checkout } = checkoutOf(counter({ places }));
+      expect([checkout.ways.join(' '), checkout.way]).toEqual([ways, way]);
+    },
+  );
 
   it.each([
     ['', [3], 3],

@@ -141,7 +141,7 @@ export class ReceiptTransactionsComponent extends ReceiptHalf<ReceiptTransaction
   ngOnInit(): void {
     this.trItems = transactionKinds
       .filter(({ type }) => this.payment || type !== ReceiptTransactionType.SpendCheck)
-      .filter(({ holder }) => !holder || this.businessUser.places[holder] !== 0)
+      .filter(({ holder }) => !holder || this.businessUser.hasAny(holder))
       .map(({ type, text, icon }) => ({ text, icon, action: () => this.add(type) }));
   }
 
