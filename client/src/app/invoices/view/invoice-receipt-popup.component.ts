@@ -1,4 +1,4 @@
-import { Component, EventEmitter, Input, Output, ViewChild } from '@angular/core';
+import { booleanAttribute, Component, EventEmitter, Input, Output, ViewChild } from '@angular/core';
 import { RpFragmentComponent } from '@app/treasury/receipt/rp-fragment.component';
 import type { InvoiceKind } from '@common/invoice-kinds';
 import { Permission } from '@common/permission';
@@ -22,6 +22,8 @@ import { receiptPermissions, receiptTitle } from './invoice-receipt';
           [viewPermissions]="receiptPermissions(kind)"
           [printPermissions]="kind.isPayment ? permission.Payment_Print : permission.Receipt_Print"
           [resetCache]="resetCache"
+          [allowDelete]="allowDelete"
+          (deleted)="deleted.emit()"
           (saved)="saved.emit($event)"
           (close)="close.emit()"
         />
@@ -39,8 +41,10 @@ export class InvoiceReceiptPopupComponent {
   @Input({ required: true }) kind!: InvoiceKind;
   /** Whether selects read their records anew; off over a screen whose selects are in use. */
   @Input() resetCache = true;
+  @Input({ transform: booleanAttribute }) allowDelete = false;
   /** Tells of a save, after which the editor stays open. */
   @Output() readonly saved = new EventEmitter<Receipt>();
+  @Output() readonly deleted = new EventEmitter<void>();
   @Output() readonly close = new EventEmitter<void>();
 
   @ViewChild(RpFragmentComponent) protected readonly editor?: RpFragmentComponent;

@@ -214,6 +214,11 @@ export class InvoiceViewFragmentComponent extends InvoiceScreen {
     afterNextRender(() => isLost() && this.frame.focusCommand(), { injector: this.injector });
   }
 
+  protected receiptDeleted(): void {
+    this.receiptClosed();
+    this.run(this.load(), (invoice) => (this.record = invoice));
+  }
+
   /**
    * Takes over a saved receipt. The answer has the invoice's sums as they are now, with receipts that this member
    * doesn't see.

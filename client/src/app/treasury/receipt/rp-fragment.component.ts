@@ -1,7 +1,18 @@
-import { Component, inject, Input, type OnChanges, type SimpleChanges, ViewChild } from '@angular/core';
+import {
+  booleanAttribute,
+  Component,
+  EventEmitter,
+  inject,
+  Input,
+  type OnChanges,
+  Output,
+  type SimpleChanges,
+  ViewChild,
+} from '@angular/core';
 import { ReceiptItemType, ReceiptKind, ReceiptTransactionType, ReceiptType } from '@common/enums';
 import { isRate } from '@common/money';
 import { moneyWords, ownWordsOf } from '@common/own-words';
+import { receiptRights } from '@common/receipt-rights';
 import { ContactService } from '@core/api/contact.service';
 import { CurrencyHelper } from '@core/currency-helper';
 import { DateHelper } from '@core/date-helper';
@@ -9,6 +20,8 @@ import type { Permissions } from '@core/models/business-user';
 import type { Check } from '@core/models/check';
 import type { Contact } from '@core/models/contact';
 import { Receipt, type ReceiptTransaction } from '@core/models/receipt';
+import { Questions } from '@core/questions';
+import { recordName } from '@core/record-name';
 import { ButtonComponent } from '@kit/buttons/button.component';
 import { TextBoxComponent } from '@kit/editors/text-box.component';
 import { RecordEditor, type RecordEditorConfig } from '@shared/records/record-editor';
@@ -75,6 +88,9 @@ export class RpFragmentComponent extends RecordEditor<Receipt> implements OnChan
   @Input() viewPermissions: Permissions = [];
   @Input() printPermissions: Permissions = [];
   @Input() receipt: Receipt | null = null;
+  /** Offers to delete the record, where the host follows that. */
+  @Input({ transform: booleanAttribute }) allowDelete = false;
+  @Output() readonly deleted = new EventEmitter<void>();
 
   @ViewChild(RpItemFragmentComponent) private readonly itemsFragment?: RpItemFragmentComponent;
   @ViewChild(ReceiptTransactionsComponent) private readonly transFragment?: ReceiptTransactionsComponent;
@@ -94,6 +110,7 @@ export class RpFragmentComponent extends RecordEditor<Receipt> implements OnChan
   private amountsRate = 0;
   private readonly sides = inject(ReceiptSides);
   private readonly contactService = inject(ContactService);
+  private readonly questions = inject(Questions);
 
   ngOnChanges({ receipt }: SimpleChanges): void {
     if (receipt && this.receipt && !this.initializing && this.receipt !== this.record) this.start(this.receipt);
@@ -154,6 +171,15 @@ export class RpFragmentComponent extends RecordEditor<Receipt> implements OnChan
 
   override get showNew(): boolean {
     return super.showNew && !this.invoiceMode && !this.receipt;
+  }
+
+  override get showDelete(): boolean {
+    return this.allowDelete && this.id > 0 && this.may(receiptRights(this.kind, this.receiptType, 'Delete'));
+  }
+
+  override deleteClick(): void {
+    const request = this.sides.api(this.kind).delete(this.business, this.financialYear, [this.id]);
+    this.questions.askDelete([recordName(this.record, this.name)], () => this.run(request, () => this.deleted.emit()));
   }
 
   override get disableSave(): boolean {
