@@ -9,7 +9,5 @@ registerTexts(messages);
 export const translators: Record<Language, Translator> = { fa: new Translator('fa'), en: new Translator('en') };
 
 /** Some names in a sentence; of very many the first ones. */
-export function listed(language: Language, names: string[], most = 10): string {
-  const shown = names.length > most ? [...names.slice(0, most), '…'] : names;
-  return shown.join(language === 'en' ? ', ' : '، ');
-}
+export const listed = (language: Language, names: string[], most?: number): string =>
+  translators[language].listed(names, most);

@@ -75,6 +75,12 @@ export class Translator {
     return (toLatin ? toLatinDigits(text) : convertDigits(text, this.language)) as T;
   }
 
+  /** Some names in a sentence; of very many the first ones. */
+  listed(names: readonly string[], most = 10): string {
+    const shown = names.length > most ? [...names.slice(0, most), '…'] : names;
+    return shown.join(this.language === 'en' ? ', ' : '، ');
+  }
+
   /** At most four decimals unless a format says otherwise. A missing value shows nothing. */
   formatNumber(value: number | null | undefined, format?: NumberFormat | null): string {
     if (value == null) return '';

@@ -214,9 +214,7 @@ export class InstallmentAgreementFragmentComponent extends RecordView<Installmen
   private get returnedGoods(): Message[] {
     const { returns } = this.record;
     const t = translator();
-    return returns.length
-      ? [madeText(t.translate('Agreement-Goods-Came-Back', t.convertDigits(returns.join(', '))))]
-      : [];
+    return returns.length ? [madeText(t.translate('Agreement-Goods-Came-Back', t.listed(returns)))] : [];
   }
 
   private money(amount: number): string {

@@ -18,7 +18,7 @@ export interface ExcelMappingField {
 export function nameCells(rowNumber: number, cells: [title: string, cell: unknown][]): string {
   const shown = (cell: unknown) =>
     isMerged(cell) ? translator().translate('Merged-Cell') : String(withPlainDay(cell)).trim().slice(0, 40);
-  return `${rowNumber} (${cells.map(([title, cell]) => `${title}: ${shown(cell)}`).join(', ')})`;
+  return `${rowNumber} (${translator().listed(cells.map(([title, cell]) => `${title}: ${shown(cell)}`))})`;
 }
 
 /** The titles may stand below so many rows, with a name, a date and the like. */

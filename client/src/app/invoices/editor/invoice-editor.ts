@@ -155,7 +155,7 @@ export abstract class InvoiceEditor extends RecordEditor<Invoice> {
 
   private askForPrices(lines: string[]): Observable<true> {
     // The names are escaped last: the digits of a character reference must stay Latin.
-    const names = HtmlEscapePipe.fix(translator().convertDigits(lines.join(', ')));
+    const names = HtmlEscapePipe.fix(translator().convertDigits(translator().listed(lines)));
     const html = translator()
       .translate('Invoice-Check-Sales-Price')
       .replace('{0}', () => names);

@@ -101,7 +101,7 @@ export class InvoiceFragmentComponent extends InvoiceEditor {
 
   /** Names the earlier returns to who begins one with the same goods again. */
   private warnOfReturns(returns: string[]): void {
-    const text = translator().translate('Invoice-Returned-Before', returns.join(', '));
+    const text = translator().translate('Invoice-Returned-Before', translator().listed(returns));
     if (returns.length) notifyWarning(madeText(text), 8000);
   }
 
@@ -125,7 +125,7 @@ export class InvoiceFragmentComponent extends InvoiceEditor {
   private warnOfInactive({ contact, items }: Invoice): void {
     const products = items!.flatMap(({ product }) => (product && !product.active ? product.name : []));
     const names = [...new Set([...(contact && !contact.active ? [contact.displayName] : []), ...products])];
-    const text = translator().translate('Copy-Brings-Inactive', names.join(', '));
+    const text = translator().translate('Copy-Brings-Inactive', translator().listed(names));
     if (names.length) notifyWarning(madeText(text), 8000);
   }
 

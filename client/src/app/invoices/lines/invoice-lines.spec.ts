@@ -233,7 +233,7 @@ it('leaves out a row whose code and barcode belong to different products', () =>
   ];
   const { lines, leftOut } = matchProducts(sheet(rows), [cup, sugar, twin]);
   expect(lines.map(({ product }) => product)).toEqual([twin, cup]);
-  expect(leftOut).toEqual([{ reason: 'Sheet-Codes-Differ', name: expect.stringMatching(/^2 \(.*: 13, .*: 5\)$/) }]);
+  expect(leftOut).toEqual([{ reason: 'Sheet-Codes-Differ', name: expect.stringMatching(/^2 \(.*: 13، .*: 5\)$/) }]);
 });
 
 it.each([
