@@ -19,6 +19,19 @@ class HostComponent {
   discount = '';
 }
 
+it('takes a percent sign for one that is typed before its figure, also after amounts', () => {
+  localStorage.setItem('percent-currency-editable-grid-cell', 'currency');
+  const fixture = TestBed.createComponent(HostComponent);
+  fixture.detectChanges();
+  const input: HTMLInputElement = fixture.nativeElement.querySelector('input');
+  input.dispatchEvent(new KeyboardEvent('keydown', { key: '٪', bubbles: true }));
+  fixture.detectChanges();
+  input.value = '5';
+  input.dispatchEvent(new InputEvent('input', { bubbles: true }));
+  input.dispatchEvent(new KeyboardEvent('keydown', { key: 'Enter', bubbles: true }));
+  expect(fixture.componentInstance.discount).toBe('5%');
+});
+
 it.each([
   ['50', '', '50%', true],
   ['500', '', '500', true],

@@ -24,9 +24,9 @@ export const amountOrPercent = ({ currency }: Exclude<NumberFormat, string>) =>
   `#,##0.${'#'.repeat(Math.max(2, currencyPrecision(currency ?? '')))}`;
 
 /**
- * A box for a discount as a text: "10%", or an amount as a bare number. "%" after a typed figure makes it a percent;
- * else the key goes from one to the other, as the button does, and keeps the figure. An empty discount begins as the
- * last one that was switched on this device; a figure above 100 can only be an amount.
+ * A box for a discount as a text: "10%", or an amount as a bare number. "%" before or after a typed figure makes it a
+ * percent; over a figure that stands there, the key goes from one to the other, as the button does. An empty discount
+ * begins as the last one that was switched on this device; a figure above 100 can only be an amount.
  */
 @Component({
   selector: 'app-percent-currency-editable-grid-cell',
@@ -92,7 +92,7 @@ export class PercentCurrencyEditableGridCellComponent implements OnChanges {
     event.preventDefault();
     const typed = this.box.takeTyped();
     this.numericValue = typed ?? this.numericValue;
-    this.switchMode(typed === null ? undefined : 'percent');
+    this.switchMode(typed === null && this.numericValue ? undefined : 'percent');
   }
 
   private switchMode(mode: Mode = this.mode === 'percent' ? 'currency' : 'percent'): void {

@@ -60,6 +60,7 @@ import { UnsavedChangesTracker } from '@shared/unsaved-changes/unsaved-changes-t
           }
           @for (cost of others; track cost) {
             <lg-button
+              class="sign"
               look="tint"
               [icon]="cost.add ? 'plus' : 'minus'"
               [tone]="cost.add ? 'success' : 'danger'"
@@ -84,7 +85,7 @@ import { UnsavedChangesTracker } from '@shared/unsaved-changes/unsaved-changes-t
   styles: `
     .costs {
       display: grid;
-      grid-template-columns: auto minmax(0, 3fr) minmax(150px, 2fr) auto; // twelve digits, on phones too
+      grid-template-columns: auto minmax(0, 3fr) minmax(150px, 2fr) auto;
       gap: var(--lg-gap);
       align-items: start;
       padding: var(--lg-pad);
@@ -98,6 +99,21 @@ import { UnsavedChangesTracker } from '@shared/unsaved-changes/unsaved-changes-t
     }
     .amount {
       grid-column: span 2;
+    }
+    // On phones the title has a line of its own above the amount.
+    @media (width < 600px) {
+      .costs {
+        grid-template-columns: auto minmax(0, 1fr) auto;
+      }
+      lg-text-box {
+        grid-column: 2 / -1;
+      }
+      .sign {
+        grid-row: span 2;
+      }
+      span {
+        display: none;
+      }
     }
   `,
 })
