@@ -103,6 +103,10 @@ export const invoices = {
     'از این فاکتور قبلاً برگشت {0} ثبت شده است. آنچه با آن برگشته، از این برگشت حذف کنید.',
     'This invoice already has return {0}. Take out what has come back with that.',
   ],
+  'Invoice-Returned-Too-Much': [
+    'از این کالاها بیش از مقدار فاکتور برگشت داده شده است: {0}. با این حال ذخیره شود؟',
+    'More of these goods has been returned than the invoice holds: {0}. Save all the same?',
+  ],
   'Invoice-Settled-By-Receipts': [
     'فاکتور {0} با دریافت یا پرداخت تسویه شده است و علامت آن را تغییر نمی‌دهد. ابتدا دریافت یا پرداخت را حذف کنید.',
     'Invoice {0} is settled by its receipts or payments, whatever its mark. Delete those first.',

@@ -74,7 +74,9 @@ for (const type of invoiceTypes) {
     save,
     ({ db }, { referenceNumber, currentInvoiceId, contactId }) => {
       const reference = fold(referenceNumber.trim());
-      const sql = 'SELECT 1 FROM invoice WHERE contactId = ? AND invoiceType = ? AND referenceFolded = ? AND id <> ?';
+      // A draft that has become an invoice is the same one.
+      const sql = `SELECT 1 FROM invoice
+        WHERE contactId = ? AND invoiceType = ? AND referenceFolded = ? AND id <> ? AND approvedAs IS NULL`;
       return reference !== '' && !!db.get(sql, contactId, type, reference, currentInvoiceId);
     },
   );

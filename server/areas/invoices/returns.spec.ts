@@ -45,6 +45,45 @@ it('counts goods as they were counted in the sale that is taken back, whatever w
   expect([await returnsOf(first), returns]).toEqual([['1', '2'], []]);
 });
 
+it('counts each line as it was counted where one sale has a unit in two ways', async () => {
+  let sale = await sell(6);
+  await owner.post('product/save', { id: goods.id, conversionFactor: 10 });
+  const items = [...sale.items, ...pieces(5).map((one) => ({ ...one, id: 0 }))];
+  sale = await owner.post('sales/saveApproved', { ...sale, items });
+  const { returnOf, items: back } = await owner.post(
+    'salesReturn/saveDraft',
+    body(customer, sale.items, { returnOf: sale.id }),
+  );
+  expect([returnOf, back.map(({ mainQuantity }: any) => mainQuantity)]).toEqual([sale.id, [0.5, 0.5]]);
+});
+
+it('asks before more comes back than was sold, whichever of the two says so', async () => {
+  const sale = await sell(3);
+  const asksFirst = true;
+  const question = /Asks-First-.*Nails/;
+  await expect(takeBack(4, { returnOf: sale.id, asksFirst })).rejects.toThrow(question);
+  const back = await takeBack(2, { returnOf: sale.id, asksFirst });
+  await expect(takeBack(2, { returnOf: sale.id, asksFirst })).rejects.toThrow(question);
+  const correct = (quantity: number, more = {}) =>
+    owner.post('sales/saveApproved', { ...sale, stateMark: undefined, items: pieces(quantity), ...more });
+  await correct(2, { asksFirst });
+  await expect(correct(1, { asksFirst })).rejects.toThrow(question);
+  await correct(1);
+  // Whoever has said so once isn't asked again for a note.
+  await correct(1, { asksFirst, note: 'Broken' });
+  await owner.post('salesReturn/saveApproved', { ...back, asksFirst, note: 'Broken' });
+});
+
+it('counts a draft and the return that was made of it as one', async () => {
+  await owner.post('setting/updateInvoiceSetting', { separateDraftInvoices: true });
+  const sale = await sell(3);
+  await takeBack(1, { returnOf: (await sell(1)).id });
+  const draft = await owner.post('salesReturn/saveDraft', body(customer, pieces(1), { returnOf: sale.id }));
+  expect(await returnsOf(sale)).toEqual(['1']);
+  await owner.post('salesReturn/saveApproved', draft);
+  expect(await returnsOf(sale)).toEqual(['2']);
+});
+
 it('follows a corrected reference, but not to a number of the contact’s own', async () => {
   const [first, second] = [await sell(1), await sell(1)];
   let back = await takeBack(1, { reference: first.number });

@@ -45,19 +45,22 @@ function findNamed(db: Database, { year, reference, contact }: Return, type: Inv
 }
 
 /**
- * How many of the unit made a main unit in the invoice that is taken back. Where that isn't known, when the contact last
- * traded the product in it. 0 when that never was.
+ * How many of the unit made a main unit in the invoice that is taken back. If that has counted it in several ways, the
+ * line with the id `lineId`, from which the return's line was made, says which is meant. Where the invoice isn't known,
+ * it is how the contact last traded the product in the unit. 0 when that never was.
  */
-export function returnedFactor(db: Database, row: Return, productId: number, unit: string): number {
+export function returnedFactor(db: Database, row: Return, productId: number, unit: string, lineId = 0): number {
   const { invoiceType, returnOf, contact } = row;
   const type = invoiceKinds[invoiceType].returnOf;
   if (type === null || !contact) return 0;
   const traded = returnOf
     ? db.get<{ unitFactor: number }>(
-        'SELECT unitFactor FROM "invoice.items" WHERE ownerId = ? AND +productId = ? AND unit = ?',
+        `SELECT unitFactor FROM "invoice.items" WHERE ownerId = ? AND +productId = ? AND unit = ?
+         ORDER BY abs(unitFactor - (SELECT unitFactor FROM "invoice.items" WHERE id = ?)) LIMIT 1`,
         returnOf,
         productId,
         unit,
+        lineId,
       )
     : db.get<{ unitFactor: number }>(
         `SELECT unitFactor FROM "invoice.items" AS line JOIN invoice ON invoice.id = ownerId
@@ -77,9 +80,13 @@ export const returnedYear = ({ db }: ReadScope, { returnOf }: Invoice): number =
 
 type Source = Pick<Invoice, 'id' | 'year' | 'invoiceType'>;
 
-/** The numbers of an invoice's returns, drafts too. Those of another year than its own come with the year's name. */
+/**
+ * The numbers of an invoice's returns, drafts too unless they have become one. Those of another year than its own come
+ * with the year's name.
+ */
 export function returnsOf(scope: ReadScope, { id, year }: Source): string[] {
-  const returns = invoice.all({ ...scope, year: null }, ['returnOf', '=', id], [{ selector: 'dateTime' }]);
+  const all = invoice.all({ ...scope, year: null }, ['returnOf', '=', id], [{ selector: 'dateTime' }]);
+  const returns = all.filter(({ approvedAs }) => !approvedAs);
   const nameOf = (number: number) =>
     scope.db.get<{ name: string }>('SELECT name FROM financialYear WHERE number = ?', number)!.name;
   const titles = returns.map((one) => (one.year === year ? one.number : `${one.number} (${nameOf(one.year)})`));
@@ -97,6 +104,28 @@ export function refuseReturnedMeanwhile(context: YearContext, { returnOf }: Invo
   if (!returnOf || typeof openReturns !== 'number') return;
   const source = context.db.get<Source>('SELECT id, year, invoiceType FROM invoice WHERE id = ?', returnOf)!;
   refuse(shownReturns(context, source).length !== openReturns && 'Invoice-Returned-Meanwhile');
+}
+
+/**
+ * The goods of which a save has made more come back than went, as their names: by a return that takes back too much, or
+ * by an invoice that was corrected to less than its returns.
+ */
+export function returnedTooMuch({ db }: ReadScope, row: Invoice, old: Invoice | null): string[] {
+  const isReturn = invoiceKinds[row.invoiceType].returnOf !== null;
+  const source = isReturn ? row.returnOf : row.id;
+  if (row.status !== InvoiceStatus.Approved || !source || !(isReturn || old)) return [];
+  const quantityIn = (one: Invoice | null, id: number) =>
+    (one?.status === InvoiceStatus.Approved ? one.items : [])
+      .filter(({ product }) => product!.id === id)
+      .reduce((all, { mainQuantity }) => all + mainQuantity, 0);
+  const exceeding = db.all<{ id: number; name: string }>(
+    `SELECT product.id, name FROM "invoice.items" JOIN invoice ON invoice.id = ownerId JOIN product ON product.id = productId
+     WHERE (invoice.id = ?1 OR returnOf = ?1) AND status = ${InvoiceStatus.Approved} GROUP BY productId
+     HAVING total(iif(invoice.id = ?1, -1, 1) * "invoice.items".mainQuantity) > 0.00005`,
+    source,
+  );
+  const worse = ({ id }: { id: number }) => (quantityIn(row, id) - quantityIn(old, id)) * (isReturn ? 1 : -1) > 0;
+  return exceeding.filter(worse).map(({ name }) => name);
 }
 
 // Older files know by the reference alone what a return takes back.

@@ -16,14 +16,14 @@ export function withUnit(
   line: InvoiceLine,
   id: number | undefined,
   old: Invoice | null,
-  traded: (productId: number, unit: string) => number,
+  traded: (productId: number, unit: string, lineId?: number) => number,
 ): InvoiceLine {
   if (!line.product) return line;
   const unit = line.unit || line.product.mainUnit;
   const alike = id === 0 ? [] : (old?.items ?? []).filter(({ product }) => product!.id === line.product!.id);
   const before = alike.find((one) => one.id === id) ?? alike.find((one) => one.unit === unit);
   const isBooked = old?.status === InvoiceStatus.Approved && before?.unit === unit;
-  const factor = (!isBooked && traded(line.product.id, unit)) || unitFactor(line.product, unit, before, isBooked);
+  const factor = (!isBooked && traded(line.product.id, unit, id)) || unitFactor(line.product, unit, before, isBooked);
   return { ...line, id: before?.id ?? 0, unit, unitFactor: factor };
 }
 

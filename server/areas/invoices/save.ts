@@ -29,7 +29,7 @@ import { bookedPayee, commissionPayee, wasSoldByNobody, withCommissionPercents }
 import { postInvoice } from './entry';
 import { findInvoice, type Invoice, invoice, invoiceListeners, valueOfNumber, withoutOldMark } from './invoice';
 import { followPrices, mainPriceOf } from './last-prices';
-import { findReturned, refuseReturnedMeanwhile, returnedFactor, returnsOf } from './returns';
+import { findReturned, refuseReturnedMeanwhile, returnedFactor, returnedTooMuch, returnsOf } from './returns';
 import { allowedPercent, refuseLateChange, refuseOwnPrices } from './rights';
 import { invoiceFault, lineFault, withUnit } from './rules';
 import { priceWastage } from './wastage';
@@ -92,6 +92,10 @@ export function saveInvoice(context: YearContext, type: InvoiceType, request: un
           invoice.remove(context, [stored.id]);
         }
       }
+      askFirst(body, () => {
+        const names = listed(context.language, returnedTooMuch(context, row, old));
+        return names && textOf(context.language, 'Invoice-Returned-Too-Much', names);
+      });
       invoiceListeners.saved.forEach((listener) => listener(context, row, old, body));
     };
     return { row, follow };
@@ -159,8 +163,8 @@ export function readInvoice(context: YearContext, type: InvoiceType, body: unkno
   const begun = head.returnOf === old?.returnOf ? [] : [head.returnOf].filter((id) => id > 0);
   refuse(invoice.seen({ ...context, year: null }, begun).size < begun.length && invoice.description.notFound);
   const returnOf = findReturned(context.db, head, old);
-  const traded = (productId: number, unit: string) =>
-    returnedFactor(context.db, { ...head, returnOf }, productId, unit);
+  const traded = (productId: number, unit: string, lineId?: number) =>
+    returnedFactor(context.db, { ...head, returnOf }, productId, unit, lineId);
   const row: Invoice = {
     ...head,
     id: old?.id ?? 0,
