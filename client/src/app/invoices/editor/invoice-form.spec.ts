@@ -192,6 +192,21 @@ it.each([
   expect(form.lines.totals.discount).toBe(discount);
 });
 
+it('lets the prices of a stored draft that nobody typed follow a list once somebody chooses it', () => {
+  const form = formOf(InvoiceType.Sales);
+  const items = [false, true].map((priceTyped) => ({ product: tea, quantity: 1, unitPrice: 777, priceTyped }));
+  const prices = () => form.lines.items.map(({ unitPrice }) => unitPrice);
+  for (const [status, price] of [
+    [InvoiceStatus.Draft, 900],
+    [InvoiceStatus.Approved, 777],
+  ]) {
+    form.open(new Invoice({ ...sale, status, items }));
+    expect(prices()).toEqual([777, 777]);
+    form.setContact(new Contact({ id: 2, priceList: 'trade' }));
+    expect(prices()).toEqual([price, 777]);
+  }
+});
+
 it('warns when a paid invoice goes to another contact', () => {
   const form = formOf(InvoiceType.Bill);
   form.open(new Invoice(sale));

@@ -223,7 +223,8 @@ export class InvoiceForm {
     const isOther = contact?.id !== invoice.contact?.id;
     invoice.contact = contact;
     invoice.contactTitle = contact?.displayName ?? '';
-    this.selectPriceList(this.priceListOf(contact));
+    const list = this.priceListOf(contact);
+    if (list !== this.selectedPriceList) this.choosePriceList(list);
     const loses = isOther && this.dropRulesOfContact();
     if (!(invoice.paidAmount > 0) || !previousContact || contact?.id === previousContact.id) {
       return loses ? 'Discount-Of-Other-Contact' : '';
@@ -267,6 +268,12 @@ export class InvoiceForm {
   selectPriceList(list: PriceList | null): void {
     this.selectedPriceList = list;
     this.lines.usePriceList(list?.title ?? '');
+  }
+
+  /** Takes the list that somebody has chosen, which holds for the stored lines of a draft too. */
+  choosePriceList(list: PriceList | null): void {
+    if (this.invoice.status === InvoiceStatus.Draft) for (const row of this.lines.items) row.freePrice();
+    this.selectPriceList(list);
   }
 
   processDiscountItems(rules: readonly DiscountItem[]): void {

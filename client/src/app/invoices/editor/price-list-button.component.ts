@@ -38,7 +38,7 @@ export class PriceListButtonComponent {
         text: madeText(list.title),
         checked: list === selected,
         action: () => {
-          this.form.selectPriceList(list);
+          this.form.choosePriceList(list);
           this.chosen.emit();
         },
       }));

@@ -160,6 +160,11 @@ export class InvoiceItemRow {
     Object.assign(this, { price: other.priceOf(this.unit), mainPrice, givenPrice, ownPrice });
   }
 
+  /** Lets a stored price that nobody has typed follow the price lists again. */
+  freePrice(): void {
+    if (this.stored && !this.priceTyped) this.ownPrice = false;
+  }
+
   /** Takes another price list; a price that nobody has typed follows it. */
   usePriceList(title: string): void {
     this.priceList = title;
