@@ -20,6 +20,10 @@ export const invoices = {
   'Closed-Payments': ['پرداخت‌هایی که به آن‌ها دسترسی ندارید', 'Payments that you have no access to'],
   'Closed-Receipts': ['دریافت‌هایی که به آن‌ها دسترسی ندارید', 'Receipts that you have no access to'],
   'Copy-Brings-Inactive': ['در این رونوشت غیرفعال است: {0}', 'Inactive in this copy: {0}'],
+  'Copy-Without-One-Time-Discount': [
+    'تخفیف یک‌بارمصرف در این رونوشت نیامد: {0}',
+    'Left out of this copy, for it is given only once: {0}',
+  ],
   'Draw-Invoice-Number': ['چاپ شمارهٔ فاکتور', 'Print invoice number'],
   'Draw-Receiver': ['چاپ گیرنده', 'Print recipient'],
   'Draw-Sender': ['چاپ فرستنده', 'Print sender'],

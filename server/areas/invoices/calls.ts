@@ -18,6 +18,7 @@ import { textOf } from '../../records/faults';
 import { costNow } from '../../stock/layers';
 import { historyOf } from '../../store/action-log';
 import { unitsOf } from '../../store/units';
+import { rulesOf } from '../quick-invoice/discount-item';
 import { findInvoice, type Invoice, invoice, restOf, settle, valueOfNumber } from './invoice';
 import { returnedYear, shownReturns } from './returns';
 import { readInvoice, removeInvoices, saveInvoice } from './save';
@@ -38,7 +39,12 @@ for (const type of invoiceTypes) {
 
   yearRead(`${area}/get/:id`, null, (context) => {
     const row = findInvoice(context, type, idOf(context));
-    return { ...showing(context)(row), returns: shownReturns(context, row), returnedYear: returnedYear(context, row) };
+    return {
+      ...showing(context)(row),
+      returns: shownReturns(context, row),
+      returnedYear: returnedYear(context, row),
+      discountRules: type === InvoiceType.Sales ? rulesOf(context, row.id) : [],
+    };
   });
   yearQuery(`${area}/list`, null, loadOptions, (context, body) => {
     const show = showing(context);

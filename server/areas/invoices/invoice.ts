@@ -70,6 +70,8 @@ const lineFields = {
   priceTyped: flag(),
   discountFormula: text(50, { label: 'Discount' }),
   discount: number(),
+  /** Whether somebody has typed the discount: one that came from a discount rule goes on following it. */
+  discountTyped: flag(),
   tax: number(),
   project: link(project),
   serialNumbers: texts(10_000, 200),

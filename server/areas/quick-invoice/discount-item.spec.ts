@@ -114,6 +114,43 @@ it('uses a one-time rule up with the sale itself, which the report that follows 
   expect((await save({})).statusCode).toBe(200);
 });
 
+it.each([false, true])(
+  'gives a draft’s discount to the invoice that is made of it, until that gives it up; the draft goes: %s',
+  async (deleteDraftInvoiceAfterApprove) => {
+    const setting = { separateDraftInvoices: true, deleteDraftInvoiceAfterApprove };
+    await owner.post('setting/updateInvoiceSetting', setting);
+    const { id } = await add('once', Scope.Contact, { contactCode: customer.code, oneTime: true });
+    const lines = [invoiceLine(goods, 1, 1000)];
+    await owner.post('sales/saveApproved', invoiceBody(customer, lines));
+    const draft = await owner.post('sales/saveDraft', invoiceBody(customer, lines, { discountIds: [id] }));
+    const sale = await owner.post('sales/saveApproved', { ...draft, discountIds: [id], asksFirst: true });
+    expect(await owner.get('discountItem/list')).toMatchObject([{ useCount: 1, info: `فاکتور فروش ${sale.number}` }]);
+    if (!deleteDraftInvoiceAfterApprove) await owner.post('sales/delete', [draft.id]);
+    const { discountRules, ...stored } = await owner.get(`sales/get/${sale.id}`);
+    expect([discountRules, await offered(customer.id, [])]).toMatchObject([[{ id, oneTime: true }], []]);
+    await owner.post('sales/saveApproved', { ...stored, discountIds: [] });
+    expect(await offered(customer.id, [])).toEqual(['once']);
+  },
+);
+
+it('finds in older files who has used a discount', async () => {
+  await owner.post('setting/updateInvoiceSetting', { separateDraftInvoices: true });
+  const rule = await add('once', Scope.Contact, { contactCode: customer.code, oneTime: true });
+  const draft = await owner.post('sales/saveDraft', invoiceBody(customer, [invoiceLine(goods, 1, 1000)]));
+  const sale = await owner.post('sales/saveApproved', draft);
+  server.db.exec(`DROP TABLE discountUse; CREATE TABLE discountUse (discountItemId INTEGER NOT NULL,
+      year INTEGER NOT NULL, info TEXT NOT NULL, invoiceId INTEGER NOT NULL DEFAULT 0) STRICT;
+    INSERT INTO discountUse VALUES (${rule.id}, 1, 'Sale 1', ${draft.id}), (${rule.id}, 1, 'Sale 7', 0);
+    ALTER TABLE discountItem ADD COLUMN info TEXT; ALTER TABLE discountItem ADD COLUMN useDate TEXT;
+    UPDATE discountItem SET useDate = '2026-05-01'`);
+  const { businesses } = server.services;
+  businesses.close();
+  businesses.open(owner.business);
+  const uses = { useCount: 2, useDate: '2026-05-01T00:00:00', info: 'Sale 7' };
+  expect(await owner.get('discountItem/list')).toMatchObject([uses]);
+  expect((await owner.get(`sales/get/${sale.id}`)).discountRules).toMatchObject([{ id: rule.id }]);
+});
+
 it('refuses a rule that names nothing or never holds', async () => {
   for (const [type, more, status] of [
     [Scope.Product, { productCode: '' }, 400],

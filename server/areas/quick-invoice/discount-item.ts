@@ -20,12 +20,12 @@ import { table } from '../../print/table';
 import { inClosedYear } from '../../records/define-record';
 import { askFirst, fieldFault, textOf } from '../../records/faults';
 import { choice, day, flag, link, number, type ReadScope, type Row, text } from '../../records/fields';
+import { oneOf } from '../../records/limits';
 import { RecordKind } from '../../records/record-kind';
 import { addReference } from '../../records/references';
 import { yearDeleting } from '../../records/year-events';
-import { bookColumn, bookTables } from '../../store/book';
+import { bookTables } from '../../store/book';
 import { clock } from '../../store/clock';
-import type { Database, SqlValue } from '../../store/database';
 import { listed } from '../../texts';
 import { findInvoice, type Invoice, invoice, invoiceListeners, type InvoiceLine } from '../invoices/invoice';
 
@@ -47,56 +47,82 @@ export const discountItem = new RecordKind('discountItem', {
     /** An amount in the business's currency; beside a percent, it is the most that the percent may come to. */
     amount: number(0, { range: [0, 1e15] }),
     oneTime: flag(),
-    useCount: number(0, { own: true }),
-    useDate: day({ own: true }),
-    /** Names the invoice that used the discount last. */
-    info: text(500, { own: true }),
     validFrom: day({ required: true, label: 'From' }),
     validTo: day({ required: true, label: 'Till' }),
   },
   check: ({ validFrom, validTo }) => (validFrom! > validTo! ? 'Discount-Ends-Before-Start' : null),
-  deleting: ({ id, contact: buyer, category: group }, scope) => {
+  deleting: ({ contact: buyer, category: group }, scope) => {
     const isClosed = (kind: RecordKind, named: { id: number } | null) =>
       !!named && !kind.seen(scope, [named.id]).has(named.id);
     refuse((isClosed(contact, buyer) || isClosed(category, group)) && 'Record-Partly-Closed');
-    scope.db.run('DELETE FROM discountUse WHERE discountItemId = ?', id);
   },
 });
 type Rule = Row<typeof discountItem.fields>;
 
-// The invoices that have been counted as uses of a discount; older rows know them by their names alone.
-bookTables(`CREATE TABLE IF NOT EXISTS discountUse (
-  discountItemId INTEGER NOT NULL, year INTEGER NOT NULL, info TEXT NOT NULL, PRIMARY KEY (discountItemId, year, info)
-) STRICT`);
-bookColumn('discountUse', 'invoiceId', 'INTEGER NOT NULL DEFAULT 0');
-addReference({ targets: [invoice.name], table: 'discountUse', column: 'invoiceId', loose: true });
+// The sales that have taken each discount. Other callers may tell a sale by its name alone; its id is 0 then.
+bookTables((db) => {
+  const columns = db.all<{ name: string }>("SELECT name FROM pragma_table_info('discountUse')").map(({ name }) => name);
+  if (columns.includes('usedOn')) return;
+  if (columns.length) db.exec('ALTER TABLE discountUse RENAME TO olderUse');
+  db.exec(`CREATE TABLE discountUse (
+    invoiceId INTEGER NOT NULL, discountItemId INTEGER NOT NULL, year INTEGER NOT NULL, info TEXT NOT NULL,
+    usedOn TEXT NOT NULL DEFAULT '', PRIMARY KEY (invoiceId, discountItemId, year, info)
+  ) STRICT;
+  CREATE INDEX discountUsed ON discountUse (discountItemId)`);
+  if (!columns.length) return;
+  // In older files, drafts have kept what belongs to the invoices that were made of them.
+  const saleId = columns.includes('invoiceId') ? 'olderUse.invoiceId' : '0';
+  db.exec(`INSERT OR IGNORE INTO discountUse
+    SELECT ifnull(approvedAs, ${saleId}), discountItemId, olderUse.year, olderUse.info, ifnull(useDate || 'T00:00:00', '')
+    FROM olderUse JOIN discountItem ON discountItem.id = discountItemId LEFT JOIN invoice AS sale ON sale.id = ${saleId}
+    ORDER BY olderUse.rowid;
+    DROP TABLE olderUse`);
+});
+addReference({ targets: [invoice.name], table: 'discountUse', column: 'invoiceId', along: true });
+addReference({ targets: [discountItem.name], table: 'discountUse', column: 'discountItemId', along: true });
 
-/** Takes back the uses for which a condition holds, so that discounts for one time are offered again. */
-function takeBackUses(db: Database, condition: string, ...values: SqlValue[]): void {
-  const used = db.all<{ id: number; uses: number; earlier: string | null }>(
-    `SELECT discountItemId AS id, count(*) FILTER (WHERE ${condition}) AS uses,
-       max(info) FILTER (WHERE NOT (${condition})) AS earlier
-     FROM discountUse GROUP BY discountItemId HAVING uses > 0`,
-    ...values,
-  );
-  for (const { id, uses, earlier } of used) {
-    const { useCount } = db.get<{ useCount: number }>('SELECT useCount FROM discountItem WHERE id = ?', id)!;
-    discountItem.update(db, id, { useCount: Math.max(useCount - uses, 0), useDate: null, info: earlier ?? '' });
-  }
-  db.run(`DELETE FROM discountUse WHERE ${condition}`, ...values);
-}
-
-yearDeleting.listen(({ db, year }) => takeBackUses(db, 'year = ?1', year.number));
-invoiceListeners.deleting.push(({ db, year }, { id, invoiceType, number }) => {
+yearDeleting.listen(({ db, year }) => db.run('DELETE FROM discountUse WHERE year = ?', year.number));
+invoiceListeners.deleting.push(({ db, year }, { invoiceType, number }) => {
   if (invoiceType !== InvoiceType.Sales) return;
   const names = (['fa', 'en'] as const).map((language) => `${textOf(language, 'Sales-Invoice')} ${number}`);
-  const isNamed = "1 IN (instr(info || ' - ', ?3 || ' - '), instr(info || ' - ', ?4 || ' - '))";
-  takeBackUses(db, `year = ?1 AND (invoiceId = ?2 OR invoiceId = 0 AND ${isNamed})`, year.number, id, ...names);
+  const isNamed = "1 IN (instr(info || ' - ', ?2 || ' - '), instr(info || ' - ', ?3 || ' - '))";
+  db.run(`DELETE FROM discountUse WHERE invoiceId = 0 AND year = ?1 AND ${isNamed}`, year.number, ...names);
 });
+
+/**
+ * SQL: the uses that count. What a draft has taken belongs to the invoice that was made of it, for as long as there is
+ * one.
+ */
+const uses = 'FROM discountUse LEFT JOIN invoice AS sale ON sale.id = invoiceId WHERE approvedAs IS NULL';
+
+/** Whether a discount for one time has been given, apart from some sales. */
+const isSpent = ({ db }: ReadScope, { id, oneTime }: Rule, besides: number[]): boolean =>
+  oneTime &&
+  !!db.get(
+    `SELECT 1 ${uses} AND discountItemId = ? AND (invoiceId = 0 OR invoiceId NOT IN (SELECT value FROM json_each(?)))`,
+    id,
+    JSON.stringify(besides),
+  );
+
+/** The rules with how often each has been given, when last, and to which sale. */
+function withUses<T extends { id: number }>({ db }: ReadScope, rules: T[]) {
+  const used = db.all<{ id: number; useCount: number; useDate: string | null; info: string }>(
+    `SELECT discountItemId AS id, count(*) AS useCount, nullif(usedOn, '') AS useDate, info, max(discountUse.rowid)
+     ${uses} GROUP BY discountItemId`,
+  );
+  return rules.map((rule) => {
+    const { useCount, useDate, info } = used.find(({ id }) => id === rule.id) ?? {
+      useCount: 0,
+      useDate: null,
+      info: '',
+    };
+    return { ...rule, useCount, useDate, info };
+  });
+}
 
 const inOrder = [{ selector: 'id' }];
 
-function answer({ category, ...rule }: Rule) {
+function answer<T extends Rule>({ category, ...rule }: T) {
   const pathFor = (type: DiscountItemType) => (rule.type === type && category?.path) || '';
   return {
     ...rule,
@@ -106,14 +132,14 @@ function answer({ category, ...rule }: Rule) {
 }
 
 /** Rules are edited as the list has them, so each comes with the mark of its state. */
-const marked = (context: BusinessContext, rule: Rule) => ({
-  ...answer(rule),
-  stateMark: discountItem.stateMark(context, rule),
-});
+function marked(context: BusinessContext, rules: Rule[]) {
+  return withUses(context, rules).map((rule) => ({
+    ...answer(rule),
+    stateMark: discountItem.stateMark(context, rule),
+  }));
+}
 
-businessRead('discountItem/list', view, (context) =>
-  discountItem.all(context, null, inOrder).map((rule) => marked(context, rule)),
-);
+businessRead('discountItem/list', view, (context) => marked(context, discountItem.all(context, null, inOrder)));
 
 // ---------------------------------------------------------------------------------------------- saving and deleting
 
@@ -137,7 +163,7 @@ businessAction(
         named(ContactCategory, body.contactCategoryPath, (path) => findCategory(context, path, '=')),
       oneTime: body.type === Contact && !!body.oneTime,
     };
-    return marked(context, discountItem.save(context, rule));
+    return marked(context, [discountItem.save(context, rule)])[0];
   },
   inClosedYear,
 );
@@ -166,9 +192,8 @@ businessAction(
 businessQuery('discountItem/inquiry', view, (context, { contactId, productIds, invoiceId }) => {
   const buyer = contactId ? contact.get(context, contactId) : null;
   const goods = [...product.rows(context, [...new Set(productIds)]).values()];
-  return inForce(context, invoiceId ?? 0)
-    .filter((rule) => applies(rule, buyer, goods))
-    .map(answer);
+  const offered = inForce(context, [invoiceId ?? 0]).filter((rule) => applies(rule, buyer, goods));
+  return withUses(context, offered).map(answer);
 });
 
 /** Whether a rule is for this buyer, or for one of the goods. */
@@ -194,9 +219,9 @@ function applies(rule: Rule, buyer: Invoice['contact'], goods: NonNullable<Invoi
  * them, or those for products on each.
  */
 export function isGivenByRules(context: BusinessContext, invoice: Invoice, lines: InvoiceLine[]): boolean {
-  const { contact: buyer, currency, currencyRate, items } = invoice;
+  const { contact: buyer, currency, currencyRate, items, id, draftId } = invoice;
   const unit = 10 ** -currencyPrecision(currency);
-  const rules = inForce(context, invoice.id);
+  const rules = inForce(context, [id, draftId]);
   const covers = (some: InvoiceLine[], gross: number, fits: (rule: Rule) => boolean) => {
     const given = rules.filter(fits).map(({ percent, amount }) => {
       const most = percent && !amount ? Infinity : amount / currencyRate;
@@ -214,17 +239,26 @@ export function isGivenByRules(context: BusinessContext, invoice: Invoice, lines
   );
 }
 
-/** The rules of the day. One for a single time is left to the invoice that has used it. */
-function inForce(context: BusinessContext, invoiceId = 0): Rule[] {
+/** The rules of the day. One for a single time is left to the sale that has used it, and to its draft. */
+function inForce(context: BusinessContext, sales: number[]): Rule[] {
   const today = toWireDate(clock.now());
   const current = discountItem.all(context, [['validFrom', '<=', today], 'and', ['validTo', '>=', today]], inOrder);
-  const used = context.db.all<{ id: number }>(
-    'SELECT discountItemId AS id FROM discountUse WHERE invoiceId = ? AND invoiceId > 0',
-    invoiceId,
-  );
-  const own = new Set(used.map(({ id }) => id));
-  return current.filter(({ id, oneTime, useCount }) => !oneTime || useCount === 0 || own.has(id));
+  return current.filter((rule) => !isSpent(context, rule, sales));
 }
+
+/** The rules that a sale has taken, as far as the member may see them: its editor goes on with them. */
+export function rulesOf(context: BusinessContext, saleId: number) {
+  const ids = context.can(view) ? takenBy(context, saleId) : [];
+  return ids.length ? discountItem.all(context, oneOf(ids.map((id) => ['id', '=', id])), inOrder).map(answer) : [];
+}
+
+const takenBy = ({ db }: ReadScope, saleId: number): number[] =>
+  db
+    .all<{ id: number }>(
+      'SELECT DISTINCT discountItemId AS id FROM discountUse WHERE invoiceId = ? AND invoiceId > 0',
+      saleId,
+    )
+    .map(({ id }) => id);
 
 yearAction(
   'discountItem/use',
@@ -237,35 +271,49 @@ yearAction(
   { loggedAs: () => [] },
 );
 
-// A sale tells the discounts that it takes, so that none for one time is offered again, even if nobody reports its use.
-// Two sales may have been open with the same one: the second asks.
-invoiceListeners.saved.push((context, { id, invoiceType, number }, _old, sent) => {
+// A sale tells the discounts that it takes, so that none for one time is offered again, even if nobody reports its use,
+// and those that it has given up are free. Whoever tells none leaves them as they were, in the sale or in its draft. Two
+// sales may have been open with the same one: the second asks.
+invoiceListeners.saved.push((context, { id, invoiceType, number, draftId }, old, sent) => {
+  if (invoiceType !== InvoiceType.Sales) return;
   const { discountIds } = sent;
-  if (invoiceType !== InvoiceType.Sales || !Array.isArray(discountIds) || !context.can(view)) return;
-  const ids = discountIds.filter((one): one is number => Number.isSafeInteger(one));
+  const isTold = Array.isArray(discountIds) && context.can(view);
+  const before = takenBy(context, id);
+  const kept = old ? before : [...before, ...takenBy(context, draftId)];
+  const ids = isTold ? discountIds.filter((one): one is number => Number.isSafeInteger(one)) : kept;
+  const dropped = discountItem.seen(
+    context,
+    before.filter((one) => !ids.includes(one)),
+  );
+  const sql = 'DELETE FROM discountUse WHERE invoiceId = ? AND discountItemId IN (SELECT value FROM json_each(?))';
+  context.db.run(sql, id, JSON.stringify([...dropped]));
   const given = countUses(context, ids, `${textOf(context.language, 'Sales-Invoice')} ${number}`, id);
   const names = listed(context.language, given);
   askFirst(sent, () => names && textOf(context.language, 'Discount-Given-Already', names));
 });
 
-/** Counts an invoice as a use of some discounts, once. Answers those for one time that had been given before. */
-function countUses(context: YearContext, ids: number[], info: string, invoiceId: number): string[] {
+/** Counts a sale as a use of some discounts, once. Answers those for one time that had been given before. */
+function countUses(context: YearContext, ids: number[], info: string, saleId: number): string[] {
   const { db, year } = context;
   const given: string[] = [];
   db.transaction(() => {
-    // A discount that was deleted meanwhile is passed over, for the invoice can't help it.
-    for (const { id, title, oneTime, useCount } of discountItem.rows(context, ids).values()) {
-      const use = [id, year.number, info, invoiceId];
-      // The invoice may have got another name since it was counted.
+    // A discount that was deleted meanwhile is passed over, for the sale can't help it.
+    for (const rule of discountItem.rows(context, ids).values()) {
+      const { id, title } = rule;
+      // The sale may have got another name since it was counted, or have been told by that alone.
       const isCounted = db.run(
         `UPDATE OR IGNORE discountUse SET info = ?3, invoiceId = max(invoiceId, ?4)
-         WHERE discountItemId = ?1 AND year = ?2 AND (info = ?3 OR invoiceId = ?4 AND invoiceId > 0)`,
-        ...use,
+         WHERE discountItemId = ?1 AND year = ?2
+           AND (invoiceId = ?4 AND ?4 > 0 OR info = ?3 AND 0 IN (invoiceId, ?4))`,
+        id,
+        year.number,
+        info,
+        saleId,
       );
       if (isCounted) continue;
-      if (oneTime && useCount > 0) given.push(title);
-      db.run('INSERT INTO discountUse (discountItemId, year, info, invoiceId) VALUES (?, ?, ?, ?)', ...use);
-      discountItem.update(db, id, { useCount: useCount + 1, useDate: toWireDate(clock.now()), info });
+      if (isSpent(context, rule, [saleId])) given.push(title);
+      const use = [saleId, id, year.number, info, toWireDate(clock.now())];
+      db.run('INSERT INTO discountUse VALUES (?, ?, ?, ?, ?)', ...use);
     }
   });
   return given;
@@ -279,7 +327,10 @@ function descriptionOf({ product, contact, category }: Rule): string {
 }
 
 defineExport('export/discountItems', view, (context, body) => {
-  const rules = discountItem.all(context, null, inOrder).map((rule) => ({ ...rule, description: descriptionOf(rule) }));
+  const rules = withUses(context, discountItem.all(context, null, inOrder)).map((rule) => ({
+    ...rule,
+    description: descriptionOf(rule),
+  }));
   return table({
     title: 'Discount-Items',
     rows: gridRows(rules, body.gridOptions),

@@ -6,6 +6,7 @@ import { translator } from '@common/localization/translator';
 import { unitFactor } from '@common/quantities';
 import { DateHelper } from '../date-helper';
 import { Contact } from './contact';
+import { DiscountItem } from './discount-item';
 import { Document } from './document';
 import { deepClone, fill, reduce, type Json } from './model';
 import { Product } from './product';
@@ -34,6 +35,8 @@ export class InvoiceItem {
   /** The discount as it was typed: "10%", or an amount. */
   discountFormula = '';
   discount = 0;
+  /** Whether somebody has typed the discount: only another one follows the invoice's discount rules. */
+  discountTyped = false;
   tax = 0;
   /** The amount less the discount, with the tax. */
   totalAmount = 0;
@@ -112,6 +115,8 @@ export class Invoice {
   returns: string[] = [];
   /** How many returns the invoice had when this one was begun. */
   openReturns?: number;
+  /** The discount rules that a sale has taken, where it was read by itself. */
+  discountRules: DiscountItem[] = [];
   sent = false;
   returned = false;
   /** How many corrections the tax office has yet to be sent. */
@@ -135,6 +140,7 @@ export class Invoice {
       links: { contact: Contact, freightContact: Contact, project: Project, salesman: Salesman, document: Document },
       lists: { items: InvoiceItem, others: InvoiceOtherCost },
     });
+    this.discountRules = this.discountRules.map((rule) => new DiscountItem(rule));
   }
 
   toIdObject() {

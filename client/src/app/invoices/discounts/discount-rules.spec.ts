@@ -76,6 +76,11 @@ it('lets its rules follow the quantities, but not over a discount that somebody 
   expect(discounts()).toEqual([300, 7]);
   first.quantity = 1;
   expect(discounts()).toEqual([100, 7]);
+  first.setDiscount('');
+  expect([discounts(), discounts()]).toEqual([
+    [0, 7],
+    [0, 7],
+  ]);
 });
 
 const limited = { percent: 10, amount: 300 };

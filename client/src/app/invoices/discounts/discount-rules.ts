@@ -24,34 +24,53 @@ export function withRule(chosen: DiscountItem[], rule: DiscountItem): DiscountIt
 
 /** The rules that an invoice has taken. They follow its lines, except those whose discount somebody has typed since. */
 export class TakenRules {
-  /** The discounts that the rules have given, by the keys of the lines; null before the first time. */
-  private given: Map<string, string> | null = null;
+  /** The lines as they were when the rules have given their discounts last; empty before the first time. */
+  private state = '';
 
-  constructor(readonly rules: readonly DiscountItem[]) {}
+  /** With `stored`, the rules have given these lines their discounts already, and go on when one changes. */
+  constructor(
+    readonly rules: readonly DiscountItem[],
+    stored?: InvoiceLines,
+  ) {
+    if (stored) this.state = stateOf(stored);
+  }
 
   /** A rule for contacts discounts the whole invoice. Else each line takes the narrowest rule for its product, if any. */
   apply(lines: InvoiceLines): void {
-    const rows = this.given ? this.withdraw(lines) : lines.filled;
+    if (this.state === stateOf(lines)) return;
     const { invoice } = lines;
+    if (!this.state) for (const row of this.discounted(lines)) row.giveDiscount('');
+    const rows = this.discounted(lines).filter((row) => !row.discountTyped);
     const whole = this.rules.find(isForContacts);
-    let discounted = rows;
     if (whole) {
       const gross = rows.reduce((all, row) => all + row.amount, 0);
       lines.shareDiscount(discountBy(whole, CurrencyHelper.fixAmount(gross, invoice.currency), invoice), rows);
     } else {
-      discounted = rows.filter((row) => {
-        const rule = this.ruleFor(row.product!);
-        if (rule) row.setDiscount(discountBy(rule, row.amount, invoice));
-        return !!rule;
-      });
+      for (const row of rows) row.setDiscount(discountBy(this.ruleFor(row.product!)!, row.amount, invoice));
     }
-    this.given = new Map(discounted.map((row) => [row.key, row.discountFormula]));
+    for (const row of rows) row.giveDiscount(row.discountFormula);
+    this.state = stateOf(lines);
+  }
+
+  /** Whether somebody has typed another discount, or none, in each line that the rules had discounted. */
+  isGivenUp(lines: InvoiceLines): boolean {
+    const rows = this.discounted(lines);
+    return rows.length > 0 && rows.every((row) => row.discountTyped);
   }
 
   /** The discount of a line as it is stored. A percent with a limit is stored as its amount, for it would lose the limit. */
-  storedDiscount({ key, product, discountFormula, discount }: InvoiceItemRow): string {
-    const rule = this.given?.get(key) === discountFormula ? this.ruleFor(product!) : undefined;
+  storedDiscount({ product, discountFormula, discount, discountTyped }: InvoiceItemRow): string {
+    const rule = discountTyped ? undefined : this.ruleFor(product!);
     return rule?.percent && rule.amount && discount ? String(discount) : discountFormula;
+  }
+
+  /** Takes back the discounts that the rules have given. */
+  withdraw(lines: InvoiceLines): void {
+    for (const row of this.discounted(lines)) if (!row.discountTyped) row.giveDiscount('');
+  }
+
+  private discounted({ filled }: InvoiceLines): InvoiceItemRow[] {
+    return filled.filter(({ product }) => this.ruleFor(product!));
   }
 
   /** The rule that discounts a product: one for contacts, else the narrowest. */
@@ -65,14 +84,13 @@ export class TakenRules {
       rules.find((rule) => rule.type === AllProducts)
     );
   }
-
-  /** Takes back the discounts that the rules have given. Answers the lines that have no discount of their own. */
-  withdraw({ filled }: InvoiceLines): InvoiceItemRow[] {
-    const rows = filled.filter((row) => row.discountFormula === (this.given?.get(row.key) ?? ''));
-    for (const row of rows) row.setDiscount('');
-    return rows;
-  }
 }
+
+const stateOf = ({ invoice, filled }: InvoiceLines): string =>
+  JSON.stringify([
+    invoice.currencyRate,
+    filled.map(({ product, amount, discountFormula }) => [product!.id, amount, discountFormula]),
+  ]);
 
 /**
  * The discount of a rule as it would be typed: the rule's percent, unless its amount is less or stands alone. It is

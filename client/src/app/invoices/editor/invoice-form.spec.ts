@@ -192,6 +192,51 @@ it.each([
   expect(form.lines.totals.discount).toBe(discount);
 });
 
+describe('A stored sale with a discount rule', () => {
+  const limited = { id: 3, type: Scope.Contact, percent: 10, amount: 60 };
+  const line = (discount: string, more = {}) => ({
+    product: cup,
+    quantity: 10,
+    unitPrice: 100,
+    discountFormula: discount,
+    discount: Number(discount),
+    ...more,
+  });
+  const items = [line('60'), line('7', { discountTyped: true })];
+  const stored = (more = {}) => new Invoice({ ...sale, items, discountRules: [{ ...limited, ...more }] });
+  const discounts = ({ lines }: InvoiceForm) => lines.items.map(({ discount }) => discount);
+
+  it('keeps its discounts until a line changes, and lets those follow that the rule has given', () => {
+    const form = formOf(InvoiceType.Sales);
+    form.open(stored({ percent: 50, amount: 0 }));
+    expect(discounts(form)).toEqual([60, 7]);
+    form.open(stored());
+    const [first] = form.lines.items;
+    first.quantity = 4;
+    form.lines.calcTotals();
+    expect([discounts(form), form.toSent(form.lines.items, 1)]).toMatchObject([[40, 7], { discountIds: [3] }]);
+    first.setDiscount('0');
+    form.lines.calcTotals();
+    expect([discounts(form), form.toSent(form.lines.items, 1)]).toMatchObject([[0, 7], { discountIds: [] }]);
+  });
+
+  it('leaves its customer’s discount behind for another one, and in a copy what is given only once', () => {
+    const form = formOf(InvoiceType.Sales);
+    form.open(stored());
+    expect(form.setContact(new Contact({ id: 2 }))).toContain('Contact');
+    expect([discounts(form), form.rules]).toEqual([[0, 7], []]);
+    for (const [oneTime, discount] of [
+      [false, 60],
+      [true, 0],
+    ] as const) {
+      const copy = stored({ oneTime });
+      form.copy(copy);
+      form.open(copy);
+      expect([discounts(form), form.rules.length]).toEqual([[discount, 7], Number(!oneTime)]);
+    }
+  });
+});
+
 it('lets the prices of a stored draft that nobody typed follow a list once somebody chooses it', () => {
   const form = formOf(InvoiceType.Sales);
   const items = [false, true].map((priceTyped) => ({ product: tea, quantity: 1, unitPrice: 777, priceTyped }));

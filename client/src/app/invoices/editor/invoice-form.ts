@@ -63,7 +63,7 @@ export class InvoiceForm {
   /** The discount rules that the invoice has taken. Each save reports them; the server counts an invoice once. */
   get rules(): readonly DiscountItem[] {
     const { rules } = this.lines;
-    return rules instanceof TakenRules ? rules.rules : [];
+    return rules instanceof TakenRules && !rules.isGivenUp(this.lines) ? rules.rules : [];
   }
 
   get isWastage(): boolean {
@@ -181,7 +181,7 @@ export class InvoiceForm {
   /** Makes of a sale or a bill the draft of its return, which gives the goods back at the rate at which they went. */
   takeBack(invoice: Invoice): void {
     const openReturns = invoice.returns.length;
-    Object.assign(invoice, { returnOf: invoice.id, reference: invoice.number, openReturns });
+    Object.assign(invoice, { returnOf: invoice.id, reference: invoice.number, openReturns, discountRules: [] });
     this.beginAnew(invoice);
     this.lines.returnedCosts = new ReturnedCosts(invoice);
     this.setSalesman(invoice.salesman, invoice);
@@ -200,8 +200,22 @@ export class InvoiceForm {
       Object.assign(invoice, { contact: preset, contactTitle: preset.displayName });
     }
     this.lines.open(invoice);
+    this.goOnWithRules(invoice);
     this.offerPriceLists();
     this.selectPriceList(this.priceListOf(invoice.contact));
+  }
+
+  /** Lets the discount rules of a stored sale follow its lines again. A copy leaves out what is given only once. */
+  private goOnWithRules(invoice: Invoice): void {
+    const { id, discountRules: rules } = invoice;
+    // From now on they belong to the lines, and aren't sent whole.
+    invoice.discountRules = [];
+    if (rules.length) this.lines.rules = new TakenRules(rules, this.lines);
+    const once = id ? [] : rules.filter(({ oneTime }) => oneTime);
+    if (!once.length) return;
+    this.processDiscountItems(rules.filter((rule) => !once.includes(rule)));
+    const names = translator().listed(once.map(({ title }) => title));
+    notifyWarning(madeText(translator().translate('Copy-Without-One-Time-Discount', names)), 8000);
   }
 
   /**
@@ -330,8 +344,8 @@ export class InvoiceForm {
     });
     if (invoice.currency === business.currency) invoice.currencyRate = 1;
     else if (!isRate(invoice.currencyRate)) invoice.currencyRate = this.tableRate;
-    const discountIds = this.kind.type === InvoiceType.Sales ? this.rules.map(({ id }) => id) : [];
-    return Object.assign(invoice.toIdObject(), { status, asksFirst: true }, discountIds.length && { discountIds });
+    const discountIds = this.rules.map(({ id }) => id);
+    return Object.assign(invoice.toIdObject(), { status, asksFirst: true, discountIds });
   }
 
   saved(invoice: Invoice): void {

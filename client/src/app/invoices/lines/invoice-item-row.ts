@@ -44,6 +44,8 @@ export class InvoiceItemRow {
   private givenPrice: number | null = 0;
   /** Whether the price was typed or stored, not taken from the product. */
   private ownPrice = false;
+  /** The discount that came with the record or from a rule; null where somebody had typed the stored one. */
+  private givenDiscount: string | null = '';
   private taxEnabled = true;
   /** The tax that holds instead of the product's percent. */
   private ownTax: { amount: number } | { percent: number } | null = null;
@@ -72,7 +74,7 @@ export class InvoiceItemRow {
     this.quantity = product ? this.quantity || 1 : 0;
     this.serialNumbers = [];
     this.ownTax = null;
-    if (!product) this.discountFormula = '';
+    if (!product) this.giveDiscount('');
     this.takePrice();
   }
 
@@ -195,6 +197,22 @@ export class InvoiceItemRow {
     this.discountFormula = formula;
   }
 
+  /** Whether somebody has typed the discount, or taken it off: the rules leave it alone then. */
+  get discountTyped(): boolean {
+    return this.givenDiscount !== this.discountFormula;
+  }
+
+  /** Sets a discount that nobody has typed. */
+  giveDiscount(formula: string): void {
+    this.discountFormula = formula;
+    this.givenDiscount = formula;
+  }
+
+  /** Takes another line's discount, typed or not. */
+  takeDiscountOf({ discountFormula, givenDiscount }: InvoiceItemRow): void {
+    Object.assign(this, { discountFormula, givenDiscount });
+  }
+
   /** The amount less the discount, on which the tax is reckoned. */
   get net(): number {
     return sum([this.amount, -this.discount], this.precision);
@@ -260,7 +278,7 @@ export class InvoiceItemRow {
   }
 
   createInvoiceItem(): InvoiceItem {
-    const { product, project, quantity, unit, unitPrice, priceTyped, discountFormula } = this;
+    const { product, project, quantity, unit, unitPrice, priceTyped, discountFormula, discountTyped } = this;
     const { amount, discount, tax, totalAmount } = lineAmounts(this, this.precision);
     return Object.assign(new InvoiceItem(), {
       id: this.stored?.id ?? 0,
@@ -275,6 +293,7 @@ export class InvoiceItemRow {
       amount,
       discountFormula,
       discount,
+      discountTyped,
       tax,
       totalAmount,
       description: this.description,
@@ -365,6 +384,7 @@ export class InvoiceItemRow {
     this.serialNumbers = [...item.serialNumbers];
     this.discountFormula = item.discountFormula ?? '';
     if (this.discount !== item.discount) this.discountFormula = String(item.discount);
+    this.givenDiscount = item.discountTyped ? null : this.discountFormula;
     // The tax goes on following the quantity, at the percent that it had.
     if (this.tax !== item.tax) this.taxPercent = percentFor(item.tax, this.net, this.precision);
     if (this.tax !== item.tax) this.tax = item.tax;

@@ -96,7 +96,7 @@ export function importLines(
     else if (has('unitPrice') && allowChangePrice) row.unitPrice = price;
     row.quantity = Utils.toNumber(cells['quantity'], 0);
     const [discount, tax] = [formula(cells['discount']), formula(cells['tax'])];
-    if (has('discount') && old && discount === String(old.discount)) row.setDiscount(old.discountFormula);
+    if (has('discount') && old && discount === String(old.discount)) row.takeDiscountOf(old);
     else if (has('discount') && allowDiscount) row.setDiscount(discount);
     if (has('tax') && old && tax === String(old.tax)) row.takeTax(old);
     else if (has('tax') && tax.endsWith('%')) row.taxPercent = parseFloat(tax);
