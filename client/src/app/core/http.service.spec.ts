@@ -344,6 +344,7 @@ describe('a save that somebody else has overtaken', () => {
   });
 
   it('asks what the books speak against, also of a call whose body is a bare list', async () => {
+    TestBed.inject(SessionService).setCurrentCloudUser(new CloudUser({ id: 7, name: 'Sara' }));
     const show = asking('onYes');
     const answer = http.post(askingFirst('receipt/delete'), [7]).toPromise();
     Sent.all[0].answer(400, 'Asks-First-Ali owes only 0.');
@@ -359,9 +360,9 @@ describe('a save that somebody else has overtaken', () => {
         body,
       ]),
     ).toEqual([
-      ['delete?asksFirst=true', '[7]'],
-      ['delete', '[7]'],
-      ['delete', '[7]'],
+      ['delete?asksFirst=true&pageOf=7', '[7]'],
+      ['delete?pageOf=7', '[7]'],
+      ['delete?pageOf=7', '[7]'],
     ]);
     expect(show.mock.calls[0][0]).toMatchObject({ text: 'Asks-First', textParams: ['Ali owes only 0.'] });
     expect(show.mock.calls[1][0]).toMatchObject({ text: 'Replace them?' });

@@ -34,7 +34,9 @@ export function withoutState(message: Message, failure: unknown): Message | null
   const [, part] = refused;
   const body =
     message.body && JSON.stringify(JSON.parse(message.body, (name, value) => (name === part ? undefined : value)));
-  return { ...message, url: message.url.replace(`?${part}=true`, ''), body, [part]: undefined };
+  // What else the address says stays, such as whose page it is.
+  const url = message.url.replace(new RegExp(`([?&])${part}=true(&|$)`), (_, before, after) => after && before);
+  return { ...message, url, body, [part]: undefined };
 }
 
 /** Says what has happened, and asks whether to save all the same. A "No" is an error that nobody needs to be told of. */
