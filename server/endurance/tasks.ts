@@ -353,6 +353,28 @@ for (const [area, isPayment, ofContacts, ofAccounts, invoices] of sides) {
   );
 }
 
+tasks.push([
+  'pay a whole balance',
+  3,
+  (work) => {
+    const owing = work.db.all<Linked & { balance: number }>(
+      `SELECT id, balance FROM contact JOIN recordBalance ON detailId = id AND accountId = 0
+       WHERE year = ? AND balance <> 0 ORDER BY id`,
+      work.years[0].number,
+    );
+    if (owing.length === 0) return null;
+    const { currency } = work.business;
+    const { id, balance } = work.random.one(owing);
+    const [area, , receiptType2] = sides[balance > 0 ? 0 : 1];
+    const amount = amountOf(Math.abs(balance), currency);
+    const transactions = [{ type: Cash, cash: work.some('cash', `currency = '${currency}'`), amount }];
+    return [
+      `${area}/save`,
+      { dateTime: work.day(), currency, receiptType2, items: [{ contact: { id }, amount }], transactions },
+    ];
+  },
+]);
+
 for (const [area, paidCheck, steps] of [
   ['receivedCheck', 0, ['deposit', 'clear', 'clearDeposit', 'refund']],
   ['paidCheck', 1, ['clear', 'refund']],
