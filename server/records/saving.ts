@@ -1,6 +1,6 @@
 import type { ActionType } from '../../common/enums';
 import type { Language } from '../http/calls';
-import { type Refusal, refuse } from '../http/refusal';
+import { Refusal, refuse } from '../http/refusal';
 import type { Database } from '../store/database';
 import { keepOutcome, markOf, outcomeOf } from '../store/request-marks';
 import type { Fields, ReadScope, Row } from './fields';
@@ -57,7 +57,7 @@ export function saveBy<F extends Fields, R extends Row<F>>(
     const body = bodyOf(request);
     const sent = sentBefore(kind, scope, body);
     const id = sent?.id ?? idIn(body);
-    const old = id > 0 ? find(id) : null;
+    const old = id > 0 ? find(id) : findGone(kind, scope, body, find);
     if (old && sent?.isSame) return old.id;
     if (old) kind.refusePartlyClosed(scope, old);
     // Whoever compares at all compares with what an earlier try has stored.
@@ -79,6 +79,25 @@ export function saveBy<F extends Fields, R extends Row<F>>(
 export function idOf<F extends Fields>(kind: SavedKind<F>, scope: ReadScope, request: unknown): number {
   const body = bodyOf(request);
   return sentBefore(kind, scope, body)?.id ?? idIn(body);
+}
+
+/**
+ * Asks `find` for the record that a request made when it was first sent, though that is gone by now: it may have become
+ * another one. What was simply deleted answers null, and so is saved anew.
+ */
+function findGone<F extends Fields, R>(
+  kind: SavedKind<F>,
+  scope: ReadScope,
+  body: Record<string, unknown>,
+  find: (id: number) => R | null,
+): R | null {
+  const sent = outcomeOf<Sent>(scope.db, areaIn(kind, scope), body);
+  try {
+    return sent && find(sent.outcome.id);
+  } catch (error) {
+    if (error instanceof Refusal && error.status === 404) return null;
+    throw error;
+  }
 }
 
 /** What came of a request when it was first sent; null where its record is gone. */

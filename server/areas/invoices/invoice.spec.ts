@@ -324,19 +324,27 @@ describe('saving', () => {
   ])('approves a draft, which booked nothing: %o', async (setting, expected) => {
     await set(setting);
     await sell();
-    const draft = await owner.post('sales/saveDraft', body(customer, [line(goods, 1, 5)]));
+    const typed = { ...body(customer, [line(goods, 1, 5)]), requestMark: 'typed', stateMark: '' };
+    const draft = await owner.post('sales/saveDraft', typed);
     expect(draft).toMatchObject({
       document: null,
       number: expected.isSame ? '2' : '1',
       items: [{ product: { quantity: -1 } }],
     });
-    const { id, number } = await owner.post('sales/saveApproved', draft);
+    const approval = { ...draft, requestMark: 'approval' };
+    const { id, number } = await owner.post('sales/saveApproved', approval);
+    // The answer was lost, and more was typed meanwhile.
+    const more = { ...approval, reference: 'PO-7' };
+    expect(await owner.post('sales/saveApproved', more)).toMatchObject({ id, number, reference: 'PO-7' });
     const { draft: drafts } = await owner.get('sales/getStatusStats');
     expect({ isSame: id === draft.id, number, drafts }).toEqual(expected);
     if (expected.isSame) return;
     // A colleague has the draft open as it was.
     const again = { ...draft, ...(drafts && (await stored(draft, 'sales'))), asksFirst: true };
     await expect(owner.post('sales/saveApproved', again)).rejects.toThrow(/Asks-First-.*۲/);
+    // Another one never heard that the draft was stored.
+    const unheard = { ...typed, ...(drafts && { stateMark: again.stateMark }), asksFirst: true };
+    await expect(owner.post('sales/saveApproved', unheard)).rejects.toThrow(/Asks-First-.*۲/);
     expect(await owner.post('sales/saveApproved', { ...again, asksFirst: false })).toMatchObject({ number: '3' });
   });
 

@@ -13,7 +13,7 @@ import { refuseOutsideYear } from '../../ledger/posting';
 import { deleteTogether } from '../../records/delete-together';
 import { askFirst, fieldFault, textOf } from '../../records/faults';
 import { linkTo } from '../../records/fields';
-import { bodyOf, readFields } from '../../records/read-fields';
+import { bodyOf, idIn, readFields } from '../../records/read-fields';
 import { moveReferences } from '../../records/references';
 import { yearReposting } from '../../records/year-events';
 import { quantitiesIn, take } from '../../stock/quantities';
@@ -49,6 +49,8 @@ export function saveInvoice(context: YearContext, type: InvoiceType, request: un
     const isApproved = setting.separateDraftInvoices && stored?.status === Draft && status === Approved;
     const draft = isApproved ? stored : gone;
     const old = isApproved ? null : stored;
+    // After a lost answer, the form still shows the number of the draft that has become this invoice.
+    const draftNumber = draft?.number ?? (idIn(body) !== stored?.id && stored?.draftNumber);
 
     const head = {
       ...sent,
@@ -58,7 +60,7 @@ export function saveInvoice(context: YearContext, type: InvoiceType, request: un
       approvedAt: sent.approvedAt || (status === Approved ? clock.time() : 0),
       approvedAs: old?.approvedAs ?? 0,
       tag: session.id === 0 ? 'API' : sent.tag,
-      number: sent.number === draft?.number ? '' : sent.number,
+      number: sent.number === draftNumber ? '' : sent.number,
       ...(draft && status === Approved && { draftId: draft.id, draftNumber: draft.number }),
       salesmanPercent: allowedPercent(context, sent, stored),
     };

@@ -102,7 +102,7 @@ it('merges contacts with all that refers to them', async () => {
   const contact = (displayName: string, role = {}) =>
     owner.post('contact/save', { id: 0, displayName, category, ...role });
   const main = await contact('Sara', { isCustomer: true });
-  const [twin, other] = [await contact('Sara A.', { isVendor: true }), await contact('Omid')];
+  const [twin, other] = [await contact('Sara A.', { isVendor: true, requestMark: 'twin' }), await contact('Omid')];
   const shares = [main, twin, other].map((one, place) => ({ contact: one, sharePercent: [30, 20, 50][place] }));
   const uneven = await owner.send('POST', 'shareHolder/save', shares.slice(1));
   expect(uneven.statusCode).toBe(400);
@@ -135,7 +135,8 @@ it('merges contacts with all that refers to them', async () => {
   const { service } = await addTraders(owner);
   const sale = await owner.post('sales/saveDraft', invoiceBody(twin, [invoiceLine(service, 1, 5)]));
   expect(sale.contact.id).toBe(main.id);
-  expect((await owner.send('POST', 'contact/save', twin)).body).toMatch(/Sara» ادغام/);
+  for (const more of [{}, { id: 0, requestMark: 'twin' }])
+    expect((await owner.send('POST', 'contact/save', { ...twin, ...more })).body).toMatch(/Sara» ادغام/);
   await owner.post('note/save', { key: `contact-${twin.code}`, recordId: twin.id, text: 'Pays late' });
   expect(await owner.get(`note/get/contact-${main.code}`)).toMatchObject([{ text: 'Pays late' }]);
 });
