@@ -61,22 +61,13 @@ function tellFromLines(db: Database): void {
   }
 }
 
-/** What a currency was worth in the business's own on a day, and the record after which somebody entered it. */
-export interface KnownRate {
-  rate: number;
-  day: string;
-  afterId: number;
-}
-
 /**
  * Answers what was known of a currency for a document of that day: of the tables up to the one of `afterId`, which held
  * when it was made, that of the nearest day. Null if nobody had entered a rate.
  */
-export function enteredRates(
-  db: Database,
-): (afterId: number | null, day: string, currency: string) => KnownRate | null {
+export function enteredRates(db: Database): (afterId: number | null, day: string, currency: string) => number | null {
   const home = homeCurrency(db);
-  const met = new Map<string, KnownRate | null>();
+  const met = new Map<string, number | null>();
   type Table = { afterId: number; day: string; items: string };
   const tableFor = (afterId: number, day: string): Table => {
     const latest = db.get<Table>('SELECT * FROM enteredRates WHERE afterId = ? ORDER BY day DESC', afterId)!;
@@ -93,8 +84,7 @@ export function enteredRates(
     let known = met.get(key);
     if (known === undefined) {
       const table = afterId === null ? null : tableFor(afterId, day);
-      const rate = findRate(currency, home, table && (JSON.parse(table.items) as CurrencyRate[]));
-      known = rate === null ? null : { rate, day: table?.day ?? day, afterId: table?.afterId ?? 0 };
+      known = findRate(currency, home, table && (JSON.parse(table.items) as CurrencyRate[]));
       met.set(key, known);
     }
     return known;

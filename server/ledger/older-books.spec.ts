@@ -2,6 +2,8 @@ import { expect, it } from 'vitest';
 import { AccountType, BackupType, DocumentType } from '../../common/enums';
 import { fold } from '../../common/fold';
 import { payroll } from '../../common/texts/payroll';
+import { addTraders, invoiceBody, invoiceLine } from '../areas/invoices/testing';
+import { addTreasury, byBank, receiptBody } from '../areas/treasury/testing';
 import { accountOf, readChart } from '../kinds/account';
 import { emptyBusiness } from '../store/business';
 import { testServer, testYear } from '../testing';
@@ -107,7 +109,30 @@ it('a backup from before exchange rates were kept knows those that its lines tel
 
   const rateAfter = enteredRates(businesses.open(key)!);
   const rows = businesses.open(key)!.all<{ afterId: number }>('SELECT afterId FROM enteredRates ORDER BY afterId');
-  expect(rows.map(({ afterId }) => rateAfter(afterId, testYear.endDate, 'USD')?.rate)).toEqual([100, 120, 130]);
+  expect(rows.map(({ afterId }) => rateAfter(afterId, testYear.endDate, 'USD'))).toEqual([100, 120, 130]);
   expect(rows.slice(0, 2).map(({ afterId }) => afterId)).toEqual([made[0], made[2]]);
+  await server.close();
+});
+
+it('a payment of what the books held has paid all in a backup from when that was asked for', async () => {
+  const server = await testServer();
+  const { owner, services } = server;
+  const { bank } = await addTreasury(server);
+  const { customer, service } = await addTraders(owner);
+  const setRate = (rate: number) =>
+    owner.post('setting/setCurrencyTable', { items: [{ from: 'USD', to: 'IRR', rate }] });
+  const owed = async () =>
+    (await owner.post('report/getContactBalance', { contactId: customer.id, currency: 'IRR' })).own;
+  await setRate(100);
+  const lines = [invoiceLine(service, 1, 10)];
+  await owner.post('sales/saveApproved', invoiceBody(customer, lines, { currency: 'USD', currencyRate: 100 }));
+  await setRate(150);
+  await owner.post('receipt/save', receiptBody('receipt', customer, 1000, [byBank(bank, 1000)]));
+  expect(await owed()).toBe(500);
+
+  services.businesses.open(owner.business)!.exec('DROP TABLE paidByBooks');
+  await services.businesses.backUp(owner.business, BackupType.Manual);
+  await services.businesses.restore(owner.business, services.businesses.backups(owner.business)[0]);
+  expect(await owed()).toBe(0);
   await server.close();
 });

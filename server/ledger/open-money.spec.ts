@@ -2,25 +2,22 @@ import { expect, it } from 'vitest';
 import { DocumentType } from '../../common/enums';
 import { settledIn } from '../../common/reports/contact-card';
 import { OpenMoney, worthAt } from './open-money';
-import { addDays } from './periods';
 
 /**
- * What the contact of a business in euros owes once a dollar is worth `now`. Each event says what was booked on the
- * account, a credit below zero, and what a dollar was worth that day: "100 USD at 1.2".
+ * What the contact of a business in euros owes once a dollar is worth `now`. Each event says what was sold, or paid if it
+ * is below zero, and what a dollar was worth that day: "100 USD at 1.2". Another rate may be agreed: "100 USD at 1.2 for 1".
  */
-function owed(events: string[], now: number): number {
+function owed(events: string[], now: number, isByBooks = false): number {
   const open = new OpenMoney('EUR');
-  events.forEach((event, documentId) => {
-    const [amount, currency, , dollar] = event.split(' ');
-    const day = addDays('2026-05-01', documentId);
-    const rates: Record<string, number> = { USD: Number(dollar), GBP: 1.8288 };
-    const rateOf = (one: string) => ({ rate: rates[one] ?? 1, day, afterId: documentId });
-    const units = Math.round(Number(amount) * rateOf(currency).rate * 100);
+  const ratesAt = (dollar: number) => (currency: string) => ({ USD: dollar, GBP: 1.8288 })[currency] ?? 1;
+  for (const event of events) {
+    const [amount, currency, , dollar, , agreed = dollar] = event.split(' ');
+    const units = Math.round(Number(amount) * ratesAt(Number(agreed))(currency) * 100);
     const money = { accountId: 1, currency, units, ownUnits: Number(amount) * 100 };
-    open.add({ type: DocumentType.Normal, documentId, day, money: [money], rateOf });
-  });
-  const worth = open.balances.map((money) => worthAt(money.currency === 'USD' ? now : null, money, 'EUR'));
-  return worth.reduce((sum, units) => sum + units, 0) / 100;
+    const type = units < 0 ? DocumentType.Receipt : DocumentType.SalesInvoice;
+    open.add({ type, money: [money], rateOf: ratesAt(Number(dollar)), isByBooks });
+  }
+  return open.balanceIn('EUR', ratesAt(now)).own;
 }
 
 const eachMonth = [1, 1.25, 1.5, 1.75].flatMap((rate) => [`100 USD at ${rate}`, `${-100 * rate} EUR at ${rate}`]);
@@ -31,7 +28,24 @@ it.each<[paid: string, events: string[], now: number, owes: number]>([
   ['half of them before the rate rises again', ['100 USD at 1', '-60 EUR at 1.2'], 1.5, 75],
   ['all at a higher rate', ['100 USD at 1', '-120 EUR at 1.2'], 1.5, 0],
   ['all at a lower rate', ['100 USD at 0.95', '-88 EUR at 0.88'], 0.88, 0],
-  ['the balance in the books, whatever the rate', ['100 USD at 1', '-100 EUR at 1.2'], 1.2, 0],
+  ['as much as the books held, at a higher rate', ['100 USD at 1', '-100 EUR at 1.25'], 1.25, 25],
+  ['what was agreed', ['100 USD at 1 for 1.2', '-50 EUR at 1', '-70 EUR at 1'], 1, 0],
+  ['nothing, and got dollars at an old rate', ['100 USD at 1', '10 USD at 1.5 for 1'], 1.5, 165],
+  ['half, and got a few dollars at an old rate', ['100 USD at 1', '10 USD at 1.5 for 1', '-75 EUR at 1.5'], 1.5, 90],
+  [
+    'dollars, and then buys for their gain',
+    ['100 USD at 1', '-100 USD at 1.2', '15 EUR at 1.2', '5 EUR at 1.2'],
+    1.2,
+    20,
+  ],
+  ['a part after dollars', ['100 USD at 1', '-100 USD at 1.2', '30 EUR at 1.2', '-10 EUR at 1.2'], 1.2, 20],
+  [
+    'a part after dollars at an agreed rate',
+    ['100 USD at 1', '-100 USD at 1 for 1.2', '30 EUR at 1', '-10 EUR at 1'],
+    1,
+    20,
+  ],
+  ['dollars in advance, and bought for their old worth', ['-50 USD at 1', '50 EUR at 1.2'], 1.2, -10],
   ['dollars, and then buys for euros', ['100 USD at 1', '-120 EUR at 1.2', '50 EUR at 1.2'], 1.2, 50],
   ['dollars in advance, for a bill in euros', ['-100 USD at 0.9', '100 EUR at 1'], 1, 0],
   ['dollars in advance, for a small bill in euros', ['-100 USD at 0.9', '40 EUR at 1'], 1, -60],
@@ -43,6 +57,10 @@ it.each<[paid: string, events: string[], now: number, owes: number]>([
   expect(owed(events, now)).toBe(owes);
 });
 
+it.each([0.8, 1.25])('a payment of what the books once asked for has paid all, also with a dollar at %s', (dollar) => {
+  expect(owed(['100 USD at 1', `-90 EUR at ${dollar}`, `-10 EUR at ${dollar}`], dollar, true)).toBe(0);
+});
+
 it('whoever pays what a record asks for has paid it, after any trade in three currencies', () => {
   let seed = 1;
   const random = (below: number) => (seed = (seed * 48_271) % 2_147_483_647) % below;
@@ -52,19 +70,14 @@ it('whoever pays what a record asks for has paid it, after any trade in three cu
   for (let contact = 0; contact < 300; contact++) {
     const open = new OpenMoney('IRR');
     const rates: Record<string, number> = { IRR: 1, USD: 1_000_000, EUR: 1_150_000 };
-    let documentId = 0;
-    const today = () => {
-      const [day, afterId] = [addDays('2026-05-01', documentId), documentId];
-      return { day, rateOf: (currency: string) => ({ rate: rates[currency], day, afterId }) };
-    };
+    const rateOf = (currency: string) => rates[currency];
     const book = (type: DocumentType, currency: string, ownUnits: number) => {
-      documentId++;
       const accountId = [SalesInvoice, Receipt].includes(type) ? 1 : 2;
       const units = worthAt(rates[currency], { currency, units: 0, ownUnits }, 'IRR');
-      open.add({ type, documentId, ...today(), money: [{ accountId, currency, units, ownUnits }] });
+      open.add({ type, rateOf, money: [{ accountId, currency, units, ownUnits }] });
     };
     const asked = (currency: string) => {
-      const balance = open.balanceIn(currency, today());
+      const balance = open.balanceIn(currency, rateOf);
       return { ...balance, units: Math.round(settledIn(balance, rates[currency]) * (currency === 'IRR' ? 1 : 100)) };
     };
     for (let trade = 3 + random(8); trade > 0; trade--) {
@@ -77,13 +90,13 @@ it('whoever pays what a record asks for has paid it, after any trade in three cu
     const { own, others, units } = asked(currency);
     if (units) book(units > 0 ? Receipt : Payment, currency, -units);
     const isAll = own === 0 || own * others < 0 || currency === 'IRR';
-    const left = open.balanceIn(currency, today());
+    const left = open.balanceIn(currency, rateOf);
     expect([contact, left.own, isAll && left.others]).toEqual([contact, 0, isAll && 0]);
     // The next revaluation brings the books to what is open, once.
     for (const { currency, accountId, ...money } of open.balances.filter((one) => one.currency !== 'IRR')) {
       const units = worthAt(rates[currency], { currency, ...money }, 'IRR') - money.units;
       const change = { accountId, currency, units, ownUnits: 0 };
-      open.add({ type: Exchange, documentId, ...today(), money: [change] });
+      open.add({ type: Exchange, rateOf, money: [change] });
     }
     const inBooks = open.balances.reduce((sum, { units }) => sum + units, 0);
     expect([contact, inBooks]).toEqual([contact, asked('IRR').units]);

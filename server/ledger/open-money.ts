@@ -4,13 +4,13 @@ import { currencyPrecision } from '../../common/localization/currency-precision'
 import { type CurrencyRate, findRate } from '../../common/money';
 import type { BalanceIn } from '../../common/reports/contact-card';
 import { accountOf } from '../kinds/account';
+import { bookTables } from '../store/book';
 import { homeCurrency } from '../store/business';
 import type { Database } from '../store/database';
 import { Stage } from '../store/stage';
 import { amountOf, unitsOf } from '../store/units';
-import { atRateOfDay, enteredRates, type KnownRate } from './entered-rates';
+import { atRateOfDay, enteredRates } from './entered-rates';
 import { signedAmount } from './faults';
-import { daysBetween } from './periods';
 
 /** Money on an account in one currency, in whole units: a debit above zero, a credit below. */
 export interface Money {
@@ -29,17 +29,25 @@ export function worthAt(rate: number | null, money: Omit<Money, 'accountId'>, ho
   return Math.sign(money.ownUnits) * unitsOf(amountOf(Math.abs(money.ownUnits), money.currency) * rate, home);
 }
 
-/** A day, and the rate that was entered for the nearest one; null if nobody had entered any. */
-export interface Day {
-  day: string;
-  rateOf: (currency: string) => KnownRate | null;
+/** What was entered for a currency on the day in question; null if nobody had entered any rate. */
+export type RateOf = (currency: string) => number | null;
+
+/** What one document has changed for a contact, and the rates that it could know. */
+export interface Change {
+  type: DocumentType;
+  money: Money[];
+  rateOf: RateOf;
+  /** Whether it comes from a time when what the books held was asked for. */
+  isByBooks?: boolean;
 }
 
-/** What one document has changed for a contact. */
-export interface Change extends Day {
-  type: DocumentType;
-  documentId: number;
-  money: Money[];
+/** What is open from one document or several. */
+interface Part {
+  money: Money;
+  left: number;
+  /** The rate of the document, which may have been agreed for it. It holds until the business's own is another one. */
+  rate: number;
+  entered: number | null;
 }
 
 const payments = [DocumentType.Receipt, DocumentType.Payment];
@@ -52,9 +60,9 @@ const payments = [DocumentType.Receipt, DocumentType.Payment];
  */
 export class OpenMoney {
   private readonly held = new Map<string, Money>();
-  private parts: { money: Money; left: number }[] = [];
-  /** The rate of each currency's latest line, which may have been typed there and nowhere else. */
-  private readonly told = new Map<string, KnownRate>();
+  private parts: Part[] = [];
+  /** The rate of each currency's latest line, for where nobody has entered one. */
+  private readonly told = new Map<string, number>();
 
   constructor(private readonly home: string) {}
 
@@ -64,41 +72,45 @@ export class OpenMoney {
   }
 
   /** What a record of that day can settle. In the business's own currency that is all of it. */
-  balanceIn(currency: string, day: Day): BalanceIn {
+  balanceIn(currency: string, rateOf: RateOf): BalanceIn {
     const isOwn = (money: Money) => currency === this.home || money.currency === currency;
     const own = this.balances.filter(isOwn);
-    const ownUnits = currency === this.home ? this.worthOn(day, own) : own.reduce((sum, one) => sum + one.ownUnits, 0);
-    const others = this.worthOn(
-      day,
+    const ownUnits =
+      currency === this.home ? this.worthAt(rateOf, own) : own.reduce((sum, one) => sum + one.ownUnits, 0);
+    const others = this.worthAt(
+      rateOf,
       this.balances.filter((one) => !isOwn(one)),
     );
     return { own: amountOf(Math.round(ownUnits), currency), others: amountOf(others, this.home) };
   }
 
   /** What money is worth by the rates of a day, in whole units. */
-  private worthOn(day: Day, money: Money[]): number {
-    return money.reduce((sum, one) => sum + worthAt(this.rateOn(day, one.currency), one, this.home), 0);
+  private worthAt(rateOf: RateOf, money: Money[]): number {
+    return money.reduce((sum, one) => sum + worthAt(this.rateIn(rateOf, one.currency), one, this.home), 0);
   }
 
   add(change: Change): void {
-    const { type, money } = change;
+    const { type, money, isByBooks } = change;
     if (type === DocumentType.Exchange) {
-      // A revaluation changes what money is worth in the books, but pays nothing.
+      // A revaluation changes what money is worth in the books, whatever was agreed, but pays nothing.
       for (const one of money) this.on(one).units += one.units;
+      for (const part of this.parts) part.rate = part.entered ?? part.rate;
       return;
     }
     const isPayment = payments.includes(type);
     const moved = money.filter(({ ownUnits }) => ownUnits);
     const rates = new Map(moved.map((one) => [one, this.learn(one, change)]));
-    const isAll = isPayment && this.isAll(change, moved);
+    // A rate that was typed in a document holds for all of it.
+    const typed = new Map(atRateOfDay.includes(type) ? moved.map((one) => [one.currency, rates.get(one)!]) : []);
+    const rateOf: RateOf = (currency) => typed.get(currency) ?? change.rateOf(currency);
+    const isAll = isPayment && this.isAll(rateOf, moved);
     for (const one of money) {
-      if (rates.has(one)) this.close(one, rates.get(one)!, change);
+      if (rates.has(one)) this.close(one, rates.get(one)!, change, rateOf);
       this.on(one).units += one.units;
     }
-    if (isAll) this.settleAll(change);
-    // Whoever has brought the balance in the books to zero has paid all, too, at whatever rate.
-    if (isPayment) this.settleZero(this.balances);
-    for (const { accountId } of money) this.settleZero(this.balances.filter((one) => one.accountId === accountId));
+    if (isAll) this.settleAll(rateOf);
+    const inBooks = this.balances.reduce((sum, { units }) => sum + units, 0);
+    if (isPayment && isByBooks && inBooks === 0) this.settle(this.balances, ({ units }) => units);
     this.dropFractions();
   }
 
@@ -109,28 +121,21 @@ export class OpenMoney {
     return held;
   }
 
-  /** What is known of a currency on a day: first what was entered for the nearest one, and there the latest. */
-  private knownOn({ day, rateOf }: Day, currency: string): KnownRate[] {
-    const known = [rateOf(currency), this.told.get(currency)].filter((one) => one != null);
-    const away = (one: KnownRate) => daysBetween(one.day, day);
-    return known.sort((one, other) => away(one) - away(other) || other.afterId - one.afterId);
+  private rateIn(rateOf: RateOf, currency: string): number | null {
+    return currency === this.home ? 1 : (rateOf(currency) ?? this.told.get(currency) ?? null);
   }
 
-  private rateOn(day: Day, currency: string): number | null {
-    return currency === this.home ? 1 : (this.knownOn(day, currency)[0]?.rate ?? null);
-  }
-
-  /** The rate of a line, which holds for its day unless an older one was kept. */
-  private learn(one: Money, change: Change): number {
-    const { type, documentId: afterId, day } = change;
+  /** The rate of a line. */
+  private learn(one: Money, { type, rateOf }: Change): number {
     const { currency, units, ownUnits } = one;
     if (currency === this.home) return 1;
-    const known = this.knownOn(change, currency);
+    const known = [rateOf(currency), this.told.get(currency)].filter((rate) => rate != null);
     // Rounded amounts tell a rate only nearly, so a known one that leads to them is taken.
-    const exact = known.find(({ rate }) => worthAt(rate, one, this.home) === units);
+    const exact = known.find((rate) => worthAt(rate, one, this.home) === units);
     const booked = amountOf(units, this.home) / amountOf(ownUnits, currency);
-    const rate = exact?.rate ?? (booked > 0 ? booked : (known[0]?.rate ?? 0));
-    if (atRateOfDay.includes(type) || !this.told.has(currency)) this.told.set(currency, { rate, day, afterId });
+    const rate = exact ?? (booked > 0 ? booked : (known[0] ?? 0));
+    // Some documents keep the rate of an older one.
+    if (atRateOfDay.includes(type) || !this.told.has(currency)) this.told.set(currency, rate);
     return rate;
   }
 
@@ -140,23 +145,24 @@ export class OpenMoney {
   }
 
   /** Whether a payment leaves less than one unit of its currency open. */
-  private isAll(change: Change, paid: Money[]): boolean {
-    const left = Math.abs(this.worthOn(change, [...this.balances, ...paid]));
-    return paid.some(({ currency }) => left < this.priceAt(this.rateOn(change, currency), currency));
+  private isAll(rateOf: RateOf, paid: Money[]): boolean {
+    const left = Math.abs(this.worthAt(rateOf, [...this.balances, ...paid]));
+    return paid.some(({ currency }) => left < this.priceAt(this.rateIn(rateOf, currency), currency));
   }
 
-  private close(one: Money, rate: number, change: Change): void {
+  private close(one: Money, rate: number, { type, rateOf: enteredOf }: Change, rateOf: RateOf): void {
     const money = this.on(one);
     const price = this.priceAt(rate, one.currency);
     let left = one.ownUnits;
-    if (change.type === DocumentType.ContactsBalance && money.currency === this.home) {
+    if (type === DocumentType.ContactsBalance && money.currency === this.home) {
       // What one account has paid for the other is set off before anything that is open.
       const paidAcross = money.units - money.ownUnits;
       if (paidAcross * left < 0) left += Math.sign(paidAcross) * Math.min(Math.abs(paidAcross), Math.abs(left));
     }
-    for (let part; left && (part = this.against(money, left, change.type));) {
+    for (let part; left && (part = this.against(money, left, type));) {
       const { currency } = part.money;
-      const partPrice = currency === money.currency ? price : this.priceAt(this.rateOn(change, currency), currency);
+      const partRate = part.entered === rateOf(currency) ? part.rate : this.rateIn(rateOf, currency);
+      const partPrice = currency === money.currency ? price : this.priceAt(partRate, currency);
       const [owed, paid] = [Math.abs(part.left) * partPrice, Math.abs(left) * price];
       const worth = Math.min(owed, paid);
       this.fix(part.money, Math.sign(part.left) * Math.round(worth));
@@ -169,9 +175,10 @@ export class OpenMoney {
     }
     if (!left) return;
     money.ownUnits += left;
+    const entered = enteredOf(one.currency);
     const last = this.parts.at(-1);
-    if (last?.money === money) last.left += left;
-    else this.parts.push({ money, left });
+    if (last?.money === money && last.rate === rate && last.entered === entered) last.left += left;
+    else this.parts.push({ money, left, rate, entered });
   }
 
   /** The next part that an amount closes. */
@@ -203,18 +210,13 @@ export class OpenMoney {
     }
   }
 
-  private settleAll(day: Day): void {
-    this.settle(this.balances, (one) => this.worthOn(day, [one]));
+  private settleAll(rateOf: RateOf): void {
+    this.settle(this.balances, (one) => this.worthAt(rateOf, [one]));
     // What nobody could pay, a fraction of a unit, goes with the difference of the rates.
     const isHome = ({ currency }: Money) => currency === this.home;
     const foreign = this.balances.find((one) => !isHome(one));
     const rest = this.balances.filter(isHome).reduce((sum, { units }) => sum + units, 0);
     if (foreign) this.fix(foreign, -rest);
-  }
-
-  private settleZero(balances: Money[]): void {
-    const open = balances.map(({ currency, units, ownUnits }) => (currency === this.home ? ownUnits : units));
-    if (open.reduce((sum, units) => sum + units, 0) === 0) this.settle(balances, ({ units }) => units);
   }
 
   /** Nobody can pay a fraction of a unit, so where no more than that is open of a currency, nothing is. */
@@ -229,6 +231,14 @@ export class OpenMoney {
     }
   }
 }
+
+// The last record from when the books told what to ask for: what was settled so stays settled.
+bookTables((db) => {
+  if (db.get("SELECT 1 FROM sqlite_schema WHERE name = 'paidByBooks'")) return;
+  db.exec(
+    'CREATE TABLE paidByBooks (lastId INTEGER NOT NULL) STRICT; INSERT INTO paidByBooks SELECT lastId FROM sequence',
+  );
+});
 
 interface Line extends Money {
   detailId: number;
@@ -263,6 +273,7 @@ export function openMoney(
     ([AccountType.AccountsReceivable, AccountType.AccountsPayable] as const).map((role) => accountOf(db, role));
   const home = homeCurrency(db);
   const entered = enteredRates(db);
+  const { lastId } = db.get<{ lastId: number }>('SELECT lastId FROM paidByBooks')!;
   const found = new Map<number, OpenMoney>();
   // A few contacts at a time, for their lines may be those of the whole book.
   for (let from = 0; from < contactIds.length; from += 500) {
@@ -292,11 +303,8 @@ export function openMoney(
       for (const together of isForeign ? changesIn(ofContact) : [ofContact]) {
         const { type, documentId, day, ownRates, ratesId } = together[0];
         const own = ownRates === null ? null : (JSON.parse(ownRates) as { items: CurrencyRate[] }).items;
-        const rateOf = (currency: string) => {
-          const rate = own && findRate(currency, home, own);
-          return rate ? { rate, day, afterId: documentId } : entered(ratesId, day, currency);
-        };
-        open.add({ type, documentId, day, money: netOf(together), rateOf });
+        const rateOf: RateOf = (currency) => (own && findRate(currency, home, own)) ?? entered(ratesId, day, currency);
+        open.add({ type, money: netOf(together), rateOf, isByBooks: documentId <= lastId });
       }
       found.set(contactId, open);
     }
@@ -304,11 +312,11 @@ export function openMoney(
   return found;
 }
 
-/** A day as a payment that is entered now would know it. */
-export function dayAsKnown(db: Database, day: string): Day {
+/** The rates of a day as a payment that is entered now would know them. */
+export function ratesOn(db: Database, day: string): RateOf {
   const entered = enteredRates(db);
   const { ratesId } = db.get<{ ratesId: number | null }>('SELECT max(afterId) AS ratesId FROM enteredRates')!;
-  return { day, rateOf: (currency) => entered(ratesId, day, currency) };
+  return (currency) => entered(ratesId, day, currency);
 }
 
 const isTurn = ({ stage }: Line) => stage === Stage.Opening || stage === Stage.ClosingPermanentAccounts;

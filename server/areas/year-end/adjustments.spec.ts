@@ -81,10 +81,13 @@ it('revalues the dollars that are still open, by what each payment was worth on 
   const { key } = await owner.post('closeFinancialYear/close', closingBody());
   owner = owner.inYear(key);
   expect(await owner.get('exchange/getExchangeItems')).toMatchObject(open);
-  // Who pays the balance has paid all, whatever the rate.
-  await pay(18_000, { dateTime: '2027-04-01T00:00:00' });
+  // Whoever pays only what the books held still owes what the dollars have risen by.
+  const inNextYear = { dateTime: '2027-04-01T00:00:00' };
+  await pay(18_000, inNextYear);
+  expect(await owner.get('exchange/getExchangeItems')).toMatchObject([{ currencyBalance: 30, difference: 4500 }]);
+  await pay(4500, inNextYear);
+  await revalue();
   expect(await owner.get('exchange/getExchangeItems')).toEqual([]);
-  expect(await revalue()).toEqual({});
 });
 
 it('a revaluation changes nothing that was settled on a later day than its own', async () => {
@@ -96,9 +99,9 @@ it('a revaluation changes nothing that was settled on a later day than its own',
   };
   await sell(100, '2026-05-10');
   today('2026-05-12');
-  await setRate(120);
   const paid = [{ type: ReceiptTransactionType.Cash, cash, amount: 10_000 }];
   await owner.post('receipt/save', receiptBody('receipt', contact, 10_000, paid, { dateTime: '2026-05-15T00:00:00' }));
+  await setRate(120);
   await sell(50, '2026-05-20');
   expect(told(await revalue())).toEqual(['AccountsReceivable Customer 1000', 'ExchangeGain -1000']);
   expect(await revalue()).toEqual({});

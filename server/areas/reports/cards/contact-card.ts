@@ -10,7 +10,7 @@ import { isOwnBalance } from '../../../kinds/account';
 import { contact } from '../../../kinds/contact';
 import { product } from '../../../kinds/product';
 import { seenProjectIds } from '../../../kinds/project';
-import { dayAsKnown, openMoney } from '../../../ledger/open-money';
+import { ratesOn, openMoney } from '../../../ledger/open-money';
 import { addDays, todayIn } from '../../../ledger/periods';
 import { inScope } from '../../../ledger/reports';
 import { translatorOf } from '../../../print/printing';
@@ -271,6 +271,6 @@ yearQuery('report/getContactBalance', Permission.Reports_21, (context, { contact
   contact.get(context, contactId);
   const { db, year } = context;
   const wanted = { year: year.number, contactIds: [contactId], projectIds: seenProjectIds(context) };
-  const day = dayAsKnown(db, dayOf(dateTime) ?? todayIn(year).slice(0, 10));
-  return openMoney(db, wanted).get(contactId)?.balanceIn(currency, day) ?? { own: 0, others: 0 };
+  const rateOf = ratesOn(db, dayOf(dateTime) ?? todayIn(year).slice(0, 10));
+  return openMoney(db, wanted).get(contactId)?.balanceIn(currency, rateOf) ?? { own: 0, others: 0 };
 });
