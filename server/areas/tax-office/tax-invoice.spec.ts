@@ -129,6 +129,29 @@ it('prepares a correction when what the tax office was told is changed', async (
   expect(await latest(invoice)).toMatchObject({ status: Completed });
 });
 
+it('takes a return for a correction of its sale, which has to be accepted first', async () => {
+  const sale = await sell();
+  const items = [invoiceLine(cast.service, 0.1, 500)];
+  const takeBack = () =>
+    server.owner.post('salesReturn/saveApproved', invoiceBody(cast.customer, items, { returnOf: sale.id }));
+  const [unknown, early] = [await takeBack(), await takeBack()];
+  await handOver(unknown);
+  const id = await handOver(sale);
+  const earlyId = await handOver(early);
+  await post('send', [earlyId]);
+  expect(await latest(early)).toMatchObject({ subject: 2, status: Error, referenceInvoiceTaxId: '' });
+  await post('send', [id]);
+  await post('inquiry', [id]);
+  const { taxId: referenceInvoiceTaxId } = await latest(sale);
+  const late = await takeBack();
+  await handOver(late);
+  for (const one of [early, late]) expect(await latest(one)).toMatchObject({ subject: 2, referenceInvoiceTaxId });
+  expect(await latest(unknown)).toMatchObject({ subject: 1, referenceInvoiceTaxId: '' });
+  await post('send', [earlyId]);
+  await post('inquiry', [earlyId]);
+  expect(await latest(early)).toMatchObject({ status: Completed });
+});
+
 it('accepts an invoice anew after its cancellation, which leaves it without a tax id', async () => {
   const invoice = await sell();
   const declare = async (subject: number, reference = '') => {

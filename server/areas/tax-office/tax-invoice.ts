@@ -109,12 +109,15 @@ export function declaredInvoice(row: TaxInvoice): Invoice {
 export const taxInvoicesOf = ({ db, business }: BookScope, invoiceId: number) =>
   taxInvoice.all({ db, business, member: null }, ['invoice.id', '=', invoiceId]);
 
-/** Those of an invoice's records that hold at the tax office now: an accepted cancellation ends what came before it. */
-function standing(all: TaxInvoice[]): TaxInvoice[] {
+/** Those of an invoice's records that no accepted cancellation has ended. */
+function valid(all: TaxInvoice[]): TaxInvoice[] {
   const cancels = ({ subject }: TaxInvoice) => subject === TaxInvoiceSubject.Cancellation;
   const end = all.findLastIndex((one) => cancels(one) && one.status === Completed);
-  return all.slice(end + 1).filter((one) => isLocked(one) && !cancels(one));
+  return all.slice(end + 1).filter((one) => !cancels(one));
 }
+
+/** Those of an invoice's records that hold at the tax office now. */
+const standing = (all: TaxInvoice[]): TaxInvoice[] => valid(all).filter(isLocked);
 
 /** Notes on the invoice that it was handed over, and what the tax office has of it. */
 function tellInvoice(scope: BookScope, { id }: { id: number }): void {
@@ -148,12 +151,15 @@ export function handOver(scope: BookScope, invoiceId: number): void {
   );
   const before = taxInvoicesOf(scope, invoiceId);
   if (!before.every(isLocked)) return;
-  const corrected = standing(before).at(-1);
+  const known = standing(before);
+  // A return corrects the sale that it takes back, also while that is still on its way.
+  const corrected = known.length || !sold.returnOf ? known : valid(taxInvoicesOf(scope, sold.returnOf));
+  const referenceInvoiceTaxId = corrected.findLast(({ taxId }) => taxId)?.taxId ?? '';
   taxInvoice.write(
     db,
     {
       ...readFields(taxInvoice.fields, [{}], scope)[0],
-      ...(corrected && { subject: TaxInvoiceSubject.Corrective, referenceInvoiceTaxId: corrected.taxId }),
+      ...(corrected.length && { subject: TaxInvoiceSubject.Corrective, referenceInvoiceTaxId }),
       id: nextId(db),
       year: year.number,
       invoice: sold,
@@ -193,13 +199,20 @@ invoiceListeners.saved.push((context, row, old) => {
   if (standing(taxInvoicesOf(context, row.id)).length > 0) handOver(context, row.id);
 });
 
-/** A correction that was made while its invoice was on the way follows the verdict: it refers to it, or isn't needed. */
+/**
+ * A correction that was made while its invoice was on the way follows the verdict: it refers to it, or isn't needed.
+ * Returns of the invoice wait for one that is accepted.
+ */
 function settleCorrection(scope: BookScope, { id, invoice, taxId, status }: TaxInvoice): void {
   const isWaiting = (one: TaxInvoice) =>
     one.id !== id && !isLocked(one) && one.subject === TaxInvoiceSubject.Corrective && !one.referenceInvoiceTaxId;
-  for (const one of taxInvoicesOf(scope, invoice!.id).filter(isWaiting)) {
-    if (status === Completed) taxInvoice.update(scope.db, one.id, { referenceInvoiceTaxId: taxId });
-    else taxInvoice.erase(scope.db, one);
+  const corrections = taxInvoicesOf(scope, invoice!.id).filter(isWaiting);
+  if (status !== Completed) return corrections.forEach((one) => taxInvoice.erase(scope.db, one));
+  const returns = scope.db.all<{ id: number }>('SELECT id FROM invoice WHERE returnOf = ?', invoice!.id);
+  // Once the tax office has a return, corrections of it refer to that.
+  const ofReturns = returns.map((one) => taxInvoicesOf(scope, one.id)).filter((all) => !standing(all).length);
+  for (const one of [...corrections, ...ofReturns.flat().filter(isWaiting)]) {
+    taxInvoice.update(scope.db, one.id, { referenceInvoiceTaxId: taxId });
   }
 }
 
