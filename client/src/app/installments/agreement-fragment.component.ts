@@ -237,14 +237,20 @@ export class InstallmentAgreementFragmentComponent extends RecordView<Installmen
 
   // ------------------------------------------------------------------------------------ Its instalments
 
-  /** Reads the agreement anew first: a part may have come meanwhile, or the answer to a receipt got lost. */
-  private receive({ id }: Installment): void {
+  private receive(item: Installment): void {
+    this.payBy(item, (item) => (this.receiving = { item, receipt: newReceipt(this.record, item) }));
+  }
+
+  /**
+   * Lets an instalment be paid in some way, unless money that came beyond others pays it. Reads the agreement anew
+   * first: a part may have come meanwhile, or the answer to a receipt got lost.
+   */
+  private payBy({ id }: Installment, ask: (item: Installment) => void): void {
     this.reread(() => {
       const item = this.find(id);
-      const open = () => (this.receiving = { item, receipt: newReceipt(this.record, item) });
       if (item.paid) notifyWarning('Installment-Is-Paid');
-      else if (this.isCovered(item)) this.offerSurplus(item, DateHelper.today(), { onNo: open });
-      else open();
+      else if (this.isCovered(item)) this.offerSurplus(item, { onNo: () => ask(item) });
+      else ask(item);
     });
   }
 
@@ -261,18 +267,18 @@ export class InstallmentAgreementFragmentComponent extends RecordView<Installmen
   /** Takes over a saved receipt, also after a second save: the instalment's day follows the receipt's. */
   protected receiptSaved({ id }: Installment, receipt: Receipt): void {
     const { surplus } = this.record;
-    const tell = () => this.tellSurplus(receipt.dateTime, this.record.surplus > surplus);
+    const tell = () => this.tellSurplus(this.record.surplus > surplus);
     const paid = this.setPaid(this.find(id), true, receipt.dateTime, receipt.id).asObservable();
     // The save has paid the instalment already, so the agreement is read anew even if this call fails.
     this.run(paid.pipe(catchError(() => of(null))), () => this.reread(tell));
   }
 
   /** Offers to count the money beyond the paid instalments for the next one, or tells that more of it has come. */
-  private tellSurplus(day: Date, isNew: boolean): void {
+  private tellSurplus(isNew: boolean): void {
     const { surplus, items } = this.record;
     const next = items!.find(({ paid }) => !paid);
     const textParams = [this.money(surplus)];
-    if (next && this.isCovered(next)) this.offerSurplus(next, day, { done: () => this.tellSurplus(day, isNew) });
+    if (next && this.isCovered(next)) this.offerSurplus(next, { done: () => this.tellSurplus(isNew) });
     else if (isNew && surplus) this.messageBox.show({ title: 'Receive', text: 'Installment-Surplus', textParams });
   }
 
@@ -281,16 +287,22 @@ export class InstallmentAgreementFragmentComponent extends RecordView<Installmen
     return !record.isSettled && item.allowReceive && rights.allowCommands && toReceive(record, item) === 0;
   }
 
-  private offerSurplus(item: Installment, day: Date, { onNo, done }: { onNo?: () => void; done?: () => void }): void {
-    const textParams = [this.money(this.record.surplus), item.number];
+  /** Asks whether the money beyond the paid instalments pays one more, on the day of the latest receipt for them. */
+  private offerSurplus(item: Installment, { onNo, done }: { onNo?: () => void; done?: () => void }): void {
+    const { surplus, items } = this.record;
+    const textParams = [this.money(surplus), item.number];
+    const days = items!.flatMap(({ received, payDate }) => (received && payDate ? payDate.getTime() : []));
+    const day = new Date(Math.max(...days));
     const onYes = () => this.change(this.setPaid(item, true, day, 0, item.id), done);
     this.messageBox.show({ title: 'Receive', text: 'Installment-Surplus-Pays-Next', textParams, type: 2, onYes, onNo });
   }
 
   private markReceived(item: Installment): void {
-    const call = (day: Date) => this.setPaid(item, true, day);
-    const hint = item.hasOpenCheck ? 'Received-Books-Nothing-Beside-Check' : 'Received-Books-Nothing';
-    this.question = { title: 'Received', date: null, hints: [hint], call };
+    this.payBy(item, (item) => {
+      const call = (day: Date) => this.setPaid(item, true, day);
+      const hint = item.hasOpenCheck ? 'Received-Books-Nothing-Beside-Check' : 'Received-Books-Nothing';
+      this.question = { title: 'Received', date: null, hints: [hint], call };
+    });
   }
 
   private takeBack(item: Installment): void {
