@@ -164,7 +164,7 @@ function contentWidths(
 /** The width in which a head shows the beginning of its caption beside its filter. */
 const leastHead = 60;
 /** The width in which a figure of nine digits can be typed. */
-const leastTyped = 90;
+const leastTyped = 108;
 
 /** The width of a cell's texts and pictures side by side, for the boxes around them may be as wide as the cell. */
 function inkOf(cell: HTMLElement): number {
