@@ -1,4 +1,4 @@
-import { InvoiceType, ReceiptKind, ReceiptType } from './enums';
+import { InvoiceType, MainAccountType, ReceiptKind, ReceiptType } from './enums';
 import { invoiceKinds, invoiceTypes } from './invoice-kinds';
 import { Permission } from './permission';
 
@@ -29,6 +29,20 @@ export function receiptTypes(kind: ReceiptKind): { type: ReceiptType; right: Per
 export function receiptRights(kind: ReceiptKind, type: ReceiptType, action: ReceiptAction): Permission[] {
   const all = receiptTypes(kind);
   return [Permission[`${sides[kind]}_${action}`], (all.find((one) => one.type === type) ?? all[0]).right];
+}
+
+/**
+ * The groups of accounts to which money can't go directly, and from which it can't come, for a member who records neither
+ * such revenue or expenses nor other receipts or payments. All other accounts are open to everybody.
+ */
+export function groupsClosedToMoney(may: (rights: Permission[]) => boolean): MainAccountType[] {
+  const { Receipt, Payment } = ReceiptKind;
+  const records = (kind: ReceiptKind, type: ReceiptType) => may(receiptRights(kind, type, 'Save'));
+  if (records(Receipt, ReceiptType.Unknown) || records(Payment, ReceiptType.Unknown)) return [];
+  return [
+    ...(records(Receipt, ReceiptType.Revenue) ? [] : [MainAccountType.Revenue]),
+    ...(records(Payment, ReceiptType.Expense) ? [] : [MainAccountType.Expenses]),
+  ];
 }
 
 const settled = (isPayment: boolean) =>

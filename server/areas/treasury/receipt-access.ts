@@ -1,6 +1,18 @@
-import { DetailType, MainAccountType, type ReceiptKind, ReceiptType } from '../../../common/enums';
+import {
+  DetailType,
+  MainAccountType,
+  type ReceiptKind,
+  ReceiptTransactionType,
+  ReceiptType,
+} from '../../../common/enums';
 import type { Filter } from '../../../common/filter';
-import { invoiceReceiptRights, type ReceiptAction, receiptRights, receiptTypes } from '../../../common/receipt-rights';
+import {
+  groupsClosedToMoney,
+  invoiceReceiptRights,
+  type ReceiptAction,
+  receiptRights,
+  receiptTypes,
+} from '../../../common/receipt-rights';
 import type { BusinessContext } from '../../http/calls';
 import { notAllowed } from '../../http/refusal';
 import type { Account } from '../../kinds/account';
@@ -31,12 +43,17 @@ function typeOn({ mainAccountType, detailType }: Account, isPayment: boolean): R
 }
 
 /**
- * Refuses a record that books on an account for which the member has no type of record, for its rows may name any account.
- * Other receipts and payments reach them all, and what was booked on an account before may stay there.
+ * Refuses a record that books on an account for which the member has no type of record, for its rows and its ways of
+ * payment may name any account. Other receipts and payments reach them all, and what was booked on an account before may
+ * stay there.
  */
 export function refuseAccountsOfOthers({ can }: Rights, row: Receipt, old: Receipt | null): void {
+  const before = new Set(old && [...old.items, ...old.transactions].map(({ account }) => account?.id));
+  const closed = groupsClosedToMoney((rights) => can(...rights));
+  const isClosed = ({ type, account }: Receipt['transactions'][0]) =>
+    type === ReceiptTransactionType.Account && !before.has(account!.id) && closed.includes(account!.mainAccountType);
+  if (row.transactions.some(isClosed)) throw notAllowed();
   if (row.invoice) return;
-  const before = new Set(old?.items.map(({ account }) => account!.id));
   const own = receiptTypes(kindOf(row)).flatMap(({ type, right }) => (can(right) ? type : []));
   const isOwn = ({ account }: Receipt['items'][0]) =>
     before.has(account!.id) || own.includes(typeOn(account!, row.isPayment));

@@ -219,6 +219,29 @@ describe('receipts and payments', () => {
     expect(await refusal(holding(Payment_Expense), 'payment/save', asExpense)).toBe('401 Object-Access-Denied');
   });
 
+  it('let money go straight to an expense, or come from revenue, only for who may record such', async () => {
+    const { Receipt_View, Receipt_Save, Receipt_Contact, Receipt_Account, Receipt_Income } = Permission;
+    const { SaleInvoice_Receipt, Payment_Save, Payment_Expense } = Permission;
+    const through = (account: object, more = {}) =>
+      receiptBody('receipt', cast.ali, 5, [{ type: ReceiptTransactionType.Account, account, amount: 5 }], more);
+    const holding = (...rights: Permission[]) => server.member(Receipt_View, Receipt_Save, Receipt_Contact, ...rights);
+    const clerk = holding(SaleInvoice_Receipt);
+    const { customer, service } = await addTraders(owner);
+    const sale = await owner.post('sales/saveApproved', invoiceBody(customer, [invoiceLine(service, 1, 5)]));
+    const cases: [Role, Permission[]][] = [
+      [AccountType.FreightExpense, [Payment_Save, Payment_Expense]],
+      [AccountType.OtherRevenue, [Receipt_Income]],
+    ];
+    for (const [type, rights] of cases) {
+      const request = through(role(type));
+      for (const more of [{}, { invoice: sale, items: [] }])
+        expect(await refusal(clerk, 'receipt/save', { ...request, ...more })).toBe('401 Object-Access-Denied');
+      await holding(...rights).post('receipt/save', request);
+      const stored = await holding(Receipt_Account).post('receipt/save', request);
+      await clerk.post('receipt/save', { ...stored, description: 'Changed' });
+    }
+  });
+
   it('ask before a line of the bank statement is recorded twice, as a payment or a transfer', async () => {
     const { ali, bank, cash } = cast;
     const line = { reference: 'R-9' };

@@ -1,5 +1,6 @@
 import { Component, EventEmitter, Input, Output } from '@angular/core';
 import { ContactSelectComponent } from '@app/masterdata/contact/contact-select.component';
+import { isOfThisYear } from '@core/balance-scope';
 import { LocalCurrencyPipe, TranslatePipe } from '@core/localization/pipes';
 import type { Contact } from '@core/models/contact';
 import type { FinancialYear } from '@core/models/financial-year';
@@ -26,6 +27,9 @@ import type { InvoiceForm } from './invoice-form';
         <div lgFacts class="facts">
           <span>
             {{ 'Balance' | translate }}:
+            @if (ofThisYear) {
+              {{ 'This-Year' | translate }}:
+            }
             <b [class.debit]="contact.balance > 0" [class.credit]="contact.balance < 0">
               {{ contact.absoluteBalance | localCurrency: { currency: form.business.currency } }}
               {{ contact.balanceTitle | translate }}
@@ -68,6 +72,8 @@ export class InvoicePartyComponent {
   @Input({ required: true }) financialYear!: FinancialYear;
   /** Tells that the form has taken the contact over. */
   @Output() readonly changed = new EventEmitter<void>();
+
+  protected readonly ofThisYear = isOfThisYear();
 
   protected choose(contact: Contact | null): void {
     const warning = this.form.setContact(contact);

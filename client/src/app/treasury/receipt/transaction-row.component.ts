@@ -1,10 +1,11 @@
-import { Component, type DoCheck, Input } from '@angular/core';
+import { Component, type DoCheck, Input, type OnInit } from '@angular/core';
 import { AccountSelectComponent } from '@app/documents/account/account-select.component';
 import { bankPicture } from '@app/masterdata/bank/bank-picture';
 import { contactPicture } from '@app/masterdata/contact/contact-picture';
 import { iranianBanks } from '@common/banks';
 import { CheckStatus, DetailType, ReceiptTransactionType } from '@common/enums';
-import type { Filter } from '@common/filter';
+import { type Filter, joinFilters } from '@common/filter';
+import { groupsClosedToMoney } from '@common/receipt-rights';
 import { HttpService } from '@core/http.service';
 import { TranslatePipe } from '@core/localization/pipes';
 import type { Bank } from '@core/models/bank';
@@ -57,14 +58,14 @@ const detailHolders: Partial<Record<DetailType, HolderKind>> = {
     }
   `,
 })
-export class TransactionRowComponent implements DoCheck {
+export class TransactionRowComponent implements DoCheck, OnInit {
   @Input({ required: true }) part!: ReceiptTransactionsComponent;
   @Input({ required: true }) transaction!: ReceiptTransaction;
 
   protected kind!: TransactionKind;
   protected readonly rtType = ReceiptTransactionType;
   protected readonly checkStatus = CheckStatus;
-  protected readonly accountFilter: Filter = ['detailType', '<>', DetailType.Product];
+  protected accountFilter: Filter | null = null;
   protected readonly banks = iranianBanks;
   /** The holders that the select of each kind has loaded. */
   private readonly holders = new Map<HolderKind, MoneyHolder[]>();
@@ -73,9 +74,17 @@ export class TransactionRowComponent implements DoCheck {
   /** The number with which the row's cheque is stored. It is no duplicate of itself. */
   private storedNumber = '';
 
+  ngOnInit(): void {
+    this.kind = transactionKinds.find(({ type }) => type === this.transaction.type)!;
+    const closed = groupsClosedToMoney((rights) => this.part.businessUser.hasPermission(rights));
+    this.accountFilter = joinFilters(
+      ['detailType', '<>', DetailType.Product],
+      ...closed.map((group): Filter => ['mainAccountType', '<>', group]),
+    );
+  }
+
   ngDoCheck(): void {
-    const { type, check } = this.transaction;
-    this.kind ??= transactionKinds.find((kind) => kind.type === type)!;
+    const { check } = this.transaction;
     // Every save answers a new object for the cheque. One that a copy brings has a number that is in use.
     if (check !== this.seenCheck) {
       this.storedNumber = check?.id ? check.number : '';
