@@ -52,6 +52,10 @@ export const quickInvoice = {
     'فاکتور ذخیره شد، اما رسید انبار قبلی آن تغییر نکرد، چون دسترسی حذف رسید انبار ندارید. آن را همکاری با این دسترسی اصلاح کند.',
     'The invoice is saved, but its earlier warehouse receipt stays as it was: you may not delete warehouse receipts. Let a colleague who may correct it.',
   ],
+  'Sale-Money-Changed': [
+    'پول این فروش در این میان ثبت یا اصلاح شده است. اکنون چیز دیگری ثبت نشد. مبلغ تازه را ببینید.',
+    'The money of this sale has been recorded or corrected meanwhile. Nothing more was recorded now. See the new amount.',
+  ],
   'Sale-Saved-Receipt-Unknown': [
     'فاکتور ذخیره شد، اما معلوم نیست که رسید انبار آن هم ثبت شده باشد. فاکتور را دوباره ذخیره کنید؛ چیزی دو بار ثبت نمی‌شود.',
     'The invoice is saved, but nobody knows whether its warehouse receipt is. Save it again: nothing is recorded twice.',

@@ -17,6 +17,7 @@ import { Receipt, ReceiptTransaction } from '@core/models/receipt';
 import { SmsAccountStatus } from '@core/models/sms';
 import type { WarehouseReceipt } from '@core/models/warehouse-receipt';
 import { marked } from '@core/random-id';
+import { forgetSteps } from '@core/saving';
 import { explainRefusal } from '@core/server-message-translator';
 import { notifySuccess, notifyWarning } from '@kit/layers/notify';
 import { forkJoin, type Observable, of, tap } from 'rxjs';
@@ -104,6 +105,25 @@ export class Checkout {
   get rest(): number {
     const { invoice, lines } = this.form;
     return CurrencyHelper.fixAmount(invoice.remaining + lines.totals.total - invoice.totalAmount, invoice.currency);
+  }
+
+  /**
+   * The receipt and the place in it where the chosen holder took most of the sale's money. More joins it there, and
+   * money can only be given back where it came in.
+   */
+  private get taken() {
+    const { way, holders } = this;
+    const own = this.receipts.flatMap((receipt) =>
+      receipt.transactions!.flatMap((one, place) =>
+        one.type === types[way] && one[way]?.id === holders[way]?.id ? { receipt, place, amount: one.amount } : [],
+      ),
+    );
+    return own.reduce<(typeof own)[0] | null>((most, one) => (most && most.amount >= one.amount ? most : one), null);
+  }
+
+  /** What the chosen holder takes of the rest, or gives back: no more than it has taken. */
+  get due(): number {
+    return this.taken ? Math.max(this.rest, -this.taken.amount) : this.rest;
   }
 
   get offersReceipt(): boolean {
@@ -265,31 +285,39 @@ export class Checkout {
   }
 
   /**
-   * Records the rest, as the server has worked it out, with the chosen holder. What was paid before stays where it is.
-   * The goods may still be on their way out of the warehouse.
+   * Records what is due with the chosen holder. What was paid before stays where it is. Only the amount that the screen
+   * has named is recorded: where a colleague has changed it, the new one is shown and waits for another press. The goods
+   * may still be on their way out of the warehouse.
    */
   saveReceipt(done: () => void = () => {}): void {
-    // The sale may have come down to what is paid already.
-    this.whenStored(() => this.readReceipts(() => (this.offersReceipt ? this.sendReceipt(done) : done())));
+    const named = this.due;
+    const record = () => {
+      const hasChanged = this.due !== named;
+      if (hasChanged) {
+        notifyWarning('Sale-Money-Changed', 10_000);
+        // A second Enter that came early was not meant for the new amount.
+        forgetSteps();
+      }
+      if (!this.offersReceipt) done();
+      else if (!hasChanged) this.sendReceipt(done);
+    };
+    this.whenStored(() => this.readReceipts(record));
   }
 
   private sendReceipt(done: () => void): void {
-    const { way, rest } = this;
+    const { way, due, taken } = this;
     const holder = this.holders[way];
     localStorage.setItem(wayKey, String(types[way]));
-    // Money can only be given back where it came in.
-    const fits = (one: ReceiptTransaction) =>
-      one.type === types[way] && one[way]?.id === holder?.id && one.amount + rest >= 0;
-    const fitting = this.receipts.find((one) => (rest ? one.transactions!.some(fits) : this.isOfAnother(one)));
-    if (rest < 0 && !fitting) {
+    if (due < 0 && !taken) {
       return notifyWarning(madeText(translator().translate('Give-Back-Where-Paid', holder!.name)), 10_000);
     }
-    const receipt = fitting ?? this.receipts.at(-1)!;
+    const changed = due ? taken?.receipt : this.receipts.find((one) => this.isOfAnother(one));
+    const receipt = changed ?? this.receipts.at(-1)!;
     const sent = Object.assign(receipt.toIdObject(), { items: [] });
-    if (rest) {
-      const earlier = sent.transactions!.find(fits);
+    if (due) {
+      const earlier = taken && sent.transactions![taken.place];
       const transaction = earlier ?? new ReceiptTransaction({ type: types[way], [way]: holder }).toIdObject();
-      transaction.amount = CurrencyHelper.fixAmount(transaction.amount + rest, receipt.currency);
+      transaction.amount = CurrencyHelper.fixAmount(transaction.amount + due, receipt.currency);
       const others = sent.transactions!.filter((one) => one !== earlier);
       sent.transactions = transaction.amount ? [...others, transaction] : others;
     }

@@ -139,10 +139,10 @@ export class ReceivePanelComponent {
 
   /** What is to be taken or given back; nothing is where a receipt only gets the sale's new customer. */
   protected get title(): Message {
-    const { rest, form } = this.checkout;
-    if (!rest) return 'Log-Receipt';
-    const amount = translator().formatCurrency(Math.abs(rest), { currency: form.invoice.currency });
-    return madeText(translator().translate(rest > 0 ? 'Receive-Amount' : 'Give-Back-Amount', amount));
+    const { due, form } = this.checkout;
+    if (!due) return 'Log-Receipt';
+    const amount = translator().formatCurrency(Math.abs(due), { currency: form.invoice.currency });
+    return madeText(translator().translate(due > 0 ? 'Receive-Amount' : 'Give-Back-Amount', amount));
   }
 
   /** Opens a stored receipt, or the one that takes the rest. */

@@ -232,16 +232,8 @@ describe('what follows a saved sale', () => {
     ['more money leaves another holder alone', 'cash', 50, [['bank', 4, 100]], [['bank', 4, 100], ['cash', 5, 50]]], // prettier-ignore
     ['money goes back from where it came', 'bank', -30, [['cash', 5, 20], ['bank', 4, 100]], [['cash', 5, 20], ['bank', 4, 70]]], // prettier-ignore
     ['a holder that gives all back is left out', 'bank', -100, [['cash', 5, 20], ['bank', 4, 100]], [['cash', 5, 20]]], // prettier-ignore
-    [
-      'no money goes back from elsewhere',
-      'cash',
-      -30,
-      [
-        ['cash', 5, 20],
-        ['bank', 4, 100],
-      ],
-      null,
-    ],
+    ['a holder gives back no more than it has taken', 'cash', -30, [['cash', 5, 20], ['bank', 4, 100]], [['bank', 4, 100]]], // prettier-ignore
+    ['no money goes back from elsewhere', 'cash', -30, [['bank', 4, 100]], null],
   ])('changes only the difference after a further save: %s', (_, way, rest, before, after) => {
     const { checkout, save, last } = checkoutOf(counter());
     Object.assign(checkout.holders, { cash: new Cash({ id: 5 }), bank: new Bank({ id: 4 }) });
@@ -256,6 +248,27 @@ describe('what follows a saved sale', () => {
     last().answer.next([stored(30, rest, before)]);
     expect(last().path).toBe(after ? 'receipt' : 'receipts');
     if (after) expect([last().body.id, moneyOf(last().body)]).toEqual([30, after]);
+  });
+
+  it.each<[string, number, number, number[]]>([
+    ['corrected it', 300, 900, [900]],
+    ['took it back', -1000, 300, [300]],
+    ['recorded the rest', 300, 0, []],
+  ])('records no other amount than it has named, where a colleague %s', (_, named, rest, recorded) => {
+    const { checkout, sent, save, last } = checkoutOf(counter());
+    checkout.holders.cash = new Cash({ id: 5 });
+    save(1100);
+    checkout.receiptSaved(stored(30, named, [['cash', 5, 1100]]));
+    const read = () => last().answer.next([stored(31, rest, [['bank', 4, 100]])]);
+    checkout.saveReceipt();
+    read();
+    expect([last().path, checkout.due]).toEqual(['receipts', rest]);
+    if (rest) {
+      checkout.saveReceipt();
+      read();
+    }
+    const saves = sent.filter(({ path }) => path === 'receipt');
+    expect(saves.map(({ body }) => body.transactions.at(-1).amount)).toEqual(recorded);
   });
 
   it('lets a receipt follow a sale that gets another customer, with its money as it is', () => {
