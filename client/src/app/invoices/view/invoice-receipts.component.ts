@@ -38,7 +38,9 @@ import { ButtonComponent } from '@kit/buttons/button.component';
           <span class="lg-num">{{ rest | localCurrency: { currency: invoice!.currency } }}</span>
         </li>
       } @else if (!receipts.length) {
-        <li class="none">{{ (isPayment ? 'No-Payments' : 'No-Receipts') | translate }}</li>
+        <li class="none">
+          <span>{{ (isPayment ? 'No-Payments' : 'No-Receipts') | translate }}</span>
+        </li>
       }
     </ul>
   `,
@@ -69,10 +71,11 @@ import { ButtonComponent } from '@kit/buttons/button.component';
       padding-inline: var(--lg-pad);
       border-bottom: 1px solid var(--lg-line);
     }
-    li.none {
-      display: flex;
-      justify-content: space-between;
+    .none {
       color: var(--lg-ink-2);
+    }
+    .none :first-child {
+      grid-column: date / way;
     }
     .way {
       display: flex;
