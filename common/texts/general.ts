@@ -613,6 +613,10 @@ export const general = {
   LIFO: ['اولین صادره از آخرین وارده', 'Last in, first out (LIFO)'],
   'Line-Fault': ['ردیف {0}: {1}', 'Row {0}: {1}'],
   List: ['فهرست', 'List'],
+  'List-For-Tax-Office-Are-You-Sure': [
+    '{0} فاکتور به فهرست سامانهٔ مودیان افزوده شود؟',
+    'Add {0} {0|invoice|invoices} to the tax office list?',
+  ],
   'Loan-Agreement': ['قرارداد وام', 'Loan agreement'],
   'Loan-Amount': ['مبلغ وام', 'Loan amount'],
   'Log-Change-Status': ['تغییر وضعیت', 'Change status of'],

@@ -280,7 +280,7 @@ export class InvoiceListFragmentComponent {
       needsRows: true,
       most: 100,
       permission: Permission.SaleInvoice_Change_Status,
-      question: (rows) => ({ title: 'Warning', text: 'Send-To-Tax-Office-Are-You-Sure', textParams: [rows.length] }),
+      question: (rows) => ({ title: 'Warning', text: 'List-For-Tax-Office-Are-You-Sure', textParams: [rows.length] }),
       action: (rows, loading) =>
         runRequest(taxCollectService.createTaxInvoices(...this.books, idsOf(rows)), loading, showTaxRecords),
     };
