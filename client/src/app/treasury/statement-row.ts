@@ -19,11 +19,12 @@ export class StatementRow {
 
   /**
    * Once the row is booked, neither New nor reloading the page may begin from it again: the money would be booked
-   * twice.
+   * twice. The router goes back to the address that it knows; `renewAddress` then names the new record again.
    */
-  recorded(): void {
+  recorded(renewAddress = () => {}): void {
     if (!this.text) return;
-    void this.router.navigate([], { queryParams: { st_data: null }, queryParamsHandling: 'merge', replaceUrl: true });
+    const address = { queryParams: { st_data: null }, queryParamsHandling: 'merge', replaceUrl: true } as const;
+    void this.router.navigate([], address).then((isThere) => isThere && renewAddress());
   }
 
   private get text(): string | null {

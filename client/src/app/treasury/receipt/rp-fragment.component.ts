@@ -237,7 +237,7 @@ export class RpFragmentComponent extends RecordEditor<Receipt> implements OnChan
     this.transactions.forEach((transaction, place) => Object.assign(transaction, record.transactions![place]));
     record.transactions = this.transactions;
     this.selects.renewBalances();
-    this.statement.recorded();
+    this.statement.recorded(() => this.renewAddress());
     this.transFragment?.resetDuplicateCheckCache();
   }
 

@@ -155,7 +155,7 @@ export class MoneyTransferFragmentComponent extends RecordEditor<MoneyTransfer> 
     this.rates.adopt(this.record);
     this.showSides();
     this.selects.renewBalances();
-    this.statement.recorded();
+    this.statement.recorded(() => this.renewAddress());
   }
 
   protected override get isOfToday(): boolean {
