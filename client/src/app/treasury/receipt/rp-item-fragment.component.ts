@@ -79,7 +79,6 @@ export class RpItemFragmentComponent extends ReceiptHalf<ReceiptItemRow> impleme
   /** The type with which a new row begins. */
   @Input() type = ReceiptItemType.Contact;
   @Input() items: ReceiptItemRow[] = [];
-  @Input() defaultDescription = '';
   /** Enter has led through a whole row, so the keyboard goes on to the transactions. */
   @Output() readonly entered = new EventEmitter<void>();
 
@@ -102,7 +101,7 @@ export class RpItemFragmentComponent extends ReceiptHalf<ReceiptItemRow> impleme
   add(): void {
     const row = new ReceiptItemRow(this.payment);
     row.type = this.type;
-    row.item.description = this.defaultDescription;
+    row.item.description = this.receipt.description;
     this.items.push(row);
     this.update();
     this.enterLastRow();
