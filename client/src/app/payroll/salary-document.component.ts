@@ -169,6 +169,11 @@ export class SalaryDocumentComponent extends RecordEditor<SalaryDocument> {
     this.keepEmptyRow();
   }
 
+  /** Empty rows are no typed work, however many there are. */
+  protected override edited() {
+    return { rows: this.record.rows.filter(({ isEmpty, note }) => !isEmpty || note), lastId: 0 };
+  }
+
   /**
    * Adds an empty row, for there is always one to go on typing in: behind the last one Tab would lead to its commands.
    */

@@ -30,6 +30,7 @@ import { apartFromForm } from '@kit/validation/validation-group';
         tableSettingId="salary"
         [tableSetting]="tableSetting"
         [pdf]="target === 'pdf'"
+        [asTable]="!asSlips"
         (close)="runPrint($event)"
       >
         <ng-template #template>

@@ -69,6 +69,8 @@ export class PrintSettingFragmentComponent implements OnInit {
   @Input() templateType: PrintFormType | '' = '';
   @Input() showTemplate = false;
   @Input() objectIds: number[] | null = null;
+  /** Whether what is printed has the table's columns. */
+  @Input() asTable = true;
   /** Closes the popup; true when the table is to be printed with this setting. */
   @Output() readonly close = new EventEmitter<boolean>();
 
@@ -86,6 +88,10 @@ export class PrintSettingFragmentComponent implements OnInit {
   private readonly printService = inject(PrintService);
   private readonly uiHelperService = inject(UiHelperService);
 
+  protected get columns(): PrintedColumn[] {
+    return this.asTable ? this.tableSetting.columns : [];
+  }
+
   protected get designed(): boolean {
     return this.choice.reportFileId !== 0;
   }
@@ -98,7 +104,7 @@ export class PrintSettingFragmentComponent implements OnInit {
   protected print(): void {
     if (!this.group.validate().isValid) return;
     this.choice.store();
-    const { columns } = this.tableSetting;
+    const { columns } = this;
     if (this.designed) this.printByTemplate();
     else if (columns.length && !columns.some(({ visible }) => visible)) notifyWarning('No-Column-Chosen');
     else this.close.emit(true);
