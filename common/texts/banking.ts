@@ -126,7 +126,7 @@ export const banking = {
   'Test-Bank': ['بانک آزمایشی', 'Stand-in bank'],
   'Test-Bank-Done': ['می‌توانید این پنجره را ببندید.', 'You can close this window.'],
   'Test-Bank-Question': [
-    'این صفحه جای بانک را گرفته است و پولی جابه‌جا نمی‌شود.\n«{0}» به حساب {2} در بانک {1} دسترسی داشته باشد؟',
+    'این صفحه جای بانک را گرفته است و پولی جابه‌جا نمی‌شود.\n«{0}» به حساب {2} در {1} دسترسی داشته باشد؟',
     'This page stands in for the bank, and no money moves.\nLet “{0}” use the account {2} at {1}?',
   ],
   'Test-Registry': ['سرویس استعلام آزمایشی', 'Stand-in inquiry service'],
