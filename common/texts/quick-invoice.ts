@@ -24,8 +24,8 @@ export const quickInvoice = {
   Folder: ['پوشه', 'Folder'],
   'Give-Back-Amount': ['پس دادن {0}', 'Give back {0}'],
   'Give-Back-Where-Paid': [
-    'این مبلغ از پول فروش به «{0}» نیامده است. جایی را انتخاب کنید که پول به آن آمده است. اگر از «{0}» پس می‌دهید، در خزانه پرداختی به مشتری ثبت کنید.',
-    'That much of the sale’s money did not come into “{0}”. Select where it came in. If you give it back from “{0}”, record a payment to the customer under Treasury.',
+    'این مبلغ از پول فروش به «{0}» نیامده است. جایی را انتخاب کنید که پول به آن آمده است. اگر پول را از «{0}» می‌دهید، پس از آن در خزانه انتقالی با همین مبلغ از «{0}» به آنجا ثبت کنید.',
+    'That much of the sale’s money did not come into “{0}”. Select where it came in. If you give the money from “{0}”, then record a transfer of the same amount from “{0}” to there under Treasury.',
   ],
   'Line-Needs-Warehouse': ['انبار این ردیف را انتخاب کنید.', 'Select a warehouse for this line.'],
   'Lines-Need-Warehouse': [
@@ -63,6 +63,10 @@ export const quickInvoice = {
   'Sale-Saved-Without-Receipt': [
     'فاکتور ذخیره شد، اما رسید انبار آن ثبت نشد.',
     'The invoice is saved, but its warehouse receipt is not.',
+  ],
+  'Sale-Without-Lines': [
+    'فاکتور ذخیره‌شده نمی‌تواند خالی شود. اگر همهٔ کالاها پس آمده است، آن را همان‌طور که بود بگذارید، فاکتور برگشت از فروش ثبت کنید و پول را در آن پس بدهید.',
+    'A saved sale cannot be left empty. If all its goods have come back, leave it as it was, record a sales return and pay the money back there.',
   ],
   'Scan-Not-Taken': [
     'این اسکن ثبت نشد. اول پنجرهٔ باز را ببندید، بعد دوباره اسکن کنید.',

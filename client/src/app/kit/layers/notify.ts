@@ -29,9 +29,11 @@ export const clearLongWarnings = () =>
 
 // The notice is made of plain elements instead of components: the first page carries this code, and "the server could
 // not be reached" has to appear when nothing more can be loaded.
-function show(kind: keyof typeof kinds, key: string, milliseconds = kinds[kind].milliseconds) {
+function show(kind: keyof typeof kinds, key: string, asked?: number) {
   const text = translator().translate(key);
   if (!text) return;
+  // A long text stays until it can have been read.
+  const milliseconds = asked ?? Math.max(kinds[kind].milliseconds, text.length * 50);
   const box = list();
   // Two callers of one request report the same failure, which is shown once.
   const same = Array.from(box.children).find(

@@ -205,7 +205,12 @@ export class QuickInvoiceFragmentComponent extends InvoiceEditor {
   // ------------------------------------------------------------------------------------ Saving
 
   override get disableSave(): boolean {
-    return !this.form.allowApprove || super.disableSave;
+    // A saved sale whose lines are all gone can't be saved again, and whoever tries is told what to do.
+    return !this.form.allowApprove || (super.disableSave && !this.isEmptied);
+  }
+
+  private get isEmptied(): boolean {
+    return !!this.id && !this.form.lines.filled.length;
   }
 
   override saveClick(): void {
@@ -223,6 +228,7 @@ export class QuickInvoiceFragmentComponent extends InvoiceEditor {
   private store(done: () => void): void {
     const { form } = this;
     if (this.loading || !this.validate(this.head)) return;
+    if (this.isEmptied) return notifyWarning('Sale-Without-Lines', 10_000);
     const wrong = form.lines.filled.find((row) => row.fault);
     if (!form.lines.isValid) return notifyWarning((wrong?.fault as MessageKey) ?? 'Invoice-Has-No-Lines');
     if (form.lines.items.some((row) => form.lacksWarehouse(row))) {
