@@ -102,6 +102,12 @@ test('an invoice is turned into instalments, which are received, taken back, mai
   await expect(status).toHaveText('In progress');
 
   await command(1, 'Receipt');
+  await type(
+    top(page)
+      .getByRole('textbox', { name: /^Amount/ })
+      .first(),
+    '2600',
+  );
   await button(top(page), 'Add receipt').click();
   await button(top(page), 'Cash desk').click();
   const desk = page.getByRole('group', { name: 'Cash desk' });
@@ -110,11 +116,17 @@ test('an invoice is turned into instalments, which are received, taken back, mai
   await expect(desk.locator('.lg-choice-label')).toBeVisible();
   await page.keyboard.press('F8');
   await expect(page.locator('table app-status-mark').first()).toHaveText('Paid');
+  // What came beyond the first one is not counted again when the second is marked by hand.
+  await button(page, 'No').click();
   await button(top(page), 'Back').click();
   await expect(row(1)).toContainText(/#\d+/);
+  await command(2, 'Received');
+  await button(page, 'Yes').click();
+  await expect(row(2)).toContainText('Paid');
+  await expect(page.locator('app-fact', { hasText: 'Amount received' })).toContainText('2,600');
   await command(1, 'Delete receipt');
   await button(page, 'Yes').click();
-  await expect(row(1)).toContainText('Unpaid');
+  for (const number of [1, 2]) await expect(row(number)).toContainText('Unpaid');
 
   await button(row(2), 'Note').click();
   await row(2).getByRole('textbox').fill('Called him');
