@@ -82,9 +82,10 @@ test('an account is connected, pays a contact and a bill, and its statement lead
   await editor.keyboard.press('F8');
   await expect(editor.getByText('saved').first()).toBeVisible();
 
-  // Neither the editor nor the statement offers the recorded line again.
+  // Loaded again, the editor shows the stored payment; neither it nor the statement offers the line again.
   await editor.reload();
-  await expect(amount).toHaveValue('0');
+  await expect(amount).toHaveValue('120,000');
+  await expect(editor).toHaveURL(/\/pay\/\d+$/);
   await page.evaluate(() => window.dispatchEvent(new Event('focus')));
   await expect(line('Service fee').getByRole('button')).toHaveText('Payment: Service fee');
 });
