@@ -172,6 +172,8 @@ test('a product is copied, its prices are changed, and its labels are counted', 
   await page.getByRole('radio', { name: 'Decrease' }).click();
   await page.getByRole('textbox', { name: 'Percent' }).fill('10');
   await sent(page, 'product/changePrice', () => page.keyboard.press('Enter'));
+  // The next change is not for these products too.
+  await expect(cell(1, 0).getByRole('checkbox')).not.toBeChecked();
   expect(await stored()).toMatchObject([
     { salesPrice: 1000, priceList: [{ price: 800 }] },
     { salesPrice: 900, priceList: [] },

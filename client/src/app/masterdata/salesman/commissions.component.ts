@@ -151,6 +151,8 @@ export class CommissionsComponent implements OnInit {
     const rows = await this.grid.allSelectedRows();
     if (!rows.length) notifyWarning('First-Check-Rows', 2000);
     for (const { id } of rows) this.commissions.set(id, percents);
+    // Ticks outlast a filter, so the next percents would go to these rows too.
+    this.grid.clearSelection();
   }
 
   private showProducts(): void {

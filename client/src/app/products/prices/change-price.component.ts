@@ -75,7 +75,8 @@ export class ChangePriceComponent implements OnInit {
   @Input({ required: true }) products!: Pick<Product, 'id' | 'salesPrice' | 'purchaseCost'>[];
   /** Whether the price changes by a percentage; otherwise by an amount. */
   @Input() byPercent = true;
-  @Output() readonly changed = new EventEmitter<void>();
+  /** Tells that the page's prices are no longer true, and whether this change was made. */
+  @Output() readonly changed = new EventEmitter<boolean>();
   @Output() readonly close = new EventEmitter<void>();
 
   protected readonly directions = ['Increase', 'Decrease'];
@@ -115,13 +116,13 @@ export class ChangePriceComponent implements OnInit {
     };
     const request = this.api.changePrice2(this.business, this.financialYear, asked);
     // Whoever doesn't want the change a second time needs to see what the first one, with the lost answer, has done.
-    const failed = (failure: unknown) => failure instanceof Declined && this.changed.emit();
+    const failed = (failure: unknown) => failure instanceof Declined && this.changed.emit(false);
     runRequest(
       request.pipe(tap({ error: failed })),
       (on) => (this.loading = on),
       () => {
         notifySuccess('Update-Successful', 2000);
-        this.changed.emit();
+        this.changed.emit(true);
         this.close.emit();
       },
     );

@@ -100,7 +100,7 @@ const mostPriceLists = 5;
         [financialYear]="financialYear"
         [products]="bulk.products"
         [byPercent]="bulk.byPercent"
-        (changed)="grid?.refresh()"
+        (changed)="showChanged($event)"
         (close)="bulk = null"
       />
     }
@@ -207,6 +207,12 @@ export class UpdatePriceComponent extends UnsavedChangesTracker {
     }));
     if (products.length) this.bulk = { products, byPercent };
     else notifyWarning('First-Check-Rows', 2000);
+  }
+
+  protected showChanged(isDone: boolean): void {
+    // Ticks outlast a filter, so the next change would meet these products again.
+    if (isDone) this.grid?.clearSelection();
+    void this.grid?.refresh();
   }
 
   protected entryOf({ data, column }: CellInfo<Product>): ProductPrice | null {
