@@ -39,8 +39,8 @@ export const documents = {
     'The two accounts ask for different kinds of sub-account. Select another one.',
   ],
   'Account-Merge-Are-You-Sure': [
-    'همهٔ گردش و زیرمجموعه‌های «{0}» به «{1}» می‌رود و خود آن حذف می‌شود. این کار برگشت ندارد. ادغام شود؟',
-    'The lines of “{0}” and the accounts below it go to “{1}”, and the account itself is deleted. This cannot be undone. Merge them?',
+    'همهٔ گردش «{0}»، در اسناد قفل‌شده و سال‌های بسته هم، و زیرمجموعه‌هایش به «{1}» می‌رود و خود آن حذف می‌شود. این کار برگشت ندارد. ادغام شود؟',
+    'The lines of “{0}”, also in locked documents and closed years, and the accounts below it go to “{1}”, and the account itself is deleted. This cannot be undone. Merge them?',
   ],
   'Account-Merge-Into-Itself': [
     'حساب را نمی‌توان در خودش ادغام کرد. حساب دیگری انتخاب کنید.',
