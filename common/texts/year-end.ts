@@ -74,6 +74,10 @@ export const yearEnd = {
     'You have no access to a part of the opening balance, so these sums do not balance.',
   ],
   'Opening-Document': ['سند افتتاحیه', 'Opening document'],
+  'Opening-Is-On-Balance-Sheet': [
+    'ماندهٔ افتتاحیه فقط حساب‌های ترازنامه را دارد. حسابی از دارایی‌ها، بدهی‌ها یا حقوق صاحبان سهام انتخاب کنید.',
+    'The opening balance holds accounts of the balance sheet only. Select one of the assets, liabilities or equity.',
+  ],
   OtherAssets: ['سایر دارایی‌ها', 'Other assets'],
   OtherLiabilities: ['سایر بدهی‌ها', 'Other liabilities'],
   'Petty-Cash-Balance-Is-Credit': ['ماندهٔ یکی از تنخواه‌ها بستانکار است.', 'A petty cash fund has a credit balance.'],

@@ -27,6 +27,9 @@ export function overProjects({ projectId = 0, projectIds }: Period, figure: (pro
 
 const { Assets, Liabilities, Equity, PurchaseOrCostOfGoodsSold, Sales, Revenue, Expenses } = MainAccountType;
 
+/** The groups that the balance sheet shows. */
+export const balanceGroups = [Assets, Liabilities, Equity];
+
 /** The groups whose balances make the result, in the order of its statement. */
 export const resultGroups = [Sales, PurchaseOrCostOfGoodsSold, Revenue, Expenses];
 

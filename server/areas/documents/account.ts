@@ -1,5 +1,5 @@
 import { Type } from '../../../common/calls/schema';
-import { ActionType } from '../../../common/enums';
+import { ActionType, type MainAccountType } from '../../../common/enums';
 import { fold } from '../../../common/fold';
 import { Permission } from '../../../common/permission';
 import { type YearContext, yearAction, yearRead, yearRemove } from '../../http/calls';
@@ -9,11 +9,14 @@ import { namedIn, refuseClosedLines } from '../../ledger/document-lines';
 import { accountFault, accountMergeFault, accountRemovalFault } from '../../ledger/rules';
 import { moveAccountSums } from '../../ledger/sums';
 import { inClosedYear } from '../../records/define-record';
+import { textOf } from '../../records/faults';
 import { renamePath } from '../../records/limits';
 import { isUsed, moveReferences } from '../../records/references';
+import { balanceGroups, resultGroups } from '../../stock/statements';
 import { historyOf } from '../../store/action-log';
 import { seedBook } from '../../store/business';
 import type { Database } from '../../store/database';
+import { Stage } from '../../store/stage';
 import { renameInTiles } from '../dashboard/layout';
 
 seedBook((db, { language }) => seedAccounts(db, language));
@@ -32,16 +35,34 @@ function pathTo(context: YearContext, id: number): number[] {
 /** Whether entries, records or settings name an account. */
 const isInUse = (db: Database, id: number) => isUsed(db, 'account', id, 'account');
 
-/** The system looks for its accounts in their main groups, so none leaves it, by itself or with what it stands below. */
-function refuseOtherGroup(db: Database, id: number, parentId: number): void {
-  const leaving = db.get(
-    `WITH RECURSIVE moved (id) AS (SELECT ?1 UNION SELECT account.id FROM account JOIN moved ON parentId = moved.id)
-     SELECT 1 FROM account WHERE id IN moved AND accountType > 0
-       AND mainAccountType <> (SELECT mainAccountType FROM account WHERE id = ?2)`,
+/** The stage at which a year closes the accounts of a main group; control accounts have come to zero before. */
+function closingStage(group: MainAccountType): Stage {
+  if (resultGroups.includes(group)) return Stage.ClosingTemporaryAccounts;
+  return balanceGroups.includes(group) ? Stage.ClosingPermanentAccounts : Stage.Ordinary;
+}
+
+/**
+ * An account takes all that it stands below to another main group. The system looks for its own accounts in theirs. What
+ * a closed year or an opening balance holds stays in its statement, or goes back to the one with which it was closed.
+ */
+function refuseOtherGroup({ db, language }: YearContext, { id, mainAccountType }: Account, parent: Account): void {
+  const group = parent.mainAccountType;
+  if (group === mainAccountType) return;
+  const moved = `WITH RECURSIVE moved (id) AS (
+    SELECT ?1 UNION SELECT account.id FROM account JOIN moved ON parentId = moved.id)`;
+  const isSystem = db.get(`${moved} SELECT 1 FROM account WHERE id IN moved AND accountType > 0`, id);
+  refuse(!!isSystem && 'Account-Group-Is-Fixed');
+
+  const stage = closingStage(group);
+  if (stage === closingStage(mainAccountType)) return;
+  const held = db.get<{ name: string }>(
+    `${moved} SELECT account.name FROM account JOIN accountSum ON accountId = account.id JOIN financialYear ON number = year
+     WHERE account.id IN moved AND debit + credit <> 0 GROUP BY accountId, year
+     HAVING iif(closed, max(stage) <> ?2, min(stage) = ${Stage.Opening} AND ?2 <> ${Stage.ClosingPermanentAccounts})`,
     id,
-    parentId,
+    stage,
   );
-  refuse(!!leaving && 'Account-Group-Is-Fixed');
+  refuse(held && textOf(language, 'Account-Statement-Is-Fixed', held.name));
 }
 
 /** Nobody could tell two accounts of one name below the same parent apart. Those that are there already may stay. */
@@ -78,7 +99,7 @@ yearAction(
     const { db } = context;
     const old = id > 0 ? find(context, id) : null;
     refuse(accountFault(old, body, pathTo(context, body.parentId), !!old && isInUse(db, old.id)));
-    if (old) refuseOtherGroup(db, old.id, body.parentId);
+    if (old?.parentId) refuseOtherGroup(context, old, find(context, body.parentId));
     return db.transaction(() => {
       const saved = account.save(context, { id, ...body });
       refuseNamesake(db, saved, old);
@@ -113,7 +134,7 @@ yearAction(
   (context, { mainId, accountId }) => {
     const [main, merged] = [find(context, mainId), find(context, accountId)];
     refuse(accountMergeFault(merged, main, pathTo(context, mainId), isInUse(context.db, accountId)));
-    refuseOtherGroup(context.db, merged.id, main.id);
+    refuseOtherGroup(context, merged, main);
     refuseClosedLines(context, namedIn(context.db, 'accountId', [merged.id]));
     context.db.transaction(() => {
       moveAccountSums(context.db, merged, main);

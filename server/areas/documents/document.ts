@@ -9,6 +9,7 @@ import { Permission } from '../../../common/permission';
 import { mayApproveDocuments, seesAllDocuments } from '../../../common/rights';
 import { type YearContext, yearAction, yearQuery, yearRead } from '../../http/calls';
 import { notAllowed, notFound, refuse } from '../../http/refusal';
+import { account } from '../../kinds/account';
 import { project } from '../../kinds/project';
 import {
   closedLines,
@@ -29,6 +30,7 @@ import { allOf, anyOf, type Sql } from '../../records/query';
 import { readFields } from '../../records/read-fields';
 import { RecordKind } from '../../records/record-kind';
 import { addReference } from '../../records/references';
+import { balanceGroups } from '../../stock/statements';
 import { historyOf } from '../../store/action-log';
 import { rateOf } from '../settings/rates';
 
@@ -332,6 +334,8 @@ yearAction(
     const opening = openingOn(context, body.srcAccountId);
     const changesOpening = !!opening && documents.has(opening.id);
     refuse(changesOpening && !year.firstYear && !year.allowEditOpeningBalance && 'Opening-Balance-Is-Fixed');
+    const target = account.get(context, body.dstAccountId);
+    refuse(changesOpening && !balanceGroups.includes(target.mainAccountType) && 'Opening-Is-On-Balance-Sheet');
     const from = { accountId: body.srcAccountId, detailId: body.srcSubAccountId };
     const to = { accountId: body.dstAccountId, detailId: body.dstSubAccountId };
     context.db.transaction(() => {

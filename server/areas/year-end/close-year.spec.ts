@@ -157,6 +157,34 @@ it('tells where the result of a closed year went, so that its statements join th
   expect(opened.sheet).toMatchObject({ assets, liabilities, equity: 500 });
 });
 
+it('keeps accounts in the statement in which a closed year or the opening balance shows them', async () => {
+  const { on, write, accountId } = cast;
+  const [assets, liabilities, expenses, sales] = ['دارایی‌ها', 'بدهی‌ها', 'هزینه‌ها', 'فروش'].map(accountId);
+  const add = (name: string, parentId: number) => owner.post('account/save', { id: 0, name, parentId, detailType: 0 });
+  const [loan, offices] = [await add('Loan', liabilities), await add('Offices', expenses)];
+  const rent = await add('Rent', offices.id);
+  await saveSection(owner, Section.OtherLiabilities, on('Loan', -300));
+  await write([on('Rent', 1000), on(BankFees, -1000)]);
+  const moveTo = (account: object, parentId: number) =>
+    refusal(owner, 'account/save', { ...account, parentId, stateMark: undefined });
+  const fixed = (name: string) => expect.stringMatching(`^400 .*“${name}”`);
+
+  expect(await moveTo(loan, expenses)).toEqual(fixed('Loan'));
+  expect(await refusal(owner, 'account/merge', { mainId: rent.id, accountId: loan.id })).toEqual(fixed('Loan'));
+  const lines = { srcAccountId: loan.id, dstAccountId: rent.id, srcSubAccountId: 0, dstSubAccountId: 0 };
+  const opening = { ...lines, documentNumbers: [1], documentReferences: [] };
+  expect(await refusal(owner, 'document/changeTransactionsAccount', opening)).toBe('400 Opening-Is-On-Balance-Sheet');
+  for (const place of [assets, expenses]) expect(await moveTo(offices, place)).toMatch(/^200/);
+
+  await owner.post(close, closingBody({ createContactBalanceDocument: false }));
+  expect(await moveTo(offices, assets)).toEqual(fixed('Rent'));
+  expect(await moveTo(loan, expenses)).toEqual(fixed('Loan'));
+  expect(await moveTo(offices, sales)).toMatch(/^200/);
+  // An older program let it go: it comes back to where the year has closed it.
+  server.db.run('UPDATE account SET parentId = ?1, mainAccountType = 1 WHERE id = ?2', assets, rent.id);
+  expect(await moveTo(rent, offices.id)).toMatch(/^200/);
+});
+
 it('closes no year with another result than the one that was shown', async () => {
   const { on, write } = cast;
   const earn = () => write([on(Cash, 5000, { cash: cast.cash }), on(AccountType.OtherRevenue, -5000)]);

@@ -18,7 +18,7 @@ import { theBooks } from '../../kinds/warehouse';
 import { type Entry, post, unpost } from '../../ledger/posting';
 import { fieldFault, textOf } from '../../records/faults';
 import { yearDeleting } from '../../records/year-events';
-import { profitAndLoss, resultGroups } from '../../stock/statements';
+import { balanceGroups, profitAndLoss, resultGroups } from '../../stock/statements';
 import { bookTables, type YearInfo } from '../../store/book';
 import { insertYear, readYears, updateYear, yearAnswer } from '../../store/business';
 import { digest } from '../../store/request-marks';
@@ -219,7 +219,7 @@ function divisionAccount({ db }: BookScope, choice: number, divided: number): nu
   const fits =
     chosen?.detailType === DetailType.Contact &&
     chosen.entryType !== EntryType.None &&
-    [MainAccountType.Assets, MainAccountType.Liabilities, MainAccountType.Equity].includes(chosen.mainAccountType);
+    balanceGroups.includes(chosen.mainAccountType);
   refuse(!fits && 'Profit-Loss-Account-Error');
   return choice;
 }
