@@ -140,22 +140,26 @@ export function installmentStatus<Day extends Date | string>(
   return isDue ? InstallmentStatus.Overdue : InstallmentStatus.Unpaid;
 }
 
-/** An instalment with the interest that the end of its agreement has waived, and what its receipts have brought. */
+/** An instalment with the interest that the end of its agreement has waived, and what has come for it. */
 interface Owed {
   amount: number;
   waived: number;
   received: number;
+  /** What was marked as received by hand, where `received` doesn't hold it already. */
+  marked?: number;
 }
 
 /** What is still to be received for an instalment; below zero for money that came beyond it. */
-export const restOf = ({ amount, waived, received }: Owed): number => sum([amount, -waived, -received], 4);
+export const restOf = ({ amount, waived, received, marked = 0 }: Owed): number =>
+  sum([amount, -waived, -received, -marked], 4);
 
 /** What to ask the contact for when an instalment is received: what came beyond others has brought a part of it. */
 export const toReceive = ({ surplus }: { surplus: number }, item: Owed): number =>
   Math.max(sum([restOf(item), -surplus], 4), 0);
 
 /** What an instalment came to; until it is paid, what it still asks for. */
-export const askedFor = (item: Owed & { paid: boolean }): number => restOf(item.paid ? { ...item, received: 0 } : item);
+export const askedFor = (item: Owed & { paid: boolean }): number =>
+  restOf(item.paid ? { ...item, received: 0, marked: 0 } : item);
 
 /**
  * The interest within each instalment that nobody owes when an agreement ends on a day: that of the unpaid ones which

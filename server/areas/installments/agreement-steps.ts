@@ -231,6 +231,12 @@ function byReceipts({ db }: BookScope, item: Installment, surplusOf = 0): Partia
   return { receipt, ...unpaid, paid: true, payDate, paidIn: year, paidBySurplusOf: covers ? 0 : surplusOf };
 }
 
+/** The state that an instalment has without its mark. */
+const withoutMark = (scope: BookScope, item: Installment) => ({
+  ...byReceipts(scope, { ...item, marked: 0 }),
+  marked: 0,
+});
+
 /** Called after an instalment's receipts have changed. One that was paid in another way stays so. */
 function followReceipts(scope: BookScope, row: Agreement, item: Installment): void {
   Object.assign(item, scope.db.get(`SELECT ${receivedFor('?')} AS received`, item.id));
@@ -277,8 +283,12 @@ export function payInstallment(
   refuse(receipt && (receipt.invoice || known || !isFromContact(row, receipt)) && 'Receipt-Does-Not-Fit-Installment');
   if (row.status === Draft) putInProgress(scope, row);
   if (typeof by === 'string') {
-    const paidBySurplusOf = surplusOf?.number ?? 0;
-    record(scope, row, item, { paid: true, payDate: by, paidIn: scope.year.number, receipt: null, paidBySurplusOf });
+    // What came beyond others pays a part of it. Where that would pay it whole, the mark is for other money.
+    const missing = surplusOf ? 0 : toReceive(row, item) || restOf(item);
+    const paidBySurplusOf = missing < restOf(item) ? (surplusOf ?? item).number : 0;
+    const marked = sum([item.marked, missing], currencyPrecision(row.currency));
+    const paid = { paid: true, payDate: by, paidIn: scope.year.number, receipt: null };
+    record(scope, row, item, { ...paid, marked, paidBySurplusOf });
     followSurplus(scope, row);
     // The surplus has gone meanwhile.
     return refuse(!item.paid && 'Agreement-State-Has-Changed');
@@ -307,7 +317,7 @@ export function receiveInstallment(scope: BookScope, agreementId: number, number
 /** Takes back that an instalment was marked as paid. Receipts are deleted instead, and the steps of cheques undone. */
 export function unmarkInstallment(scope: BookScope, row: Agreement, item: Installment): void {
   refuse(item.paidByCheck && 'Installment-Paid-By-Check');
-  if (item.paid) record(scope, row, item, byReceipts(scope, item));
+  if (item.paid || item.marked) record(scope, row, item, withoutMark(scope, item));
 }
 
 receiptDeleting.push((scope, { id }) => {
@@ -374,10 +384,11 @@ checkMoved.push((scope, moved) => {
   const item = row.items[installmentNumber - 1];
   const pays = status === CheckStatus.Cleared || status === CheckStatus.Spent;
   if (!pays && item.paidByCheck) record(scope, row, item, byReceipts(scope, item));
-  // An instalment that was paid in another way stays paid, whatever becomes of its cheque.
-  if (!pays || (item.paid && !item.paidByCheck)) return;
+  // An instalment that other money has paid stays paid, whatever becomes of its cheque. A surplus is free again.
+  if (!pays || (item.paid && !item.paidByCheck && !item.paidBySurplusOf)) return;
   const payDate = status === CheckStatus.Cleared ? clearDate : (spentOn(scope, id) ?? todayIn(scope.year));
-  record(scope, row, item, { paid: true, payDate, paidIn: scope.year.number, paidByCheck: true, receipt: null });
+  const byCheck = { paidByCheck: true, paidBySurplusOf: 0, receipt: null };
+  record(scope, row, item, { paid: true, payDate, paidIn: scope.year.number, ...byCheck });
 });
 
 // A deleted year takes its own agreements along, and the documents, cheques and receipts that others have in it.
@@ -402,7 +413,7 @@ yearDeleting.listen((context) => {
       ...row.items.filter((one) => paidAgain.includes(one.id) || one.receipt?.year === number),
     ];
     for (const item of changed) {
-      const left = byReceipts(context, item);
+      const left = item.receipt ? byReceipts(context, item) : withoutMark(context, item);
       installment.update(context.db, item.id, left);
       Object.assign(item, left);
     }

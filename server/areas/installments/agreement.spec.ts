@@ -440,6 +440,42 @@ it('adds up when one receipt pays two instalments, and that money goes again', a
   expect(await awaitsInstallments()).toBe(0);
 });
 
+it('adds up when an instalment is marked whose rest came by a receipt of its own, beside an earlier surplus', async () => {
+  const { owner } = server;
+  const contact = await addContact('Laleh');
+  const byChecks = { paymentMethod: InstallmentPaymentMethod.Check };
+  const row = await running({ contact, invoices: [await sell(contact, 3000)], ...byChecks });
+  const [first, second, third] = server.db.all<{ id: number }>(
+    'SELECT id FROM "check" WHERE agreementId = ? ORDER BY id',
+    row.id,
+  );
+  const step = (call: string, { id }: { id: number }) =>
+    owner.post(`receivedCheck/${call}`, { checkId: id, dateTime: day, bank: cast.bank });
+  let receipt: Stored;
+  const pay = async (amount: number) => {
+    const installment = { id: row.items[0].id };
+    const sent = receiptBody('receipt', contact, amount, [byBank(cast.bank, amount)], { installment });
+    receipt = await owner.post('receipt/save', { ...sent, id: receipt?.id ?? 0 });
+  };
+  const mark = (number: number, more = {}) => post('changeInstallmentStatus', { ...payment(row, number), ...more });
+  const unmark = () => post('changeInstallmentStatus', payment(row, 2, false));
+  await step('refund', first);
+  await step('refund', second);
+  await addUp(contact, row, [
+    ['200 beyond the first', () => pay(1500), [1100, 1300, 2400]],
+    ['1100 without an instalment', () => receive(contact, 1100), [0, 1300, 2400]],
+    ['the second marked', () => mark(2), [0, 1300, 1300]],
+    ['taken back', unmark, [0, 1300, 2400]],
+    ['marked again', () => mark(2), [0, 1300, 1300]],
+    ['the first corrected', () => pay(1300), [200, 1300, 1500]],
+    ['marked with 200 more', async () => (await receive(contact, 200), mark(2)), [0, 1300, 1300]],
+    ['1300 beyond the first', () => pay(2600), [-1300, 1300, 0]],
+    ['which pay the third', () => mark(3, { surplusOf: row.items[2].id }), [-1300, 1300, 0]],
+    ['its cheque cleared', () => step('clear', third), [-1300, 0, 0]],
+  ]);
+  expect(await get(row)).toMatchObject({ paidCount: 3, surplus: 1300, paidAmount: 5200 });
+});
+
 it('is paid by dollars that come to a little less than was asked for beside an earlier surplus', async () => {
   const row = await running();
   const inDollars = { currency: 'USD', currencyRate: 600 };

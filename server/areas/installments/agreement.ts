@@ -159,7 +159,9 @@ export const installment = new RecordKind('installment', {
     /** The year in which the payment was recorded. */
     paidIn: workedOut(),
     paidByCheck: flag(false, own),
-    /** For one that the agreement's surplus has paid, the number of the instalment with whose money it was; else 0. */
+    /** What a mark by hand stands for: money that came without naming the instalment. */
+    marked: workedOut(),
+    /** For one that the agreement's surplus has paid, wholly or in part, the number of the instalment with whose money it was; else 0. */
     paidBySurplusOf: workedOut(),
     /** The latest receipt that pays the instalment or a part of it; none where it is paid in another way. */
     receipt: link(receipt, own),
@@ -204,9 +206,12 @@ export const isGivenBack = (row: Pick<Agreement, 'invoices'>) =>
 export const nameOf = (scope: SaveScope, row: AgreementHead) =>
   `${sentence(scope, agreementTitle(row))} ${row.number} - ${row.contact!.displayName}`;
 
-/** An instalment tells only the ids, numbers and years of its receipts: these have rights of their own. */
-function shownItem({ agreement: owner, receipt, ...item }: Installment) {
-  const state = { ...item, agreementStatus: owner!.status };
+/**
+ * An instalment tells only the ids, numbers and years of its receipts: these have rights of their own. What a mark stood
+ * for counts as received once it pays the instalment no longer.
+ */
+function shownItem({ agreement: owner, receipt, marked, ...item }: Installment) {
+  const state = { ...item, received: item.received + (item.paid ? 0 : marked), agreementStatus: owner!.status };
   return {
     ...state,
     asked: askedFor(state),
@@ -267,15 +272,17 @@ bookTables(`
 
 /** SQL: whether an unpaid instalment is still to come. An early settlement leaves the contact owing its own amount. */
 const isOpen = `(NOT item.paid AND own.status <> ${Settled})`;
+/** SQL: what has come for an instalment. */
+const came = `(${receivedFor('item.id')} + item.marked)`;
 /** SQL: what an instalment has brought beyond its amount. Below zero, another's surplus has to pay it. */
-const beyond = `(${receivedFor('item.id')} + item.waived - item.amount)`;
-/** SQL: the same for a paid one. Its cheque brings the whole amount, and a mark stands for what was missing. */
+const beyond = `(${came} + item.waived - item.amount)`;
+/** SQL: the same for a paid one. Its cheque brings the whole amount, and an older mark what was missing. */
 const surplus = `iif(item.paidBySurplusOf, ${beyond}, max(${beyond} + item.amount * item.paidByCheck, 0)) * item.paid`;
 /** SQL: what the agreement `own` says of its instalments. Without `round`, fractions would add up to a little more. */
 const counts = {
   paidCount: 'total(item.paid)',
   /** With the surplus, so that this and what remains are the total. */
-  paidAmount: `round(total(iif(item.paid, item.amount - item.waived, ${receivedFor('item.id')}) + ${surplus}), 4)`,
+  paidAmount: `round(total(iif(item.paid, item.amount - item.waived, ${came}) + ${surplus}), 4)`,
   remainingCount: `total(${isOpen})`,
   remainingAmount: `max(round(-total(${beyond} * ${isOpen} + ${surplus}), 4), 0)`,
   surplus: `round(total(${surplus}), 4)`,

@@ -278,20 +278,20 @@ export class InstallmentAgreementFragmentComponent extends RecordView<Installmen
     const { surplus, items } = this.record;
     const next = items!.find(({ paid }) => !paid);
     const textParams = [this.money(surplus)];
-    if (next && this.isCovered(next)) this.offerSurplus(next, { done: () => this.tellSurplus(isNew) });
+    if (next?.allowReceive && this.isCovered(next)) this.offerSurplus(next, { done: () => this.tellSurplus(isNew) });
     else if (isNew && surplus) this.messageBox.show({ title: 'Receive', text: 'Installment-Surplus', textParams });
   }
 
   private isCovered(item: Installment): boolean {
     const { record, rights } = this;
-    return !record.isSettled && item.allowReceive && rights.allowCommands && toReceive(record, item) === 0;
+    return !record.isSettled && rights.allowCommands && toReceive(record, item) === 0;
   }
 
   /** Asks whether the money beyond the paid instalments pays one more, on the day of the latest receipt for them. */
   private offerSurplus(item: Installment, { onNo, done }: { onNo?: () => void; done?: () => void }): void {
     const { surplus, items } = this.record;
     const textParams = [this.money(surplus), item.number];
-    const days = items!.flatMap(({ received, payDate }) => (received && payDate ? payDate.getTime() : []));
+    const days = items!.flatMap(({ receipts, payDate }) => (receipts.length && payDate ? payDate.getTime() : []));
     const day = new Date(Math.max(...days));
     const onYes = () => this.change(this.setPaid(item, true, day, 0, item.id), done);
     this.messageBox.show({ title: 'Receive', text: 'Installment-Surplus-Pays-Next', textParams, type: 2, onYes, onNo });
@@ -301,8 +301,16 @@ export class InstallmentAgreementFragmentComponent extends RecordView<Installmen
     this.payBy(item, (item) => {
       const call = (day: Date) => this.setPaid(item, true, day);
       const hint = item.hasOpenCheck ? 'Received-Books-Nothing-Beside-Check' : 'Received-Books-Nothing';
-      this.question = { title: 'Received', date: null, hints: [hint], call };
+      this.question = { title: 'Received', date: null, hints: [hint, ...this.surplusFor(item)], call };
     });
+  }
+
+  /** Tells which part of an instalment a mark stands for, when money beyond others pays the rest. */
+  private surplusFor(item: Installment): Message[] {
+    const missing = toReceive(this.record, item);
+    const { surplus } = this.record;
+    const told = () => translator().translate('Mark-Beside-Surplus', this.money(surplus), this.money(missing));
+    return surplus && missing ? [madeText(told())] : [];
   }
 
   private takeBack(item: Installment): void {
