@@ -47,6 +47,9 @@ it('imports what the sample file holds, row by row, and says why a row failed', 
     { code: '000001', displayName: 'Sara Ahmadi', isCustomer: true, isVendor: false, birthDate: '1991-08-03T00:00:00' },
     { code: '000002', isCustomer: true, isVendor: true, birthDate: '1991-08-03T00:00:00' },
   ]);
+  await upload('products', await sample('products'));
+  const products = await server.owner.post('product/list', {});
+  expect(products.data).toMatchObject([{ mainUnit: 'Carton', subUnit: 'Pack', conversionFactor: 12 }]);
 });
 
 it('makes no record twice of a file that is sent again, though the server ended before it had all rows', async () => {

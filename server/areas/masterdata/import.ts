@@ -75,9 +75,11 @@ const productColumns = columnsOf(product, 'code name productType category produc
   name: { example: ['چای سیاه ۵۰۰ گرمی', 'Black tea 500 g'] },
   productType: { example: ['کالا', 'Product'], kind: 'type' },
   barcode: { example: ['6260000000017', '6260000000017'], kind: 'barcodes' },
-  mainUnit: { labels: ['Main-Unit', 'Unit'], example: ['بسته', 'Pack'] },
-  salesPrice: { example: ['1500000', '1500000'] },
-  purchaseCost: { labels: ['Purchase-Cost', 'Purchase-Price'], example: ['1200000', '1200000'] },
+  mainUnit: { labels: ['Main-Unit', 'Unit'], example: ['کارتن', 'Carton'] },
+  subUnit: { example: ['بسته', 'Pack'] },
+  conversionFactor: { example: ['12', '12'] },
+  salesPrice: { example: ['18000000', '18000000'] },
+  purchaseCost: { labels: ['Purchase-Cost', 'Purchase-Price'], example: ['14400000', '14400000'] },
 });
 
 /** How people compare titles and words: without spaces. */
