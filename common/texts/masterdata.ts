@@ -88,8 +88,8 @@ export const masterdata = {
   'Import-Unknown-Word': ['«{1}» برای ستون «{0}» شناخته نشد.', '“{1}” is not known in the column “{0}”.'],
   'Import-Without-Rows': ['زیر عنوان‌های این فایل سطری نیست.', 'This file has no rows below its titles.'],
   'Merge-Goes': [
-    'این اشخاص حذف می‌شوند و همهٔ اسنادشان به او می‌رسد. این کار برگشت ندارد.',
-    'These contacts go, and all their records pass to the one you keep. This cannot be undone.',
+    'این اشخاص حذف می‌شوند. همهٔ اسنادشان به او می‌رسد، و مشخصاتی هم که او ندارد، مثل تلفن یا نشانی. این کار برگشت ندارد.',
+    'These contacts go. The one you keep gets all their records, and the details that it lacks, such as a phone number or an address. This cannot be undone.',
   ],
   'Merge-In': ['شخصی که می‌ماند', 'Contact to keep'],
   'Not-A-Spreadsheet': [

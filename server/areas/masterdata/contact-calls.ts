@@ -1,5 +1,7 @@
 import { AccessLimitationType, ActionType } from '../../../common/enums';
 import { Permission } from '../../../common/permission';
+import { contactRecord } from '../../../common/records/contact';
+import type { Row } from '../../../common/records/fields';
 import { businessAction, businessQuery } from '../../http/calls';
 import { contact, moveToContact } from '../../kinds/contact';
 import { bulkCalls } from '../../records/bulk-calls';
@@ -21,7 +23,23 @@ businessAction(
   inClosedYear,
 );
 
-/** One contact takes over all that is booked on the others, which then go. */
+type Details = Row<typeof contactRecord>;
+type Detail = keyof typeof contactRecord;
+const details: Detail[] = (Object.keys(contactRecord) as Detail[]).filter((field) => field !== 'active');
+const addressParts: Detail[] = ['country', 'state', 'city', 'address', 'postalCode'];
+
+/** What a contact lacks and another one has. Of two addresses no third is made. */
+function missingDetails(main: Details, other: Details): Partial<Details> {
+  const has = (one: Details, field: Detail) =>
+    JSON.stringify(one[field]) !== JSON.stringify(contactRecord[field].initial);
+  const given = details.filter((field) => has(other, field));
+  const differs = (field: Detail) => has(main, field) && main[field] !== other[field];
+  const kept = addressParts.some((field) => given.includes(field) && differs(field)) ? addressParts : [];
+  const missing = given.filter((field) => !has(main, field) && !kept.includes(field));
+  return Object.fromEntries(missing.map((field) => [field, other[field]]));
+}
+
+/** One contact takes over all that is booked on the others, and the details that it lacks; then they go. */
 businessAction(
   'contact/merge',
   Permission.Contact_Save,
@@ -32,15 +50,11 @@ businessAction(
     const others = ids.map((id) => contact.get(context, id));
     if (others.length === 0) return;
     db.transaction(() => {
-      const all = [main, ...others];
-      contact.update(db, main.id, {
-        isCustomer: all.some(({ isCustomer }) => isCustomer),
-        isVendor: all.some(({ isVendor }) => isVendor),
-        isEmployee: all.some(({ isEmployee }) => isEmployee),
-      });
+      const whole = others.reduce((one, other) => ({ ...one, ...missingDetails(one, other) }), main);
+      contact.write(db, whole);
       moveToContact(context, ids, main.id);
       others.forEach((other) => {
-        contact.erase(db, other);
+        contact.erase(db, { ...other, imageKey: other.imageKey === whole.imageKey ? '' : other.imageKey });
         context.log(ActionType.ContactMerge, main.id, `${other.code} - ${other.displayName}`);
       });
     });

@@ -141,6 +141,30 @@ it('merges contacts with all that refers to them', async () => {
   expect(await owner.get(`note/get/contact-${main.code}`)).toMatchObject([{ text: 'Pays late' }]);
 });
 
+it('completes the contact that stays with what the merged ones knew, and makes no third address of two', async () => {
+  const { owner } = server;
+  const [category] = await owner.get('category/list/3');
+  const contact = (more: object) => owner.post('contact/save', { id: 0, displayName: 'Ali', category, ...more });
+  const main = await contact({ phone: '021', city: 'Tehran' });
+  const [far, near, old] = [
+    await contact({ phone: '041', mobile: '0914', city: 'Tabriz', address: 'Bazaar', birthDate: '1991-08-03' }),
+    await contact({ mobile: '0912', city: 'Tehran', address: 'Valiasr 5', contactCredit: 7 }),
+    await contact({ active: false, bankAccounts: [{ iban: 'IR1' }] }),
+  ];
+  await owner.post('contact/merge', { mainContactId: main.id, contactsId: [far.id, near.id, old.id] });
+  expect(await owner.get(`contact/get/${main.id}`)).toMatchObject({
+    code: main.code,
+    phone: '021',
+    mobile: '0914',
+    city: 'Tehran',
+    address: 'Valiasr 5',
+    birthDate: '1991-08-03T00:00:00',
+    contactCredit: 7,
+    active: true,
+    bankAccounts: [{ iban: 'IR1' }],
+  });
+});
+
 it('keeps one default for each currency, and hides balances from those who may not see the report', async () => {
   const { owner, db } = server;
   const bank = (name: string, more: object = {}) =>
