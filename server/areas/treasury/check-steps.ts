@@ -8,7 +8,7 @@ import {
 } from '../../../common/enums';
 import { currencyPrecision } from '../../../common/localization/currency-precision';
 import { round } from '../../../common/money';
-import { Refusal, refuse } from '../../http/refusal';
+import { notAllowed, Refusal, refuse } from '../../http/refusal';
 import { account } from '../../kinds/account';
 import { bank } from '../../kinds/bank';
 import { cash } from '../../kinds/cash';
@@ -46,6 +46,7 @@ import {
   withExchangeGap,
 } from './money-lines';
 import { itemPlace } from './places';
+import { isClosedToMoney } from './receipt-access';
 
 const { Debit, Credit } = TransactionType;
 const { Normal, Deposited, Cleared, Refunded, Spent } = CheckStatus;
@@ -105,11 +106,23 @@ class Booking {
     return this.line(Debit, roleOf(this.scope.db, AccountType.AccountsReceivable, this.check.payer!.id));
   }
 
+  /** Whether the payment that wrote the cheque has booked on an account, perhaps in an earlier year. */
+  private hasPaid(accountId: number): boolean {
+    const { scope, check } = this;
+    const sql = `SELECT 1 FROM "receipt.transactions" AS money JOIN "receipt.items" AS item USING (ownerId)
+      WHERE money.checkId IN (?, ?) AND item.accountId = ?`;
+    return !!scope.db.get(sql, check.id, check.firstId || check.id, accountId);
+  }
+
   /** The line by which what the cheque had paid is owed again: on the given account, else by the contact. */
   owedAgain(accountId = 0): EntryLine {
     const { scope, told } = this;
     const party = told.contactId ? contact.get(scope, told.contactId) : null;
-    if (accountId) return this.line(Credit, itemPlace(scope, account.get(scope, accountId), party));
+    if (accountId) {
+      const target = account.get(scope, accountId);
+      if (isClosedToMoney(scope, target) && !this.hasPaid(accountId)) throw notAllowed();
+      return this.line(Credit, itemPlace(scope, target, party));
+    }
     if (!party) throw fieldFault(scope.language, 'Validation-Required-Select', 'Contact');
     return this.line(Credit, roleOf(scope.db, AccountType.AccountsPayable, party.id));
   }

@@ -1,5 +1,5 @@
 import { afterAll, beforeAll, describe, expect, it } from 'vitest';
-import { AccountType, CheckStatus, DocumentType, TransactionType } from '../../../common/enums';
+import { AccountType, CheckStatus, DocumentType, ReceiptType, TransactionType } from '../../../common/enums';
 import { Permission } from '../../../common/permission';
 import { defaultTableSetting } from '../../../common/print/table-columns';
 import { accountOf } from '../../kinds/account';
@@ -121,6 +121,25 @@ describe('a cheque', () => {
     expect(await refusal(owner, 'paidCheck/refund', told(id, { contactId: 0 }))).toMatch(/^400 .*contact/i);
     await owner.post('paidCheck/refund', told(id, { accountId: accountOf(server.db, AccountType.FreightExpense) }));
     expect(await lastBooked('paidCheck', id)).toEqual(['NotesPayable 100', 'FreightExpense -100']);
+  });
+
+  it('is refunded to an expense only by who may record such, or where that was paid by it', async () => {
+    const { PaidCheck_Refund, Payment_Save, Payment_Expense } = Permission;
+    const clerk = server.member(PaidCheck_Refund);
+    const freight = accountOf(server.db, AccountType.FreightExpense);
+    const fees = accountOf(server.db, AccountType.BankFees);
+    const id = await checkIn('paidCheck', Normal);
+    const onFreight = told(id, { contactId: 0, accountId: freight });
+    expect(await refusal(clerk, 'paidCheck/refund', onFreight)).toBe('401 Object-Access-Denied');
+    await server.member(PaidCheck_Refund, Payment_Save, Payment_Expense).post('paidCheck/refund', onFreight);
+
+    const { check } = await bring('paidCheck', {
+      receiptType2: ReceiptType.Expense,
+      items: [{ account: { id: freight }, amount: 100 }],
+    });
+    const spent = { ...onFreight, checkId: check.id };
+    expect(await refusal(clerk, 'paidCheck/refund', { ...spent, accountId: fees })).toBe('401 Object-Access-Denied');
+    await clerk.post('paidCheck/refund', spent);
   });
 
   it('leaves an account at the value at which it came', async () => {

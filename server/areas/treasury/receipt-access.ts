@@ -14,8 +14,10 @@ import {
   receiptTypes,
 } from '../../../common/receipt-rights';
 import type { BusinessContext } from '../../http/calls';
+import { holds } from '../../http/context';
 import { notAllowed } from '../../http/refusal';
 import type { Account } from '../../kinds/account';
+import type { ReadScope } from '../../records/fields';
 import { allowedReceipts, findReceipt, kindOf, type Receipt } from './receipt';
 
 type Rights = Pick<BusinessContext, 'can'>;
@@ -42,16 +44,20 @@ function typeOn({ mainAccountType, detailType }: Account, isPayment: boolean): R
   return isPayment ? ReceiptType.Pay : ReceiptType.Receive;
 }
 
+/** Whether a member may neither bring money straight to an account nor take it from there. */
+export const isClosedToMoney = ({ member }: Pick<ReadScope, 'member'>, { mainAccountType }: Account) =>
+  !!member && groupsClosedToMoney((rights) => holds(member, rights)).includes(mainAccountType);
+
 /**
  * Refuses a record that books on an account for which the member has no type of record, for its rows and its ways of
  * payment may name any account. Other receipts and payments reach them all, and what was booked on an account before may
  * stay there.
  */
-export function refuseAccountsOfOthers({ can }: Rights, row: Receipt, old: Receipt | null): void {
+export function refuseAccountsOfOthers(context: BusinessContext, row: Receipt, old: Receipt | null): void {
+  const { can } = context;
   const before = new Set(old && [...old.items, ...old.transactions].map(({ account }) => account?.id));
-  const closed = groupsClosedToMoney((rights) => can(...rights));
   const isClosed = ({ type, account }: Receipt['transactions'][0]) =>
-    type === ReceiptTransactionType.Account && !before.has(account!.id) && closed.includes(account!.mainAccountType);
+    type === ReceiptTransactionType.Account && !before.has(account!.id) && isClosedToMoney(context, account!);
   if (row.transactions.some(isClosed)) throw notAllowed();
   if (row.invoice) return;
   const own = receiptTypes(kindOf(row)).flatMap(({ type, right }) => (can(right) ? type : []));

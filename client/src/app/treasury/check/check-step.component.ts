@@ -1,5 +1,6 @@
 import { Component, EventEmitter, Input, type OnInit, Output } from '@angular/core';
 import { AccountSelectComponent } from '@app/documents/account/account-select.component';
+import { type Filter, joinFilters } from '@common/filter';
 import { TranslatePipe } from '@core/localization/pipes';
 import type { Bank } from '@core/models/bank';
 import type { BusinessUser } from '@core/models/business-user';
@@ -16,7 +17,7 @@ import { UnsavedChangesTracker } from '@shared/unsaved-changes/unsaved-changes-t
 import { AmountFieldComponent } from '../fields/amount-field.component';
 import { HolderSelectComponent } from '../fields/holder-select.component';
 import { defaultHolder, type HolderKind, holderKinds } from '../fields/holders';
-import { itemAccounts } from '../fields/item-accounts';
+import { itemAccounts, openToMoney } from '../fields/item-accounts';
 import { PartySelectComponent } from '../fields/party-select.component';
 import { CheckRowComponent } from './check-row.component';
 import type { CheckStep } from './check-step';
@@ -181,11 +182,12 @@ export class CheckStepComponent implements OnInit {
   /** Why today is no date for the step, where the year has ended. */
   protected endedYear: MessageKey | null = null;
   protected readonly holderKinds = holderKinds;
-  protected readonly accountFilter = itemAccounts();
+  protected accountFilter: Filter | null = null;
   private readonly tracker = new UnsavedChangesTracker();
 
   ngOnInit(): void {
     this.tracker.resetSnapshot(this.step);
+    this.accountFilter = joinFilters(itemAccounts(), openToMoney(this.businessUser));
     this.endedYear = this.financialYear.endedHint(this.businessUser.isAdmin());
   }
 

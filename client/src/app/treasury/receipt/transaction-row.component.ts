@@ -5,7 +5,6 @@ import { contactPicture } from '@app/masterdata/contact/contact-picture';
 import { iranianBanks } from '@common/banks';
 import { CheckStatus, DetailType, ReceiptTransactionType } from '@common/enums';
 import { type Filter, joinFilters } from '@common/filter';
-import { groupsClosedToMoney } from '@common/receipt-rights';
 import { HttpService } from '@core/http.service';
 import { TranslatePipe } from '@core/localization/pipes';
 import type { Bank } from '@core/models/bank';
@@ -21,6 +20,7 @@ import { AmountFieldComponent } from '../fields/amount-field.component';
 import { CurrencySelectComponent } from '../fields/currency-select.component';
 import { HolderSelectComponent } from '../fields/holder-select.component';
 import { defaultHolder, type HolderKind } from '../fields/holders';
+import { openToMoney } from '../fields/item-accounts';
 import { PartySelectComponent } from '../fields/party-select.component';
 import type { ReceiptTransactionsComponent } from './receipt-transactions.component';
 import { ReferenceNumberFragmentComponent } from './reference-number-fragment.component';
@@ -76,11 +76,7 @@ export class TransactionRowComponent implements DoCheck, OnInit {
 
   ngOnInit(): void {
     this.kind = transactionKinds.find(({ type }) => type === this.transaction.type)!;
-    const closed = groupsClosedToMoney((rights) => this.part.businessUser.hasPermission(rights));
-    this.accountFilter = joinFilters(
-      ['detailType', '<>', DetailType.Product],
-      ...closed.map((group): Filter => ['mainAccountType', '<>', group]),
-    );
+    this.accountFilter = joinFilters(['detailType', '<>', DetailType.Product], openToMoney(this.part.businessUser));
   }
 
   ngDoCheck(): void {
