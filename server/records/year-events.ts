@@ -28,3 +28,6 @@ export const warehousesStarted = new YearEvent();
 
 /** The year has another first day, so what is dated by its opening follows. */
 export const yearStartMoved = new YearEvent();
+
+/** The business belongs to others, or in other parts. Only its newest year is told. */
+export const sharesChanged = new YearEvent();

@@ -12,8 +12,10 @@ import { keptWhole } from '../../records/kept-whole';
 import { readFields } from '../../records/read-fields';
 import { RecordKind } from '../../records/record-kind';
 import { addReference } from '../../records/references';
+import { sharesChanged } from '../../records/year-events';
 import { logged } from '../../store/action-log';
 import { nextId } from '../../store/book';
+import { readYears } from '../../store/business';
 
 /** The owners of the business and what part of it is theirs. */
 export const shareHolder = new RecordKind('shareHolder', {
@@ -83,6 +85,7 @@ businessAction(
       rows.forEach((row) => shareHolder.write(db, { id: nextId(db), ...row }));
       db.run('UPDATE contact SET isShareHolder = 1 WHERE id IN (SELECT contactId FROM shareHolder)');
       context.log(ActionType.ShareholdersSave, logged.shareHolders, '');
+      sharesChanged.tell({ ...context, year: readYears(db, context.business.key)[0] });
     }),
   inClosedYear,
 );

@@ -58,14 +58,21 @@ it('replaces one section at a time, and the capital takes the rest by percent', 
   expect(JSON.parse(inEnglish.body)).toMatchObject({ description: first.description });
 });
 
-it('divides only the change once the business works, whatever shares its partners have by then', async () => {
-  const { on, bank, ali, sara, write } = cast;
-  await save(Section.Bank, on(Bank, 1000, { bank }));
+it('divides the capital anew with corrected shares, and only its change once the business works', async () => {
+  const { on, bank, goods, central, ali, sara, write } = cast;
+  const share = async (ofAli: number) => {
+    const parts = [ofAli, 100 - ofAli].map((sharePercent, place) => ({ contact: [ali, sara][place], sharePercent }));
+    await owner.post('shareHolder/save', parts);
+    return told(await owner.get('openingBalance/get'));
+  };
+  await save(Section.Inventory, on(Inventory, 200, { product: goods, warehouse: central, quantity: 2 }));
+  await save(Section.Bank, on(Bank, 800, { bank }));
+  const begun = ['Bank 800', 'Inventory 200'];
+  expect(await share(70)).toEqual([...begun, 'OpeningCapital Ali -700', 'OpeningCapital Sara -300']);
+  await share(60);
   await write([on(Bank, 5, { bank }), on(AccountsReceivable, -5, { contact: ali })]);
-  await owner.post('shareHolder/save', [
-    { contact: ali, sharePercent: 50 },
-    { contact: sara, sharePercent: 50 },
-  ]);
+  expect(await share(50)).toEqual([...begun, 'OpeningCapital Ali -600', 'OpeningCapital Sara -400']);
+  await save(Section.Inventory);
   const opening = await save(Section.Bank, on(Bank, 1010, { bank }));
   expect(told(opening)).toEqual(['Bank 1010', 'OpeningCapital Ali -605', 'OpeningCapital Sara -405']);
 });
@@ -206,8 +213,8 @@ it('is changed only with the right, and in a later year only when allowed: then 
   const ownDocumentsOnly = server.member(Permission.Document_View, Permission.Document_Limit);
   await expect(ownDocumentsOnly.get('openingBalance/get')).rejects.toThrow('401');
 
-  await owner.post('shareHolder/save', [{ contact: ali, sharePercent: 100 }]);
   const year = await owner.post('closeFinancialYear/close', closingBody());
+  await owner.post('shareHolder/save', [{ contact: ali, sharePercent: 100 }]);
   const next = owner.inYear(year.key);
   expect(await refusal(owner, 'openingBalance/update', body)).toBe('400 Financial-Year-Is-Closed');
   expect(await refusal(next, 'openingBalance/update', body)).toBe('400 Opening-Balance-Is-Fixed');

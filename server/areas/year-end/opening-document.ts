@@ -11,6 +11,7 @@ import { closedLines } from '../../ledger/document-lines';
 import { type Books, type EntryLine, post, readLines } from '../../ledger/posting';
 import { writtenRates } from '../../ledger/written-rates';
 import { textOf } from '../../records/faults';
+import { sharesChanged } from '../../records/year-events';
 import { type Move, postWithStock } from '../../stock/stock';
 import { amountOf, unitsOf } from '../../store/units';
 import { type BookScope, sentence } from '../treasury/money-lines';
@@ -151,11 +152,20 @@ export function changeOpening(scope: BookScope, opening: Opening, what: string):
   scope.log(action, postOpening(scope, opening), what);
 }
 
+/** Whether a business is still being set up: nothing but its opening balance is booked. */
+const isBeingSetUp = ({ db, year }: BookScope) =>
+  year.firstYear && !db.get('SELECT 1 FROM document WHERE year = ? AND type <> ?', year.number, DocumentType.Opening);
+
+sharesChanged.listen((scope) => {
+  const isOpen = scope.db.get('SELECT 1 FROM document WHERE id = ? AND NOT locked', findOpening(scope));
+  if (!isOpen || !isBeingSetUp(scope)) return;
+  changeOpening(scope, { lines: openingLines(scope).others }, sentence(scope, 'Share-Holders'));
+});
+
 /** While a business is being set up, all of its capital is divided anew; once other documents follow, only its change is. */
 function withCapital(scope: BookScope, lines: EntryLine[], moves: Move[] = []): EntryLine[] {
-  const { db, business, year } = scope;
-  const isSetUp = db.get('SELECT 1 FROM document WHERE year = ? AND type <> ?', year.number, DocumentType.Opening);
-  const dividesAll = year.firstYear && !isSetUp;
+  const { db, business } = scope;
+  const dividesAll = isBeingSetUp(scope);
   const accountId = accountOf(db, AccountType.OpeningCapital);
   const signed = ({ type, amount }: Pick<EntryLine, 'type' | 'amount'>) => ({
     units: unitsOf(amount, business.currency) * (type === TransactionType.Debit ? 1 : -1),
