@@ -1,7 +1,7 @@
 import { AggregationPeriod } from '../aggregation-period';
 import type { InvoiceType, ReceiptKind, ReceiptType } from '../enums';
 import { answer, get, post, postEmpty } from './describe';
-import { day, form, idList as ids, layout, list, range } from './parts';
+import { asksFirst, day, form, idList as ids, layout, list, range } from './parts';
 import { Type } from './schema';
 
 /** The record for which a document was written, as the client opens it. */
@@ -46,7 +46,7 @@ export const documents = {
     startDate: day,
     endDate: day,
     projectId: Type.Integer({ minimum: 0 }),
-    asksFirst: Type.Optional(Type.Boolean()),
+    asksFirst,
     /** Whether earlier sums of the same days, accounts and project make way for the new ones. */
     replaces: Type.Optional(Type.Boolean()),
   }),

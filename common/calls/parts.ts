@@ -20,6 +20,9 @@ export const password = line(200);
 /** The mark of what a save replaces, as it was read. Without it the save takes the place of whatever is there. */
 export const stateMark = Type.Optional(Type.String());
 
+/** Whether to ask the user before something is done; after a "Yes", the questions that he or she has agreed to. */
+export const asksFirst = Type.Optional(Type.Union([Type.Boolean(), Type.Array(Type.String())]));
+
 export const idList = Type.Array(Type.Integer(), { maxItems: 100_000 });
 
 const rowCount = optional(Type.Integer({ minimum: 0, maximum: Number.MAX_SAFE_INTEGER }));

@@ -1,5 +1,5 @@
 import { answer, get, post, postAs } from './describe';
-import { idList as ids, labelSheet, layout, list } from './parts';
+import { asksFirst, idList as ids, labelSheet, layout, list } from './parts';
 import { Type } from './schema';
 
 const { loadOptions, idList } = list;
@@ -50,7 +50,7 @@ const newPrices = {
     ),
   ),
   /** Whether to refuse, for a question, when somebody else has changed one of those since. */
-  asksFirst: Type.Optional(Type.Boolean()),
+  asksFirst,
 };
 const moved = {
   idList: ids,
@@ -64,7 +64,7 @@ const moved = {
   /** The prices as the page has shown them. */
   seen: Type.Optional(Type.Array(Type.Number())),
   /** Whether to refuse, for a question, when somebody else has changed one of those since. */
-  asksFirst: Type.Optional(Type.Boolean()),
+  asksFirst,
 };
 
 /** What the stock of a product has cost, layer by layer. */

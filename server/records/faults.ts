@@ -10,10 +10,12 @@ export function textOf(language: Language, key: Message, ...values: (string | nu
 
 /**
  * Puts a question to the user before something is done, if the request says `asksFirst`. After a "Yes" it comes again
- * without that.
+ * and names the question there, so that another one is still asked.
  */
 export function askFirst(request: unknown, findQuestion: () => string | 0 | undefined): void {
-  if ((request as { asksFirst?: unknown }).asksFirst) ask(findQuestion());
+  const { asksFirst } = request as { asksFirst?: unknown };
+  const question = asksFirst ? findQuestion() : 0;
+  if (question && !(Array.isArray(asksFirst) && asksFirst.includes(question))) ask(question);
 }
 
 /** Refuses what is done with a question, if there is one. */

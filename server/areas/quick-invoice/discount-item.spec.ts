@@ -133,6 +133,23 @@ it.each([false, true])(
   },
 );
 
+it('asks whether a draft shall become a second invoice, and then whether that gets its one-time discount too', async () => {
+  await owner.post('setting/updateInvoiceSetting', { separateDraftInvoices: true });
+  const { id } = await add('once', Scope.Contact, { contactCode: customer.code, oneTime: true });
+  const { id: draftId } = await owner.post('sales/saveDraft', invoiceBody(customer, [invoiceLine(goods, 1, 1000)]));
+  const approve = async (asksFirst: true | string[]) =>
+    owner.send('POST', 'sales/saveApproved', {
+      ...(await owner.get(`sales/get/${draftId}`)),
+      discountIds: [id],
+      asksFirst,
+    });
+  expect((await approve(true)).statusCode).toBe(200);
+  const asked: string[] = [];
+  for (let answer = await approve(true); answer.statusCode === 400; answer = await approve(asked))
+    asked.push(answer.body.replace('Asks-First-', ''));
+  expect(asked).toEqual([expect.stringMatching(/[?؟]$/), expect.stringContaining('once')]);
+});
+
 it('finds in older files who has used a discount', async () => {
   await owner.post('setting/updateInvoiceSetting', { separateDraftInvoices: true });
   const rule = await add('once', Scope.Contact, { contactCode: customer.code, oneTime: true });

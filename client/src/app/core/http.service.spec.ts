@@ -326,19 +326,21 @@ describe('a save that somebody else has overtaken', () => {
       options.onClose?.();
     });
 
-  it('goes again without the old state, once the user has agreed to each', async () => {
+  it('goes again without the old state and with the questions answered, once the user has agreed to each', async () => {
     const show = asking('onYes');
     const answer = http.post('receipt/save', save).toPromise();
     Sent.all[0].answer(400, 'Saved-Meanwhile-Sara');
     Sent.all[1].answer(400, 'Invoice-Paid-Meanwhile');
     Sent.all[2].answer(400, 'Asks-First-Nails');
-    Sent.all[3].answer(200, '{"id":7}');
+    Sent.all[3].answer(400, 'Asks-First-Screws');
+    Sent.all[4].answer(200, '{"id":7}');
     expect(await answer).toEqual({ id: 7 });
     expect(Sent.all.map(({ body }) => JSON.parse(body as string))).toEqual([
       save,
       { id: 7, openAmount: 200, asksFirst: true, salesman: { id: 8 } },
       { id: 7, asksFirst: true, salesman: { id: 8 } },
-      { id: 7, salesman: { id: 8 } },
+      { id: 7, asksFirst: ['Nails'], salesman: { id: 8 } },
+      { id: 7, asksFirst: ['Nails', 'Screws'], salesman: { id: 8 } },
     ]);
     expect(show.mock.calls[0][0]).toMatchObject({ text: 'Saved-Meanwhile', textParams: ['Sara'] });
   });

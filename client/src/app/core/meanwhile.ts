@@ -10,7 +10,7 @@ import type { Message } from './http-send';
  */
 const refusals = [
   [/^(Saved-Meanwhile)-(.*)$/s, 'stateMark'],
-  [/^(Invoice-Paid-Meanwhile)$/, 'openAmount'],
+  [/^(Invoice-Paid-Meanwhile|Invoice-May-Be-Paid)$/, 'openAmount'],
   [/^(Invoice-Delivered-Meanwhile)$/, 'openQuantity'],
   [/^(Invoice-Returned-Meanwhile)$/, 'openReturns'],
   [/^(Changed-Since)-(.*)$/s, 'lastEntry'],
@@ -26,14 +26,17 @@ export const askingFirst = (path: string) => `${path}?asksFirst=true`;
 
 /**
  * The same request without that part, wherever the record stands in its body, or without its question in the address;
- * null for any other failure.
+ * null for any other failure. Questions of the server are answered one by one: the body goes on asking, and names those
+ * that need no second answer.
  */
 export function withoutState(message: Message, failure: unknown): Message | null {
   const refused = failure instanceof HttpFailure && refusals.find(([text]) => text.test(failure.error));
   if (!refused || message.body instanceof FormData) return null;
-  const [, part] = refused;
+  const [text, part] = refused;
+  const agreed = (before: unknown) =>
+    part === 'asksFirst' ? [before, text.exec(failure.error)![2]].flat().filter((one) => one !== true) : undefined;
   const body =
-    message.body && JSON.stringify(JSON.parse(message.body, (name, value) => (name === part ? undefined : value)));
+    message.body && JSON.stringify(JSON.parse(message.body, (name, value) => (name === part ? agreed(value) : value)));
   // What else the address says stays, such as whose page it is.
   const url = message.url.replace(new RegExp(`([?&])${part}=true(&|$)`), (_, before, after) => after && before);
   return { ...message, url, body, [part]: undefined };
