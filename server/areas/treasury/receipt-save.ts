@@ -15,6 +15,7 @@ import { receiptTypes, settledBy } from '../../../common/receipt-rights';
 import { Refusal, refuse } from '../../http/refusal';
 import { account } from '../../kinds/account';
 import { currencyFault } from '../../kinds/holders';
+import { invoiceSetting } from '../../kinds/settings';
 import { post, unpost } from '../../ledger/posting';
 import { detailKinds } from '../../ledger/rules';
 import { fieldFault } from '../../records/faults';
@@ -62,7 +63,10 @@ export function storeReceipt(scope: BookScope, kind: ReceiptKind, request: unkno
       year: scope.year.number,
       isPayment: kind === ReceiptKind.Payment,
     };
-    refuse(!old && isPaidSince(row, body['openAmount']) && 'Invoice-Paid-Meanwhile');
+    if (!old && typeof body['openAmount'] === 'number') {
+      refuse(row.invoice && body['openAmount'] !== row.invoice.remaining && 'Invoice-Paid-Meanwhile');
+      refuse(mayBePaid(scope, row) && 'Invoice-May-Be-Paid');
+    }
     takeHead(scope, row, old);
 
     // The cheques that the record carried so far. Those that are still here at the end were dropped.
@@ -98,10 +102,27 @@ const totalOf = (lines: { amount: number }[], { currency }: Receipt) =>
   );
 
 /**
- * Whether what is left to pay of the invoice has changed since the form was opened, if the request says what it was.
+ * Whether the money for a sale may be in the books already. Where the credit of customers is strict, one who has none left
+ * pays before the sale is saved: by a receipt of the same day that names no invoice.
  */
-const isPaidSince = ({ invoice }: Receipt, openAmount: unknown) =>
-  invoice && typeof openAmount === 'number' && openAmount !== invoice.remaining;
+function mayBePaid(scope: BookScope, { invoice, year, dateTime, transactions }: Receipt): boolean {
+  if (invoice?.invoiceType !== InvoiceType.Sales || invoiceSetting.read(scope).allowSaveWhenNoCredit) return false;
+  if (transactions.every(({ type }) => type === Contact)) return false;
+  const ofDay = `year = ?2 AND NOT isPayment AND receiptType2 = ${ReceiptType.Receive} AND dateTime = ?3`;
+  const { unused } = scope.db.get<{ unused: number }>(
+    `SELECT total(amount) AS unused FROM (
+       SELECT item.amount * currencyRate AS amount FROM receipt JOIN "receipt.items" AS item ON ownerId = receipt.id
+       JOIN contact ON contact.id = contactId
+       WHERE contactId = ?1 AND contactCredit > 0 AND invoiceId IS NULL AND ${ofDay}
+       UNION ALL
+       SELECT -line.amount * currencyRate FROM receipt JOIN "receipt.transactions" AS line ON ownerId = receipt.id
+       WHERE contactId = ?1 AND type = ${Contact} AND invoiceId IS NOT NULL AND ${ofDay})`,
+    invoice.contact!.id,
+    year,
+    dateTime!.slice(0, 10),
+  )!;
+  return unused > 0;
+}
 
 /**
  * Lets a description that ends with the customer or vendor, as the one made for an invoice does, follow when the invoice has got
