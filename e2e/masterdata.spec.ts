@@ -48,6 +48,12 @@ test('a contact takes a suggested name and a category that is made on the way', 
   await page.keyboard.press('F4');
   await expect(page.getByLabel('Last name')).toHaveValue('');
   await expect(combo(page, 'Category')).toHaveValue(`اشخاص : ${category}`);
+
+  await combo(page, 'Category').click();
+  await button(page, 'Edit category').click();
+  await page.getByLabel('Category name').fill(`${category} 2`);
+  await page.keyboard.press('Enter');
+  await expect(combo(page, 'Category')).toHaveValue(`اشخاص : ${category} 2`);
 });
 
 test('contacts are imported, merged, sent their statement, and printed as their tab shows them', async ({ page }) => {

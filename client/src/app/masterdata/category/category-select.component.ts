@@ -137,7 +137,9 @@ export class CategorySelectComponent implements OnChanges {
   private readonly host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   private readonly injector = inject(Injector);
 
-  protected readonly display = (category: Category | null) => translator().convertDigits(category?.fullPath ?? '');
+  /** The tree knows the path as it is now: the category may have been renamed there, or one above it. */
+  protected readonly display = (category: Category | null) =>
+    translator().convertDigits((this.nodeOf(category) ?? category)?.fullPath ?? '');
 
   ngOnChanges({ type }: SimpleChanges): void {
     this.rules = requiredSelect(this.required, 'Category');
@@ -150,7 +152,7 @@ export class CategorySelectComponent implements OnChanges {
 
   /** The node of the chosen category. */
   protected get startAt(): Category | null {
-    return this.categories.find(({ id }) => id === this.category?.id) ?? null;
+    return this.nodeOf(this.category);
   }
 
   protected openedChange(opened: boolean): void {
@@ -176,6 +178,10 @@ export class CategorySelectComponent implements OnChanges {
 
   protected okClicked(): void {
     if (this.popupOpened) this.box.pick(this.tree?.focusedCategory ?? this.category);
+  }
+
+  private nodeOf(category: Category | null): Category | null {
+    return this.categories.find(({ id }) => id === category?.id) ?? null;
   }
 
   private load(): void {
