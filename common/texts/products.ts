@@ -50,6 +50,10 @@ export const products = {
     'This page was not found. It may have been deleted.',
   ],
   'Price-List-Page-Saved': ['صفحه ذخیره شد.', 'Page saved.'],
+  'Price-Lists-In-Settings': [
+    'قیمتی که عنوانش فهرست قیمت کسب‌وکار نیست در فاکتور نمی‌آید. فهرستی با همین عنوان و واحد پول در «تنظیمات مالی»، بخش «سایر» بسازید.',
+    'A price whose title is no price list of the business is not offered in invoices. Add a list with this title and currency under “Financial settings”, “Other”.',
+  ],
   'Prices-Below-Zero': [
     'قیمت {0} مورد کمتر از صفر می‌شود: {1}',
     'The prices of {0} {0|item|items} would fall below zero: {1}',

@@ -97,7 +97,7 @@ export class ProductFragmentComponent extends CategorizedEditor<Product> impleme
   protected priceListVisible = false;
   /** The units that are in use in the business. */
   protected units: string[] = [];
-  protected defaultPriceList: ProductSetting['priceList'] = [];
+  protected priceLists: ProductSetting['priceList'] = [];
   protected money!: NumberFormat;
   protected readonly taxTypes = Array.from({ length: 12 }, (_, n) => ({
     id: n + 1,
@@ -132,7 +132,7 @@ export class ProductFragmentComponent extends CategorizedEditor<Product> impleme
     const { business } = this;
     this.money = Utils.getGridCurrencyFormat(business);
     this.api.getUnits(business, this.financialYear).subscribe((units) => (this.units = units));
-    this.settingService.getProductSetting(business).subscribe(({ priceList }) => (this.defaultPriceList = priceList));
+    this.settingService.getProductSetting(business).subscribe(({ priceList }) => (this.priceLists = priceList));
   }
 
   /** A new product begins with the business's tax rate as it is now: others may have changed it since the app was opened. */

@@ -11,7 +11,9 @@ import {
   ViewChildren,
 } from '@angular/core';
 import type { NumberFormat } from '@common/localization/translator';
+import { priceIn, type PriceListName } from '@common/price-list';
 import { LocalizationManager } from '@core/localization/localization-manager';
+import { TranslatePipe } from '@core/localization/pipes';
 import type { Business } from '@core/models/business';
 import { ProductPrice } from '@core/models/product';
 import { ButtonComponent } from '@kit/buttons/button.component';
@@ -37,6 +39,7 @@ const leastRows = 3;
     SelectBoxComponent,
     SortableListComponent,
     TextBoxComponent,
+    TranslatePipe,
   ],
   template: `
     <app-adaptive-fragment-container [width]="650" height="auto" (close)="leave()">
@@ -74,6 +77,9 @@ const leastRows = 3;
             </div>
           </ng-template>
         </lg-sortable-list>
+        @if (hasUnlisted) {
+          <p role="status">{{ 'Price-Lists-In-Settings' | translate }}</p>
+        }
       </ng-template>
     </app-adaptive-fragment-container>
   `,
@@ -91,6 +97,11 @@ const leastRows = 3;
       align-items: end;
       padding-block: 4px;
     }
+    p {
+      margin: 0;
+      padding: 0 var(--lg-pad) var(--lg-pad);
+      color: var(--lg-ink-2);
+    }
     @media (width < 600px) {
       .row {
         grid-template-columns: minmax(0, 1fr) 100px auto;
@@ -104,8 +115,9 @@ const leastRows = 3;
 export class ProductPricesComponent implements OnInit {
   @ViewChildren(TextBoxComponent) private readonly titles!: QueryList<TextBoxComponent>;
   @Input({ required: true }) business!: Business;
-  /** The prices to begin with. */
-  @Input() prices: Partial<ProductPrice>[] = [];
+  /** The business's price lists, which begin the prices of a product that has none. */
+  @Input() lists: PriceListName[] = [];
+  @Input() prices: ProductPrice[] = [];
   @Output() readonly confirmed = new EventEmitter<ProductPrice[]>();
   @Output() readonly close = new EventEmitter<void>();
 
@@ -117,7 +129,7 @@ export class ProductPricesComponent implements OnInit {
   private readonly tracker = new UnsavedChangesTracker();
 
   ngOnInit(): void {
-    this.rows = this.prices.map((price) => new ProductPrice(price));
+    this.rows = (this.prices.length ? this.prices : this.lists).map((price) => new ProductPrice(price));
     while (this.rows.length < leastRows) this.add();
     this.tracker.resetSnapshot(this.rows);
     const used = [this.business.currency, ...this.business.getOtherCurrencies()];
@@ -127,6 +139,11 @@ export class ProductPricesComponent implements OnInit {
     for (const currency of [...used, ...this.rows.map((row) => row.currency)]) {
       this.formats[currency] = currencyFormat(this.business, currency);
     }
+  }
+
+  /** Whether a price stands below a title that is no list of the business, and so is offered nowhere. */
+  protected get hasUnlisted(): boolean {
+    return this.rows.some((row) => row.title && !priceIn(this.lists, row));
   }
 
   protected leave(): void {
