@@ -19,9 +19,12 @@ export interface PublicLink {
   installment?: { agreementId: number; number: number };
   /** For an instalment agreement: its id. */
   agreementId?: number;
+  /** For an invoice: its id, and whether it may be paid there; missing in links of older versions. */
+  invoiceId?: number;
+  enablePayment?: boolean;
   /** The member who made the link; missing in those of older versions and in the business's own messages. */
   userId?: number;
-  /** The language of whoever made the link. Which invoice or agreement it opens stands in the business's file. */
+  /** The language of whoever sent the link last. */
   language?: 'fa' | 'en';
 }
 

@@ -9,9 +9,8 @@ import { day } from '../../records/fields';
 import { idIn, readFields } from '../../records/read-fields';
 import { historyOf } from '../../store/action-log';
 import { bookTables } from '../../store/book';
-import type { Database } from '../../store/database';
 import { addPublicLink, forEver } from '../../store/public-links';
-import { keptKey, mailLink } from '../masterdata/contact-link';
+import { isKeyOf, mailLink } from '../masterdata/contact-link';
 import type { Sender } from '../sms/placeholders';
 import { allowedReceipt } from '../treasury/receipt-access';
 import type { Receipt } from '../treasury/receipt';
@@ -149,7 +148,7 @@ yearAction(
 
 // ---------------------------------------------------------------------------------------------- For the contact
 
-/** The keys stand in the business's own file, so that they go with their agreements and follow a restore. */
+/** The keys of the agreements' links, so that an agreement is sent with the same one each time. */
 bookTables(`
   CREATE TABLE IF NOT EXISTS agreementLink (
     agreementId INTEGER PRIMARY KEY REFERENCES installmentAgreement (id) ON DELETE CASCADE, key TEXT NOT NULL UNIQUE
@@ -160,18 +159,13 @@ bookTables(`
 export function agreementKey(context: Sender, agreementId: number): string {
   const { db, accounts, business, year, language } = context;
   const contactId = agreement.get({ db, business, member: null }, agreementId).contact!.id;
-  const known = db.get<{ key: string }>('SELECT key FROM agreementLink WHERE agreementId = ?', agreementId)?.key;
-  const kept = keptKey(context, known, contactId);
-  if (kept) return kept;
+  const kept = db.get<{ key: string }>('SELECT key FROM agreementLink WHERE agreementId = ?', agreementId)?.key;
+  if (kept && isKeyOf(context, kept, contactId)) return kept;
   const place = { businessKey: business.key, yearNumber: year.number, contactId };
   const key = addPublicLink(accounts, { kind: 'installment', ...place, agreementId, language }, forEver);
   db.run('INSERT OR REPLACE INTO agreementLink VALUES (?, ?)', agreementId, key);
   return key;
 }
-
-/** The id of the agreement that a key opens in the business that `findPublicLink` names for it. */
-export const linkedAgreement = (db: Database, key: string) =>
-  db.get<{ agreementId: number }>('SELECT agreementId FROM agreementLink WHERE key = ?', key)?.agreementId;
 
 yearAction(
   'installment/getPublicUrl',

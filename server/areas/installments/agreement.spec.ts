@@ -518,18 +518,25 @@ it('asks for the right to each way of paying and taking back', async () => {
   expect(await status(clerk, payment(row, 2, false))).toBe('401');
 });
 
-it('has one link, which speaks the language of whoever asked last, and mails no other', async () => {
+it('has one link, which speaks the language of whoever sent it last, and mails no other', async () => {
   const { id: agreementId } = await running();
   const { key } = await post('getPublicUrl', { agreementId });
+  const mail = (link: string, language: string) => {
+    const body = { email: 'a@b.example', contact: 'Ali', subject: 'S', link };
+    return server.owner.send('POST', 'installment/sendPublicUrlViaEmail', body, { language });
+  };
   for (const language of ['en', 'fa']) {
-    const again = await server.owner.send('POST', 'installment/getPublicUrl', { agreementId }, { language });
+    expect(await mail(`http://localhost:80/public/installment-agreement/${key}`, language)).toMatchObject({
+      statusCode: 200,
+    });
+    const looked = { language: language === 'fa' ? 'en' : 'fa' };
+    const again = await server.owner.send('POST', 'installment/getPublicUrl', { agreementId }, looked);
     expect(JSON.parse(again.body).key).toBe(key);
     expect((await server.owner.get(`public/installmentAgreement/${key}`)).language).toBe(language);
   }
-  const mail = (link: string) =>
-    refused('sendPublicUrlViaEmail', { email: 'a@b.example', contact: 'Ali', subject: 'S', link });
-  expect(await mail(`https://elsewhere.example/public/installment-agreement/${key}`)).toMatch(/^400/);
-  expect(await mail(`http://localhost:80/public/installment-agreement/${key}`)).toMatch(/^200/);
+  expect(await mail(`https://elsewhere.example/public/installment-agreement/${key}`, 'fa')).toMatchObject({
+    statusCode: 400,
+  });
 });
 
 it('prints the agreement, all pages of the list, and both sides of the report', async () => {

@@ -24,7 +24,10 @@ it('an invoice keeps its links while it lives, and only they are mailed', async 
   const [sale, other] = [await sell(), await sell()];
   const [key, forPaying] = [await keyOf(sale), await keyOf(sale, true)];
   expect(await keyOf(sale)).toBe(key);
-  expect([key, forPaying].map((one) => linkedInvoice(server.db, one)?.enablePayment)).toEqual([false, true]);
+  const opened = (one: string) => linkedInvoice({ accounts: server.services.accounts, db: server.db }, one);
+  expect([key, forPaying].map(opened)).toEqual(
+    [false, true].map((enablePayment) => ({ invoiceId: sale.id, enablePayment })),
+  );
 
   const mail = (link: string) =>
     owner.post('sales/sendInvoiceViaEmail', {
@@ -41,7 +44,7 @@ it('an invoice keeps its links while it lives, and only they are mailed', async 
   expect(JSON.stringify(server.services.accounts.all('SELECT * FROM outbox'))).toContain(`${page}/${key}`);
 
   await owner.post('sales/delete', [sale.id]);
-  expect(linkedInvoice(server.db, key)).toBeUndefined();
+  expect(await owner.send('GET', `public/invoice/${key}`)).toMatchObject({ statusCode: 404, body: 'Invalid-Key' });
 });
 
 it('a text message has the fields of both languages filled in, and its link speaks its language', async () => {
@@ -51,8 +54,15 @@ it('a text message has the fields of both languages filled in, and its link spea
   for (const language of ['fa', 'en']) {
     const plain = await textFor(owner, language);
     const key = /\/public\/invoice\/(\S+)/.exec(plain)![1];
+    // Somebody who works in another language looks at it, and sends nothing.
+    const seen = await owner.send(
+      'POST',
+      'sales/getPermanentLinkKey',
+      { id: sale.id, enablePayment: true },
+      { language: language === 'fa' ? 'en' : 'fa' },
+    );
+    expect(JSON.parse(seen.body).link).toBe(key);
     expect(findPublicLink(server.services.accounts, key)).toMatchObject({ language });
-    expect(await keyOf(sale, true)).toBe(key);
     expect(plain).toMatch(/ (1,200 rials|۱٬۲۰۰ ریال)\n/);
     expect(plain).not.toContain('[');
   }

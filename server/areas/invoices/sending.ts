@@ -1,15 +1,14 @@
 import { invoiceKinds, invoiceTypes } from '../../../common/invoice-kinds';
 import { yearAction, yearRead } from '../../http/calls';
-import { publicAddress } from '../../http/own-address';
 import { notAllowed, refuse } from '../../http/refusal';
 import { smsSetting } from '../../kinds/settings';
 import { dateOf, translatorOf } from '../../print/printing';
 import { inClosedYear } from '../../records/define-record';
 import { bookTables } from '../../store/book';
-import type { Database } from '../../store/database';
-import { addPublicLink, forEver } from '../../store/public-links';
-import { isKeyOf, keptKey, mailLink } from '../masterdata/contact-link';
+import { addPublicLink, findPublicLink, forEver } from '../../store/public-links';
+import { isKeyOf, mailLink } from '../masterdata/contact-link';
 import {
+  addressInMessage,
   businessPlaceholders,
   contactPlaceholders,
   fillPlaceholders,
@@ -19,10 +18,7 @@ import {
 } from '../sms/placeholders';
 import { findInvoice, type Invoice, invoice } from './invoice';
 
-/**
- * The keys of the invoices' permanent links stand in the business's own file, so that they go with their invoices and
- * follow a restore.
- */
+/** The keys of the invoices' permanent links, so that an invoice is sent with the same one each time. */
 bookTables(`
   CREATE TABLE IF NOT EXISTS invoiceLink (
     invoiceId INTEGER NOT NULL REFERENCES invoice (id) ON DELETE CASCADE, enablePayment INTEGER NOT NULL,
@@ -35,19 +31,21 @@ function linkKey(context: Sender, row: Invoice, enablePayment: boolean): string 
   const { db, accounts, business, language } = context;
   const contactId = row.contact!.id;
   const sql = 'SELECT key FROM invoiceLink WHERE invoiceId = ? AND enablePayment = ?';
-  const kept = keptKey(context, db.get<{ key: string }>(sql, row.id, Number(enablePayment))?.key, contactId);
-  if (kept) return kept;
+  const kept = db.get<{ key: string }>(sql, row.id, Number(enablePayment))?.key;
+  if (kept && isKeyOf(context, kept, contactId)) return kept;
   const place = { businessKey: business.key, yearNumber: row.year, contactId };
-  const key = addPublicLink(accounts, { kind: 'invoice', ...place, language }, forEver);
+  const named = { invoiceId: row.id, enablePayment };
+  const key = addPublicLink(accounts, { kind: 'invoice', ...place, ...named, language }, forEver);
   db.run('INSERT OR REPLACE INTO invoiceLink VALUES (?, ?, ?)', row.id, Number(enablePayment), key);
   return key;
 }
 
-/** The invoice that a key opens in the business that `findPublicLink` names; nothing once the invoice is deleted. */
-export function linkedInvoice(db: Database, key: string) {
+/** The invoice that a key opens. Links of older versions don't name it: only the business's own file knows theirs. */
+export function linkedInvoice({ accounts, db }: Pick<Sender, 'accounts' | 'db'>, key: string) {
   const sql = 'SELECT invoiceId, enablePayment FROM invoiceLink WHERE key = ?';
-  const link = db.get<{ invoiceId: number; enablePayment: number }>(sql, key);
-  return link && { invoiceId: link.invoiceId, enablePayment: link.enablePayment === 1 };
+  const link = findPublicLink(accounts, key);
+  const { invoiceId, enablePayment } = link?.invoiceId ? link : (db.get<Record<string, number>>(sql, key) ?? {});
+  return invoiceId ? { invoiceId, enablePayment: !!enablePayment } : null;
 }
 
 for (const type of invoiceTypes) {
@@ -71,7 +69,7 @@ for (const type of invoiceTypes) {
     (context, mail) => {
       const row = findInvoice(context, type, mail.id);
       const key = mail.link.split('/').at(-1)!;
-      const opensIt = linkedInvoice(context.db, key)?.invoiceId === row.id && isKeyOf(context, key, row.contact!.id);
+      const opensIt = linkedInvoice(context, key)?.invoiceId === row.id && isKeyOf(context, key, row.contact!.id);
       refuse(!opensIt && 'Invalid-Key');
       mailLink(context, 'invoice', mail);
     },
@@ -93,7 +91,7 @@ export function invoicePlaceholders(context: Sender, row: Invoice): Placeholders
     SMST_InvoiceAmount: amount(row.totalAmount),
     SMST_InvoicePaid: amount(row.paidAmount),
     SMST_InvoiceRemaining: amount(Math.max(row.remaining, 0)),
-    SMST_InvoiceLink: () => publicAddress(context.request, `public/invoice/${linkKey(context, row, true)}`),
+    SMST_InvoiceLink: () => addressInMessage(context, 'invoice', linkKey(context, row, true)),
     SMST_TaxId: () => row.taxId,
   };
 }

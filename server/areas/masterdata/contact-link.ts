@@ -62,30 +62,17 @@ export function isKeyOf(
   return link?.businessKey === business.key && remainingContact(db, link.contactId) === contactId;
 }
 
-/**
- * The key that is kept for a record, when its link is asked for again: it stays the same until the contact is another
- * one, and speaks the language of whoever asked last.
- */
-export function keptKey(
-  context: Pick<YearContext, 'accounts' | 'business' | 'db' | 'language'>,
-  key: string | undefined,
-  contactId: number,
-): string | null {
-  if (!key || !isKeyOf(context, key, contactId)) return null;
-  changeLanguage(context.accounts, key, context.language);
-  return key;
-}
-
 /** Only a link to our own pages is sent, with a key that this business made. */
 export function mailLink(
   context: YearContext,
   kind: PublicLink['kind'],
   mail: Body<'contact/sendContactCardLinkViaEmail'>,
 ): void {
-  const { accounts, business, outbox, request } = context;
+  const { accounts, business, language, outbox, request } = context;
   const key = ownAddress(request, mail.link).split('/').at(-1)!;
   const known = findPublicLink(accounts, key);
   refuse((known?.businessKey !== business.key || known.kind !== kind) && 'Invalid-Key');
+  changeLanguage(accounts, key, language);
   // Plain text: nothing that was typed becomes markup, and a subject has one line.
   const subject = mail.subject.replace(/\s+/g, ' ');
   const text = `${mail.contact}\n\n${subject}\n${mail.link}\n\n${business.name}`;

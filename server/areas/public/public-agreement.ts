@@ -3,16 +3,13 @@ import { toReceive } from '../../../common/installments';
 import { type OpenContext, openRead } from '../../http/calls';
 import { refuse } from '../../http/refusal';
 import { addLinkFrom } from '../../store/public-links';
-import { findAgreement, isGivenBack, shownAgreement } from '../installments/agreement';
-import { linkedAgreement } from '../installments/agreement-calls';
+import { agreement, findAgreement, isGivenBack, shownAgreement } from '../installments/agreement';
 import { takesPayments } from './online-payment';
-import { invalidKey, letterhead, openLink, refuseOthers, shown } from './outsider';
+import { letterhead, openLink, refuseOthers, shown, stillThere } from './outsider';
 
 function openAgreement(context: OpenContext) {
-  const { key } = context.params;
-  const { link, books } = openLink(context, key, 'installment');
-  const id = linkedAgreement(books.db, key);
-  if (!id) throw invalidKey();
+  const { link, books } = openLink(context, context.params['key'], 'installment');
+  const { id } = stillThere(agreement.rows(books, [link.agreementId!]));
   const found = findAgreement(books, id);
   const row = shownAgreement(found);
   refuseOthers(link, row);

@@ -7,14 +7,15 @@ import { type Invoice, invoice } from '../invoices/invoice';
 import { linkedInvoice } from '../invoices/sending';
 import { type Receipt, receiptsOfInvoice } from '../treasury/receipt';
 import { afterPayment, startPayment, takesPayments } from './online-payment';
-import { booksOf, invalidKey, letterhead, openLink, refuseOthers, shown } from './outsider';
+import { booksOf, invalidKey, letterhead, openLink, refuseOthers, shown, stillThere } from './outsider';
 
 function openInvoice(context: OpenContext, key: string) {
   const { link, books } = openLink(context, key, 'invoice');
-  const linked = linkedInvoice(books.db, key);
+  const linked = linkedInvoice(books, key);
   if (!linked) throw invalidKey();
   const ofItsYear = booksOf(books, link.businessKey, link.yearNumber);
-  const row = invoice.get(ofItsYear, linked.invoiceId);
+  const { id } = stillThere(invoice.rows(ofItsYear, [linked.invoiceId]));
+  const row = invoice.get(ofItsYear, id);
   refuseOthers(link, row);
   const isOpen = row.status === InvoiceStatus.Approved && row.remaining > 0 && !row.returned;
   const isAsked = linked.enablePayment && row.invoiceType === InvoiceType.Sales && isOpen;

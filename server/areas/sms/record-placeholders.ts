@@ -1,10 +1,9 @@
 import { agreementTitle, askedFor } from '../../../common/installments';
-import { publicAddress } from '../../http/own-address';
 import { show, translatorOf } from '../../print/printing';
 import type { Installment } from '../installments/agreement';
 import { agreementKey } from '../installments/agreement-calls';
 import type { Check } from '../treasury/check';
-import { money, type Placeholders, type Sender } from './placeholders';
+import { addressInMessage, money, type Placeholders, type Sender } from './placeholders';
 
 export function checkPlaceholders(sender: Sender, row: Check): Placeholders {
   const words = translatorOf(sender);
@@ -34,7 +33,6 @@ export function installmentPlaceholders(sender: Sender, row: Installment): Place
     SMST_InstallmentReceivedAmount: amount(agreement.paidAmount),
     SMST_InstallmentRemainingCount: figure(agreement.remainingCount),
     SMST_InstallmentRemainingAmount: amount(agreement.remainingAmount),
-    SMST_InstallmentLink: () =>
-      publicAddress(sender.request, `public/installment-agreement/${agreementKey(sender, agreement.id)}`),
+    SMST_InstallmentLink: () => addressInMessage(sender, 'installment-agreement', agreementKey(sender, agreement.id)),
   };
 }
