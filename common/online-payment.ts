@@ -11,6 +11,9 @@ interface OnlineSetting {
 /** The currency in which the gateway counts. */
 export const toman = 'IRT';
 
+/** What a payer may choose to pay at once. */
+export const payable = { min: 1000, max: 1e14 };
+
 /** Whether money in a currency can be paid online: it must also be the currency of the account that gets it. */
 export function isPaidOnline(setting: OnlineSetting, currency: string): boolean {
   const { enableOnlineInvoice, payPingAttached, onlineInvoiceCredit, onlineInvoiceBank } = setting;

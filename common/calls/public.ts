@@ -1,3 +1,4 @@
+import { payable } from '../online-payment';
 import { answer, get, post } from './describe';
 import { gridOptions, layout, line, optional } from './parts';
 import { Type } from './schema';
@@ -16,7 +17,7 @@ export const forOutsiders = {
   'public/startInvoicePayment': post({ ...payment, amount: optional(Type.Number()) }, started),
   'public/payment/:key': get(),
   'public/startOnlinePayment': post(
-    { ...payment, amount: Type.Union([Type.Number({ maximum: 1e14 }), Type.Null()]) },
+    { ...payment, amount: Type.Union([Type.Number({ maximum: payable.max }), Type.Null()]) },
     started,
   ),
   'public/contact/:key': get(),

@@ -177,8 +177,12 @@ export const frame = {
     'Select the backup that you want to restore.',
   ],
   'Restore-Backup-Info2': [
-    'همهٔ اطلاعات کنونی این کسب‌وکار با نسخهٔ پشتیبان <b>{0}</b> جایگزین می‌شود.<br>برای ادامه رمز عبور خود را وارد کنید.',
-    'Everything now in this business will be replaced by the backup of <b>{0}</b>.<br>Enter your password to go on.',
+    'همهٔ اطلاعات کنونی این کسب‌وکار با نسخهٔ پشتیبان <b>{0}</b> جایگزین می‌شود. تنها پرداخت‌های آنلاین مشتریان از آن پس می‌ماند و دوباره ثبت می‌شود.<br>برای ادامه رمز عبور خود را وارد کنید.',
+    'Everything now in this business will be replaced by the backup of <b>{0}</b>. Only what customers have paid online since then stays, and is booked again.<br>Enter your password to go on.',
+  ],
+  'Restore-Damaged-Info': [
+    'نسخهٔ پشتیبان <b>{0}</b> جای این کسب‌وکار آسیب‌دیده را می‌گیرد. پرداخت‌های آنلاین مشتریان از آن پس دوباره ثبت می‌شود، شاید حتی آن‌هایی که دریافتشان را حذف کرده‌اید.<br>برای ادامه رمز عبور خود را وارد کنید.',
+    'The backup of <b>{0}</b> takes the place of this damaged business. What customers have paid online since then is booked again, perhaps even where you have deleted the receipt.<br>Enter your password to go on.',
   ],
   'Restore-Successfully': ['اطلاعات از نسخهٔ پشتیبان بازگردانده شد.', 'The business was restored from the backup.'],
   Revoke: ['لغو', 'Cancel'],

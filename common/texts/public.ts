@@ -4,6 +4,10 @@ import type { Texts } from './texts';
 export const publicPages = {
   'Ask-For-Price': ['تماس بگیرید', 'Ask for the price'],
   'Installment-Has-Been-Paid': ['این قسط پرداخت شده است.', 'This installment has been paid.'],
+  'Installment-On-Account': [
+    'این مبلغ به حساب شما نشست، نه به این قسط.',
+    'The amount was credited to your account, not to this installment.',
+  ],
   'Installment-Paid-On-Account': [
     'این مبلغ به حساب شما نشست، نه به این قسط: قسط پیش از آن پرداخت شده بود.',
     'The amount was credited to your account, not to this installment, which had been paid before.',
@@ -11,6 +15,10 @@ export const publicPages = {
   'Invoice-Amount-Has-Changed': [
     'مبلغ این فاکتور عوض شده است. مبلغ تازه را ببینید و دوباره پرداخت کنید.',
     'The amount of this invoice has changed. Look at the new one, then pay again.',
+  ],
+  'Invoice-Paid-Twice': [
+    'برای این فاکتور بیش از مبلغ آن پرداخت شده است. مبلغ اضافه در حساب شماست.',
+    'More than its amount has been paid for this invoice. The rest stands on your account.',
   ],
   'Invoice-Stands-On-Account': [
     'سال مالی این فاکتور بسته شده است. آنچه مانده بود به حساب شما رفته است و دیگر در این صفحه پرداخت نمی‌شود؛ پرداخت‌های پس از آن هم در صورت‌حساب شماست.',

@@ -71,8 +71,8 @@ export const settings = {
     'Delete the draft once the invoice is approved',
   ],
   'Delete-Fiscal-Year-Message1': [
-    'این سال مالی با همهٔ اسناد، فاکتورها، دریافت‌ها و پرداخت‌هایش حذف شود؟',
-    'Delete this fiscal year with all its documents, invoices, receipts and payments?',
+    'این سال مالی با همهٔ اسناد، فاکتورها، دریافت‌ها و پرداخت‌هایش حذف شود؟ پرداخت‌های آنلاین مشتریان در سال پیش از آن دوباره ثبت می‌شود.',
+    'Delete this fiscal year with all its documents, invoices, receipts and payments? What customers have paid online is booked again in the year before.',
   ],
   'Delete-Fiscal-Year-Message2': [
     'اطلاعات حذف‌شده برنمی‌گردد. سال مالی برای همیشه حذف شود؟',

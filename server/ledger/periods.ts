@@ -30,10 +30,11 @@ export function addDays(day: string, days: number): string {
 }
 const dayAfter = (day: string) => addDays(day, 1);
 
-/** Today, or the day of the year that is nearest to it; as a date of the wire. */
-export function todayIn({ startDate, endDate }: Pick<YearInfo, 'startDate' | 'endDate'>): string {
-  return `${[startDate, toDay(clock.now()), endDate].sort()[1]}T00:00:00`;
-}
+type Span = Pick<YearInfo, 'startDate' | 'endDate'>;
+
+/** A day, or the one of the year that is nearest to it; as a date of the wire. */
+export const dayIn = ({ startDate, endDate }: Span, day: string) => `${[startDate, day, endDate].sort()[1]}T00:00:00`;
+export const todayIn = (year: Span) => dayIn(year, toDay(clock.now()));
 
 /** A span of days, the last one not included. */
 export interface Days {

@@ -106,6 +106,15 @@ export function openAccounts(dataFolder: string, readOnly = false): Database {
     ) STRICT;
     CREATE INDEX IF NOT EXISTS walletLineByBusiness ON walletLine (businessKey);
 
+    -- What customers have paid online. It outlives the business's file, which a backup may replace.
+    CREATE TABLE IF NOT EXISTS paidOrder (
+      id INTEGER PRIMARY KEY,
+      businessKey TEXT NOT NULL REFERENCES business ON DELETE CASCADE,
+      reference TEXT NOT NULL,
+      content TEXT NOT NULL,
+      UNIQUE (businessKey, reference)
+    ) STRICT;
+
     CREATE TABLE IF NOT EXISTS agent (
       userId INTEGER PRIMARY KEY REFERENCES user ON DELETE CASCADE,
       approved INTEGER NOT NULL,

@@ -23,6 +23,12 @@ export interface Backup {
   dateTime: string;
 }
 
+/**
+ * Reads, of a book that a backup replaces, what outlives that; null stands for one that can't be read. What is answered
+ * writes it into the restored book.
+ */
+type Outlive = (former: Database | null) => (restored: Database) => void;
+
 /** The number of backups that are kept of each type that nobody asks for. */
 const kept = { [BackupType.Daily]: 7, [BackupType.BeforeRestore]: 3 };
 const day = 24 * 60 * 60 * 1000;
@@ -268,8 +274,17 @@ export class Businesses {
     this.backupFiles(key, backupEntry.key).removeAll();
   }
 
-  /** Puts back what the backup holds. What was there before is kept as a backup of its own. */
-  async restore(key: string, backupEntry: Backup, user = { id: 0, name: '' }, title = ''): Promise<void> {
+  /**
+   * Puts back what the backup holds. What was there before is kept as a backup of its own, and hands on what outlives a
+   * restore.
+   */
+  async restore(
+    key: string,
+    backupEntry: Backup,
+    user = { id: 0, name: '' },
+    title = '',
+    outlive: Outlive = () => () => {},
+  ): Promise<void> {
     const file = this.file(key);
     const next = `${file}.${randomUUID()}${unfinished}`;
     try {
@@ -278,10 +293,11 @@ export class Businesses {
       await this.whenUnread(key);
       const book = openBook(next);
       // From here on nothing waits, so whatever was saved is in the book that is put aside.
-      const released = this.release(key);
-      const given = released ?? this.farAfter(key, lastGiven(book));
+      const released = this.release(key, (former) => ({ given: lastGiven(former), handOn: outlive(former) }));
+      const { given, handOn } = released ?? { given: this.farAfter(key, lastGiven(book)), handOn: outlive(null) };
       giveAfter(book, given);
       logRestore(book, user, title, given.lastEntry);
+      handOn(book);
       book.release();
       this.backupFiles(key, backupEntry.key).shareWith(this.files(key));
       this.putAside(key, !released);
@@ -397,22 +413,22 @@ export class Businesses {
     this.accounts.run('UPDATE business SET damagedInside = ?1 WHERE key = ?2 AND damagedInside <> ?1', +isDamaged, key);
   }
 
-  /** Closes a file that is to be replaced. Answers what it has given; null when that can't be read. */
-  private release(key: string): Given | null {
-    let given: Given | null = null;
+  /** Closes a file that is to be replaced. Answers what is read of it before; null when that can't be read. */
+  private release<T>(key: string, read: (db: Database) => T): T | null {
+    let found: T | null = null;
     try {
       // The file is opened first, so that what its log still holds is in the file and the log is gone.
       const db = this.open(key)!;
-      given = lastGiven(db);
+      found = read(db);
       db.release();
     } catch (error) {
       // With room, rights or patience, these files can be opened after all.
       if (['full', 'closed', 'locked'].includes(fileFault(error)!)) throw error;
-      given = null;
+      found = null;
       this.opened.get(key)?.close();
     }
     this.opened.delete(key);
-    return given;
+    return found;
   }
 
   private file(key: string): string {

@@ -5,6 +5,7 @@ import { textOf } from '../../records/faults';
 import { checkPassword } from '../../signin/users';
 import type { Backup } from '../../store/businesses';
 import { fileFault } from '../../store/database';
+import { outliveRestore } from '../public/payment-orders';
 import { stopNotices } from '../sms/automatic';
 
 // What the owner does with a business as a whole. Where it cannot be undone, the password is asked again.
@@ -35,7 +36,8 @@ ownerAction('business/restore', 'owner', async (context, { password, backupKey, 
   await checkPassword(context, password);
   const { businesses, businessKey, language, user } = context;
   const title = textOf(language, 'Restore-Backup');
-  const restored = businesses.restore(businessKey, findBackup(context, backupKey, type), user, title);
+  const found = findBackup(context, backupKey, type);
+  const restored = businesses.restore(businessKey, found, user, title, outliveRestore(context, businessKey));
   await restored.catch((error: unknown) => {
     // The business's own file is only put aside, so it is the backup that can't be read.
     refuse(fileFault(error) === 'damaged' && 'Backup-Is-Damaged');

@@ -13,6 +13,7 @@ import { refuse } from '../../http/refusal';
 import { todayIn } from '../../ledger/periods';
 import { refuseOutsideYear } from '../../ledger/posting';
 import { yearDeleting } from '../../records/year-events';
+import type { Database } from '../../store/database';
 import { settle } from '../invoices/invoice';
 import { type Check, checkMoved } from '../treasury/check';
 import { type BookScope, sentence } from '../treasury/money-lines';
@@ -252,13 +253,17 @@ function followSurplus(scope: BookScope, row: Agreement): void {
   }
 }
 
-/** The instalment for which a receipt was saved, with its agreement. */
-function findPaidBy(scope: BookScope, receiptId: number): { row: Agreement; item: Installment } | null {
-  const found = scope.db.get<{ agreementId: number; number: number }>(
+/** Which instalment a receipt was saved for. */
+export const installmentOf = (db: Database, receiptId: number) =>
+  db.get<{ agreementId: number; number: number }>(
     `SELECT agreementId, number FROM installmentReceipt AS part JOIN installment AS item ON item.id = installmentId
      WHERE part.receiptId = ?`,
     receiptId,
   );
+
+/** The instalment for which a receipt was saved, with its agreement. */
+function findPaidBy(scope: BookScope, receiptId: number): { row: Agreement; item: Installment } | null {
+  const found = installmentOf(scope.db, receiptId);
   if (!found) return null;
   const row = findAgreement(scope, found.agreementId);
   return { row, item: row.items[found.number - 1] };

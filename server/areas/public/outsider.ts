@@ -7,6 +7,7 @@ import { contact, remainingContact } from '../../kinds/contact';
 import { writeLog } from '../../store/action-log';
 import type { BusinessInfo } from '../../store/book';
 import { readBusiness, readYears } from '../../store/business';
+import type { Database } from '../../store/database';
 import { type PublicLink, findPublicLink } from '../../store/public-links';
 import { translators } from '../../texts';
 
@@ -33,9 +34,15 @@ export const letterhead = (business: BusinessInfo) => ({
  */
 export function booksOf(context: OpenContext, businessKey: string, yearNumber?: number): YearContext {
   const db = context.businesses.open(businessKey);
-  const years = db ? readYears(db, businessKey) : [];
+  if (!db) throw invalidKey();
+  return booksIn(context, db, businessKey, yearNumber);
+}
+
+/** The same in the given file, such as a backup that is about to take the business's place. */
+export function booksIn(context: OpenContext, db: Database, businessKey: string, yearNumber?: number): YearContext {
+  const years = readYears(db, businessKey);
   const year = years.find(({ number }) => number === (yearNumber ?? Math.max(...years.map((one) => one.number))));
-  if (!db || !year) throw invalidKey();
+  if (!year) throw invalidKey();
   const user = { id: 0, name: translators[context.language].translate('Online-Payment') };
   return {
     ...context,

@@ -5,7 +5,7 @@ import { printSetting } from '../../kinds/settings';
 import { translators } from '../../texts';
 import { type Invoice, invoice } from '../invoices/invoice';
 import { linkedInvoice } from '../invoices/sending';
-import { type Receipt, receiptsOfInvoice } from '../treasury/receipt';
+import { type Receipt, receipt, receiptsOfInvoice } from '../treasury/receipt';
 import { afterPayment, startPayment, takesPayments } from './online-payment';
 import { booksOf, invalidKey, letterhead, openLink, refuseOthers, shown, stillThere } from './outsider';
 
@@ -87,8 +87,9 @@ const howItWasPaid = (receipt: Receipt) => ({
   })),
 });
 
-function readInvoice(context: OpenContext) {
+function readInvoice(context: OpenContext, receiptId: number) {
   const { books, row, enablePayment, isOnAccount } = openInvoice(context, context.params['key']);
+  const payment = receipt.rows(books, [receiptId]).get(receiptId);
   const { invoiceTitle, draftInvoiceTitle } = printSetting.read(books);
   const draftTitle = draftInvoiceTitle || translators[books.language].translate('Draft-Invoice');
   const title = row.status === InvoiceStatus.Draft ? draftTitle : invoiceTitle;
@@ -98,12 +99,15 @@ function readInvoice(context: OpenContext) {
     receipts: receiptsOfInvoice(books, row.id).map(howItWasPaid),
     enablePayment,
     isOnAccount,
+    paidOnAccount: !!payment && payment.invoice?.id !== row.id,
     invoiceType: row.invoiceType,
     language: books.language,
     invoiceTitle: row.invoiceType === InvoiceType.Sales ? title : '',
   };
 }
-openRead('public/invoice/:key', null, (context) => afterPayment(context, () => readInvoice(context)));
+openRead('public/invoice/:key', null, (context) =>
+  afterPayment(context, (receiptId) => readInvoice(context, receiptId)),
+);
 
 openAction(
   'public/startInvoicePayment',

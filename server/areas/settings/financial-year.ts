@@ -15,6 +15,7 @@ import { readYears, updateYear, yearAnswer } from '../../store/business';
 import { clock } from '../../store/clock';
 import type { Database } from '../../store/database';
 import { listed } from '../../texts';
+import { outliveYear } from '../public/payment-orders';
 
 const yearsOf = ({ db, business }: BusinessContext) => readYears(db, business.key);
 
@@ -105,6 +106,7 @@ yearAction('financialYear/deleteYear', 'owner', (context) => {
     return others.length && textOf(context.language, 'Year-In-Use-Today', listed(context.language, others));
   });
   db.transaction(() => {
+    const bookPaymentsAgain = outliveYear(context);
     yearDeleting.tell(context);
     // Records and their documents refer to each other, so the references are checked only when all of them are deleted.
     db.exec('PRAGMA defer_foreign_keys = ON');
@@ -119,6 +121,7 @@ yearAction('financialYear/deleteYear', 'owner', (context) => {
     );
     closing.forEach(({ id }) => unpost(db, id));
     updateYear(db, before.number, { closed: false });
+    bookPaymentsAgain();
     log(ActionType.DeleteFinancialYear, 0, year.name);
   });
   return { key: before.key };

@@ -32,7 +32,7 @@ import { PublicPage } from './public-page';
         <main>
           <app-payment-outcome
             back="Sales-Invoice"
-            [note]="wentToAccount ? 'Paid-On-Account' : ''"
+            [note]="paymentNote"
             [(error)]="paymentError"
             [(success)]="paymentSuccess"
             (successChange)="forget('success')"
@@ -85,11 +85,11 @@ export class PublicInvoicePageComponent extends PublicPage<PublicInvoiceData> {
     );
   }
 
-  /** Whether the payment that has arrived is not among the invoice's, for its year was closed meanwhile. */
-  protected get wentToAccount(): boolean {
-    const { paymentArrived, receipts } = this.data!;
-    const lines = receipts.flatMap(({ transactions }) => transactions);
-    return !!paymentArrived && lines.every((line) => line?.reference !== this.paymentSuccess);
+  /** What the payer should know of a payment that has arrived. */
+  protected get paymentNote(): Message {
+    const { paidOnAccount, invoice } = this.data!;
+    if (paidOnAccount) return 'Paid-On-Account';
+    return invoice.remaining < 0 ? 'Invoice-Paid-Twice' : '';
   }
 
   protected startPayment(): void {

@@ -73,11 +73,17 @@ export abstract class PublicPage<T extends { business: object } & Pick<PublicDat
 
   /** Takes what the gateway has said out of the address, so that the page doesn't tell it again when it is reloaded. */
   protected forget(parameter: 'error' | 'success'): void {
+    this.putInAddress(parameter, '');
+  }
+
+  /** Changes a parameter of the page's address; an empty one goes. */
+  protected putInAddress(parameter: string, value: string): void {
     const [path, query] = this.location.path().split('?');
-    const left = new URLSearchParams(query);
-    if (!left.has(parameter)) return;
-    left.delete(parameter);
-    this.location.replaceState(path, String(left), this.location.getState());
+    const parameters = new URLSearchParams(query);
+    if ((parameters.get(parameter) ?? '') === value) return;
+    if (value) parameters.set(parameter, value);
+    else parameters.delete(parameter);
+    this.location.replaceState(path, String(parameters), this.location.getState());
   }
 
   tryAgain(): void {

@@ -1,6 +1,7 @@
 import { Component } from '@angular/core';
 import { currencyName } from '@common/localization/currency-name';
 import { translator } from '@common/localization/translator';
+import { payable } from '@common/online-payment';
 import type { PublicPaymentData } from '@core/api/public.service';
 import { HttpService } from '@core/http.service';
 import { PageUrl } from '@core/page-url';
@@ -41,7 +42,7 @@ export const agreementOf = (paymentKey: string) => `agreement-of-${paymentKey}`;
             [back]="paymentError ? 'Try-Again' : ''"
             [(error)]="paymentError"
             [success]="paymentSuccess"
-            [note]="data.isOnAccount ? 'Installment-Paid-On-Account' : ''"
+            [note]="paymentNote"
           />
           @if (!paymentError && !paymentSuccess) {
             <form lgValidationGroup (submit)="startPayment()">
@@ -57,7 +58,7 @@ export const agreementOf = (paymentKey: string) => `agreement-of-${paymentKey}`;
                 [unit]="unit"
                 [readOnly]="data.amount > 0"
                 [emptyValue]="0"
-                [rules]="[{ type: 'range', min: 1000 }]"
+                [rules]="[{ type: 'range', min: payable.min, max: payable.max }]"
                 [(value)]="amount"
               />
               @if (data.enablePayment) {
@@ -107,6 +108,7 @@ export const agreementOf = (paymentKey: string) => `agreement-of-${paymentKey}`;
   `,
 })
 export class PublicPaymentPageComponent extends PublicPage<PublicPaymentData> {
+  protected readonly payable = payable;
   protected amount = 0;
   protected unit = '';
   /** The address of the agreement from which the visitor has come here to pay an instalment. */
@@ -134,9 +136,18 @@ export class PublicPaymentPageComponent extends PublicPage<PublicPaymentData> {
       : `${HttpService.apiUrl}bdata/other/contact.jpg`;
   }
 
+  /** What the payer should know of a payment that has arrived. */
+  protected get paymentNote(): Message {
+    const { isOnAccount, paid } = this.data!;
+    if (!isOnAccount) return '';
+    return paid ? 'Installment-Paid-On-Account' : 'Installment-On-Account';
+  }
+
   protected startPayment(): void {
     if (!this.data!.enablePayment) return;
     const { key, amount } = this;
+    // Who comes back by the browser's own button finds the amount again.
+    if (!this.data!.amount) this.putInAddress('a', String(amount));
     const callbackUrl = this.addressOf(PageUrl.PublicPayment);
     this.pay(this.publicService.startOnlinePayment({ key, amount, callbackUrl }));
   }

@@ -45,7 +45,9 @@ export class RestoreBackupComponent {
   private readonly businessService = inject(BusinessService);
   private readonly messageBox = inject(MessageBoxService);
   private readonly router = inject(Router);
-  private readonly business = inject(SessionService).getCurrentBusinessUser().value!.business;
+  private readonly businessUser = inject(SessionService).getCurrentBusinessUser().value!;
+  private readonly business = this.businessUser.business;
+  protected readonly isDamaged = this.businessUser.damaged || this.businessUser.damagedInside;
 
   constructor() {
     this.businessService.getBackupList(this.business).subscribe((backups) => {

@@ -30,6 +30,8 @@ export interface PublicInvoiceData extends PublicData {
   enablePayment: boolean;
   /** Whether its year is closed, so that what is open of it stands on the contact's account. */
   isOnAccount?: boolean;
+  /** Whether the payment from which the visitor comes back stands on his or her account, and not among the invoice's. */
+  paidOnAccount?: boolean;
   invoiceType: InvoiceType;
   /** The invoice's own title; empty where the title is that of its type. */
   invoiceTitle: string;
@@ -42,7 +44,7 @@ export interface PublicPaymentData extends PublicData {
   enablePayment: boolean;
   /** Whether the instalment that the link is for has been paid. */
   paid: boolean;
-  /** Whether the payment from which the visitor comes back was for an instalment that had been paid already. */
+  /** Whether the payment from which the visitor comes back stands on his or her account, and not among the instalment's. */
   isOnAccount?: boolean;
   description: string;
 }
