@@ -124,6 +124,8 @@ it('books the payments of a deleted year in the one before, and tells their paye
   expect(await inBank(next)).toBe(8000);
   // As an older version has left it. A copy has no orders either, and keeps its own money.
   server.services.accounts.run('DELETE FROM paidOrder');
+  server.db.exec('ALTER TABLE onlinePayment DROP COLUMN receiptId');
+  server.services.businesses.close();
   await next.post('business/makeCopy', { name: 'Copy', password, copyUsers: false });
   const copy = (await owner.get('business/list')).at(-1).business.key;
   await owner.inYear(next.year.replace(owner.business, copy)).post('financialYear/deleteYear');
