@@ -71,8 +71,8 @@ export const settings = {
     'Delete the draft once the invoice is approved',
   ],
   'Delete-Fiscal-Year-Message1': [
-    'این سال مالی با همهٔ اسناد، فاکتورها، دریافت‌ها و پرداخت‌هایش حذف شود؟ پرداخت‌های آنلاین مشتریان در سال پیش از آن دوباره ثبت می‌شود.',
-    'Delete this fiscal year with all its documents, invoices, receipts and payments? What customers have paid online is booked again in the year before.',
+    'همهٔ اسناد، فاکتورها، دریافت‌ها و پرداخت‌های این سال مالی حذف می‌شود. تنها پرداخت‌های آنلاین مشتریان می‌ماند و در سال پیش از آن ثبت می‌شود. سال مالی حذف شود؟',
+    'All documents, invoices, receipts and payments of this fiscal year will be deleted. Only what customers have paid online stays, and is booked in the year before. Delete the fiscal year?',
   ],
   'Delete-Fiscal-Year-Message2': [
     'اطلاعات حذف‌شده برنمی‌گردد. سال مالی برای همیشه حذف شود؟',
