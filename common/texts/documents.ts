@@ -48,8 +48,8 @@ export const documents = {
   ],
   'Account-New-Title': ['حساب جدید', 'New account'],
   'Account-Statement-Is-Fixed': [
-    'رقم‌های «{0}» در یک سال مالی بسته یا در ماندهٔ افتتاحیه با این جابه‌جایی عوض می‌شد. در گروه تازه حساب دیگری بسازید و از این پس روی آن ثبت کنید.',
-    'The figures of “{0}” in a closed fiscal year or in the opening balance would change with this move. Make another account in the new group and book on that one from now on.',
+    'این حساب به آن گروه نمی‌رود، چون رقم‌های «{0}» در یک سال مالی بسته یا در ماندهٔ افتتاحیه عوض می‌شد. در آن گروه حساب دیگری بسازید و از این پس روی آن ثبت کنید.',
+    'This account cannot move to that group: the figures of “{0}” in a closed fiscal year or in the opening balance would change. Make another account in that group and book on it from now on.',
   ],
   'Account-Takes-No-Entries': [
     'روی این حساب سندی ثبت نمی‌شود. حساب دیگری انتخاب کنید.',
