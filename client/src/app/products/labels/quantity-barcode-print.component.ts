@@ -81,7 +81,8 @@ export class QuantityBarcodePrintComponent {
   choice = this.choices[0];
   barcodeTemplate = '';
   barcodeTemplates: string[] = [];
-  protected readonly items = Array.from({ length: 10 }, () => new QuantityBarcodeItem(this));
+  // On a phone, a row is added with what stands in it.
+  protected readonly items = Array.from({ length: this.mobile ? 0 : 10 }, () => new QuantityBarcodeItem(this));
   private readonly typed = {
     toJSON: () => this.items.filter(({ product }) => product).map((item) => item.toObjectId()),
   };
