@@ -69,6 +69,10 @@ export abstract class InvoiceEditor extends RecordEditor<Invoice> {
     return { items: this.form.lines.items };
   }
 
+  protected override debtors() {
+    return [this.record];
+  }
+
   protected override takesDefaultProject(): boolean {
     return this.id === 0 && !this.record.project;
   }

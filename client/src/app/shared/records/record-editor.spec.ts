@@ -6,10 +6,12 @@ import { registerTexts } from '@common/localization/texts';
 import { Translator, useTranslator } from '@common/localization/translator';
 import { Permission } from '@common/permission';
 import { general } from '@common/texts/general';
+import { ContactService } from '@core/api/contact.service';
 import { FinancialYearService } from '@core/api/financial-year.service';
 import { DateHelper } from '@core/date-helper';
 import { HttpFailure, HttpRequest } from '@core/http-request';
 import { BusinessUser } from '@core/models/business-user';
+import { Contact } from '@core/models/contact';
 import { Document } from '@core/models/document';
 import { FinancialYear } from '@core/models/financial-year';
 import { Project } from '@core/models/project';
@@ -58,6 +60,11 @@ class Editor extends RecordEditor<Document> {
 
   protected override edited() {
     return { transactions: this.rows };
+  }
+
+  readonly debtor: { contact: Contact | null } = { contact: new Contact({ id: 9, balance: 15 }) };
+  protected override debtors() {
+    return [this.debtor];
   }
 
   protected override prepare() {
@@ -143,12 +150,34 @@ it('lets what was typed be saved anew when somebody has deleted its record meanw
   }
 });
 
+const copied = '/app/B1y1/document/3?action=copy';
 it.each([
-  ['a new record whose year was closed', 0, [{ key: 'B1y1', closed: true }], 400, 'Financial-Year-Is-Closed'],
-  ['a new record whose year was deleted', 0, [], 404, 'Financial-Year-Not-Found'],
-  ['a stored record that went with its year', 7, [], 404, 'Financial-Year-Not-Found'],
-])('goes on in the open year with %s meanwhile', (_, id, stored, status, refusal) => {
+  [
+    'a copy whose year was closed',
+    0,
+    [{ key: 'B1y1', closed: true }],
+    400,
+    'Financial-Year-Is-Closed',
+    copied,
+    '/app/B1y2/document/3?action=copy&from-year=B1y1',
+  ],
+  ['a copy whose year was deleted', 0, [], 404, 'Financial-Year-Not-Found', copied, '/app/B1y2/document'],
+  [
+    'a stored record that went with its year',
+    7,
+    [],
+    404,
+    'Financial-Year-Not-Found',
+    '/app/B1y1/document/7',
+    '/app/B1y2/document',
+  ],
+])('goes on in the open year with %s meanwhile', (_, id, stored, status, refusal, before, after) => {
+  Editor.listUrl = 'documents';
   const { editor, type } = open();
+  const location = TestBed.inject(Location);
+  location.replaceState(before);
+  const owing = new HttpRequest<Contact>(of(new Contact({ id: 9, balance: 5 })), throwError);
+  vi.spyOn(TestBed.inject(ContactService), 'get').mockReturnValue(owing);
   editor.record.id = id;
   const years = [...stored, { key: 'B1y2', name: 'Next' }].map((year) => new FinancialYear(year));
   vi.spyOn(TestBed.inject(FinancialYearService), 'list').mockReturnValue(new HttpRequest(of(years), throwError));
@@ -159,6 +188,8 @@ it.each([
   expect([editor.financialYear.key, editor.id]).toEqual(['B1y1', id]);
   asked.mock.calls[0][0].onYes!();
   expect([editor.financialYear.key, editor.id, editor.record.description]).toEqual(['B1y2', 0, 'Rent']);
+  expect([location.path(), editor.debtor.contact!.balance]).toEqual([after, 5]);
+  Editor.listUrl = undefined;
   expect(TestBed.inject(SessionService).getCurrentFinancialYear().value!.name).toBe('Next');
 });
 

@@ -15,10 +15,12 @@ import { ActivatedRoute } from '@angular/router';
 import { madeText } from '@common/localization/message';
 import { translator } from '@common/localization/translator';
 import { isRate } from '@common/money';
+import { ContactService } from '@core/api/contact.service';
 import { FinancialYearService } from '@core/api/financial-year.service';
 import { DateHelper } from '@core/date-helper';
 import { HttpFailure, type HttpRequest } from '@core/http-request';
 import { HttpService } from '@core/http.service';
+import type { Contact } from '@core/models/contact';
 import type { FinancialYear } from '@core/models/financial-year';
 import type { Project } from '@core/models/project';
 import { marked } from '@core/random-id';
@@ -29,7 +31,7 @@ import { WayBack } from '@core/way-back';
 import type { MenuItem } from '@kit/layers/menu-item';
 import { MessageBoxService } from '@kit/layers/message-box.service';
 import { clearErrors, notifyError, notifySuccess, notifyWarning } from '@kit/layers/notify';
-import { forkJoin, NEVER, type Observable, of, throwError } from 'rxjs';
+import { EMPTY, forkJoin, NEVER, type Observable, of, throwError } from 'rxjs';
 import { ExchangeRatesService } from '../currency-table/exchange-rates.service';
 import { UnsavedChangesTracker } from '../unsaved-changes/unsaved-changes-tracker';
 import { RecordFrameComponent } from './record-frame.component';
@@ -89,6 +91,7 @@ export abstract class RecordEditor<T extends EditedRecord>
   private readonly exchangeRates = inject(ExchangeRatesService);
   private readonly today = inject(Today);
   private readonly years = inject(FinancialYearService);
+  private readonly contacts = inject(ContactService);
 
   protected readonly query = this.route.queryParamMap;
   /** The "action" in the address: "copy" and the like. It speaks of the first record only. */
@@ -134,6 +137,11 @@ export abstract class RecordEditor<T extends EditedRecord>
    */
   protected edited(): object {
     return {};
+  }
+
+  /** The parts of the record beside whose contact the screen shows a balance. */
+  protected debtors(): { contact: Contact | null }[] {
+    return [];
   }
 
   /** Checks the rows and writes them into the record. False, having shown what is wrong, holds the save back. */
@@ -471,7 +479,10 @@ export abstract class RecordEditor<T extends EditedRecord>
         type: 2,
         onYes: () => {
           this.moveTo(openYear);
-          if (!stored && this.id && this.isOfYear) this.becomeNew();
+          if (stored || !this.isOfYear) return;
+          // The record that the address names has gone with the year.
+          if (this.id) this.becomeNew();
+          else this.renewAddress();
         },
       });
     });
@@ -479,12 +490,29 @@ export abstract class RecordEditor<T extends EditedRecord>
 
   /** Goes on in another year with all that is on the screen, whose parts all hold this editor's year. */
   private moveTo(year: FinancialYear): void {
-    const address = this.location.path().replace(this.financialYear.key, year.key);
+    const { key } = this.financialYear;
+    const path = this.location.path();
+    // What the new record is made of stays where it is.
+    const source = /\/\d+\?action=/.test(path) && !path.includes('from-year=') ? `&from-year=${key}` : '';
+    const address = path.replace(key, year.key) + source;
     Object.assign(this.financialYear, year);
     this.session.setCurrentFinancialYear(this.financialYear);
     this.location.replaceState(address, '', this.location.getState());
     clearErrors();
     this.selects.renew();
+    for (const place of this.debtors()) this.renewBalance(place);
+  }
+
+  /** Reads a contact anew, for another year may know other debts. */
+  private renewBalance(place: { contact: Contact | null }): void {
+    const { contact } = place;
+    if (!contact) return;
+    this.contacts
+      .get(this.business, this.financialYear, contact.id)
+      .handleError(() => EMPTY)
+      .subscribe((renewed) => {
+        if (place.contact === contact) this.preset(() => (place.contact = renewed));
+      });
   }
 
   /** Tells why the rows that were sent are refused, naming each by its place on the screen. */

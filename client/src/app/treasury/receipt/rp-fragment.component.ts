@@ -245,6 +245,10 @@ export class RpFragmentComponent extends RecordEditor<Receipt> implements OnChan
     return { items: this.items };
   }
 
+  protected override debtors() {
+    return this.items.map(({ item }) => item);
+  }
+
   protected override get isOfToday(): boolean {
     return super.isOfToday && !this.receipt && !this.statement.asksFirst;
   }
