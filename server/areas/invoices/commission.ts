@@ -7,61 +7,90 @@ import { readLines } from '../../ledger/posting';
 import { homeCurrency } from '../../store/business';
 import type { Database } from '../../store/database';
 import { unitsOf } from '../../store/units';
-import type { Invoice, InvoiceLine } from './invoice';
+import type { Invoice } from './invoice';
 
 /** The percent of a line for which the invoice's own percent holds. */
 const ofInvoice = -1;
 
+/** What an invoice's `commissionWithout` adds up. */
+const [discounts, others] = [1, 2];
+
+const leftOutBy = ({ excludeDiscount, excludeAdditionDeduction }: NonNullable<Invoice['salesman']>) =>
+  (excludeDiscount ? discounts : 0) + (excludeAdditionDeduction ? others : 0);
+
 /** What each line earns the salesman, in the invoice's currency. */
 export function commissionsOf(row: Invoice): number[] {
   const precision = currencyPrecision(row.currency);
-  return commissionBases(row).map((base, place) => {
-    const { commissionPercent } = row.items[place];
-    const isOwn = commissionPercent !== null && commissionPercent !== ofInvoice;
-    return percentOf(base, isOwn ? commissionPercent : row.salesmanPercent, precision);
-  });
+  return commissionBases(row).map((base, place) => percentOf(base, heldPercent(row, place), precision));
+}
+
+function heldPercent({ items, salesmanPercent }: Invoice, place: number): number {
+  const { commissionPercent } = items[place];
+  return commissionPercent === null || commissionPercent === ofInvoice ? salesmanPercent : commissionPercent;
 }
 
 /** The amounts of which the salesman gets a percent. */
 function commissionBases(row: Invoice): number[] {
   const { salesman, items, currency } = row;
   if (!salesman) return items.map(() => 0);
+  const without = row.commissionWithout ?? leftOutBy(salesman);
   const precision = currencyPrecision(currency);
   const amounts = items.map((line) => lineAmounts(line, precision));
   const shares = spread(
-    salesman.excludeAdditionDeduction ? 0 : invoiceTotals(row, precision).other,
+    without & others ? 0 : invoiceTotals(row, precision).other,
     amounts.map(({ net }) => net),
     precision,
   );
-  return amounts.map(({ amount, net }, place) => (salesman.excludeDiscount ? amount : net) + shares[place]);
+  return amounts.map(({ amount, net }, place) => (without & discounts ? amount : net) + shares[place]);
 }
 
 /**
- * The lines with the percents that hold for them. An approved invoice keeps those with which it was written while its
- * salesman stays, whatever has become of the salesman's terms since; new lines get today's.
+ * The invoice with the terms that hold for its commission. An approved one keeps those with which it was written while
+ * its salesman stays, whatever has become of them since; new lines get today's percents.
  */
-export function withCommissionPercents(db: Database, row: Invoice, old: Invoice | null): InvoiceLine[] {
+export function withCommissionTerms(db: Database, row: Invoice, old: Invoice | null): Invoice {
   const today = listedPercents(db, row);
-  const isKept = isApprovedWith(old, row);
-  const bases = isKept ? commissionBases(old) : [];
-  return row.items.map((line, place) => {
-    const before = isKept ? old.items.findIndex(({ id }) => id === line.id) : -1;
-    const commissionPercent = before < 0 ? today[place] : keptPercent(old!, before, bases[before], row.salesmanPercent);
-    return { ...line, commissionPercent };
-  });
+  const agreed = isApprovedWith(old, row) ? withKeptTerms(db, old) : null;
+  const percents = new Map(agreed?.items.map(({ id, commissionPercent }) => [id, commissionPercent]));
+  return {
+    ...row,
+    commissionWithout: agreed ? agreed.commissionWithout : row.salesman && leftOutBy(row.salesman),
+    items: row.items.map((line, place) => ({ ...line, commissionPercent: percents.get(line.id) ?? today[place] })),
+  };
 }
 
 const isApprovedWith = (old: Invoice | null, { salesman }: Invoice): old is Invoice =>
   old?.status === InvoiceStatus.Approved && !!salesman && old.salesman?.id === salesman.id;
 
-function keptPercent(old: Invoice, place: number, base: number, salesmanPercent: number): number {
-  const { commission, commissionPercent: percent } = old.items[place];
-  if (percent === ofInvoice && salesmanPercent !== old.salesmanPercent) return ofInvoice;
+/**
+ * An approved invoice with the terms of its commission. If it is from before they were kept, its commission tells them:
+ * by them most lines get the invoice's percent or that of the salesman's list. Today's come first.
+ */
+function withKeptTerms(db: Database, old: Invoice): Invoice {
+  if (old.commissionWithout !== null) return old;
+  const listed = listedPercents(db, old);
+  const guesses = [leftOutBy(old.salesman!), 0, discounts, others, discounts + others].map((commissionWithout) => {
+    const bases = commissionBases({ ...old, commissionWithout });
+    const percents = bases.map((base, place) => bookedPercent(old, place, base, listed[place]));
+    const items = old.items.map((line, place) => ({ ...line, commissionPercent: percents[place] }));
+    const known = percents.filter((percent, place) => percent === ofInvoice || percent === listed[place]).length;
+    return { known, row: { ...old, commissionWithout, items } };
+  });
+  return guesses.reduce((best, guess) => (guess.known > best.known ? guess : best)).row;
+}
+
+/**
+ * The percent that makes the booked commission of a line. Where the invoice's does, a percent of the line's own that the
+ * salesman's list doesn't have only stood in for it.
+ */
+function bookedPercent(old: Invoice, place: number, base: number, listed: number): number {
+  const { commission, commissionPercent } = old.items[place];
   const precision = currencyPrecision(old.currency);
-  const held = percent === null || percent === ofInvoice ? old.salesmanPercent : percent;
-  if (percentOf(base, held, precision) === commission) return percent ?? ofInvoice;
-  // The salesman's terms were others, or the line is from before percents were kept: its commission tells the percent.
-  return percentFor(commission, base, precision);
+  const makes = (percent: number) => percentOf(base, percent, precision) === commission;
+  const isListed = listed !== ofInvoice && commissionPercent === listed;
+  if (!isListed && makes(old.salesmanPercent)) return ofInvoice;
+  const held = heldPercent(old, place);
+  return makes(held) ? held : percentFor(commission, base, precision);
 }
 
 /** The percents of the salesman's list: the one for a line's product, else for the nearest category above it. */

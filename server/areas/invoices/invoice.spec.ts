@@ -180,7 +180,7 @@ describe('what an invoice books', () => {
     [
       'one from before its terms were kept',
       `UPDATE "invoice.items" SET commissionPercent = NULL;
-       UPDATE invoice SET commissionContact = NULL, commissionAccount = NULL`,
+       UPDATE invoice SET commissionContact = NULL, commissionAccount = NULL, commissionWithout = NULL`,
     ],
   ])('leaves the commission of %s as it was agreed then, until its salesman changes', async (_, age) => {
     const expenseAccount = { id: accountOf(server.db, AccountType.FreightExpense) };
@@ -211,6 +211,23 @@ describe('what an invoice books', () => {
     const other = await owner.post('salesman/save', { ...pay, salesPercent: 1 });
     const given = await owner.post('sales/saveApproved', { ...changed, salesman: other, salesmanPercent: 1 });
     expect(given.commission).toBe(100);
+  });
+
+  it.each([
+    ['a sale', ''],
+    [
+      'one from before its terms were kept, which a note gave a percent of its own',
+      'UPDATE invoice SET commissionWithout = NULL; UPDATE "invoice.items" SET commissionPercent = 4',
+    ],
+  ])('lets %s follow its new percent after its salesman got other terms and it a note', async (_, age) => {
+    const salesman = await owner.post('salesman/save', { name: 'Sam', salesPercent: 5 });
+    const items = [line(goods, 1, 10_000, { discount: 2000 })];
+    const sale = await owner.post('sales/saveApproved', body(customer, items, { salesman, salesmanPercent: 5 }));
+    await owner.post('salesman/save', { id: salesman.id, excludeDiscount: true });
+    server.db.exec(age);
+    const noted = await owner.post('sales/saveApproved', { ...sale, note: 'Why' });
+    expect(noted.commission).toBe(400);
+    expect((await owner.post('sales/saveApproved', { ...noted, salesmanPercent: 10 })).commission).toBe(800);
   });
 
   it('counts stored lines by the unit of their day, new ones and drafts by that of today', async () => {

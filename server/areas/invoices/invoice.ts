@@ -197,6 +197,11 @@ const fields = {
   project: link(project),
   salesman: link(salesman),
   salesmanPercent: number(0, { range: [0, 100], label: 'Percent' }),
+  /**
+   * What the salesman's terms leave out of the amounts of which he gets a percent: 1 for discounts, 2 for additions and
+   * deductions, 3 for both; null in invoices from before this was kept.
+   */
+  commissionWithout: optionalNumber(own),
   /** Who is owed the commission, and the account that bears it; 0 while it isn't booked. */
   commissionContact: reference('contact', own),
   commissionAccount: reference('account', own),

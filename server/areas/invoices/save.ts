@@ -25,7 +25,7 @@ import type { Database } from '../../store/database';
 import { listed } from '../../texts';
 import { moneyOf } from '../treasury/money-lines';
 import { workOut } from './amounts';
-import { bookedPayee, commissionPayee, wasSoldByNobody, withCommissionPercents } from './commission';
+import { bookedPayee, commissionPayee, wasSoldByNobody, withCommissionTerms } from './commission';
 import { postInvoice } from './entry';
 import { findInvoice, type Invoice, invoice, invoiceListeners, valueOfNumber, withoutOldMark } from './invoice';
 import { followPrices, mainPriceOf } from './last-prices';
@@ -52,7 +52,7 @@ export function saveInvoice(context: YearContext, type: InvoiceType, request: un
     // After a lost answer, the form still shows the number of the draft that has become this invoice.
     const draftNumber = draft?.number ?? (idIn(body) !== stored?.id && stored?.draftNumber);
 
-    const head = {
+    const written = {
       ...sent,
       id: old?.id ?? nextId(db),
       // An approved invoice stays approved, even if an older window still shows it as a draft and saves it.
@@ -64,9 +64,9 @@ export function saveInvoice(context: YearContext, type: InvoiceType, request: un
       ...(draft && status === Approved && { draftId: draft.id, draftNumber: draft.number }),
       salesmanPercent: allowedPercent(context, sent, stored),
     };
-    const items = withCommissionPercents(db, head, old);
+    const head = withCommissionTerms(db, written, old);
     const payee = head.status === Approved ? commissionPayee(db, head, old) : null;
-    const worked = workOut({ ...head, ...numberOf(db, head, old, setting), ...payee, items }, business.currency);
+    const worked = workOut({ ...head, ...numberOf(db, head, old, setting), ...payee }, business.currency);
     const row = withoutOldMark(worked, old);
     refuse(invoiceFault(row, old, business.currency));
     if (!stored) refuseReturnedMeanwhile(context, row, body['openReturns']);
