@@ -51,6 +51,10 @@ export const treasury = {
   'Form-Paid-To': ['پرداخت به', 'Paid to'],
   'Form-Received-From': ['دریافت از', 'Received from'],
   'Form-Recipient': ['دریافت‌کننده', 'Recipient'],
+  'Locked-Check-Keeps-Name': [
+    'چک {0} به نام {1} می‌ماند، چون سند {2} قفل است. برای اصلاح نام چک، ابتدا قفل آن سند را باز کنید.',
+    'Check {0} stays in the name of {1}, because document {2} is locked. To correct the check too, first unlock that document.',
+  ],
   'Number-Or-Reference': ['شماره یا ارجاع', 'Number or reference'],
   'Paid-For': ['پرداخت بابت {0}', 'Paid for {0}'],
   'Paid-To': ['پرداخت به {0}', 'Paid to {0}'],
@@ -74,6 +78,10 @@ export const treasury = {
   'Received-From': ['دریافت از {0}', 'Received from {0}'],
   'Refund-Date': ['تاریخ برگشت', 'Return date'],
   'Refund-Spent-Check': ['برگشت چک خرج‌شده', 'Take back endorsed check'],
+  'Returned-Check-Keeps-Name': [
+    'چک {0} برگشت خورده است و به نام {1} می‌ماند. برای اصلاح نام چک، ابتدا «بازگرداندن چک به حالت عادی» را بزنید.',
+    'Check {0} was returned and stays in the name of {1}. To correct the check too, first choose “Set check back to open”.',
+  ],
   'Spend-Bank-Check': ['خرج چک دریافتی', 'Endorsed check'],
   'Spent-Check-Of-Closed-Year': [
     'چک {0} در سالی خرج شده که بسته است. برای برگشت آن در سال باز سندی ثبت کنید: «{1}» بدهکار و «{2}» بستانکار، هر یک به مبلغ چک.',

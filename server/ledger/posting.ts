@@ -366,6 +366,31 @@ export function restate(
   rebook(db, documentId, replace, moveId);
 }
 
+/** Lets what a document books for a cheque go over from one contact to another, and its words as well. */
+export function renameCheck(
+  db: Database,
+  documentId: number,
+  checkId: number,
+  from: { id: number; name: string },
+  to: { id: number; name: string },
+): void {
+  rebook(db, documentId, () => {
+    db.run(
+      `UPDATE journalLine SET detailId = iif(checkId = ?2 AND detailId = ?3, ?4, detailId),
+         description = replace(description, ?5, ?6) WHERE documentId = ?1`,
+      documentId,
+      checkId,
+      from.id,
+      to.id,
+      from.name,
+      to.name,
+    );
+    const stored = db.get<{ description: string }>('SELECT description FROM document WHERE id = ?', documentId)!;
+    const description = stored.description.replaceAll(from.name, to.name);
+    update(db, documentId, { description, descriptionFolded: fold(description) });
+  });
+}
+
 const isLocked = (db: Database, documentId: number) =>
   db.get<{ locked: number }>('SELECT locked FROM document WHERE id = ?', documentId)!.locked === 1;
 

@@ -220,7 +220,7 @@ export function findCheck(scope: BookScope, paid: boolean, id: number): Check {
 }
 
 /** The number of a cheque, and whose it is: the log tells it to people of both languages. */
-const nameOf = ({ number, payer, payee }: Check) =>
+export const nameOf = ({ number, payer, payee }: Check) =>
   [number, payer?.displayName ?? payee].filter((part) => part).join(' - ');
 
 /** The state in which an earlier try has left the cheque, whose answer was lost. No request can bring this by itself. */

@@ -194,6 +194,53 @@ describe('a cheque', () => {
     expect(await statusOf(check)).toBe(Deposited);
   });
 
+  it.each<[Area, string[]]>([
+    ['receivedCheck', []],
+    ['receivedCheck', ['deposit', 'clearDeposit']],
+    ['receivedCheck', ['spend']],
+    ['paidCheck', ['clear']],
+  ])('follows when the contact of its record is corrected: %s, after %j', async (area, steps) => {
+    const { ali, sara } = cast;
+    const paid = area === 'paidCheck' && { payee: ali.displayName };
+    const { record, check } = await bring(area, {}, { number: 'Z-1', ...paid });
+    for (const step of steps) {
+      await (step === 'spend' ? spend(check) : owner.post(`${area}/${step}`, told(check.id)));
+    }
+    const save = `${paid ? 'payment' : 'receipt'}/save`;
+    const items = [{ contact: sara, amount: 100 }];
+    const [carrying] = record.transactions;
+    const byHand = { ...record, items, transactions: [{ ...carrying, check: { ...check, isNamed: true } }] };
+    const nameOf = (one: any) => one.payer?.displayName ?? one.payee;
+    const kept = await owner.post(save, byHand);
+    expect(nameOf(kept.transactions[0].check)).toBe('Ali');
+
+    await owner.post(save, { ...kept, items: record.items });
+    const corrected = await owner.post(save, { ...record, items, stateMark: undefined });
+    expect(nameOf(corrected.transactions[0].check)).toBe('Sara');
+    const lines = server.db.all<{ detailId: number; text: string }>(
+      `SELECT detailId, line.description || document.description AS text
+       FROM journalLine AS line JOIN document ON document.id = documentId WHERE checkId = ?`,
+      check.id,
+    );
+    expect(lines.filter(({ detailId, text }) => detailId === ali.id || text.includes('Ali'))).toEqual([]);
+  });
+
+  it('stays with whom its return or a locked document names, and asks first', async () => {
+    const { record, check } = await bring('receivedCheck');
+    const items = [{ contact: cast.sara, amount: 100 }];
+    const correct = (more: object) => refusal(owner, 'receipt/save', { ...record, items, ...more });
+    await owner.post('receivedCheck/deposit', told(check.id));
+    const { id } = (await owner.get(`receivedCheck/getDocuments/${check.id}`)).at(-1);
+    await owner.post('document/changeLockStatus', { idList: [id], locked: true });
+    expect(await correct({ asksFirst: true })).toMatch(/^400 Asks-First-Check 100 stays in the name of Ali.*locked/);
+    await owner.post('document/changeLockStatus', { idList: [id], locked: false });
+    await owner.delete(`receivedCheck/deleteDocuments/${check.id}`);
+    await owner.post('receivedCheck/refund', told(check.id));
+    expect(await correct({ asksFirst: true })).toMatch(/^400 Asks-First-Check 100 was returned.*Ali/);
+    expect(await correct({})).toMatch(/^200/);
+    expect((await owner.get(`receivedCheck/get/${check.id}`)).payer.id).toBe(cast.ali.id);
+  });
+
   it('moves in the order of its days', async () => {
     const [april, june] = ['2026-04-20T00:00:00', '2026-06-10T00:00:00'];
     const { record, check } = await bring('receivedCheck');

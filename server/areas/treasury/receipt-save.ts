@@ -26,6 +26,7 @@ import { nextId } from '../../store/book';
 import { setPaid } from '../invoices/invoice';
 import { type Check, dropCheck, hasMovedOn, moveCheck, writeCheck } from './check';
 import { refuseEarlySpending, refuseLateArrival } from './check-days';
+import { followParty } from './check-party';
 import { findCheck } from './check-steps';
 import { amountIn, type BookScope, moneyOf, refuseOtherCurrency, sentence } from './money-lines';
 import { numberOf } from './numbering';
@@ -80,7 +81,10 @@ export function storeReceipt(scope: BookScope, kind: ReceiptKind, request: unkno
     });
     row.amount = totalOf(row.transactions, row);
     takeItems(scope, row, old);
-    if (old) renameParty(row, old);
+    if (old) {
+      followParty(scope, row, old, sent);
+      renameParty(row, old);
+    }
     row.description = describeRecord(scope.language, row, old, moneyWords(row.isPayment));
 
     row.document = linkTo({ id: post(scope, receiptEntry(scope, row), old?.document?.id) });

@@ -40,6 +40,8 @@ export class Check {
   /** The name of the contact on whom a received cheque was spent. */
   spentContact = '';
   payeeNationalId = '';
+  /** Whether the payer or payee was given by hand since the last save: then a corrected contact doesn't replace it. */
+  isNamed = false;
 
   constructor(json?: Json) {
     fill(this, json, {

@@ -313,7 +313,7 @@ export class Checkout {
     }
     const changed = due ? taken?.receipt : this.receipts.find((one) => this.isOfAnother(one));
     const receipt = changed ?? this.receipts.at(-1)!;
-    const sent = Object.assign(receipt.toIdObject(), { items: [] });
+    const sent = Object.assign(receipt.toIdObject(), { items: [], asksFirst: receipt.id > 0 });
     if (due) {
       const earlier = taken && sent.transactions![taken.place];
       const transaction = earlier ?? new ReceiptTransaction({ type: types[way], [way]: holder }).toIdObject();
