@@ -58,7 +58,8 @@ export function keepLastPrices({ db, business }: ReadScope, type: InvoiceType, p
   return found;
 }
 
-// When a year is deleted, the latest prices may come from its lines, so they are looked up anew.
+// When a year is deleted, the latest prices may come from its lines, so they are looked up anew, and the costs that its
+// bills have brought go.
 yearDeleting.listen((context) => {
   const lines = context.db.all<{ productId: number; invoiceType: InvoiceType }>(
     `UPDATE "invoice.items" SET tradedOn = NULL
@@ -73,6 +74,11 @@ yearDeleting.listen((context) => {
       ofType.map(({ productId }) => productId),
     );
   }
+  const replaced = context.db.all<{ invoiceId: number; productId: number }>(
+    'SELECT invoiceId, productId FROM replacedCost JOIN invoice ON invoice.id = invoiceId WHERE year = ?',
+    context.year.number,
+  );
+  for (const { invoiceId, productId } of replaced) takeCostBack(context.db, invoiceId, productId);
 });
 
 /** Whether a line has the price that a main unit's price makes for the line's unit. */
@@ -136,21 +142,22 @@ export function followPrices(context: YearContext, row: Invoice | null, old: Inv
   if (invoiceType === InvoiceType.Sales) return;
   for (const { product: traded } of old?.items ?? []) {
     const isGone = !row?.items.some((line) => line.product!.id === traded!.id);
-    if (isGone) takeCostBack(context.db, old!.id, traded!);
+    if (isGone) takeCostBack(context.db, old!.id, traded!.id);
   }
 }
 
 /** Gives a product the cost that it had before a bill that no longer names it, if it still has the bill's. */
-function takeCostBack(db: Database, billId: number, traded: { id: number; purchaseCost: number }): void {
+function takeCostBack(db: Database, billId: number, productId: number): void {
   const sql = 'DELETE FROM replacedCost WHERE productId = ? AND invoiceId = ? RETURNING id, cost, price';
-  const replaced = db.get<{ id: number; cost: number; price: number }>(sql, traded.id, billId);
+  const replaced = db.get<{ id: number; cost: number; price: number }>(sql, productId, billId);
   if (!replaced) return;
   const { id, cost, price } = replaced;
   // What a later bill has replaced is now what this one had replaced.
   const later = 'productId = ? AND id > ?';
-  db.run(`UPDATE replacedCost SET cost = ? WHERE ${later} AND cost = ?`, cost, traded.id, id, price);
-  const isLaterToo = db.get(`SELECT 1 FROM replacedCost WHERE ${later} AND price = ?`, traded.id, id, price);
-  if (traded.purchaseCost === price && !isLaterToo) product.update(db, traded.id, { purchaseCost: cost });
+  db.run(`UPDATE replacedCost SET cost = ? WHERE ${later} AND cost = ?`, cost, productId, id, price);
+  const isLaterToo = db.get(`SELECT 1 FROM replacedCost WHERE ${later} AND price = ?`, productId, id, price);
+  const hasIt = db.get('SELECT 1 FROM product WHERE id = ? AND purchaseCost = ?', productId, price);
+  if (hasIt && !isLaterToo) product.update(db, productId, { purchaseCost: cost });
 }
 
 /** Whether the customer buys the product by a price list of his own: what is agreed with him holds for nobody else. */

@@ -84,6 +84,7 @@ it.each([Periodic, Perpetual].flatMap((books) => [FIFO, LIFO, Average].map((meth
     const period = { validFrom: day, validTo: nextDay };
     const gift = { id: 0, title: 'Gift', type: DiscountItemType.AllContacts, percent: 5, amount: 0, ...period };
     const rule = await owner.post('discountItem/save', gift);
+    await owner.post('setting/updateInvoiceSetting', { updatePurchaseCost: true });
     const before = everything(server.db);
 
     const profit = profits[inventoryMethod];
@@ -128,6 +129,9 @@ it.each([Periodic, Perpetual].flatMap((books) => [FIFO, LIFO, Average].map((meth
     expect(carried).toMatchObject({ amount: 20, status: CheckStatus.Deposited });
     await next.post('receivedCheck/clearDeposit', { checkId: carried.id, dateTime: nextDay });
     await next.post('sales/saveApproved', invoiceBody(customer, [invoiceLine(goods, 1, 700)], { dateTime: nextDay }));
+    for (const cost of [300, 400]) {
+      await next.post('bill/saveApproved', invoiceBody(vendor, [invoiceLine(goods, 1, cost)], { dateTime: nextDay }));
+    }
     await next.post('discountItem/use', { idList: [rule.id], info: '# 1' });
     expect(await refusal(owner, close, closingBody())).toBe('400 Financial-Year-Is-Closed');
 
