@@ -71,7 +71,7 @@ export function refuseOwnPrices(context: YearContext, row: Invoice, storedId = 0
         line.discount - unit,
       );
     const own = row.items.filter((line) => line.discount > 0 && !isKnown(line));
-    const isGiven = can(Permission.Discount_Items_View) && isGivenByRules(context, row, own);
+    const isGiven = isGivenByRules(context, row, own);
     refuseLine('Invoice-Discount-Not-Allowed', (line) => !isGiven && own.includes(line));
   }
   const deducted = deductionsOf(row);

@@ -150,6 +150,29 @@ it('asks whether a draft shall become a second invoice, and then whether that ge
   expect(asked).toEqual([expect.stringMatching(/[?؟]$/), expect.stringContaining('once')]);
 });
 
+it('lets a clerk who may not look up discounts go on with those of a sale, and take no other one-time discount', async () => {
+  const { SaleInvoice_Save, SaleInvoice_View, SaleInvoice_Change_Status, SaleInvoice_Change_Price } = Permission;
+  const clerk = server.member(SaleInvoice_Save, SaleInvoice_View, SaleInvoice_Change_Status, SaleInvoice_Change_Price);
+  const once = { contactCode: customer.code, oneTime: true };
+  const [own, other] = [await add('own', Scope.Contact, once), await add('other', Scope.Contact, once)];
+  const everybody = await add('everybody', Scope.AllContacts, { percent: 10, amount: 150 });
+  const sold = (quantity: number, discount: number) => [invoiceLine(goods, quantity, 1000, { discount })];
+  const discountIds = [own.id, everybody.id];
+  const { id } = await owner.post('sales/saveDraft', invoiceBody(customer, sold(3, 150), { discountIds }));
+
+  const stored = await clerk.get(`sales/get/${id}`);
+  expect(stored.discountRules).toMatchObject([{ id: own.id }, { id: everybody.id }]);
+  // The limit no longer holds the discount of the smaller quantity back.
+  await clerk.post('sales/saveDraft', { ...stored, items: sold(1, 100), discountIds });
+  await clerk.post('sales/saveDraft', invoiceBody(customer, sold(1, 100), { discountIds: [other.id, everybody.id] }));
+  const useCounts = async () => (await owner.get('discountItem/list')).map(({ useCount }: any) => useCount);
+  expect(await useCounts()).toEqual([1, 0, 2]);
+
+  const { stateMark } = await clerk.get(`sales/get/${id}`);
+  await clerk.post('sales/saveDraft', { ...stored, stateMark, contact: vendor, items: sold(1, 0), discountIds: [] });
+  expect(await useCounts()).toEqual([0, 0, 1]);
+});
+
 it('finds in older files who has used a discount', async () => {
   await owner.post('setting/updateInvoiceSetting', { separateDraftInvoices: true });
   const rule = await add('once', Scope.Contact, { contactCode: customer.code, oneTime: true });

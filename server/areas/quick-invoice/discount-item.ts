@@ -216,12 +216,13 @@ function applies(rule: Rule, buyer: Invoice['contact'], goods: NonNullable<Invoi
 
 /**
  * Whether the rules of the day give as much as was taken off some lines of an invoice: one for its contact over all of
- * them, or those for products on each.
+ * them, or those for products on each. Who may not look up rules has only those that the invoice holds already.
  */
 export function isGivenByRules(context: BusinessContext, invoice: Invoice, lines: InvoiceLine[]): boolean {
   const { contact: buyer, currency, currencyRate, items, id, draftId } = invoice;
   const unit = 10 ** -currencyPrecision(currency);
-  const rules = inForce(context, [id, draftId]);
+  const held = [id, draftId].flatMap((sale) => takenBy(context, sale));
+  const rules = inForce(context, [id, draftId]).filter((rule) => context.can(view) || held.includes(rule.id));
   const covers = (some: InvoiceLine[], gross: number, fits: (rule: Rule) => boolean) => {
     const given = rules.filter(fits).map(({ percent, amount }) => {
       const most = percent && !amount ? Infinity : amount / currencyRate;
@@ -246,9 +247,12 @@ function inForce(context: BusinessContext, sales: number[]): Rule[] {
   return current.filter((rule) => !isSpent(context, rule, sales));
 }
 
-/** The rules that a sale has taken, as far as the member may see them: its editor goes on with them. */
+/**
+ * The rules that a sale has taken. Its editor goes on with them whoever opens it, for otherwise the next customer would
+ * keep them.
+ */
 export function rulesOf(context: BusinessContext, saleId: number) {
-  const ids = context.can(view) ? takenBy(context, saleId) : [];
+  const ids = takenBy(context, saleId);
   return ids.length ? discountItem.all(context, oneOf(ids.map((id) => ['id', '=', id])), inOrder).map(answer) : [];
 }
 
@@ -272,15 +276,17 @@ yearAction(
 );
 
 // A sale tells the discounts that it takes, so that none for one time is offered again, even if nobody reports its use,
-// and those that it has given up are free. Whoever tells none leaves them as they were, in the sale or in its draft. Two
-// sales may have been open with the same one: the second asks.
+// and those that it has given up are free. Whoever tells none leaves them as they were, in the sale or in its draft. Who
+// may not look up rules can use up none for one time that the sale doesn't hold. Two sales may have been open with the
+// same one: the second asks.
 invoiceListeners.saved.push((context, { id, invoiceType, number, draftId }, old, sent) => {
   if (invoiceType !== InvoiceType.Sales) return;
   const { discountIds } = sent;
-  const isTold = Array.isArray(discountIds) && context.can(view);
   const before = takenBy(context, id);
   const kept = old ? before : [...before, ...takenBy(context, draftId)];
-  const ids = isTold ? discountIds.filter((one): one is number => Number.isSafeInteger(one)) : kept;
+  const told = Array.isArray(discountIds) ? discountIds.filter((one) => Number.isSafeInteger(one)) : kept;
+  const rules = discountItem.rows(context, told);
+  const ids = told.filter((one) => context.can(view) || kept.includes(one) || rules.get(one)?.oneTime === false);
   const dropped = discountItem.seen(
     context,
     before.filter((one) => !ids.includes(one)),

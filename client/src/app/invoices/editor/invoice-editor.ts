@@ -131,7 +131,7 @@ export abstract class InvoiceEditor extends RecordEditor<Invoice> {
     form.saved(record);
     if (record.waitingCorrections) notifyWarning('Tax-Correction-Waits', 10_000);
     const used = form.rules.map(({ id }) => id);
-    if (!used.length || form.kind.type !== InvoiceType.Sales) return;
+    if (!used.length || !form.allowDiscountItems || form.kind.type !== InvoiceType.Sales) return;
     this.discountItemService
       .use(this.business, this.financialYear, {
         idList: used,
