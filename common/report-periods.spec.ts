@@ -41,12 +41,12 @@ it('sums the journal by months: the opening first, the closing last, debits befo
   expect(
     rows.map((row) => [row.number, row.date.slice(5, 10), row.description, row.account.id, row.debit - row.credit]),
   ).toEqual([
-    [1, '04-20', '1-1', 2, 9],
+    [1, '04-20', '1', 2, 9],
     [2, '04-20', '3-12', 10, 4],
     [2, '04-20', '3-12', 2, 5],
     [2, '04-20', '3-12', 2, -0.3],
-    [3, '05-10', '13-13', 1, 6],
-    [4, '04-20', '20-20', 2, -1],
+    [3, '05-10', '13', 1, 6],
+    [4, '04-20', '20', 2, -1],
   ]);
 });
 
@@ -65,7 +65,7 @@ it.each([
     [
       [null, 'Beginning-Balance', 0.3],
       [1, '2-3', -0],
-      [2, '4-4', -7],
+      [2, '4', -7],
     ],
   ],
   [

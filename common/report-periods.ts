@@ -39,9 +39,15 @@ function byPeriod<Line extends Dated>(lines: Line[], period: ReportPeriod, end: 
   return [...opening, ...ordinary, ...closing];
 }
 
+/** Names the documents that are summed, by the lowest and the highest of their numbers. */
+export const summedDocuments = (words: Pick<Words, 'translate'>, first: number, last: number): string =>
+  first === last
+    ? words.translate('Document-x', String(first))
+    : words.translate('From-x-To-y', String(first), String(last));
+
 function describe(numbers: number[], words: Words): string {
-  const [first, last] = [Math.min, Math.max].map((pick) => String(numbers.reduce((a, b) => pick(a, b))));
-  return words.translate('From-x-To-y', first, last);
+  const [first, last] = [Math.min, Math.max].map((pick) => numbers.reduce((a, b) => pick(a, b)));
+  return summedDocuments(words, first, last);
 }
 
 /** What the documents of one day booked on one side of an account. */

@@ -233,6 +233,7 @@ export const general = {
   ],
   'Document-Saved': ['سند ذخیره شد.', 'Document saved.'],
   'Document-Title': ['سند', 'Document'],
+  'Document-x': ['سند {0}', 'Document {0}'],
   'Documents-List': ['اسناد', 'Documents'],
   Done: ['پایان', 'Done'],
   'Done-Before': [

@@ -3,6 +3,7 @@ import { Type } from '../../../common/calls/schema';
 import { TransactionType } from '../../../common/enums';
 import { toLatinDigits } from '../../../common/localization/digits';
 import { Permission } from '../../../common/permission';
+import { summedDocuments } from '../../../common/report-periods';
 import { fromWireDate, readDay } from '../../../common/wire-date';
 import { type YearContext, yearAction, yearQuery, yearRead } from '../../http/calls';
 import { notAllowed, Refusal, refuse, rowFault } from '../../http/refusal';
@@ -226,7 +227,7 @@ yearAction(
         for (const sum of left) documentAggregation.save(context, sum);
       }
       return sums.map(({ start, date, first, last, lines }) => {
-        const description = toLatinDigits(translators[language].translate('From-x-To-y', String(first), String(last)));
+        const description = toLatinDigits(summedDocuments(translators[language], first, last));
         const transactions = lines.map(({ accountId, type, units }) => {
           return { account: { id: accountId }, type, amount: amountOf(units, business.currency), description };
         });

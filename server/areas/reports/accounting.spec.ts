@@ -134,8 +134,8 @@ describe('the journal', () => {
   it('exports months at the chosen level', async () => {
     const rows = await exported(owner, 'export/journal2', { ...year, status: 0, type: 2, level: 1 });
     expect(rows.slice(1, -1).map((row) => [row[0], ...row.slice(3)])).toEqual([
-      ['1', 'Documents 2 to 2', 10, null],
-      ['1', 'Documents 2 to 2', null, 10],
+      ['1', 'Document 2', 10, null],
+      ['1', 'Document 2', null, 10],
       ['2', 'Documents 1 to 4', 6100, null],
       ['2', 'Documents 1 to 4', null, 6100],
     ]);
