@@ -17,17 +17,14 @@ export class ProductNetRow {
   amount = 0;
   returnQuantity = 0;
   returnAmount = 0;
+  /** These two are answered, for the quantities beside them are rounded. A server that leaves them out has them made here. */
+  netQuantity: number;
+  netAmount: number;
 
   constructor(json?: Json) {
     fill(this, json, { parts: { product: Product } });
-  }
-
-  get netQuantity(): number {
-    return round(this.quantity - this.returnQuantity, 4);
-  }
-
-  get netAmount(): number {
-    return round(this.amount - this.returnAmount, 4);
+    this.netQuantity ??= round(this.quantity - this.returnQuantity, 4);
+    this.netAmount ??= round(this.amount - this.returnAmount, 4);
   }
 }
 
