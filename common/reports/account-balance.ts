@@ -20,6 +20,18 @@ export interface SubAccountBalance {
 export const endBalance = ({ debit, credit, remainingDebit, remainingCredit }: AccountTurnover): number =>
   round(remainingDebit - remainingCredit + debit - credit, 4);
 
+interface InChart {
+  account: { id: number; parentId: number };
+}
+
+/** Those accounts that stand below no other one of them, so that their sum counts nothing twice; `all` leads from one to another. */
+export function highestAccounts<Row extends InChart>(some: Row[], all: Row[]): Row[] {
+  const parents = new Map(all.map(({ account }) => [account.id, account.parentId]));
+  const ids = new Set(some.map(({ account }) => account.id));
+  const isWithin = (id: number | undefined): boolean => !!id && (ids.has(id) || isWithin(parents.get(id)));
+  return some.filter(({ account }) => !isWithin(account.parentId));
+}
+
 export const accountViews: Message[] = ['All', 'Not-Zero-Balance', 'Not-Zero-TurnOver', 'Not-Zero-Balance-TurnOver'];
 
 /** Whether one of these views, by its place, shows the account. */

@@ -215,7 +215,9 @@ it('keeps to the filters of the grid in the files of the ledger and the trial ba
     expect.objectContaining({ text: `\u2067${name}\u2069, \u20661405-01-01\u2069 to 1405-12-29`, rtl: false }),
   );
   const balances = { ...year, ...stages, viewType: 0, level: 13, expanded: [], ...gridOptions('account.name', name) };
-  expect(await exported(owner, 'export/trialBalance', balances)).toHaveLength(3);
+  const [, found, sums, ...others] = await exported(owner, 'export/trialBalance', balances);
+  expect([sums[0], others]).toEqual(['Total of this filter', []]);
+  expect(sums.slice(1).map((sum) => sum || null)).toEqual(found.slice(1));
 });
 
 it('finds the accounts of a sub-account, with its balance in a project', async () => {

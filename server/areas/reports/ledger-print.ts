@@ -4,7 +4,7 @@ import { currencyPrecision } from '../../../common/localization/currency-precisi
 import { round, sum } from '../../../common/money';
 import { Permission } from '../../../common/permission';
 import { balanceOf } from '../../../common/reports/contact-card';
-import { accountViews, endBalance, isInView } from '../../../common/reports/account-balance';
+import { accountViews, endBalance, highestAccounts, isInView } from '../../../common/reports/account-balance';
 import type { YearContext } from '../../http/calls';
 import { account } from '../../kinds/account';
 import { addDays } from '../../ledger/periods';
@@ -153,8 +153,8 @@ defineTable(['print/trialBalance', 'export/trialBalance'], Permission.Reports_13
   const flat = body.level > 10;
   const kept = all.filter((row) => isInView(body.viewType, row) && (!flat || row.account.level === body.level - 10));
   const found = gridRows(kept, body.gridOptions);
-  // The sums count the top accounts, for these hold all others, also those that the list leaves out.
-  const counted = all.filter((row) => !row.account.parentId);
+  // Without a filter the sums are those of the whole book, whatever the view leaves out.
+  const counted = highestAccounts(found.length < kept.length ? found : all, all);
   const total = { ...all[0] };
   for (const figure of figures) {
     total[figure] = sum(
@@ -182,7 +182,6 @@ defineTable(['print/trialBalance', 'export/trialBalance'], Permission.Reports_13
     },
     emphasis: ({ account: { level } }) => !flat && (level === 1 ? 'top' : level === 2 && 'group'),
     total,
-    sumTitle: 'Sum',
   });
 });
 

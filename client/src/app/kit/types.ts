@@ -234,7 +234,7 @@ export interface SummaryItem<R = any> {
   column: string;
   summaryType: 'sum' | 'avg' | 'min' | 'max' | 'count' | 'custom';
   /** Works out a "custom" total from the whole rows that pass the filters: a figure, or a message key. */
-  calculate?: (rows: R[]) => number | string | null;
+  calculate?: (rows: R[], isFiltered: boolean) => number | string | null;
   valueFormat?: NumberFormat;
   customizeText?: (item: { value: number; text: string }) => string;
 }

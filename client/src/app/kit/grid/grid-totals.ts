@@ -17,11 +17,6 @@ export class GridTotals<R> {
     const roomy = free.find(({ type, options }) => type === 'string' && !(parseInt(String(options.width)) < 100));
     return (roomy ?? free[0])?.id;
   });
-  /** The name that the page itself gives to its totals, if they are others than the filter's. */
-  readonly ownName = computed(() => {
-    const column = this.layout.shown().find((column) => !column.holdsFigures && this.has(column, 'custom'));
-    return column && this.texts()[column.id]?.[0];
-  });
   /** The totals as a phone lists them: each with its column's name, those under a band in one line. */
   readonly named = computed(() => {
     const lines: { name: string; totals: { text: string; column: GridColumn<R> }[] }[] = [];
@@ -42,6 +37,7 @@ export class GridTotals<R> {
   constructor(
     private readonly layout: GridLayout<R>,
     private readonly allRows: () => Promise<R[]>,
+    private readonly isFiltered: () => boolean,
     private readonly counted: () => void,
   ) {}
 
@@ -68,7 +64,7 @@ export class GridTotals<R> {
     }
     const rows = await this.allRows().catch(() => null);
     if (count !== this.counts) return;
-    this.texts.set(rows ? addUp(rows, items, this.layout.columns()) : {});
+    this.texts.set(rows ? addUp(rows, items, this.layout.columns(), untracked(this.isFiltered)) : {});
     this.counted();
   }
 

@@ -16,6 +16,8 @@ export class GridTree<R> {
   /** All rows as one list, which the grid's data source filters. */
   readonly rows: R[] = [];
   private parents = new Map<R, R>();
+  /** The rows that pass the filters but stand below no other such row: their figures hold those of all that do. */
+  highest: R[] = [];
   /** The rows that pass the filters, and those above them. */
   private below = new Map<R | undefined, R[]>();
   private branches = new Map<R, Branch>();
@@ -48,6 +50,8 @@ export class GridTree<R> {
 
   /** Keeps the rows that were found, below their parents; each row's children are sorted among themselves. */
   narrow(found: R[], sort: SortItem[] | null | undefined) {
+    const passed = new Set(found);
+    this.highest = found.filter((row) => !this.above([row]).some((up) => passed.has(up)));
     const kept = new Set([...found, ...this.above(found)]);
     this.below = new Map();
     for (const row of sortRows([...this.rows], sort)) {
@@ -66,10 +70,6 @@ export class GridTree<R> {
     return [...all];
   }
 
-  get top(): R[] {
-    return this.below.get(undefined) ?? [];
-  }
-
   /** The rows on the screen, from above. */
   arrange(expandedKeys: readonly unknown[]): R[] {
     const open = new Set(expandedKeys);
@@ -80,7 +80,7 @@ export class GridTree<R> {
       this.branches.set(row, { level, expanded });
       if (expanded) for (const child of children!) place(child, level + 1);
     };
-    for (const row of this.top) place(row, 0);
+    for (const row of this.below.get(undefined) ?? []) place(row, 0);
     return [...this.branches.keys()];
   }
 

@@ -203,8 +203,8 @@ export class GridComponent<R = any> implements GridApi<R>, AfterContentInit, OnC
   );
   readonly totals = new GridTotals<R>(
     this.layout,
-    // The figures of a tree's rows hold those below them.
-    async () => this.branches?.top ?? this.sums() ?? this.source?.data.loadAll() ?? [],
+    async () => this.branches?.highest ?? this.sums() ?? this.source?.data.loadAll() ?? [],
+    () => this.filters.isActive(),
     () => this.figures.fitWhenDrawn(),
   );
   private readonly placesInRows = computed(() =>

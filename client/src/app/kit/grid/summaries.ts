@@ -16,13 +16,18 @@ export const summaryNames: Record<Figure, MessageKey> = {
 };
 
 /** The texts below each column, by its id. */
-export function addUp(rows: any[], items: SummaryItem[], columns: GridColumn[]): Record<string, string[]> {
+export function addUp(
+  rows: any[],
+  items: SummaryItem[],
+  columns: GridColumn[],
+  isFiltered = false,
+): Record<string, string[]> {
   const totals: Record<string, string[]> = {};
   for (const item of items) {
     const column = findColumn(columns, item.column);
     if (!column) continue;
     const type = item.summaryType;
-    const value = type === 'custom' ? (item.calculate?.(rows) ?? null) : figure(rows, type, column);
+    const value = type === 'custom' ? (item.calculate?.(rows, isFiltered) ?? null) : figure(rows, type, column);
     let text: string;
     if (type === 'count') text = translator().formatNumber(value as number, '#,##0');
     else if (type === 'custom' && typeof value === 'string') text = translator().translate(value);

@@ -1,7 +1,7 @@
 import { Component } from '@angular/core';
 import { madeText } from '@common/localization/message';
 import { translator } from '@common/localization/translator';
-import { accountViews, isInView } from '@common/reports/account-balance';
+import { accountViews, highestAccounts, isInView } from '@common/reports/account-balance';
 import { CurrencyHelper } from '@core/currency-helper';
 import type { AccountBalanceRow } from '@core/models/account-balance';
 import { ReportChoice } from '../frame/report-choice';
@@ -74,7 +74,7 @@ export class TrialBalanceReportComponent extends ReportPage<AccountBalanceRow> {
       answered: () => this.openDownTo(4),
       rows: (all) => all.filter((row) => this.shows(row)),
       columns: () => [
-        this.column.account('account.name', ({ account }) => account, { total: () => 'Sum' }),
+        this.column.account('account.name', ({ account }) => account),
         ...(columns.value >= 8 ? [this.pair('Opening-Balance', 'openingDebit', 'openingCredit')] : []),
         ...(columns.value >= 6 ? [this.pair('Beginning-Balance', 'remainingDebit', 'remainingCredit')] : []),
         this.pair('Turn-Over', 'debit', 'credit'),
@@ -125,19 +125,20 @@ export class TrialBalanceReportComponent extends ReportPage<AccountBalanceRow> {
     return this.level.value > only;
   }
 
-  /** The sum of a figure over the top accounts, which hold all others, whatever the list shows. */
-  private total(figure: Figure): number {
-    const top = (this.allData ?? []).filter(({ account }) => !account.parentId);
-    const sum = top.reduce((sum, row) => sum + row[figure], 0);
+  /** The sum of a figure over some accounts, or over the whole book, whatever the view leaves out. */
+  private total(figure: Figure, some = this.allData ?? []): number {
+    const sum = highestAccounts(some, this.allData ?? []).reduce((sum, row) => sum + row[figure], 0);
     return CurrencyHelper.fixAmount(sum, this.business.currency);
   }
 
   private pair(caption: Message, debit: Figure, credit: Figure) {
     // Eight columns of this width fit a small desktop.
     const width = this.columns.value === 8 ? 138 : 150;
+    const total = (figure: Figure) => (found: AccountBalanceRow[], isFiltered: boolean) =>
+      this.total(figure, isFiltered ? found : undefined);
     return this.column.band(caption, [
-      this.column.debit(debit, { width, total: () => this.total(debit) }),
-      this.column.credit(credit, { width, total: () => this.total(credit) }),
+      this.column.debit(debit, { width, total: total(debit) }),
+      this.column.credit(credit, { width, total: total(credit) }),
     ]);
   }
 

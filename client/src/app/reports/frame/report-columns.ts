@@ -21,8 +21,11 @@ export type Tone = 'green' | 'red' | 'blue' | 'orange' | 'purple';
 /** A column with its total, and with the members that the cells of `app-report-grid` ask for. */
 export interface ReportColumn<R = any> extends Column<R> {
   columns?: ReportColumn<R>[];
-  /** The total: true for the sum of the rows that pass the grid's filters; else a figure or message key from them. */
-  total?: boolean | ((rows: R[]) => number | string | null);
+  /**
+   * The total: true for the sum of the rows that pass the grid's filters; else a figure or message key from them. Of rows
+   * in a tree only the highest count.
+   */
+  total?: boolean | ((rows: R[], isFiltered: boolean) => number | string | null);
   /** Answers a click; rows for which `opens` is false show a plain value. */
   open?: (row: R) => void;
   opens?: (row: R) => boolean;
