@@ -108,7 +108,7 @@ test('one project through journal, ledger by periods, explorer and result', asyn
   await openPage(page, `report/journal?project=${project.id}`);
   await expect(page.locator('tbody tr')).toHaveText([/700/, /700/, /Rent of 50/, /Rent of 50/]);
   await choose(page, 'View', 'By month');
-  await expect(page.locator('tbody tr').first()).toHaveText(/اجاره\s*Documents/);
+  await expect(page.locator('tbody tr').first()).toHaveText(/اجاره\s*Document/);
   await page.route('**/report/journal2*', (route) => route.abort());
   await choose(page, 'Level', '1');
   await expect(page.locator('tbody tr')).toHaveText([/هزینه‌ها/, /بدهی‌ها/, /هزینه‌ها/, /بدهی‌ها/]);

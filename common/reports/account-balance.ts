@@ -24,7 +24,7 @@ interface InChart {
   account: { id: number; parentId: number };
 }
 
-/** Those accounts that stand below no other one of them, so that their sum counts nothing twice; `all` leads from one to another. */
+/** Those of some accounts that stand below no other of them, so that their sum counts nothing twice. */
 export function highestAccounts<Row extends InChart>(some: Row[], all: Row[]): Row[] {
   const parents = new Map(all.map(({ account }) => [account.id, account.parentId]));
   const ids = new Set(some.map(({ account }) => account.id));

@@ -1,5 +1,6 @@
 import { InvoiceType, TransactionType } from '../enums';
 import { currencyPrecision } from '../localization/currency-precision';
+import type { Translator } from '../localization/translator';
 import { isRate, round } from '../money';
 
 /* What follows from the lines of a contact's card: for the screen and for its prints alike. */
@@ -29,15 +30,33 @@ export interface BalanceIn {
   own: number;
   /** What is open in all others, at the day's rates in the business's own. */
   others: number;
+  /** What the books hold for all of it until the next revaluation, in the business's own currency. */
+  inBooks: number;
 }
 
 /**
  * What of a contact's balance a record in some currency settles, at this rate: what is open in that currency. Other money
  * counts only where nothing is, or where it is owed the other way.
  */
-export function settledIn({ own, others }: BalanceIn, rate: number): number {
+export function settledIn({ own, others }: Omit<BalanceIn, 'inBooks'>, rate: number): number {
   if (own && own * others >= 0) return own;
   return isRate(rate) ? own + others / rate : own;
+}
+
+/** What is open for a contact in one currency; what the contact owes is above zero. */
+export interface OpenAmount {
+  currency: string;
+  amount: number;
+}
+
+/** Tells what the lines of a statement in one currency can't: dollars may have been paid with other money. */
+export function openAmountText(
+  t: Pick<Translator, 'formatCurrency' | 'translate'>,
+  { currency, amount }: OpenAmount,
+): string {
+  const side = amount > 0 ? 'Debit-Short' : amount < 0 ? 'Credit-Short' : '';
+  const text = `${t.formatCurrency(Math.abs(amount), { currency })}\u00a0${t.translate(side)}`;
+  return t.translate('Balance-After-Other-Currencies', text.trim());
 }
 
 /** A balance, from the credits less the debits. No currency has more decimals than are kept, so a settled account ends on 0. */

@@ -9,6 +9,7 @@ export const treasury = {
   'Add-Item': ['افزودن ردیف', 'Add row'],
   'Add-Payment-Item': ['افزودن پرداخت', 'Add payment'],
   'Amount-Must-Be-Above-Zero': ['هر مبلغ باید بیشتر از صفر باشد.', 'Every amount must be more than 0.'],
+  'At-The-Days-Rates': ['به نرخ روز', 'at the day’s rates'],
   'Average-Due-Date-Message': ['میانگین سررسید، از تاریخ شروع:', 'Average due date, from the start date:'],
   'Balance-After-Receipt': ['ماندهٔ حساب پس از این رسید', 'Balance after this record'],
   'Bank-Of-Check': ['بانک چک', 'Check’s bank'],

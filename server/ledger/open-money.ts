@@ -71,6 +71,11 @@ export class OpenMoney {
     return [...this.held.values()];
   }
 
+  /** What all of it is worth in the books, in whole units. */
+  private get inBooks(): number {
+    return this.balances.reduce((sum, { units }) => sum + units, 0);
+  }
+
   /** What a record of that day can settle. In the business's own currency that is all of it. */
   balanceIn(currency: string, rateOf: RateOf): BalanceIn {
     const isOwn = (money: Money) => currency === this.home || money.currency === currency;
@@ -81,7 +86,11 @@ export class OpenMoney {
       rateOf,
       this.balances.filter((one) => !isOwn(one)),
     );
-    return { own: amountOf(Math.round(ownUnits), currency), others: amountOf(others, this.home) };
+    return {
+      own: amountOf(Math.round(ownUnits), currency),
+      others: amountOf(others, this.home),
+      inBooks: amountOf(this.inBooks, this.home),
+    };
   }
 
   /** What money is worth by the rates of a day, in whole units. */
@@ -109,8 +118,7 @@ export class OpenMoney {
       this.on(one).units += one.units;
     }
     if (isAll) this.settleAll(rateOf);
-    const inBooks = this.balances.reduce((sum, { units }) => sum + units, 0);
-    if (isPayment && isByBooks && inBooks === 0) this.settle(this.balances, ({ units }) => units);
+    if (isPayment && isByBooks && this.inBooks === 0) this.settle(this.balances, ({ units }) => units);
     this.dropFractions();
   }
 

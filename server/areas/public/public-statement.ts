@@ -39,6 +39,7 @@ function forItsContact(books: YearContext, contactId: number, showOtherAccounts 
       'salesInvoiceSum',
       'dueDateSalesInvoiceCount',
       'dueDateSalesInvoiceSum',
+      'stillOpen',
     ),
     ...shown(card, 'billInvoiceCount', 'billInvoiceSum', 'dueDateBillInvoiceCount', 'dueDateBillInvoiceSum'),
     transactions: retell(books, contactId, card.transactions).map((line) => ({

@@ -76,7 +76,7 @@ it('revalues the dollars that are still open, by what each payment was worth on 
   const open = [{ id: contact.id, balance: 18_000, currencyBalance: 150, difference: 4500 }];
   expect(await owner.get('exchange/getExchangeItems')).toMatchObject(open);
   const asked = { contactId: contact.id, currency: 'USD' };
-  expect(await owner.post('report/getContactBalance', asked)).toEqual({ own: 150, others: 0 });
+  expect(await owner.post('report/getContactBalance', asked)).toEqual({ own: 150, others: 0, inBooks: 18_000 });
 
   const { key } = await owner.post('closeFinancialYear/close', closingBody());
   owner = owner.inYear(key);

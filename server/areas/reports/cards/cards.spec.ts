@@ -98,7 +98,7 @@ describe("a contact's card", () => {
     expect(text).toContain('3.00');
     expect(text).not.toContain('7,300');
     const asked = { contactId: cast.customer.id, currency: 'USD' };
-    expect(await server.owner.post('report/getContactBalance', asked)).toEqual({ own: 3, others: 5300 });
+    expect(await server.owner.post('report/getContactBalance', asked)).toEqual({ own: 3, others: 5300, inBooks: 8300 });
   });
 
   it('keeps its balance for who may not see every document, and tells no more of these than the sum of a day', async () => {

@@ -1,19 +1,14 @@
 import type { Body } from '../../../../common/calls/described';
 import { checkStatusTitle } from '../../../../common/checks';
-import { currencyPrecision } from '../../../../common/localization/currency-precision';
 import { givenName } from '../../../../common/localization/message';
-import { sum } from '../../../../common/money';
 import { Permission } from '../../../../common/permission';
-import { ContactCardTab, detailRows, productRows, signedAmount } from '../../../../common/reports/contact-card';
+import { ContactCardTab, detailRows, openAmountText, productRows } from '../../../../common/reports/contact-card';
 import type { YearContext } from '../../../http/calls';
 import { notFound } from '../../../http/refusal';
 import { contact } from '../../../kinds/contact';
-import { seenProjectIds } from '../../../kinds/project';
-import { openMoney } from '../../../ledger/open-money';
 import { defineExport, definePrint, gridRows } from '../../../print/define-table';
 import { translatorOf } from '../../../print/printing';
 import { type Table, table } from '../../../print/table';
-import { amountOf } from '../../../store/units';
 import { invoiceName } from '../../invoices/reported-invoices';
 import { ledgerColumns } from '../ledger-print';
 import { balancePeriodOf, scopeOf } from '../report';
@@ -57,30 +52,15 @@ export class ContactCardTables {
   }
 
   transactions(options?: unknown, currency = ''): Table {
+    const open = this.card.stillOpen.find((one) => one.currency === currency);
     return table({
       title: 'Contact-Card',
-      about: [...(this.about ?? []), currency && this.stillOpen(currency)],
+      about: [...(this.about ?? []), open && openAmountText(translatorOf(this.reader), open)],
       currency: currency || undefined,
       rows: printedLedger(this.reader, this.card.transactions, '', currency, options),
       columns: ledgerColumns,
       carry: true,
     });
-  }
-
-  /** What the lines of a statement in one currency can't tell: dollars may have been paid with other money. */
-  private stillOpen(currency: string): string {
-    const { reader, contactId, period, card } = this;
-    if (period.projectId || seenProjectIds(reader)) return '';
-    const isIn = (one: { currency: string }) => one.currency === currency;
-    const found = openMoney(reader.db, { year: reader.year.number, day: period.end, contactIds: [contactId] });
-    const held = found.get(contactId)?.balances.filter(isIn) ?? [];
-    const open = amountOf(Math.round(held.reduce((total, { ownUnits }) => total + ownUnits, 0)), currency);
-    const ofLines = card.transactions.filter(isIn).map((line) => -signedAmount(line, true));
-    if (open === sum(ofLines, currencyPrecision(currency))) return '';
-    const t = translatorOf(reader);
-    const side = open > 0 ? 'Debit-Short' : open < 0 ? 'Credit-Short' : '';
-    const amount = t.formatCurrency(Math.abs(open), { currency });
-    return t.translate('Balance-After-Other-Currencies', `${amount}\u00a0${t.translate(side)}`.trim());
   }
 
   details(options?: unknown): Table {

@@ -1,9 +1,16 @@
 import { DocumentType, InvoiceStatus, InvoiceType, ReceiptKind, TransactionType } from '../../../../common/enums';
 import { invoiceTypes } from '../../../../common/invoice-kinds';
 import { currencyPrecision } from '../../../../common/localization/currency-precision';
-import { round } from '../../../../common/money';
+import { round, sum } from '../../../../common/money';
 import { Permission } from '../../../../common/permission';
-import { balanceOf, type CardItem, runBalance } from '../../../../common/reports/contact-card';
+import {
+  balanceOf,
+  type CardItem,
+  type CardLine,
+  type OpenAmount,
+  runBalance,
+  signedAmount,
+} from '../../../../common/reports/contact-card';
 import { dayOf, toDay } from '../../../../common/wire-date';
 import { yearQuery } from '../../../http/calls';
 import { isOwnBalance } from '../../../kinds/account';
@@ -202,6 +209,24 @@ function checksOf(reader: CardReader, contactId: number, { start, end, projectId
   return found.flatMap(({ id }) => checks.get(id) ?? []);
 }
 
+/**
+ * What is open in each currency at the period's end, where its lines add up to something else. Of one project nobody knows
+ * what was paid for what.
+ */
+function stillOpen(reader: CardReader, contactId: number, period: Period, lines: CardLine[]): OpenAmount[] {
+  const currencies = [...new Set(lines.map(({ currency }) => currency))];
+  if (period.projectId || seenProjectIds(reader) || currencies.every((one) => one === reader.business.currency))
+    return [];
+  const found = openMoney(reader.db, { year: reader.year.number, day: period.end, contactIds: [contactId] });
+  return currencies.flatMap((currency) => {
+    const isIn = (one: { currency: string }) => one.currency === currency;
+    const held = found.get(contactId)?.balances.filter(isIn) ?? [];
+    const amount = amountOf(Math.round(held.reduce((total, { ownUnits }) => total + ownUnits, 0)), currency);
+    const ofLines = lines.filter(isIn).map((line) => -signedAmount(line, true));
+    return amount === sum(ofLines, currencyPrecision(currency)) ? [] : [{ currency, amount }];
+  });
+}
+
 /** The accounts that name the contact without being part of its balance: its cheques, its loan, its capital. */
 export const otherAccountsOf = (reader: CardReader, contactId: number) =>
   accountsOf(reader, contactId).filter((account) => !isOwnBalance(account));
@@ -253,6 +278,7 @@ export function contactCard(reader: CardReader, contactId: number, period = whol
     dueDateBillInvoiceSum,
     balance: balanceType === TransactionType.Debit ? -balance : balance,
     transactions,
+    stillOpen: stillOpen(reader, contactId, period, transactions),
     otherAccounts: otherAccountsOf(reader, contactId).map(({ id, name }) => ({ id, name })),
     checks: checksOf(reader, contactId, period),
     draftInvoices: drafts.map(({ id, invoiceType }) => ({
@@ -272,5 +298,5 @@ yearQuery('report/getContactBalance', Permission.Reports_21, (context, { contact
   const { db, year } = context;
   const wanted = { year: year.number, contactIds: [contactId], projectIds: seenProjectIds(context) };
   const rateOf = ratesOn(db, dayOf(dateTime) ?? todayIn(year).slice(0, 10));
-  return openMoney(db, wanted).get(contactId)?.balanceIn(currency, rateOf) ?? { own: 0, others: 0 };
+  return openMoney(db, wanted).get(contactId)?.balanceIn(currency, rateOf) ?? { own: 0, others: 0, inBooks: 0 };
 });

@@ -1,5 +1,12 @@
 import { type InvoiceType, ReceiptKind, type ReceiptType, TransactionType } from '@common/enums';
-import { balanceOf, detailRows, productRows, runBalance, signedAmount } from '@common/reports/contact-card';
+import {
+  balanceOf,
+  detailRows,
+  type OpenAmount,
+  productRows,
+  runBalance,
+  signedAmount,
+} from '@common/reports/contact-card';
 import { Account } from './account';
 import type { Business } from './business';
 import { Check } from './check';
@@ -98,6 +105,8 @@ export class ContactCard {
   balance = 0;
   balanceType = TransactionType.Credit;
   transactions: ContactCardTransaction[] = [];
+  /** The currencies in which something else is open than their lines add up to. */
+  stillOpen: OpenAmount[] = [];
   /** The accounts that name the contact without being part of its balance. */
   otherAccounts: Account[] = [];
   checks: Check[] = [];

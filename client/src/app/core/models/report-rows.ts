@@ -17,7 +17,7 @@ export class ProductNetRow {
   amount = 0;
   returnQuantity = 0;
   returnAmount = 0;
-  /** These two are answered, for the quantities beside them are rounded. A server that leaves them out has them made here. */
+  /** The server works these two out, for the quantities beside them are rounded. Not every server answers them. */
   netQuantity: number;
   netAmount: number;
 

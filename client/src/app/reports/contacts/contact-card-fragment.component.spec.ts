@@ -45,6 +45,7 @@ function publicCard() {
         line(2, Debit, 2000, { currency: 'USD', currencyAmount: 2 }),
         line(3, Credit, 300),
       ],
+      stillOpen: [{ currency: 'USD', amount: 1.5 }],
       otherAccounts: [
         { id: 11, name: 'Checks' },
         { id: 12, name: 'Loans' },
@@ -82,12 +83,14 @@ it('runs without a session: nothing opens, and a balance narrows the lines to it
   fixture.detectChanges();
   press('.balance', '2.00');
   await shows(['2.00 Debit-Short']);
+  expect(page.textContent).toContain('Balance-After-Other-Currencies');
   expect(fixture.componentInstance.filterByCurrency).toBe('USD');
 
   press('button', 'Balance-By-Currency');
   fixture.detectChanges();
   press('.balance', '2,700');
   await shows(all);
+  expect(page.textContent).not.toContain('Balance-After-Other-Currencies');
 });
 
 it('prints another account by its place, and shows the lines of the one chosen last', async () => {

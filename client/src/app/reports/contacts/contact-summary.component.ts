@@ -5,6 +5,7 @@ import { contactPicture } from '@app/masterdata/contact/contact-picture';
 import { TransactionType } from '@common/enums';
 import { currencyName } from '@common/localization/currency-name';
 import { translator } from '@common/localization/translator';
+import { openAmountText } from '@common/reports/contact-card';
 import { HttpService } from '@core/http.service';
 import { LocalCurrencyPipe, LocalDigitsPipe, TranslatePipe } from '@core/localization/pipes';
 import { Bank } from '@core/models/bank';
@@ -59,6 +60,12 @@ export class ContactSummaryComponent implements OnChanges {
     ];
     // The stored picture is shown to members only.
     this.picture = contactPicture((this.financialYear && this.contact) || new Contact(), this.business);
+  }
+
+  /** What is open in the currency to which the lines are narrowed, where they don't tell it. */
+  protected get open(): string {
+    const open = this.card.stillOpen.find(({ currency }) => currency === this.filterByCurrency);
+    return open ? openAmountText(translator(), open) : '';
   }
 
   protected get balanceModeVisible(): boolean {

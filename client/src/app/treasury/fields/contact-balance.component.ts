@@ -26,6 +26,9 @@ import { of, type Subscription } from 'rxjs';
           {{ (shown > 0 ? 'Debit-Short' : 'Credit-Short') | translate }}
         }
       </b>
+      @if (isAtRates) {
+        ({{ 'At-The-Days-Rates' | translate }})
+      }
     }
   `,
   styles: `
@@ -62,7 +65,7 @@ export class ContactBalanceComponent implements OnChanges {
     if (!contact && !currency && !dateTime) return;
     const { balance, id: contactId } = this.contact;
     // A stored record may name a contact whose account is hidden from the member.
-    const inBooks = { own: 0, others: balance };
+    const inBooks = { own: 0, others: balance, inBooks: balance };
     this.request?.unsubscribe();
     // Dollars that a contact owes are worth more or less by now than in the books.
     this.found = this.business.supportMultiCurrency ? null : inBooks;
@@ -77,6 +80,11 @@ export class ContactBalanceComponent implements OnChanges {
   /** The amount that settles the balance; null until the balance has come. */
   get amount(): number | null {
     return this.found && Math.abs(this.balance);
+  }
+
+  /** Whether the contact's statement, which goes by the books, shows another balance until the next revaluation. */
+  protected get isAtRates(): boolean {
+    return this.currency === this.business.currency && this.balance !== this.found!.inBooks;
   }
 
   protected get balance(): number {
