@@ -17,6 +17,10 @@ function plural(currency: string): string {
   return plurals.get(currency)!;
 }
 
+/** Whether a text names rials or tomans, and so not the currency that is asked for: the two differ by a zero. */
+export const namesOtherMoney = (text: string, currency: string): boolean =>
+  (currency !== 'IRT' && /تومان|toman/i.test(text)) || (currency !== 'IRR' && /(?<!\p{L})(ر[یي]ال|rial)/iu.test(text));
+
 /** The currency's short name for narrow places. All but rials and tomans have their code. */
 export function currencyUnit(t: Translator, currency: string): string {
   if (currency === 'IRR') return t.translate('Rials');

@@ -1,5 +1,6 @@
 import type { MaskitoOptions, MaskitoPostprocessor } from '@maskito/core';
 import { maskitoNumber } from '@maskito/kit';
+import { namesOtherMoney } from '@common/localization/currency-name';
 import { isolated } from '@common/localization/grouped-figures';
 import { translator } from '@common/localization/translator';
 import { notifyWarning } from '@kit/layers/notify';
@@ -23,10 +24,13 @@ const whole: MaskitoPostprocessor = ({ value, selection }) => {
   return { value: kept, selection: [Math.min(selection[0], kept.length), Math.min(selection[1], kept.length)] };
 };
 
+const isMultiple = /هزار|م[یي]ل[یي](ون|ارد)|thousand|[mb]illion|^\s*k\b/i;
+
 /**
  * What a pasted text means: of several cells the first, without the words around its figure. Dots may stand between
  * groups of three and a comma before the decimals. One such dot alone is a decimal sign, where the box takes decimals.
- * The answer is empty for what is no single figure, such as "1.25E+06", "2 1/2" or a date, or is one that can't be typed.
+ * The answer is empty for what is no single figure, such as "1.25E+06", "2 1/2" or a date, for one that its words make
+ * another, such as "125 thousand", and for one that can't be typed.
  */
 function readPasted(text: string, maxDecimals: number, negative: boolean): string {
   const [cell] = text.trim().split(/[\t\r\n]/);
@@ -34,7 +38,8 @@ function readPasted(text: string, maxDecimals: number, negative: boolean): strin
   const [, before, figure, after] = /^(\D*?)([.,]?\d(?:[\d.,]*\d)?[.,]?)(\D*)$/.exec(joined) ?? [];
   // Accountants write what is below zero in brackets, too.
   const isNegative = /[-(]\s*$/.test(before) || after === '-';
-  if (!figure || (isNegative && !negative)) return '';
+  if (!figure || (isNegative && !negative) || isMultiple.test(after)) return '';
+  if (namesOtherMoney(before + after, translator().currency)) return '';
   const plain = withPoint(figure, maxDecimals);
   return /^[\d,]*\.?\d*$/.test(plain) ? `${isNegative ? '-' : ''}${plain}` : '';
 }

@@ -118,6 +118,7 @@ it.each<[string, number, string?]>([
   ['1.250,50', 1250.5],
   ['1,250', 1250],
   ['12.500.000 ریال', 12_500_000],
+  ['12 میلی‌متر', 12],
   ['IRR 12 500 000', 12_500_000],
   ['(5,000.5)', -5000.5],
   ['−300', -300],
@@ -133,7 +134,18 @@ it.each<[string, number, string?]>([
   expect(fixture.componentInstance.number).toBe(value);
 });
 
-it.each(['1.25E+06', '2 1/2', '1405/10/07', '-3000', '(5,000)'])('keeps its figure when %j is pasted', (data) => {
+it.each([
+  '1.25E+06',
+  '2 1/2',
+  '1405/10/07',
+  '-3000',
+  '(5,000)',
+  '125 هزار',
+  '۱۲ ميليون ریال',
+  '1.5 million',
+  '125k',
+  '1,250,000 تومان',
+])('keeps its figure when %j is pasted', (data) => {
   show({ number: 8, min: 0 });
   const input: HTMLInputElement = fixture.nativeElement.querySelector('[aria-label="Number"]');
   const paste = new InputEvent('beforeinput', { data, inputType: 'insertFromPaste', cancelable: true });
