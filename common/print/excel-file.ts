@@ -47,10 +47,18 @@ export function numberInCell(cell: unknown): number | null {
 /** The price in a cell: of several rows it is that of each. */
 export const priceInCell = (cell: unknown): number | null => numberInCell(ofEachRow(cell));
 
-/** The same for an amount that may be written as a share: "10%". */
-export function amountInCell(cell: unknown): number | string | null {
-  const share = /^(\d+(?:[.٫]\d+)?) *[%٪]$/.exec(toLatinDigits(String(cell ?? '')).trim());
-  return share ? `${parseNumber(share[1])}%` : numberInCell(cell);
+/**
+ * The same for an amount that may be written as a share: "10%", "٪10", or 10 below a title such as "Discount %". There
+ * 0.1 may be a tenth or a thousandth.
+ */
+export function amountInCell(cell: unknown, title = ''): number | string | null {
+  const text = toLatinDigits(String(cell ?? '')).trim();
+  const [, before, after] = /^(?:[%٪] *([\d.٫]+)|([\d.٫]+) *[%٪])$/.exec(text) ?? [];
+  const share = numberInCell(before ?? after);
+  if (share !== null) return Number.isNaN(share) ? share : `${share}%`;
+  const amount = numberInCell(cell);
+  if (!amount || !/[%٪]|درصد|percent/i.test(title)) return amount;
+  return amount < 1 ? NaN : `${amount}%`;
 }
 
 const faults = '#NULL! #DIV/0! #VALUE! #REF! #NAME? #NUM! #N/A #GETTING_DATA #SPILL! #CALC!'.split(' ');

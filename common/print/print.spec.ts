@@ -68,5 +68,8 @@ it('reads only numbers from a sheet that nobody could take for others', () => {
   expect(Object.keys(numbers).map(numberInCell)).toEqual(Object.values(numbers));
   const others = ['2,5', '0,75', '0,750', '1234,567', '12 5', '2.500', '-۱۵۰٫۰۰۰', '1.234,567', '2/5', '10%', '5 ریال'];
   expect(others.filter((text) => !Number.isNaN(numberInCell(text)))).toEqual([]);
-  expect(['۱۰ ٪', '7.5%', '12', 'x%'].map(amountInCell)).toEqual(['10%', '7.5%', 12, NaN]);
+  const amounts = ['۱۰ ٪', '٪۷٫۵', '12', 'x%', null].map((cell) => amountInCell(cell));
+  expect(amounts).toEqual(['10%', '7.5%', 12, NaN, null]);
+  const shares = [10, '۷٫۵', '5%', 0, 0.1].map((cell) => amountInCell(cell, 'درصد تخفیف'));
+  expect(shares).toEqual(['10%', '7.5%', '5%', 0, NaN]);
 });

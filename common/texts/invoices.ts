@@ -164,9 +164,17 @@ export const invoices = {
     'در {0} ردیف فایل نام کالا با کد جور نیست. شاید کدها مال فروشنده است: {1}',
     'In {0} {0|row|rows} of the file the name does not fit the code, which may be the supplier’s own: {1}',
   ],
+  'Sheet-Has-Other-Money': [
+    'مبلغ‌های فایل تبدیل نشد و به {0} وارد شد، ولی عنوان ستون ارز دیگری دارد: {1}',
+    'Amounts of the file were not converted but taken as {0}, though the column names another currency: {1}',
+  ],
   'Sheet-Has-Hidden-Rows': [
     'این فایل {0} ردیف پنهان هم دارد که وارد می‌شود.',
     'Hidden rows of this file come in too: {0}.',
+  ],
+  'Sheet-Prices-Kept': [
+    'قیمت یا تخفیف {0} ردیف فایل وارد نشد، چون اجازهٔ تغییر آن را ندارید: {1}',
+    'Price or discount of {0} {0|row|rows} of the file left out, as you may not change it: {1}',
   ],
   'Sheet-Prices-Rounded': [
     'قیمت واحد در {0} ردیف فایل گرد شد و مبلغ آن با فایل فرق دارد: {1}',

@@ -1,8 +1,8 @@
 import { translator } from '@common/localization/translator';
-import { type ExcelFile, isMerged, numberInCell, ofEachRow, withPlainDay } from '@common/print/excel-file';
+import { type ExcelFile, isMerged, numberInCell, ofEachRow, textInCell, withPlainDay } from '@common/print/excel-file';
 
-/** What the cells of a column hold; NaN where that can't be told. */
-type Reading = (cell: unknown) => unknown;
+/** What the cells of a column hold, below its title; NaN where that can't be told. */
+type Reading = (cell: unknown, title: string) => unknown;
 
 export interface ExcelMappingField {
   /** The member of a row's record that the column fills. */
@@ -81,16 +81,32 @@ export class ExcelMapping {
     return this.items.every(({ required, columnIndex }) => !required || columnIndex !== -1);
   }
 
+  /**
+   * The columns that may name what the rows are about: they have words in most rows, and fill no field with a code, a unit
+   * or a number.
+   */
+  textColumns(): number[] {
+    const { columns, rows } = this.file!;
+    const taken = this.items.filter(({ read }) => read !== textInCell).map(({ columnIndex }) => columnIndex);
+    const hasWords = (place: number) =>
+      rows.filter((row) => isWord(String(row[place] ?? ''))).length * 2 >= rows.length;
+    return columns.map((_, place) => place).filter((place) => !taken.includes(place) && hasWords(place));
+  }
+
   /** Reads a row as a record. What can't be read is NaN. */
   getRow(index: number): Record<string, any> {
-    return Object.fromEntries(this.items.map((item) => [item.field, item.read(this.cell(index, item))]));
+    return Object.fromEntries(this.items.map((item) => [item.field, this.read(index, item)]));
   }
 
   /** Names the cells of a row that can't be read; empty if all are right. */
   faultsOf(index: number): string {
-    const faults = this.items.filter((item) => Number.isNaN(item.read(this.cell(index, item))));
+    const faults = this.items.filter((item) => Number.isNaN(this.read(index, item)));
     const cells = faults.map((item): [string, unknown] => [item.title, this.cell(index, item)]);
     return cells.length ? nameCells(this.file!.rowNumbers[index], cells) : '';
+  }
+
+  private read(index: number, item: ExcelMappingField): unknown {
+    return item.read(this.cell(index, item), this.file?.columns[item.columnIndex] ?? '');
   }
 
   private cell(index: number, { columnIndex }: ExcelMappingField): unknown {

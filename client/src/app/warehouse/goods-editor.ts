@@ -1,6 +1,6 @@
 import { Directive, inject, ViewChild } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
-import { findSheetProducts, type Refusal, type SheetLine, tellMissing } from '@app/invoices/entry/sheet-products';
+import { findSheetProducts, type Refusal, type SheetProducts, tellMissing } from '@app/invoices/entry/sheet-products';
 import type { ExcelMapping } from '@app/printing/excel-mapping';
 import { ProductService } from '@core/api/product.service';
 import { SettingService } from '@core/api/setting.service';
@@ -34,7 +34,7 @@ export abstract class GoodsEditor<T extends EditedRecord, Row extends object> ex
   protected readonly refusal: Refusal = ({ shouldTrackQuantity }) =>
     shouldTrackQuantity ? null : 'Sheet-Products-Without-Stock';
 
-  protected abstract rowsOfSheet(lines: SheetLine[]): Observable<Row[]>;
+  protected abstract rowsOfSheet(found: SheetProducts): Observable<Row[]>;
 
   override ngOnInit(): void {
     super.ngOnInit();
@@ -87,7 +87,7 @@ export abstract class GoodsEditor<T extends EditedRecord, Row extends object> ex
     const found = findSheetProducts(this.productService, ...books, this.excelMapping, this.refusal);
     const rows = found.pipe(
       filter(tellMissing),
-      switchMap(({ lines }) => this.rowsOfSheet(lines)),
+      switchMap((found) => this.rowsOfSheet(found)),
     );
     this.run(rows, (rows) => this.replaceRows(rows));
   }

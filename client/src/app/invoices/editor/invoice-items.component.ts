@@ -22,7 +22,7 @@ import { BarcodeEntryComponent } from '../entry/barcode-entry.component';
 import { BarcodeLookup, type Scan } from '../entry/barcode-lookup';
 import { CategoryProductSelectComponent } from '../entry/category-product-select.component';
 import { type ExcelExportRequest, ImportExcelButtonComponent } from '../entry/import-excel-button.component';
-import { findSheetProducts, type SheetRow, tellMissing, tellRows } from '../entry/sheet-products';
+import { findSheetProducts, type SheetLine, type SheetRow, tellMissing, tellRows } from '../entry/sheet-products';
 import type { InvoiceItemRow } from '../lines/invoice-item-row';
 import { exportLines, importLines, invoiceMapping, roundedRows } from '../lines/invoice-sheet';
 import { InvoiceTotalsComponent } from '../lines/invoice-totals.component';
@@ -163,12 +163,11 @@ export class InvoiceItemsComponent implements OnInit {
     const unitsOf = (product: Product) => this.lines.unitsOf(product);
     this.run(findSheetProducts(this.productService, ...this.books, this.excelMapping, refusal, unitsOf), (found) => {
       if (!tellMissing(found)) return;
-      importLines(this.lines, found.lines, this.form);
+      const kept = importLines(this.lines, found.lines, this.form);
       const rounded = this.form.allowChangePrice ? roundedRows(found.lines, this.lines.invoice.currency) : [];
-      tellRows(
-        'Sheet-Prices-Rounded',
-        rounded.map(({ product }) => product.displayName),
-      );
+      const names = (lines: SheetLine[]) => lines.map(({ product }) => product.displayName);
+      tellRows('Sheet-Prices-Kept', names(kept));
+      tellRows('Sheet-Prices-Rounded', names(rounded));
     });
   }
 

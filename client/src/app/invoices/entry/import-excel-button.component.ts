@@ -1,5 +1,6 @@
 import { Component, ElementRef, EventEmitter, inject, Input, OnDestroy, Output, ViewChild } from '@angular/core';
 import type { ExcelMapping } from '@app/printing/excel-mapping';
+import { currencyName, namesOtherMoney } from '@common/localization/currency-name';
 import { translator } from '@common/localization/translator';
 import type { ExcelFormat } from '@common/print/excel-file';
 import { ExportService } from '@core/api/export.service';
@@ -112,6 +113,8 @@ export class ImportExcelButtonComponent implements OnDestroy {
   @Input({ required: true }) businessUser!: BusinessUser;
   @Input({ required: true }) financialYear!: FinancialYear;
   @Input({ required: true }) mapping!: ExcelMapping;
+  /** The currency of the host's amounts; the business's unless said. */
+  @Input() currency = '';
   @Input() loading = false;
   @Input() width = '';
   /** Tells that the mapping is confirmed. The host reads its rows at once: afterwards it is cleared. */
@@ -153,6 +156,12 @@ export class ImportExcelButtonComponent implements OnDestroy {
   }
 
   protected ok(): void {
+    const t = translator();
+    const currency = this.currency || t.currency;
+    const titles = this.mapping.items.map(({ columnIndex }) => this.mapping.file?.columns[columnIndex] ?? '');
+    const others = titles.filter((title) => namesOtherMoney(title, currency));
+    if (others.length)
+      notifyWarning(t.translate('Sheet-Has-Other-Money', currencyName(t, currency), t.listed(others)), 60_000);
     this.imported.emit();
     this.mappingVisible = false;
     this.mapping.clear();

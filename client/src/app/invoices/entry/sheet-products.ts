@@ -26,12 +26,13 @@ interface LeftOut {
   /** The message that tells why, with a number of rows and their names. */
   reason: MessageKey;
   name: string;
+  product?: Product;
 }
 
 export interface SheetProducts {
   lines: SheetLine[];
   leftOut: LeftOut[];
-  /** The rows found by codes that may be a supplier's own, for no row bears its product's name. */
+  /** The rows found by codes that may be a supplier's own, for they bear another name than their products. */
   doubtful: string[];
 }
 
@@ -61,11 +62,12 @@ export function findSheetProducts(
   refusal?: Refusal,
   unitsOf?: UnitsOf,
 ): Observable<SheetProducts> {
+  const places = mapping.textColumns();
   const rows = Array.from({ length: mapping.file?.rowCount ?? 0 }, (_, index) => ({
     row: mapping.getRow(index),
     number: mapping.file!.rowNumbers[index],
     faults: mapping.faultsOf(index),
-    text: mapping.file!.rows[index].map(textInCell).join(' '),
+    texts: places.map((place) => String(textInCell(mapping.file!.rows[index][place]) ?? '')),
   }));
   const codes = rows.map(({ row }) => codeOf(row)).filter((code) => code);
   return productService
@@ -80,17 +82,33 @@ function unitOf(units: string[], cell: unknown): string | undefined {
   return plain(cell) ? units.find((unit) => plain(unit) === plain(cell)) : units[0];
 }
 
-const wordsIn = (text: string): string[] => (text.match(/[\p{L}\u200c]{2,}/gu) ?? []).map(fold);
+const plainName = (name: string) => fold(name).replace(/\s/g, '');
+/** The words and figures of a text: "500g" has two. */
+const wordsIn = (text: string): string[] => (text.match(/[\p{L}\p{M}\u200c]+|\p{Nd}+/gu) ?? []).map(fold);
+/** Whether a text has all the words, though some may be longer or shorter by an ending. */
+const hasWords = (text: string[], words: string[]) =>
+  words.every((word) =>
+    text.some((one) => {
+      const [short, long] = one.length < word.length ? [one, word] : [word, one];
+      return one === word || (short.length > 2 && !/^\d/.test(short) && long.startsWith(short));
+    }),
+  );
 
-/** Whether a row's words name its product; null where there are none but a unit and the code. */
-function namesProduct(text: string, { name, code, mainUnit, subUnit }: Product): boolean | null {
-  const [others, own] = [wordsIn(`${code} ${mainUnit} ${subUnit}`), wordsIn(name)];
-  const said = wordsIn(text).filter((word) => !others.includes(word));
-  return said.length ? said.some((word) => own.includes(word)) : null;
+/**
+ * Whether the texts beside a code name its product, be it in fewer words or in more, and none of the `others`. Where they
+ * are but its unit or category, the code stands alone.
+ */
+function fitsTexts({ name, mainUnit, subUnit, category }: Product, texts: string[], others: Set<string>): boolean {
+  const about = wordsIn(`${mainUnit} ${subUnit} ${category?.path ?? ''}`);
+  const names = texts.filter((text) => !hasWords(about, wordsIn(text)));
+  const plain = names.map(plainName);
+  if (!names.length || plain.includes(plainName(name))) return true;
+  const [own, said] = [wordsIn(name), wordsIn(names.join(' '))];
+  return !plain.some((one) => others.has(one)) && (hasWords(said, own) || hasWords(own, said));
 }
 
 export function matchProducts(
-  rows: { row: SheetRow; number: number; faults: string; text?: string }[],
+  rows: { row: SheetRow; number: number; faults: string; texts?: string[] }[],
   products: Product[],
   refusal: Refusal = () => null,
   unitsOf: UnitsOf = ({ mainUnit, subUnit }) => [mainUnit, subUnit],
@@ -101,15 +119,15 @@ export function matchProducts(
   const byBarcode = new Map(
     lastFirst.flatMap((product) => product.getBarcodes().map((code) => [code.trim(), product])),
   );
+  const names = new Set(products.map(({ name }) => plainName(name)));
   const found: SheetProducts = { lines: [], leftOut: [], doubtful: [] };
-  let anyNamed = false;
-  for (const { row, number, faults, text = '' } of rows) {
+  for (const { row, number, faults, texts = [] } of rows) {
     const coded = byCode.get(codeOf(row));
     const barcodes = barcodesOf(row);
     const scanned = barcodes.map((code) => byBarcode.get(code)).find((one) => one);
     const product = coded ?? scanned;
     const unit = product && unitOf(unitsOf(product), row['unit']);
-    const leaveOut = (reason: MessageKey, name: string) => found.leftOut.push({ reason, name });
+    const leaveOut = (reason: MessageKey, name: string) => found.leftOut.push({ reason, name, product });
     const cells = (...named: [title: MessageKey, field: string][]) =>
       nameCells(
         number,
@@ -131,12 +149,10 @@ export function matchProducts(
     else if (unit === undefined) leaveOut('Sheet-Cells-Unread', cells(['Unit', 'unit']));
     else {
       found.lines.push({ row: { ...row, unit }, product });
-      const isNamed = scanned ? null : namesProduct(text, product);
-      if (isNamed) anyNamed = true;
-      else if (isNamed === false) found.doubtful.push(`${number} (${product.name})`);
+      if (!scanned && !fitsTexts(product, texts, names)) found.doubtful.push(`${number} (${product.name})`);
     }
   }
-  return anyNamed ? { ...found, doubtful: [] } : found;
+  return found;
 }
 
 /** So many rows are named in one message. */

@@ -233,21 +233,23 @@ it('leaves out a row whose code and barcode belong to different products', () =>
   ];
   const { lines, leftOut } = matchProducts(sheet(rows), [cup, sugar, twin]);
   expect(lines.map(({ product }) => product)).toEqual([twin, cup]);
-  expect(leftOut).toEqual([{ reason: 'Sheet-Codes-Differ', name: expect.stringMatching(/^2 \(.*: 13، .*: 5\)$/) }]);
+  expect(leftOut).toMatchObject([
+    { reason: 'Sheet-Codes-Differ', name: expect.stringMatching(/^2 \(.*: 13، .*: 5\)$/) },
+  ]);
 });
 
 it.each([
-  ['another’s names', ['قند کله', 'سرکه سیب'], 2],
-  ['a name of ours', ['قند کله', 'cup small'], 0],
-  ['a unit alone', ['piece', ''], 0],
-])('doubts codes beside %s', (_, texts, doubted) => {
-  const rows = texts.map((text, place) => ({
-    row: { code: [tea, cup][place].code, unit: null },
-    number: place + 2,
-    faults: '',
-    text,
-  }));
-  expect(matchProducts(rows, [tea, cup]).doubtful).toHaveLength(doubted);
+  ['names of others', ['قند کله ۵۰۰ گرمی', 'لیوان ۵۰۰ گرمی'], [2, 3]],
+  ['one that fits and one that has a measure alone', ['چای ۵۰۰ گرم', 'لیوان ۵۰۰ گرمی'], [3]],
+  ['names that have changed places', ['قند', 'چای احمد ۵۰۰ گرمی'], [2, 3]],
+  ['more words, and a unit', ['چای احمد ۵۰۰ گرمی فله ممتاز', 'piece'], []],
+])('doubts codes row by row, beside %s', (_, texts, doubted) => {
+  const products = ['چای احمد ۵۰۰ گرمی', 'قند'].map(
+    (name, id) => new Product({ id, code: `00000${id}`, name, mainUnit: 'piece' }),
+  );
+  const rows = texts.map((text, place) => ({ ...sheet([{ code: place }])[0], number: place + 2, texts: [text] }));
+  const { doubtful } = matchProducts(rows, products);
+  expect(doubtful.map((name) => parseInt(name))).toEqual(doubted);
 });
 
 it('finds a unit however it is spelled, and leaves out what is in another one', () => {
@@ -332,16 +334,14 @@ it('finds the line that a row was, although the rows were sorted', () => {
   expect(lines.items.map(({ serialNumbers }) => serialNumbers.join())).toEqual(['D', 'C', 'B', 'A']);
 });
 
-it('leaves a member without the rights at the product’s own price, and at one that stood there', () => {
+it('leaves a member without the rights at the product’s own price or one that stood there, and names such rows', () => {
   const lines = linesOf({ items: [line(1, 55, { discount: 5 })] });
   const row = { unit: 'piece', quantity: 1, unitPrice: 55, discount: 5 };
-  importLines(
-    lines,
-    [row, row].map((row) => ({ product: cup, row })),
-    { allowChangePrice: false, allowDiscount: false },
-  );
+  const rows = [row, row, { ...row, unitPrice: 70, discount: '0%' }].map((row) => ({ product: cup, row }));
+  expect(importLines(lines, rows, { allowChangePrice: false, allowDiscount: false })).toEqual([rows[1]]);
   expect(lines.items.map(({ unitPrice, discount }) => [unitPrice, discount])).toEqual([
     [55, 5],
+    [70, 0],
     [70, 0],
   ]);
 });

@@ -66,13 +66,14 @@ export const roundedRows = (found: SheetLine[], currency: string) =>
 
 /**
  * Replaces all lines by those of a sheet. For an empty cell the product's own value stays, and what no sheet holds is
- * taken from the line that the product had before.
+ * taken from the line that the product had before. The answer are the rows whose price or discount isn't taken, for want
+ * of the right to change it.
  */
 export function importLines(
   lines: InvoiceLines,
   found: SheetLine[],
   { allowChangePrice, allowDiscount }: { allowChangePrice: boolean; allowDiscount: boolean },
-): void {
+): SheetLine[] {
   const money = (cell: unknown) => CurrencyHelper.fixAmount(Utils.toNumber(cell, 0), lines.invoice.currency);
   // In a currency without decimals, a part of one is a share that has lost its percent sign.
   const isWhole = currencyPrecision(lines.invoice.currency) === 0;
@@ -81,6 +82,7 @@ export function importLines(
       ? `${round(cell * 100, 8)}%`
       : String(typeof cell === 'string' ? cell : money(cell));
   const before = linesBefore(lines.items.splice(0), found);
+  const kept = new Set<SheetLine>();
   for (const line of found) {
     const { row: cells, product } = line;
     const old = before.get(line);
@@ -94,15 +96,18 @@ export function importLines(
     const price = money(cells['unitPrice']);
     if (has('unitPrice') && price === old?.priceOf(row.unit)) row.takePriceOf(old);
     else if (has('unitPrice') && allowChangePrice) row.unitPrice = price;
+    else if (has('unitPrice') && price !== row.unitPrice) kept.add(line);
     row.quantity = Utils.toNumber(cells['quantity'], 0);
     const [discount, tax] = [formula(cells['discount']), formula(cells['tax'])];
     if (has('discount') && old && discount === String(old.discount)) row.takeDiscountOf(old);
     else if (has('discount') && allowDiscount) row.setDiscount(discount);
+    else if (has('discount') && parseFloat(discount)) kept.add(line);
     if (has('tax') && old && tax === String(old.tax)) row.takeTax(old);
     else if (has('tax') && tax.endsWith('%')) row.taxPercent = parseFloat(tax);
     else if (has('tax')) row.tax = Number(tax);
   }
   lines.calcTotals();
+  return [...kept];
 }
 
 export function exportLines({ filled }: InvoiceLines, request: ExcelExportRequest): void {

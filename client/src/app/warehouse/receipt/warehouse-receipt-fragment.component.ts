@@ -2,7 +2,7 @@ import { Component, inject } from '@angular/core';
 import { BarcodeEntryComponent } from '@app/invoices/entry/barcode-entry.component';
 import { BarcodeLookup, type Scan } from '@app/invoices/entry/barcode-lookup';
 import { ImportExcelButtonComponent } from '@app/invoices/entry/import-excel-button.component';
-import type { Refusal, SheetLine } from '@app/invoices/entry/sheet-products';
+import type { Refusal, SheetProducts } from '@app/invoices/entry/sheet-products';
 import { WarehouseReceiptPrintSettingComponent } from '@app/printing/options/warehouse-receipt-print-setting.component';
 import { InvoiceType, WarehouseReceiptType } from '@common/enums';
 import { translator } from '@common/localization/translator';
@@ -90,7 +90,7 @@ export class WarehouseReceiptFragmentComponent extends GoodsEditor<WarehouseRece
     if (!shouldTrackQuantity) return 'Sheet-Products-Without-Stock';
     return quantity ? null : 'Sheet-Rows-Without-Quantity';
   };
-  protected readonly rowsOfSheet = (found: SheetLine[]) => of(lines.importedRows(found));
+  protected readonly rowsOfSheet = (found: SheetProducts) => of(lines.importedRows(found.lines));
   private readonly kind = receiptKind(this.business, this.financialYear);
   private readonly invoiceService = inject(InvoiceService);
   private readonly warehouseService = inject(WarehouseService);

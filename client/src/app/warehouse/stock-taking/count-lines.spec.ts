@@ -69,18 +69,20 @@ it.each([
   ]);
 });
 
-it('keeps what others have counted when the next sheet comes in, and prices that it lacks', () => {
-  const bolts = new Product({ id: 3 });
+it('keeps what others have counted when the next sheet comes in, what it has in unread rows, and prices that it lacks', () => {
+  const [bolts, nuts] = [3, 4].map((id) => new Product({ id }));
   const before = [
     line({ quantity1: 4, finalQuantity: 3, unitPrice: 50 }),
     line({ finalQuantity: 2 }, screws),
+    line({}, nuts),
     line({}, bolts),
   ];
   const rows: SheetRow[] = [{ quantity1: null, finalQuantity: 6 }, { finalQuantity: 1 }];
   const found = rows.map((row) => ({ product: nails, row }));
-  expect(importedLines(found, held, 'IRR', before)).toEqual([
+  expect(importedLines(found, held, 'IRR', before, [nuts.id])).toEqual([
     line({ quantity1: 4, finalQuantity: 7, unitPrice: 50 }),
     before[1],
+    before[2],
   ]);
 });
 

@@ -121,9 +121,15 @@ export function countMapping(): ExcelMapping {
 
 /**
  * The lines that a sheet leaves in place of those before. Where it says nothing the line keeps what it had, and what is
- * counted stays: several people may count, each on a sheet of his own.
+ * counted stays: several people may count, each on a sheet of his own. So does what the sheet has in an `unread` row.
  */
-export function importedLines(found: SheetLine[], held: Held, currency: string, before: Line[] = []): Line[] {
+export function importedLines(
+  found: SheetLine[],
+  held: Held,
+  currency: string,
+  before: Line[] = [],
+  unread: (number | undefined)[] = [],
+): Line[] {
   const old = new Map(before.map((line) => [line.product!.id, line]));
   const lines = found.map(({ product, row }) => {
     const line = Object.assign(newLine(product, held), old.get(product.id), { product });
@@ -146,7 +152,8 @@ export function importedLines(found: SheetLine[], held: Held, currency: string, 
     old.delete(line.product!.id);
     for (const field of countFields) if (own && line[field] < 0) line[field] = own[field];
   }
-  return [...imported, ...[...old.values()].filter(isCounted)];
+  const kept = [...old.values()].filter((line) => isCounted(line) || unread.includes(line.product!.id));
+  return [...imported, ...kept];
 }
 
 /** A sheet to count on, which can be imported again. */

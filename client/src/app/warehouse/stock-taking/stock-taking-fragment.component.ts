@@ -5,7 +5,7 @@ import { BarcodeLookup, type Scan } from '@app/invoices/entry/barcode-lookup';
 import { CategoryProductSelectComponent } from '@app/invoices/entry/category-product-select.component';
 import { ImportExcelButtonComponent } from '@app/invoices/entry/import-excel-button.component';
 import { SerialNumberPopupFragmentComponent } from '@app/invoices/entry/serial-number-popup-fragment.component';
-import type { SheetLine } from '@app/invoices/entry/sheet-products';
+import type { SheetProducts } from '@app/invoices/entry/sheet-products';
 import { categoryColumn } from '@app/masterdata/category/category-column';
 import { ProjectSelectComponent } from '@app/masterdata/project/project-select.component';
 import { CalcCogsFragmentComponent } from '@app/products/cogs/calc-cogs-fragment.component';
@@ -343,10 +343,11 @@ export class StockTakingFragmentComponent extends GoodsEditor<StockTaking, Line>
     });
   };
 
-  protected rowsOfSheet(found: SheetLine[]): Observable<Line[]> {
+  protected rowsOfSheet({ lines: found, leftOut }: SheetProducts): Observable<Line[]> {
     const { currency } = this.business;
+    const unread = leftOut.map(({ product }) => product?.id);
     return this.held(found.map(({ product }) => product)).pipe(
-      map((held) => lines.importedLines(found, held, currency, this.data)),
+      map((held) => lines.importedLines(found, held, currency, this.data, unread)),
     );
   }
 
