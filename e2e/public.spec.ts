@@ -48,6 +48,9 @@ test('a customer pays an invoice by its link, reads the statement and pays the r
   await expect(phone.getByRole('button', { name: 'پرداخت فاکتور' })).toHaveCount(0);
   await phone.reload();
   await expect(phone.locator('app-invoice-receipts')).toContainText('۲۵۰٬۰۰۰');
+  // Whoever prints the page gets all of it, on as many sheets as it needs.
+  const sheets = (await phone.pdf({ height: '6cm' })).toString('latin1').match(/\/Type \/Page\b/g);
+  expect(sheets!.length).toBeGreaterThan(1);
 
   const check = { number: '7', date: '2026-06-01T00:00:00', amount: 9000, payer: contact, payerBank: 'ملی' };
   await ask('shareHolder/save', [{ contact, sharePercent: 100 }]);

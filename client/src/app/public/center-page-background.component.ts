@@ -33,6 +33,13 @@ import type { PublicPage } from './public-page';
       padding-inline: max(0px, (100vw - var(--sheet, 1100px)) / 2);
       background: var(--lg-page);
     }
+    @media print {
+      :host {
+        position: static;
+        display: block;
+        padding: 0;
+      }
+    }
     app-loading,
     lg-state {
       margin: auto;

@@ -1,4 +1,4 @@
-import { Component, inject } from '@angular/core';
+import { ChangeDetectorRef, Component, inject } from '@angular/core';
 import { currencyName } from '@common/localization/currency-name';
 import { translator } from '@common/localization/translator';
 import { MatIcon } from '@angular/material/icon';
@@ -42,6 +42,7 @@ type Card = PublicPriceListProduct & { id: number };
     TextSearchComponent,
     TranslatePipe,
   ],
+  host: { '(window:beforeprint)': 'setPrinting(true)', '(window:afterprint)': 'setPrinting(false)' },
   templateUrl: './public-price-list-page.component.html',
   styleUrls: ['./public.scss', './public-price-list-page.component.scss'],
 })
@@ -49,6 +50,8 @@ export class PublicPriceListPageComponent extends PublicPage<PublicPriceListData
   protected readonly mobile = inject(UiHelperService).isMobileVersion();
   protected readonly pageSize = 12;
   protected pageIndex = 0;
+  /** Whether the browser is printing: on paper all products stand one after another. */
+  protected printing = false;
   protected products: Card[] = [];
   protected categories: Category[] = [];
   protected sortFields: { title: Message; key: SortKey }[] = [];
@@ -58,6 +61,7 @@ export class PublicPriceListPageComponent extends PublicPage<PublicPriceListData
   protected selectedCategory: Category | null = null;
   protected readonly currencyName = (currency: string) => currencyName(translator(), currency);
   private all: Card[] = [];
+  private readonly changes = inject(ChangeDetectorRef);
 
   constructor() {
     super();
@@ -76,6 +80,7 @@ export class PublicPriceListPageComponent extends PublicPage<PublicPriceListData
 
   /** The cards of a page. Empty ones fill the last, so that the page bar keeps its place. */
   protected get cards(): (Card | undefined)[] {
+    if (this.printing) return this.products;
     const first = this.pageIndex * this.pageSize;
     return this.products.length
       ? Array.from({ length: this.pageSize }, (_, place) => this.products[first + place])
@@ -99,6 +104,12 @@ export class PublicPriceListPageComponent extends PublicPage<PublicPriceListData
   protected clearFilters(): void {
     this.wishes.availableOnly = false;
     this.categorySelected(null);
+  }
+
+  /** The browser takes the page as it is right after the event. */
+  protected setPrinting(on: boolean): void {
+    this.printing = on;
+    this.changes.detectChanges();
   }
 
   protected imageUrl({ imageKey }: Card): string {
