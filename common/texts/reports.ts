@@ -73,6 +73,7 @@ export const reports = {
   'Without-Documents-x': ['بدون اسناد {0}', 'Without documents {0}'],
   'Without-Earlier-Years': ['بدون مانده از سال‌های پیش', 'Without balances from earlier years'],
   'Without-National-Code': ['بدون کد/شناسهٔ ملی', 'Without a national ID'],
+  'Without-This-Filter': ['بدون این فیلتر', 'Without this filter'],
   'Zero-Balance': ['بدون مانده', 'Zero balance'],
   'Zero-Quantity': ['موجودی صفر', 'Zero stock'],
   'Zero-Short': ['صفر', 'Nil'],

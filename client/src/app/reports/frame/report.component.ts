@@ -75,6 +75,11 @@ export class ReportComponent implements AfterViewChecked, OnInit {
   private begun = false;
   private readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
 
+  /** Whether the filters over the columns leave rows out. */
+  get isFiltered(): boolean {
+    return !!this.firstGrid?.grid.filters.isActive();
+  }
+
   protected get gridOptions(): Grid {
     return this.firstGrid?.gridOptions ?? null;
   }

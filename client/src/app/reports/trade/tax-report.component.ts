@@ -26,21 +26,26 @@ type Row = InvoiceItemReportRow;
   selector: 'app-tax-report',
   imports: [ButtonComponent, LocalCurrencyPipe, ReportComponent, TaxDetailFragmentComponent, TranslatePipe],
   template: `
-    <app-report [page]="this">
+    <app-report #report [page]="this">
       <ng-template #buttons>
         <lg-button icon="download" hint="TTMS-Export" [disabled]="loading" (click)="askTaxDetail()" />
       </ng-template>
       <ng-template #below>
-        <dl>
-          @for (total of totals; track total[0]) {
-            <div>
-              <dt>{{ total[0] | translate }}</dt>
-              <dd>
-                <bdi dir="ltr">{{ total[1] | localCurrency }}</bdi>
-              </dd>
-            </div>
+        <div class="totals">
+          @if (report.isFiltered) {
+            <span>{{ 'Without-This-Filter' | translate }}:</span>
           }
-        </dl>
+          <dl>
+            @for (total of totals; track total[0]) {
+              <div>
+                <dt>{{ total[0] | translate }}</dt>
+                <dd>
+                  <bdi dir="ltr">{{ total[1] | localCurrency }}</bdi>
+                </dd>
+              </div>
+            }
+          </dl>
+        </div>
       </ng-template>
     </app-report>
     @if (taxDetailVisible) {
@@ -54,20 +59,22 @@ type Row = InvoiceItemReportRow;
     }
   `,
   styles: `
-    dl {
+    .totals {
       display: flex;
       flex-wrap: wrap;
       gap: 4px 32px;
-      margin: 0;
       padding: 6px var(--lg-pad);
       border-top: 1px solid var(--lg-line-2);
       background: var(--lg-sunken);
+    }
+    dl {
+      display: contents;
       div {
         display: flex;
         gap: 8px;
       }
     }
-    :host-context(.app-mobile) dl {
+    :host-context(.app-mobile) .totals {
       column-gap: 16px;
       font-size: var(--lg-small);
     }
