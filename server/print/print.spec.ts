@@ -183,7 +183,7 @@ describe('the ledger', () => {
   );
 });
 
-it('prints the trial balance as it stands open, always with the sum of its top accounts', async () => {
+it('prints the trial balance as it stands open, with the sum of its top accounts or of what a filter has found', async () => {
   const all = await owner.post('report/getTrialBalance', period);
   const body = { ...period, viewType: 2, level: 0, columns: 4, expanded: [], tableSetting: setting('trialBalance-4') };
   const lines = async (more: object) => (await printed(owner, 'print/trialBalance', { ...body, ...more })).text;
@@ -198,7 +198,7 @@ it('prints the trial balance as it stands open, always with the sum of its top a
   const gridOptions = { filter: [{ field: 'account.name', operation: '=', value: name }] };
   const flat = await lines({ level: 10 + level, gridOptions: { ...gridOptions, filteredBy: [`Account: ${name}`] } });
   expect(flat).toContain(`Only level ${level}, ${isolated(`Account: ${name}`)}`);
-  expect(flat).toContain(`Sum | 3,000 | 3,000 | ${balance} | ${balance}`);
+  expect(flat).toContain(`Total of this filter | 0 | 3,000 | 0 | ${balance}`);
   const found = await lines({ expanded, gridOptions });
   expect(found).toContain(name);
   expect(found).not.toContain(all[0].account.name);

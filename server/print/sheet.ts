@@ -82,8 +82,8 @@ function unpacksWithin(file: Buffer, limit: number): boolean {
   }
 }
 
-/** A cell's text, or its value with the pattern by which it is shown. */
-export type SheetCell = string | { value: number | Date | string; format?: string };
+/** A cell's text, or its value with the pattern by which it is shown. A text may be moved in by some steps. */
+export type SheetCell = string | { value: number | Date | string; format?: string; indent?: number };
 
 /** The format of text: digits that somebody types stay a text, with the zeros before them. */
 export const textFormat = '@';
@@ -92,12 +92,13 @@ export const textFormat = '@';
 const longestText = 32_767;
 
 /** Texts are written as such, also those that begin like a formula. */
-function written(cell: SheetCell) {
-  const { value, format } = typeof cell === 'string' ? { value: cell } : cell;
+function written(cell: SheetCell, start: 'left' | 'right') {
+  const { value, format, indent } = typeof cell === 'string' ? { value: cell } : cell;
   if (typeof value !== 'string') return { value, format, type: value instanceof Date ? Date : Number };
   if (!value) return format ? { value: null, format, type: String } : null;
   // XML has no form for control characters.
-  return { value: value.replace(/[^\P{Cc}\t\n]/gu, '').slice(0, longestText), format, type: String };
+  const text = value.replace(/[^\P{Cc}\t\n]/gu, '').slice(0, longestText);
+  return { value: text, format, type: String, ...(indent && { indent, align: start }) };
 }
 
 /** A sheet with a row of titles, then the rows. The rows in `above` stand before the titles. */
@@ -150,25 +151,25 @@ export async function writeSheets(sheets: Sheet[], rightToLeft: boolean): Promis
   const nameOf = (place: number) =>
     names.indexOf(names[place]) < place ? `${names[place]} ${place + 1}` : names[place];
   return writeXlsx(
-    sheets.map((sheet, place) => ({ ...laidOut(sheet), rightToLeft, sheet: nameOf(place) || undefined })),
+    sheets.map((sheet, place) => ({ ...laidOut(sheet, rightToLeft), rightToLeft, sheet: nameOf(place) || undefined })),
     { features: sheets.some(({ toFill }) => toFill) ? [formatColumns] : [] },
   ).toBuffer();
 }
 
-function laidOut({ titles, rows, above = [] }: Sheet) {
-  const head = titles.map((title) => ({ ...written(title), fontWeight: 'bold' as const, backgroundColor: '#e8edf3' }));
+function laidOut({ titles, rows, above = [] }: Sheet, rightToLeft: boolean) {
+  const write = (cell: SheetCell) => written(cell, rightToLeft ? 'right' : 'left');
+  const head = titles.map((title) => ({ ...write(title), fontWeight: 'bold' as const, backgroundColor: '#e8edf3' }));
   const top = above.length ? [...above, []] : [];
   // The column is made wide enough for its amounts: in a narrow one they show as "####".
-  const lengthOf = (cell: SheetCell = '') =>
-    typeof cell === 'string'
-      ? Math.min(cell.length, 50)
-      : cell.value instanceof Date
-        ? 10
-        : String(cell.value).length * 1.5;
+  const lengthOf = (cell: SheetCell = '') => {
+    const { value, indent = 0 } = typeof cell === 'string' ? { value: cell } : cell;
+    if (typeof value === 'string') return Math.min(value.length + indent * 2, 50);
+    return value instanceof Date ? 10 : String(value).length * 1.5;
+  };
   const columns = titles.map((title, place) => ({
     width: rows.reduce((most, row) => Math.max(most, lengthOf(row[place]) + 2), Math.max(14, title.length + 4)),
   }));
-  const cells = (part: SheetCell[][]) => part.map((row) => row.map(written));
+  const cells = (part: SheetCell[][]) => part.map((row) => row.map(write));
   const data = [...cells(top), head, ...cells(rows)] as SheetData;
   return { data, columns, stickyRowsCount: top.length + 1 };
 }

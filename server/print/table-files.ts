@@ -154,9 +154,9 @@ function sheetOf(t: Translator, table: Table): Sheet {
     return columns.map((column) => {
       const cell = cellOf(t, valueOf(column, row, currency));
       if (typeof cell !== 'string') return cell;
-      return (
-        '   '.repeat(column.indent?.(row) ?? 0) + given([cell, toLatinDigits(column.below?.(row) ?? '')]).join(' - ')
-      );
+      const value = given([cell, toLatinDigits(column.below?.(row) ?? '')]).join(' - ');
+      // Spaces before a name would make another of it for filters and sums.
+      return column.indent ? { value, indent: column.indent(row) ?? 0 } : value;
     });
   });
   if (columns.some(hasFoot) && (table.total || sums.any)) {

@@ -129,6 +129,8 @@ describe('the journal', () => {
   it('exports every page of what the grid has found', async () => {
     const rows = await exported(owner, 'export/journal1', { ...year, status: 1, loadOptions: { skip: 2, take: 2 } });
     expect([rows.length, rows.at(-1)!.slice(-2)]).toEqual([8, [1110, 1110]]);
+    // An account has one name on both sides.
+    expect(rows.filter(([, , account]) => /^\s/.test(String(account)))).toEqual([]);
   });
 
   it('exports months at the chosen level', async () => {
@@ -191,14 +193,16 @@ it.each([
   expect(text).toContain(`1405-01-01 to 1405-12-29, ${narrowed} | `);
 });
 
-it('names the account of each line in the ledger of a group, and not in that of the account itself', async () => {
+it('names the account of each line in the ledger of a group, on paper below its description', async () => {
   const { id, parentId } = accountOf(AccountType.AccountsReceivable);
   const { name } = accounts.find((one) => one.id === id)!;
-  const words = async (accountId: number) =>
-    (await exported(owner, 'export/ledger', { ...year, ...stages, accountId, detailId: 0 }))[1][2];
-  const [ofGroup, own] = [await words(parentId), await words(id)];
-  expect(ofGroup).toBe(own!.toString().replace(' - 0', ` - ${name}: 0`));
-  expect(own).not.toContain(name);
+  const asked = { ...year, ...stages, detailId: 0 };
+  const [, line] = await exported(owner, 'export/ledger', { ...asked, accountId: parentId });
+  const [account, detail, description] = line.slice(2).map(String);
+  expect([account, detail]).toEqual([name, expect.stringMatching(/^\d+ - /)]);
+  const lines = async (accountId: number) => (await printed(owner, 'print/ledger', { ...asked, accountId })).text;
+  expect(await lines(parentId)).toContain(`${description} | ${name}: ${detail}`);
+  expect(await lines(id)).toContain(`${description} | ${detail}`);
 });
 
 it('keeps to the filters of the grid in the files of the ledger and the trial balance', async () => {

@@ -9,7 +9,7 @@ import type { YearContext } from '../../http/calls';
 import { account } from '../../kinds/account';
 import { addDays } from '../../ledger/periods';
 import { trialBalance } from '../../ledger/reports';
-import { defineTable, gridRows } from '../../print/define-table';
+import { defineExport, definePrint, defineTable, gridRows } from '../../print/define-table';
 import { given } from '../../print/pieces';
 import { foreignAmount, translatorOf } from '../../print/printing';
 import { type Column, type Columns, table } from '../../print/table';
@@ -19,6 +19,9 @@ import { narrowedBy, scopeOf, transactionsOf } from './report';
 export interface LedgerRow {
   date: string;
   number?: number;
+  /** The account and sub-account of the line. */
+  name?: string;
+  detail?: string;
   description: string;
   /** What stands below the description. */
   below?: string;
@@ -75,8 +78,12 @@ export function ledgerRows(
   return gridRows(onScreen, options).map(({ row }) => row);
 }
 
-// The table asks for no right of its own: reading the lines asks for the ledger's, or for that of the record's card.
-defineTable(['print/ledger', 'export/ledger'], null, (context, body) => {
+/** The ledger with the columns that `columnsOf` makes for the account of that name. */
+function ledgerTable(
+  context: YearContext,
+  body: Body<'export/ledger'> & Partial<Body<'print/ledger'>>,
+  columnsOf: (account: string) => Columns<LedgerRow>,
+) {
   const { start } = scopeOf(context, body);
   const found = transactionsOf(context, { ...body, start: context.year.startDate });
   const title = body.accountId ? account.get(context, body.accountId).name : '';
@@ -88,11 +95,7 @@ defineTable(['print/ledger', 'export/ledger'], null, (context, body) => {
     date: document.dateTime,
     number: document.number,
     description,
-    // The lines of a group stand on the accounts below it, so each names its account.
-    below: given([
-      given([name !== title && name, !body.detailId && detail]).join(': '),
-      foreignAmount(t, foreign),
-    ]).join(' - '),
+    below: foreignAmount(t, foreign),
     debit: type === TransactionType.Debit ? amount : 0,
     credit: type === TransactionType.Credit ? amount : 0,
   }));
@@ -101,10 +104,35 @@ defineTable(['print/ledger', 'export/ledger'], null, (context, body) => {
     title: 'Ledger',
     about: [title, body.detailId ? found[0]?.detail : '', ...narrowedBy(context, body)],
     rows: ledgerRows(lines, start, context.business.currency, beginning, body.gridOptions),
-    columns: ledgerColumns,
+    columns: columnsOf(title),
     carry: true,
   });
-});
+}
+
+// These calls ask for no right of their own: reading the lines asks for the ledger's, or for that of the record's card.
+definePrint('print/ledger', null, (context, body) =>
+  ledgerTable(context, body, (account) => {
+    // The lines of a group stand on the accounts below it, so each names its account.
+    const nameOf = ({ name, detail }: LedgerRow) =>
+      given([name !== account && name, !body.detailId && detail]).join(': ');
+    const below = (row: LedgerRow) => given([nameOf(row), row.below]).join(' - ');
+    return { ...ledgerColumns, Description: { ...ledgerColumns.Description, below } };
+  }),
+);
+
+// In a spreadsheet people filter and add up by accounts and sub-accounts.
+defineExport('export/ledger', null, (context, body) =>
+  ledgerTable(context, body, () => {
+    const { Date, Number, ...others } = ledgerColumns;
+    return {
+      Date,
+      Number,
+      Account: { text: ({ name }) => name },
+      'Sub-Account': { text: ({ detail }) => detail },
+      ...others,
+    };
+  }),
+);
 
 const figures = [
   'openingDebit',
