@@ -183,9 +183,13 @@ export class InvoiceGridComponent implements DoCheck {
       skipTab: true,
       click: () => this.showSerialNumbersPopup(row),
     };
+    const { form } = this;
     const tax: EditorButton = {
-      text: madeText('%'),
-      hint: 'Percent',
+      // A figure that is typed there is an amount, and the button stands where its unit does.
+      get text() {
+        return madeText(currencyUnit(translator(), form.invoice.currency));
+      },
+      hint: 'Percent-Or-Amount',
       atStart: !this.rtl,
       skipTab: true,
       click: () => this.askTaxPercent(row),

@@ -19,17 +19,21 @@ class HostComponent {
   discount = '';
 }
 
-it('takes a percent sign for one that is typed before its figure, also after amounts', () => {
+it.each(['', '5%', '7%', '700'])('takes "٪5" for a percent, also after amounts, and over "%s"', (before) => {
   localStorage.setItem('percent-currency-editable-grid-cell', 'currency');
   const fixture = TestBed.createComponent(HostComponent);
+  fixture.componentInstance.discount = before;
   fixture.detectChanges();
   const input: HTMLInputElement = fixture.nativeElement.querySelector('input');
   input.dispatchEvent(new KeyboardEvent('keydown', { key: '٪', bubbles: true }));
+  fixture.detectChanges();
+  input.dispatchEvent(new KeyboardEvent('keydown', { key: '۵', bubbles: true }));
   fixture.detectChanges();
   input.value = '5';
   input.dispatchEvent(new InputEvent('input', { bubbles: true }));
   input.dispatchEvent(new KeyboardEvent('keydown', { key: 'Enter', bubbles: true }));
   expect(fixture.componentInstance.discount).toBe('5%');
+  expect(localStorage.getItem('percent-currency-editable-grid-cell')).toBe('percent');
 });
 
 it.each([

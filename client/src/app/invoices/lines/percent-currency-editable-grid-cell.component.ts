@@ -25,8 +25,9 @@ export const amountOrPercent = ({ currency }: Exclude<NumberFormat, string>) =>
 
 /**
  * A box for a discount as a text: "10%", or an amount as a bare number. "%" before or after a typed figure makes it a
- * percent; over a figure that stands there, the key goes from one to the other, as the button does. An empty discount
- * begins as the last one that was switched on this device; a figure above 100 can only be an amount.
+ * percent; over a figure that stands there, the key goes from one to the other, as the button does, unless another figure
+ * is typed right after it. An empty discount begins as the last one that was switched on this device; a figure above 100
+ * can only be an amount.
  */
 @Component({
   selector: 'app-percent-currency-editable-grid-cell',
@@ -62,6 +63,8 @@ export class PercentCurrencyEditableGridCellComponent implements OnChanges {
   protected numericValue = 0;
   protected readonly amountOrPercent = amountOrPercent;
   protected buttons: EditorButton[] = [];
+  /** Whether the last key was a "%" over a figure that stands there. */
+  private isSigned = false;
   /** The bounds of the figure. It may turn into an amount while it is checked, so the rule itself changes. */
   private readonly range: ValidationRule = { type: 'range', min: 0, max: null };
   protected readonly rules = [this.range];
@@ -88,19 +91,35 @@ export class PercentCurrencyEditableGridCellComponent implements OnChanges {
   }
 
   protected keyDown(event: KeyboardEvent): void {
-    if (this.readOnly || !['%', '٪'].includes(event.key)) return;
+    if (this.readOnly) return;
+    const follows = this.isSigned;
+    this.isSigned = false;
+    // The sign was typed for the new figure.
+    if (follows && /^\p{Nd}$/u.test(event.key)) this.setMode('percent');
+    if (!['%', '٪'].includes(event.key)) return;
     event.preventDefault();
     const typed = this.box.takeTyped();
     this.numericValue = typed ?? this.numericValue;
-    this.switchMode(typed === null && this.numericValue ? undefined : 'percent');
+    this.isSigned = typed === null && !!this.numericValue;
+    this.setMode(this.isSigned ? this.otherMode : 'percent');
+    // The next digits take the place of the figure, also when they come at once.
+    this.box.focus();
   }
 
-  private switchMode(mode: Mode = this.mode === 'percent' ? 'currency' : 'percent'): void {
+  private get otherMode(): Mode {
+    return this.mode === 'percent' ? 'currency' : 'percent';
+  }
+
+  private switchMode(): void {
+    this.setMode(this.otherMode);
+    if (!this.uiHelperService.isMobileVersion()) setTimeout(() => this.box.focus());
+  }
+
+  private setMode(mode: Mode): void {
     this.mode = mode;
-    localStorage.setItem(storageKey, this.mode);
+    localStorage.setItem(storageKey, mode);
     this.showMode();
     this.tell();
-    if (!this.uiHelperService.isMobileVersion()) setTimeout(() => this.box.focus());
   }
 
   private showMode(): void {
