@@ -5,8 +5,9 @@ import { afterPaint } from '@kit/after-paint';
 import { PopoverComponent } from '@kit/layers/popover.component';
 
 /**
- * Facts that help with the cell being edited: above it on the desktop, below its field on phones. They are pairs of
- * `span` and `b`. A button among them leaves the focus in the editor, where Alt and the up arrow press it.
+ * Facts that help with the cell being edited: above it on the desktop, where they leave the columns free that come next,
+ * and below its field on phones. They are pairs of `span` and `b`. A button among them leaves the focus in the editor,
+ * where Alt and the up arrow press it.
  */
 @Component({
   selector: 'app-cell-hint',
@@ -19,7 +20,7 @@ import { PopoverComponent } from '@kit/layers/popover.component';
     @if (mobile) {
       <ng-container [ngTemplateOutlet]="facts" />
     } @else if (cell(); as cell) {
-      <lg-popover passive side="above" [target]="cell" [template]="facts" />
+      <lg-popover passive side="above" align="end" [target]="cell" [template]="facts" />
     }
   `,
   styles: `

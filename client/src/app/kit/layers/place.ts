@@ -1,12 +1,13 @@
 export type Side = 'below' | 'above' | 'start' | 'end';
+export type Align = 'start' | 'center' | 'end';
 
 const edge = 8; // The pixels that are kept free towards the window's edges.
 
 /**
  * Puts a fixed box beside its target: on the wished side, or on the opposite one where there is more room. Below and
- * above, the box begins where the target begins in reading direction, or is centred on it when `centred`.
+ * above, the box begins where the target begins in reading direction, is centred on it, or ends where it ends.
  */
-export function place(box: HTMLElement, target: Element, side: Side, gap = 0, centred = true) {
+export function place(box: HTMLElement, target: Element, side: Side, gap = 0, align: Align = 'center') {
   const { clientWidth: width, clientHeight: height } = document.documentElement;
   const at = target.getBoundingClientRect();
   const rtl = getComputedStyle(target).direction === 'rtl';
@@ -17,7 +18,7 @@ export function place(box: HTMLElement, target: Element, side: Side, gap = 0, ce
     const other = side === 'below' ? 'above' : 'below';
     const chosen = room[side] < h + gap + edge && room[other] > room[side] ? other : side;
     top = chosen === 'below' ? at.bottom + gap : at.top - gap - h;
-    left = centred ? (at.left + at.right - w) / 2 : rtl ? at.right - w : at.left;
+    left = align === 'center' ? (at.left + at.right - w) / 2 : (align === 'end') === rtl ? at.left : at.right - w;
   } else {
     const wished = (side === 'end') === rtl ? 'left' : 'right';
     const room = { left: at.left, right: width - at.right };

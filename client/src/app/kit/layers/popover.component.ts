@@ -17,7 +17,7 @@ import {
 import { LayerDirective } from './layer.directive';
 import { Layers } from './layers';
 import { css, type Length } from './length';
-import { findTarget, nameOf, place, type Side } from './place';
+import { type Align, findTarget, nameOf, place, type Side } from './place';
 
 /**
  * A box beside the element to which it belongs. As a popup it is open as long as it exists: show it with `@if` and end
@@ -52,6 +52,8 @@ export class PopoverComponent implements AfterViewInit, AfterViewChecked, OnDest
   @Input({ required: true }) target!: Element | string;
   /** The side on which the box stands. Where there is too little room it takes the opposite one. */
   @Input() side: Side = 'below';
+  /** Where a box below or above stands along its element. */
+  @Input() align: Align = 'start';
   @Input() width: Length = 'auto';
   /**
    * Whether the box only shows something: then it leaves the focus where it is, and clicks elsewhere don't close it.
@@ -110,7 +112,7 @@ export class PopoverComponent implements AfterViewInit, AfterViewChecked, OnDest
   }
 
   private readonly placeIt = () => {
-    if (this.anchor) place(this.box, this.anchor, this.side, 6, false);
+    if (this.anchor) place(this.box, this.anchor, this.side, 6, this.align);
   };
 
   private readonly outside = ({ target }: Event) => {
