@@ -32,6 +32,7 @@ export const quickInvoice = {
     'انبار کالاها را انتخاب کنید یا «رسید انبار» را خاموش کنید.',
     'Select a warehouse for the goods, or switch “Warehouse receipt” off.',
   ],
+  'Move-Receipt-To': ['انتقال دریافت به نام {0}', 'Move the receipt to {0}'],
   'No-Discount': ['بدون تخفیف', 'No discount'],
   'No-Discount-Items': ['برای این فاکتور تخفیفی تعریف نشده است.', 'No discount applies to this invoice.'],
   'One-Time': ['یک‌بارمصرف', 'One time'],

@@ -1,7 +1,6 @@
 import { newReceipt, receiptPermissions } from '@app/invoices/view/invoice-receipt';
 import { defaultHolder, holderKinds, type HolderKind } from '@app/treasury/fields/holders';
 import { InvoiceStatus, InvoiceType, ReceiptTransactionType } from '@common/enums';
-import { madeText } from '@common/localization/message';
 import { translator } from '@common/localization/translator';
 import { Permission } from '@common/permission';
 import { addressOf } from '@common/phone';
@@ -124,6 +123,13 @@ export class Checkout {
   /** What the chosen holder takes of the rest, or gives back: no more than it has taken. */
   get due(): number {
     return this.taken ? Math.max(this.rest, -this.taken.amount) : this.rest;
+  }
+
+  /** The reason for which the chosen holder can give nothing back; the panel shows it. */
+  get refusal(): string {
+    const holder = this.holders[this.way];
+    const isStrange = this.due < 0 && !this.taken && holder;
+    return isStrange ? translator().translate('Give-Back-Where-Paid', holder.name) : '';
   }
 
   get offersReceipt(): boolean {
@@ -308,9 +314,7 @@ export class Checkout {
     const { way, due, taken } = this;
     const holder = this.holders[way];
     localStorage.setItem(wayKey, String(types[way]));
-    if (due < 0 && !taken) {
-      return notifyWarning(madeText(translator().translate('Give-Back-Where-Paid', holder!.name)), 10_000);
-    }
+    if (this.refusal) return;
     const changed = due ? taken?.receipt : this.receipts.find((one) => this.isOfAnother(one));
     const receipt = changed ?? this.receipts.at(-1)!;
     const sent = Object.assign(receipt.toIdObject(), { items: [], asksFirst: receipt.id > 0 });

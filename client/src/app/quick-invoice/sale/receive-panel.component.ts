@@ -70,6 +70,9 @@ import type { Checkout } from './checkout';
         <!-- Never disabled: it would lose the focus, and Enter must try again when the save has failed. -->
         <lg-button #saveButton submit look="filled" tone="success" text="Save" />
       </form>
+      @if (checkout.refusal) {
+        <p role="alert">{{ checkout.refusal }}</p>
+      }
     }
     @if (checkout.hasReceipts) {
       <app-invoice-receipts [receipts]="checkout.receipts" (showReceipt)="showReceipt($event.id)" />
@@ -140,7 +143,7 @@ export class ReceivePanelComponent {
   /** What is to be taken or given back; nothing is where a receipt only gets the sale's new customer. */
   protected get title(): Message {
     const { due, form } = this.checkout;
-    if (!due) return 'Log-Receipt';
+    if (!due) return madeText(translator().translate('Move-Receipt-To', form.invoice.contactTitle));
     const amount = translator().formatCurrency(Math.abs(due), { currency: form.invoice.currency });
     return madeText(translator().translate(due > 0 ? 'Receive-Amount' : 'Give-Back-Amount', amount));
   }
