@@ -6,7 +6,7 @@ it('keeps each invoice to its own tab and business, until it is saved', () => {
   onTestFinished(() => [localStorage, sessionStorage].forEach((storage) => storage.clear()));
   const [caravan, bazaar] = ['cy1', 'by1'].map((key) => new FinancialYear({ key }));
   const hand = (year: FinancialYear, note: string) =>
-    handOver(year, { invoice: new Invoice({ note }), rules: [], unsaved: true });
+    handOver(year, { invoice: new Invoice({ note }), rules: [], priceList: '', unsaved: true });
   const found = (year: FinancialYear) => handedOver(year)?.invoice.note;
   hand(caravan, 'rice');
   const own = { ...sessionStorage };

@@ -1,6 +1,7 @@
 import { DiscountItemType as Scope } from '@common/discount-scope';
 import { InvoiceStatus, InvoiceType } from '@common/enums';
 import { invoiceKinds } from '@common/invoice-kinds';
+import { translator } from '@common/localization/translator';
 import { Permission } from '@common/permission';
 import { DateHelper } from '@core/date-helper';
 import { BusinessUser } from '@core/models/business-user';
@@ -168,6 +169,20 @@ it("follows the customer's price list, the currency and its rate with the prices
   form.selectPriceList(null);
   form.setRate(500);
   expect([form.invoice.currencyRate, ...prices()]).toEqual([500, 2, 950]);
+});
+
+it('goes on with the price list from which a stored sale has its prices, or with that of the counter', () => {
+  const form = formOf(InvoiceType.Sales);
+  const lineAt = (unitPrice: number, priceTyped = false) => ({ product: tea, quantity: 1, unitPrice, priceTyped });
+  const listOf = (...items: object[]) => {
+    form.open(new Invoice({ ...sale, status: InvoiceStatus.Draft, contact: { id: 1, priceList: 'trade' }, items }));
+    return form.lines.priceList;
+  };
+  const [sales, trade] = [translator().translate('Sales-Price'), 'trade'];
+  expect([listOf(), listOf(lineAt(5)), listOf(lineAt(1000, true)), listOf(lineAt(900))]).toEqual(Array(4).fill(trade));
+  expect(listOf(lineAt(1000), lineAt(5))).toBe(sales);
+  form.goOnFrom({ invoice: form.invoice, rules: [], priceList: trade, unsaved: true });
+  expect(form.lines.productScanned({ product: cup }).priceList).toBe(trade);
 });
 
 it.each([

@@ -23,6 +23,7 @@ import { TakenRules } from '../discounts/discount-rules';
 import type { InvoiceItemRow } from '../lines/invoice-item-row';
 import { InvoiceLines } from '../lines/invoice-lines';
 import { ReturnedCosts } from '../lines/returned-costs';
+import type { HandOver } from './hand-over';
 
 export type PriceList = ProductSetting['priceList'][number];
 
@@ -202,7 +203,14 @@ export class InvoiceForm {
     this.lines.open(invoice);
     this.goOnWithRules(invoice);
     this.offerPriceLists();
-    this.selectPriceList(this.priceListOf(invoice.contact));
+    this.selectPriceList(this.priceListInUse());
+  }
+
+  /** Takes over what was chosen at the counter beside the invoice itself. */
+  goOnFrom({ rules, priceList }: HandOver): void {
+    if (rules.length) this.processDiscountItems(rules);
+    const list = this.filteredPriceList.find(({ title }) => title === priceList);
+    if (list) this.selectPriceList(list);
   }
 
   /** Lets the discount rules of a stored sale follow its lines again. A copy leaves out what is given only once. */
@@ -364,6 +372,14 @@ export class InvoiceForm {
   private priceListOf(contact: Contact | null): PriceList | null {
     const lists = this.filteredPriceList;
     return lists.find(({ title }) => title === contact?.priceList) ?? lists[0] ?? null;
+  }
+
+  /** The list from which most of the stored prices come, for no invoice says which one it was; else the customer's. */
+  private priceListInUse(): PriceList | null {
+    const rows = this.lines.filled.filter(({ priceTyped }) => !priceTyped);
+    const priced = ({ title }: PriceList) => rows.filter((row) => row.unitPrice === row.listPrice(title)).length;
+    const own = this.priceListOf(this.invoice.contact);
+    return own && this.filteredPriceList.reduce((best, list) => (priced(list) > priced(best) ? list : best), own);
   }
 
   private findProductFilter(): Filter | null {

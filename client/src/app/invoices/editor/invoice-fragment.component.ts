@@ -86,7 +86,7 @@ export class InvoiceFragmentComponent extends InvoiceEditor {
     else if (invoice?.returnOf) this.followSource(invoice);
     const handed = this.action === 'quick' ? handedOver(this.financialYear) : null;
     super.start(handed?.invoice ?? invoice);
-    if (handed?.rules.length) this.form.processDiscountItems(handed.rules);
+    if (handed) this.form.goOnFrom(handed);
     if (handed?.unsaved) this.tracker.countAsChanged();
   }
 

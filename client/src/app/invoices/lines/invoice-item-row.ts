@@ -167,6 +167,11 @@ export class InvoiceItemRow {
     if (this.stored && !this.priceTyped) this.ownPrice = false;
   }
 
+  /** The price that a price list has for the line's unit; the product's own where it has none. */
+  listPrice(title: string): number {
+    return this.unitPriceAt(this.mainPriceIn(title));
+  }
+
   /** Takes another price list; a price that nobody has typed follows it. */
   usePriceList(title: string): void {
     this.priceList = title;
@@ -359,10 +364,13 @@ export class InvoiceItemRow {
     return round(mainPrice / this.getConvertFactor(unit), this.precision);
   }
 
+  private mainPriceIn(title: string): number {
+    const { product, currency } = this;
+    return priceIn(product?.priceList ?? [], { title, currency })?.price || this.productPrice;
+  }
+
   private takePrice(): void {
-    const { product, priceList: title, currency } = this;
-    const listed = priceIn(product?.priceList ?? [], { title, currency });
-    this.mainPrice = listed?.price || this.productPrice;
+    this.mainPrice = this.mainPriceIn(this.priceList);
     this.price = this.unitPriceAt(this.mainPrice);
     this.givenPrice = this.mainPrice;
     this.ownPrice = false;

@@ -270,7 +270,8 @@ export class QuickInvoiceFragmentComponent extends InvoiceEditor {
   protected switchToAdvancedMode(): void {
     const { invoice, lines, rules } = this.form;
     invoice.items = lines.filled.map((row) => row.createInvoiceItem());
-    handOver(this.financialYear, { invoice, rules, unsaved: this.tracker.hasChangedDiscardTime() });
+    const unsaved = this.tracker.hasChangedDiscardTime();
+    handOver(this.financialYear, { invoice, rules, priceList: lines.priceList, unsaved });
     this.tracker.resetSnapshot();
     this.openPage(`${PageUrl.Sales}?action=quick`);
   }
