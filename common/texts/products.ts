@@ -109,4 +109,5 @@ export const products = {
     'این کالا گردش دارد و موجودی آن به واحد اصلی نگهداری می‌شود؛ جای واحد اصلی و فرعی را نمی‌توان عوض کرد.',
     'This product has moved, and its stock is kept in the main unit: the main and the second unit cannot change places.',
   ],
+  'x-Per-y': ['هر {1} {0}', '{0} per {1}'],
 } satisfies Texts;

@@ -1,16 +1,17 @@
 import { expect, it } from 'vitest';
 import { flow } from './flow';
 
+const block = (height: number) => ({
+  height,
+  marks: [{ kind: 'rules' as const, lines: [], thickness: height, color: '' }],
+});
+
 it.each([
   [70, [24]],
   [65, [14]],
   // Where it doesn't save a page, nothing gets lower.
   [55, [20, 24]],
 ])('lets a block get lower on a page of %d mm where that saves a sheet', async (height, ends) => {
-  const block = (height: number) => ({
-    height,
-    marks: [{ kind: 'rules' as const, lines: [], thickness: height, color: '' }],
-  });
   const items = [
     { ...block(20) },
     { ...block(25), withNext: true },
@@ -21,4 +22,10 @@ it.each([
   expect(pages.map((marks) => JSON.stringify(marks.at(-1)))).toEqual(
     ends.map((end) => expect.stringContaining(`"thickness":${end}`)),
   );
+});
+
+it('takes a heading along to the page on which a row that fits on none begins', async () => {
+  const pages = [];
+  for await (const page of flow([block(40), { ...block(15), withNext: true }, block(150)], 100)) pages.push(page);
+  expect(pages.map((marks) => marks.length)).toEqual([1, 2, 1]);
 });

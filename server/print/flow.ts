@@ -48,8 +48,8 @@ export async function* flow(items: Iterable<Item>, height: number, perPage = 0):
       if (fits(lower) || heightOf(run) > height) run = lower;
     }
     const full = perPage > 0 && count >= perPage && run.some(({ counted }) => counted);
-    // Items that fit on no page may as well begin here.
-    const tall = heightOf(run) > height && y < height / 2;
+    // Items that fit on no page may as well begin here, if the last of them, which is split, still does.
+    const tall = heightOf(run) > height && y + heightOf(run.slice(0, -1)) < height / 2;
     if (last && (full || (!fits(run) && !tall))) yield* turn(run[0]);
     for (let item of run) {
       if (last && !fits([item]) && (item.height < height * 0.75 || y > height / 2)) yield* turn(item);

@@ -62,14 +62,15 @@ export const formHead =
       0.3,
       { align: 'end', wholeWords: true },
     );
-    const side = width / 3;
+    const size = width > 150 ? 14 : 11;
+    // A long title takes what the sides can spare, for the numbers need no more than 38 mm, and gets a little smaller.
+    const needed = print.widthOf(print.t.translate(title), 'black', size) + 1;
+    const side = Math.min(Math.max((width - needed) / 2, 39), width / 3);
+    const scale = Math.min(Math.max((width - 2 * side) / needed, 0.8), 1);
     return beside(
       [
         [side, beside([print.logo && [Math.min(14, side / 3), logo()], ['1*', business]], 2, true)],
-        [
-          '1*',
-          text({ message: title }, { font: 'black', size: width > 150 ? 14 : 11, align: 'center', wholeWords: true }),
-        ],
+        ['1*', text({ message: title }, { font: 'black', size: size * scale, align: 'center', wholeWords: true })],
         [
           side,
           beside([

@@ -19,6 +19,7 @@ import { defineTemplateSource, type GroupFields } from '../../print/designed/fie
 import { facts, heading, inWords, panel, party, totals } from '../../print/form-blocks';
 import { defineForm, formTable } from '../../print/forms';
 import { beside, given } from '../../print/pieces';
+import { translatorOf } from '../../print/printing';
 import { type Columns, type Fact, table } from '../../print/table';
 import { contactFields } from '../masterdata/contact-fields';
 import { agreement, findAgreement, installmentRows, type shownHead, shownAgreement } from './agreement';
@@ -34,9 +35,9 @@ const whole = (context: YearContext, id: number) => shownAgreement(findAgreement
 const checkOf = ({ checkNumber, checkBank, checkBranch }: Item) =>
   given([checkNumber, checkBank, checkBranch]).join(' - ');
 
-const termsOf = (row: Whole): Fact[] => [
+const termsOf = (context: YearContext, row: Whole): Fact[] => [
   ['Calculation-Method', { message: formulaText(row.formula) }],
-  ['Annual-Interest-Rate', { number: row.annualInterestRate }],
+  ['Annual-Interest-Rate', translatorOf(context).translate('x-Percent', row.annualInterestRate)],
   ['Payment-Method', { message: paymentMethodTexts[row.paymentMethod] }],
   ['Installment-Count', { number: row.installmentCount }],
   ['Period-In-Days', { number: row.installmentPeriod }],
@@ -93,7 +94,7 @@ defineForm('print/installmentAgreement', right, (context, id) => {
         beside(
           [
             ['1*', facts(debtOf(row))],
-            ['1*', facts(termsOf(row))],
+            ['1*', facts(termsOf(context, row))],
           ],
           4,
         ),
@@ -124,7 +125,7 @@ defineExport('export/installmentAgreement', exportRight, (context, { id }) => {
       ['Contact', row.contact!.displayName],
       ['Status', { message: agreementStatusTexts[row.status] }],
       ...debtOf(row),
-      ...termsOf(row),
+      ...termsOf(context, row),
     ],
     rows: row.items,
     columns: itemColumns(row),

@@ -198,7 +198,7 @@ describe('labels', () => {
       [5, 60],
       [5, 100],
     ]);
-    expect([pages.length, text.includes('2000125 | 2.5 kg')]).toEqual([2, true]);
+    expect([pages.length, text.includes('2000125 | 2.5 kg | 40 rials per kg')]).toEqual([2, true]);
     expect((await printed(server.owner, 'print/quantityBarcode', { setting, items: [] })).pages).toEqual([]);
   });
 });

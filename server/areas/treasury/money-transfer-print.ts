@@ -1,8 +1,10 @@
+import { currencyName } from '../../../common/localization/currency-name';
 import { Permission } from '../../../common/permission';
 import { defineTable, listRows } from '../../print/define-table';
 import { amountPanel, inWords } from '../../print/form-blocks';
 import { defineForm, formTable } from '../../print/forms';
 import { given } from '../../print/pieces';
+import { translatorOf } from '../../print/printing';
 import { table } from '../../print/table';
 import { holdersOf, moneyTransfer, type MoneyTransfer, type Side } from './money-transfer';
 
@@ -42,7 +44,7 @@ defineForm('print/transfer', right, (context, id) => {
           Type: { message: (side) => holderOn(row, side).kind, width: 20 },
           Name: { text: (side) => holderOn(row, side).name, width: 58 },
           Reference: { code: (side) => row[`${side}Reference`], width: 26 },
-          Currency: { code: currency, width: 16 },
+          Currency: { text: (side) => currencyName(translatorOf(context), currency(side)), width: 16 },
           BankFees: { amount: (side) => row[`${side}TransactionFee`], currency, blankZero: true, width: 24 },
           Amount: { amount: (side) => row[`${side}Amount`], currency, width: 30 },
         },

@@ -36,12 +36,19 @@ import { type LabelSettings, longestHeading } from './label-settings';
   template: `
     @let setting = settings.setting;
     <app-fields>
-      <lg-text-box class="half" label="Title" [maxLength]="longestHeading" [(value)]="setting.heading" />
+      <lg-text-box
+        class="half"
+        label="Title"
+        [maxLength]="longestHeading"
+        [disabled]="designed"
+        [(value)]="setting.heading"
+      />
       <lg-select-box
         appLocalizeSelectBox
         class="half"
         label="Paper-Kind"
         [items]="papers"
+        [disabled]="designed"
         [(value)]="setting.paperKind"
       />
       @for (length of lengths; track length.field) {
@@ -50,33 +57,46 @@ import { type LabelSettings, longestHeading } from './label-settings';
           [label]="length.label"
           [emptyValue]="0"
           [rules]="length.rules"
+          [disabled]="designed"
           [(value)]="setting[length.field]"
         />
       }
-      <lg-select-box class="half" label="Barcode-Symbology" [items]="symbologies" [(value)]="setting.symbology" />
-      @if (showBarcodeMargins) {
+      <lg-select-box
+        class="half"
+        label="Barcode-Symbology"
+        [items]="symbologies"
+        [disabled]="designed"
+        [(value)]="setting.symbology"
+      />
+      @if (showBarcodeMargins && !designed) {
         <app-margins-fragment
           class="wide"
           [margins]="setting.margins ?? ''"
           (marginsChange)="setting.margins = $event"
         />
       } @else {
-        <lg-button class="half beside" text="Margins" look="outlined" (click)="showBarcodeMargins = true" />
+        <lg-button
+          class="half beside"
+          text="Margins"
+          look="outlined"
+          [disabled]="designed"
+          (click)="showBarcodeMargins = true"
+        />
       }
-      @if (setting.symbology === 'Code 39' && setting.width < 50) {
+      @if (!designed && setting.symbology === 'Code 39' && setting.width < 50) {
         <p class="wide" role="status">{{ 'Code-39-Is-Wide' | translate }}</p>
       }
       <ng-content />
       <div class="flags">
-        <lg-check-box label="Draw-Code" [(value)]="setting.drawCode" />
-        <lg-check-box label="Draw-Name" [(value)]="setting.drawName" />
+        <lg-check-box label="Draw-Code" [disabled]="designed" [(value)]="setting.drawCode" />
+        <lg-check-box label="Draw-Name" [disabled]="designed" [(value)]="setting.drawName" />
         @if (settings.variant === 'barcodeSetting') {
-          <lg-check-box label="Draw-Barcode" [(value)]="setting.drawBarcode" />
+          <lg-check-box label="Draw-Barcode" [disabled]="designed" [(value)]="setting.drawBarcode" />
         } @else {
-          <lg-check-box label="Draw-Quantity" [(value)]="setting.drawQuantity" />
+          <lg-check-box label="Draw-Quantity" [disabled]="designed" [(value)]="setting.drawQuantity" />
         }
-        <lg-check-box label="Draw-Price" [(value)]="setting.drawPrice" />
-        <lg-check-box label="Draw-Border" [(value)]="setting.drawBorder" />
+        <lg-check-box label="Draw-Price" [disabled]="designed" [(value)]="setting.drawPrice" />
+        <lg-check-box label="Draw-Border" [disabled]="designed" [(value)]="setting.drawBorder" />
         <lg-check-box label="Template" [(value)]="settings.showTemplate" />
         @if (settings.showTemplate && reportFiles.length) {
           <lg-select-box
@@ -137,6 +157,11 @@ export class LabelSettingsComponent implements OnInit {
   ).map(([field, label, min]) => ({ field, label, rules: [{ type: 'range', min, max: 297 }] as ValidationRule[] }));
   private readonly businessUser = inject(SessionService).getCurrentBusinessUser().value!;
   private readonly formDesignerService = inject(FormDesignerService);
+
+  /** Whether a designed template is chosen: it alone says how the labels look. */
+  protected get designed(): boolean {
+    return this.settings.showTemplate && !!this.settings.setting.template;
+  }
 
   ngOnInit(): void {
     const { setting } = this.settings;
