@@ -41,8 +41,8 @@ export const taxOffice = {
     'An invoice of type 3 needs the terminal number and the tracking number.',
   ],
   'Tax-Fault-Reference': [
-    'صورت‌حساب اصلاحی یا ابطالی شمارهٔ مالیاتی مرجع را لازم دارد.',
-    'A correction or cancellation needs the reference tax ID.',
+    'صورت‌حساب اصلاحی یا ابطالی شمارهٔ مالیاتی مرجع را لازم دارد. ابتدا باید خود فاکتور فروش پذیرفته شود.',
+    'A correction or cancellation needs the reference tax ID. The sale itself has to be accepted first.',
   ],
   'Tax-Fault-Seller': [
     'کد اقتصادی یا شناسهٔ ملی کسب‌وکار وارد نشده است.',

@@ -19,8 +19,19 @@ export function taxpayerOf(business: BusinessInfo) {
 
 type Taxpayer = { economicCode: string; nationalCode: string };
 
+/** What the tax office is told of a line. One without a product, 0, stands for freight and the like. */
+export interface DeclaredLine {
+  product: number;
+  unit: string;
+  quantity: number;
+  amount: number;
+  discount: number;
+  tax: number;
+}
+
 /** What the tax office is told of an invoice. */
 export interface Declaration {
+  declaredLines: DeclaredLine[];
   memoryId: string;
   seller: Taxpayer;
   buyer: Taxpayer;

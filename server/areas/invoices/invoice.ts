@@ -272,7 +272,7 @@ const fields = {
   /** How many corrections the tax office has yet to be sent. */
   waitingCorrections: figure({
     sql: (id) => `(SELECT count(*) FROM taxInvoice WHERE invoiceId = ${id}
-      AND subject = ${TaxInvoiceSubject.Corrective} AND status IN (${TaxInvoiceStatus.NotSend}, ${TaxInvoiceStatus.Error}))`,
+      AND subject <> ${TaxInvoiceSubject.Main} AND status IN (${TaxInvoiceStatus.NotSend}, ${TaxInvoiceStatus.Error}))`,
     values: () => [],
   }),
 };
@@ -400,10 +400,11 @@ export const setPaid = (scope: Pick<ReadScope, 'db'>, id: number, paidAmount: nu
   settle(scope, id, { paidAmount });
 
 /**
- * Other areas enter here what they do after an invoice was saved, or before it is deleted, in the same transaction.
+ * Other areas enter here what they do after an invoice was saved, or before or after it is deleted, in the same transaction.
  * They may refuse. `sent` is the request, in which an editor may tell them more than the invoice.
  */
 export const invoiceListeners = {
   saved: [] as ((context: YearContext, row: Invoice, old: Invoice | null, sent: Record<string, unknown>) => void)[],
   deleting: [] as ((context: YearContext, row: Invoice) => void)[],
+  deleted: [] as ((context: YearContext, row: Invoice) => void)[],
 };

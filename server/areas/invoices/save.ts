@@ -263,6 +263,7 @@ function removeInvoice(context: YearContext, row: Invoice): void {
   if (row.document) unpostWithStock(context, row.document.id);
   invoice.remove(context, [row.id]);
   followPrices(context, null, row);
+  invoiceListeners.deleted.forEach((listener) => listener(context, row));
 }
 
 yearReposting.listen((context) => {

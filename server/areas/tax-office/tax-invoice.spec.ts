@@ -129,27 +129,51 @@ it('prepares a correction when what the tax office was told is changed', async (
   expect(await latest(invoice)).toMatchObject({ status: Completed });
 });
 
-it('takes a return for a correction of its sale, which has to be accepted first', async () => {
-  const sale = await sell();
-  const items = [invoiceLine(cast.service, 0.1, 500)];
-  const takeBack = () =>
-    server.owner.post('salesReturn/saveApproved', invoiceBody(cast.customer, items, { returnOf: sale.id }));
-  const [unknown, early] = [await takeBack(), await takeBack()];
-  await handOver(unknown);
-  const id = await handOver(sale);
-  const earlyId = await handOver(early);
-  await post('send', [earlyId]);
-  expect(await latest(early)).toMatchObject({ subject: 2, status: Error, referenceInvoiceTaxId: '' });
-  await post('send', [id]);
-  await post('inquiry', [id]);
+it('declares what is left of a sale when goods come back', async () => {
+  const { customer, goods } = cast;
+  const boxes = (quantity: number) => [invoiceLine(goods, quantity, 1200, { tax: quantity * 120 })];
+  const sale = await server.owner.post('sales/saveApproved', invoiceBody(customer, boxes(5)));
+  const takeBack = (items: object[]) =>
+    server.owner.post('salesReturn/saveApproved', invoiceBody(customer, items, { returnOf: sale.id }));
+  const outcome = async (id: number) => (await post('send', [id]), post('inquiry', [id]));
+  const told = async (invoice: { id: number }) => {
+    const { subject, status, invoice: declared } = await latest(invoice);
+    return [subject, status, declared.totalAmount, declared.tax];
+  };
+
+  // The return waits for its sale, which is declared as it was made.
+  const inPieces = await takeBack([invoiceLine(goods, 24, 100, { unit: 'piece', tax: 240 })]);
+  const returnId = await handOver(inPieces);
+  await post('send', [returnId]);
+  expect(await told(inPieces)).toEqual([2, Error, 3960, 360]);
+  const saleId = await handOver(sale);
+  expect(await told(sale)).toEqual([1, NotSend, 6600, 600]);
+  await outcome(saleId);
   const { taxId: referenceInvoiceTaxId } = await latest(sale);
-  const late = await takeBack();
-  await handOver(late);
-  for (const one of [early, late]) expect(await latest(one)).toMatchObject({ subject: 2, referenceInvoiceTaxId });
-  expect(await latest(unknown)).toMatchObject({ subject: 1, referenceInvoiceTaxId: '' });
-  await post('send', [earlyId]);
-  await post('inquiry', [earlyId]);
-  expect(await latest(early)).toMatchObject({ status: Completed });
+  expect(await latest(inPieces)).toMatchObject({ referenceInvoiceTaxId });
+  expect((await post('list', { filter: ['invoice.totalAmount', '=', 3960] })).data).toHaveLength(1);
+
+  // All that waits says the same, also after another return that nobody has handed over.
+  const again = await handOver(sale);
+  const rest = await takeBack(boxes(3));
+  for (const one of [sale, inPieces]) expect((await told(one)).slice(0, 3)).toEqual([3, expect.any(Number), 0]);
+  await server.owner.post('salesReturn/saveApproved', { ...rest, items: boxes(1) });
+  for (const one of [sale, inPieces]) expect((await told(one)).slice(2)).toEqual([2640, 240]);
+  await outcome(returnId);
+  await post('delete', [again]);
+
+  // What was sent stays as it was. Without the other return, more is left than the tax office was told.
+  await server.owner.post('salesReturn/delete', [rest.id]);
+  expect(await told(inPieces)).toEqual([2, Completed, 2640, 240]);
+  expect(await told(sale)).toEqual([2, NotSend, 3960, 360]);
+
+  // Once nothing was left, the sale is new to the tax office.
+  const whole = await takeBack(boxes(3));
+  await outcome((await latest(sale)).id);
+  expect(await told(sale)).toEqual([3, Completed, 0, 0]);
+  expect(await server.owner.get(`sales/get/${sale.id}`)).toMatchObject({ taxId: '' });
+  await server.owner.post('salesReturn/saveApproved', { ...whole, items: boxes(2) });
+  expect(await told(sale)).toEqual([1, NotSend, 1320, 120]);
 });
 
 it('accepts an invoice anew after its cancellation, which leaves it without a tax id', async () => {

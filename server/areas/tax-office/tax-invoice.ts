@@ -1,4 +1,5 @@
 import { ActionType, InvoiceStatus, InvoiceType, TaxInvoiceStatus } from '../../../common/enums';
+import { currencyPrecision } from '../../../common/localization/currency-precision';
 import { Permission } from '../../../common/permission';
 import {
   buyerName,
@@ -14,9 +15,9 @@ import { refuse } from '../../http/refusal';
 import { contact } from '../../kinds/contact';
 import { taxCollectSetting } from '../../kinds/settings';
 import { addInvariant, breaches } from '../../ledger/faults';
-import { type Declaration, formalFaults, verdictOn } from '../../outside/tax-office';
+import { type Declaration, type DeclaredLine, formalFaults, verdictOn } from '../../outside/tax-office';
 import { textOf } from '../../records/faults';
-import { choice, day, flag, link, number, type Row, text } from '../../records/fields';
+import { choice, day, flag, json, link, number, reference, type Row, text } from '../../records/fields';
 import { readFields } from '../../records/read-fields';
 import { RecordKind } from '../../records/record-kind';
 import { nextId } from '../../store/book';
@@ -24,6 +25,7 @@ import { clock } from '../../store/clock';
 import type { Database } from '../../store/database';
 import { type Invoice, invoice, invoiceListeners } from '../invoices/invoice';
 import type { BookScope } from '../treasury/money-lines';
+import { linesLeft, sumsOf, totalOf } from './declared-lines';
 
 const { NotSend, Sent, Error, Completed } = TaxInvoiceStatus;
 const own = { own: true };
@@ -70,6 +72,8 @@ export const taxInvoice = new RecordKind('taxInvoice', {
     type: choice(TaxInvoiceType, TaxInvoiceType.Identified, { label: 'Tax-Invoice-Type' }),
     /** Whether somebody has chosen the type; otherwise it follows from the buyer until the record is sent. */
     typeChosen: flag(false, own),
+    /** The same for the subject, which follows from what the tax office has and what is left of the sale. */
+    subjectChosen: flag(false, own),
     pattern: choice(TaxInvoicePattern, TaxInvoicePattern.Sales, { among: [1, 4], label: 'Tax-Invoice-Pattern' }),
     subject: choice(TaxInvoiceSubject, TaxInvoiceSubject.Main, { label: 'Tax-Invoice-Subject' }),
     settlementMethod: number(0, { among: [0, 1, 2] }),
@@ -81,50 +85,136 @@ export const taxInvoice = new RecordKind('taxInvoice', {
     errors: text(4000, own),
     addDateTime: day(own),
     sendDateTime: day(own),
-    /** What the tax office was told of the invoice, which may have changed since. */
-    declaredDate: day(own),
+    /**
+     * The sale that is declared: a return declares what is left of the sale that it takes back. Without one, it declares
+     * itself. 0 in records from before this was kept.
+     */
+    sale: reference('invoice', { own: true, loose: true }),
+    /** What it says of that sale, kept up to date until it is sent. */
+    declaredLines: json<DeclaredLine[]>(),
     declaredTotal: number(0, own),
+    /** Its place among all that were sent, as an id; 0 in records from before this was kept. */
+    turn: number(0, own),
+    /** What else the tax office was told of the invoice, which may have changed since. */
+    declaredDate: day(own),
     declaredBuyer: text(500, own),
     declaredContact: link(contact, { own: true, loose: true, closes: false }),
   },
   indexes: [['year', 'status'], ['serial']],
   shownValues: {
     'invoice.dateTime': { type: 'day', sql: declaredOr('declaredDate', 'sold.dateTime') },
-    'invoice.totalAmount': { type: 'number', sql: declaredOr('declaredTotal', 'sold.totalAmount') },
+    'invoice.totalAmount': {
+      type: 'number',
+      sql: declaredOr('declaredTotal', 'iif(own.sale IS NULL, sold.totalAmount, own.declaredTotal)'),
+    },
     'invoice.contactTitle': buyer,
     'invoice.contact.displayName': buyer,
   },
 });
 export type TaxInvoice = Row<typeof taxInvoice.fields>;
 
-/** The invoice of a record as the tax office has it; until it is sent, and in older records, as it is now. */
+/** The invoice of a record as the tax office has it, or will have it; in older records that wait, as it is now. */
 export function declaredInvoice(row: TaxInvoice): Invoice {
-  const { invoice, declaredDate, declaredTotal, declaredBuyer, declaredContact } = row;
-  if (!declaredDate || !isLocked(row)) return invoice!;
-  const contact = { ...(declaredContact ?? invoice!.contact!), displayName: declaredBuyer };
-  return { ...invoice!, dateTime: declaredDate, totalAmount: declaredTotal, contactTitle: declaredBuyer, contact };
+  const { sale, declaredLines, declaredDate, declaredTotal, declaredBuyer, declaredContact } = row;
+  const figures = { ...sumsOf(declaredLines, currencyPrecision(row.invoice!.currency)), totalAmount: declaredTotal };
+  const invoice = { ...row.invoice!, ...(sale && figures) };
+  if (!declaredDate || !isLocked(row)) return invoice;
+  const contact = { ...(declaredContact ?? invoice.contact!), displayName: declaredBuyer };
+  return { ...invoice, dateTime: declaredDate, totalAmount: declaredTotal, contactTitle: declaredBuyer, contact };
 }
+
+/** Reads records of whatever year and member: what the tax office is told doesn't depend on who tells it. */
+const everywhere = ({ db, business }: BookScope) => ({ db, business, member: null });
 
 /** The tax office's records of an invoice, the oldest first. */
-export const taxInvoicesOf = ({ db, business }: BookScope, invoiceId: number) =>
-  taxInvoice.all({ db, business, member: null }, ['invoice.id', '=', invoiceId]);
+export const taxInvoicesOf = (scope: BookScope, invoiceId: number) =>
+  taxInvoice.all(everywhere(scope), ['invoice.id', '=', invoiceId]);
 
-/** Those of an invoice's records that no accepted cancellation has ended. */
-function valid(all: TaxInvoice[]): TaxInvoice[] {
-  const cancels = ({ subject }: TaxInvoice) => subject === TaxInvoiceSubject.Cancellation;
-  const end = all.findLastIndex((one) => cancels(one) && one.status === Completed);
-  return all.slice(end + 1).filter((one) => !cancels(one));
+/** The records that declare a sale: its own and those of its returns. */
+function recordsOf(scope: BookScope, sale: number): TaxInvoice[] {
+  const found = scope.db.all<{ id: number }>('SELECT id FROM taxInvoice WHERE sale = ?1 OR invoiceId = ?1', sale);
+  const ids = found.map(({ id }) => id);
+  return [...taxInvoice.rows(everywhere(scope), ids).values()];
 }
 
-/** Those of an invoice's records that hold at the tax office now. */
-const standing = (all: TaxInvoice[]): TaxInvoice[] => valid(all).filter(isLocked);
+/** The sale that an invoice's records declare. A return that went there by itself, as a main invoice, stays so. */
+function saleOf(scope: BookScope, { id, returnOf }: Pick<Invoice, 'id' | 'returnOf'>): number {
+  const isMain = (one: TaxInvoice) => isLocked(one) && one.subject === TaxInvoiceSubject.Main;
+  return returnOf && !taxInvoicesOf(scope, id).some(isMain) ? returnOf : id;
+}
 
-/** Notes on the invoice that it was handed over, and what the tax office has of it. */
-function tellInvoice(scope: BookScope, { id }: { id: number }): void {
-  const all = taxInvoicesOf(scope, id);
-  const there = standing(all).reverse();
-  const taxId = there.find((one) => one.taxId)?.taxId ?? '';
-  invoice.update(scope.db, id, { inTaxCollect: all.length > 0, taxId, taxDate: there[0]?.sendDateTime ?? null });
+/** What has been sent, in that order. */
+const sentOf = (all: TaxInvoice[]): TaxInvoice[] =>
+  all.filter(isLocked).sort((one, other) => (one.turn || one.id) - (other.turn || other.id));
+
+/** Those of a sale's records that hold at the tax office now: no accepted cancellation has ended them. */
+function standing(all: TaxInvoice[]): TaxInvoice[] {
+  const sent = sentOf(all);
+  const cancels = ({ subject }: TaxInvoice) => subject === TaxInvoiceSubject.Cancellation;
+  const end = sent.findLastIndex((one) => cancels(one) && one.status === Completed);
+  return sent.slice(end + 1).filter((one) => !cancels(one));
+}
+
+/** What is left of a sale after the returns that don't go to the tax office by themselves, in the money of an invoice. */
+function leftOf(scope: BookScope, sale: number, money: Invoice): DeclaredLine[] {
+  const sql = `SELECT id, returnOf FROM invoice WHERE returnOf = ? AND status = ${InvoiceStatus.Approved}`;
+  const returns = scope.db
+    .all<Pick<Invoice, 'id' | 'returnOf'>>(sql, sale)
+    .filter((one) => saleOf(scope, one) === sale);
+  const read = (id: number) => invoice.get(everywhere(scope), id);
+  return linesLeft(
+    read(sale),
+    returns.map(({ id }) => read(id)),
+    money,
+  );
+}
+
+/** What a record that isn't sent says as things stand now. */
+function wordingOf(scope: BookScope, row: TaxInvoice) {
+  const { Main, Corrective, Cancellation } = TaxInvoiceSubject;
+  const sold = row.invoice!;
+  const sale = saleOf(scope, sold);
+  const others = recordsOf(scope, sale).filter(({ id }) => id !== row.id);
+  const there = standing(others);
+  const left = leftOf(scope, sale, sold);
+
+  // A return is nothing new to be taxed, so it waits for its sale where the tax office doesn't know that yet.
+  const isReturn = sale !== sold.id;
+  const following = left.length ? Corrective : Cancellation;
+  const proposed = isReturn || there.length ? following : Main;
+  // Older records don't say who has chosen the subject, but only people went further than what was proposed.
+  const subjectChosen = row.subjectChosen || (!row.sale && row.subject > proposed);
+  const subject = subjectChosen ? row.subject : proposed;
+
+  // At first an invoice is declared as it was made. After a cancellation, its returns are known already.
+  const isAsMade = subject === Main && (isReturn || !others.some(isLocked));
+  const declaredLines = isAsMade ? linesLeft(invoice.get(everywhere(scope), sold.id), [], sold) : left;
+  const declaredTotal = totalOf(declaredLines, currencyPrecision(sold.currency));
+
+  const isTyped = row.referenceInvoiceTaxId && !others.some(({ taxId }) => taxId === row.referenceInvoiceTaxId);
+  const latest = (left.length ? there : sentOf(others)).findLast(({ taxId }) => taxId);
+  const referenceInvoiceTaxId = isTyped ? row.referenceInvoiceTaxId : (subject !== Main && latest?.taxId) || '';
+  return { sale, subject, subjectChosen, declaredLines, declaredTotal, referenceInvoiceTaxId };
+}
+
+const present = (scope: BookScope, row: TaxInvoice): TaxInvoice =>
+  isLocked(row) ? row : { ...row, ...wordingOf(scope, row) };
+
+/**
+ * Lets all that isn't sent yet of a sale say what holds now. Its invoices, and one that may have lost its last record,
+ * are told whether they were handed over, and what the tax office has of them.
+ */
+function follow(scope: BookScope, sale: number, invoiceId = sale): void {
+  for (const row of recordsOf(scope, sale)) {
+    if (!isLocked(row)) taxInvoice.update(scope.db, row.id, wordingOf(scope, row));
+  }
+  const all = recordsOf(scope, sale);
+  for (const id of new Set([invoiceId, ...all.map(({ invoice }) => invoice!.id)])) {
+    const there = standing(all).filter(({ invoice }) => invoice!.id === id);
+    const taxId = there.findLast((one) => one.taxId)?.taxId ?? '';
+    const inTaxCollect = taxInvoicesOf(scope, id).length > 0;
+    invoice.update(scope.db, id, { inTaxCollect, taxId, taxDate: there.at(-1)?.sendDateTime ?? null });
+  }
 }
 
 /** The serial number after the highest; once the last one is used, the lowest that is free. */
@@ -142,35 +232,36 @@ function nextSerial(db: Database): number {
  * corrected.
  */
 export function handOver(scope: BookScope, invoiceId: number): void {
-  const { db, year, language } = scope;
   const sold = invoice.get(scope, invoiceId);
-  const { invoiceType, contact } = sold;
-  const isSale = invoiceType === InvoiceType.Sales || invoiceType === InvoiceType.SalesReturn;
+  const isSale = sold.invoiceType === InvoiceType.Sales || sold.invoiceType === InvoiceType.SalesReturn;
   refuse(
-    !(isSale && sold.status === InvoiceStatus.Approved) && textOf(language, 'Tax-Needs-Approved-Sale', sold.number),
+    !(isSale && sold.status === InvoiceStatus.Approved) &&
+      textOf(scope.language, 'Tax-Needs-Approved-Sale', sold.number),
   );
-  const before = taxInvoicesOf(scope, invoiceId);
-  if (!before.every(isLocked)) return;
-  const known = standing(before);
-  // A return corrects the sale that it takes back, also while that is still on its way.
-  const corrected = known.length || !sold.returnOf ? known : valid(taxInvoicesOf(scope, sold.returnOf));
-  const referenceInvoiceTaxId = corrected.findLast(({ taxId }) => taxId)?.taxId ?? '';
+  prepare(scope, sold);
+}
+
+function prepare(scope: BookScope, sold: Invoice): void {
+  const { db, year } = scope;
+  if (!taxInvoicesOf(scope, sold.id).every(isLocked)) return;
+  const sale = saleOf(scope, sold);
   taxInvoice.write(
     db,
     {
       ...readFields(taxInvoice.fields, [{}], scope)[0],
-      ...(corrected.length && { subject: TaxInvoiceSubject.Corrective, referenceInvoiceTaxId }),
       id: nextId(db),
       year: year.number,
       invoice: sold,
-      invoiceType,
+      invoiceType: sold.invoiceType,
+      sale,
+      declaredLines: [],
       addDateTime: toWireDate(clock.now()),
-      type: typeFor(contact!),
+      type: typeFor(sold.contact!),
       serial: nextSerial(db),
     },
     scope.user.id,
   );
-  tellInvoice(scope, sold);
+  follow(scope, sale);
   scope.log(ActionType.TaxCollectAddInvoice, sold.id, sold.number);
 }
 
@@ -178,8 +269,10 @@ const typeFor = ({ economicCode, nationalCode }: NonNullable<Invoice['contact']>
   economicCode || nationalCode ? TaxInvoiceType.Identified : TaxInvoiceType.Anonymous;
 
 /** What the tax office is told of an invoice's day, buyer and figures. */
-const declared = ({ dateTime, contact, currency, homeTotal, items }: Invoice) =>
+const declared = ({ status, returnOf, dateTime, contact, currency, homeTotal, items }: Invoice) =>
   JSON.stringify([
+    status,
+    returnOf,
     dateTime,
     contact!.id,
     currency,
@@ -194,27 +287,32 @@ const declared = ({ dateTime, contact, currency, homeTotal, items }: Invoice) =>
     ]),
   ]);
 
-invoiceListeners.saved.push((context, row, old) => {
-  if (!old?.inTaxCollect || declared(row) === declared(old)) return;
-  if (standing(taxInvoicesOf(context, row.id)).length > 0) handOver(context, row.id);
-});
-
 /**
- * A correction that was made while its invoice was on the way follows the verdict: it refers to it, or isn't needed.
- * Returns of the invoice wait for one that is accepted.
+ * Prepares a correction when that has changed which the tax office was told: a sale that it has, or a return that has
+ * been taken off it. A new return is handed over by itself.
  */
-function settleCorrection(scope: BookScope, { id, invoice, taxId, status }: TaxInvoice): void {
-  const isWaiting = (one: TaxInvoice) =>
-    one.id !== id && !isLocked(one) && one.subject === TaxInvoiceSubject.Corrective && !one.referenceInvoiceTaxId;
-  const corrections = taxInvoicesOf(scope, invoice!.id).filter(isWaiting);
-  if (status !== Completed) return corrections.forEach((one) => taxInvoice.erase(scope.db, one));
-  const returns = scope.db.all<{ id: number }>('SELECT id FROM invoice WHERE returnOf = ?', invoice!.id);
-  // Once the tax office has a return, corrections of it refer to that.
-  const ofReturns = returns.map((one) => taxInvoicesOf(scope, one.id)).filter((all) => !standing(all).length);
-  for (const one of [...corrections, ...ofReturns.flat().filter(isWaiting)]) {
-    taxInvoice.update(scope.db, one.id, { referenceInvoiceTaxId: taxId });
-  }
+function correct(scope: BookScope, row: Invoice, sale: number): void {
+  follow(scope, sale);
+  const sent = sentOf(recordsOf(scope, sale));
+  const isOwn = ({ invoice }: TaxInvoice) => invoice!.id === row.id;
+  const isTold = sent.some((one) => isOwn(one) || (one.subject !== TaxInvoiceSubject.Main && one.turn > row.id));
+  if (!isTold) return;
+  const source = invoice.get(everywhere(scope), sale);
+  if (standing(sent).length) return prepare(scope, row.id !== sale && sent.some(isOwn) ? row : source);
+  // Cancelled because nothing was left, the sale is declared anew once something is.
+  const { sale: known, declaredLines } = sent.at(-1)!;
+  if (known && !declaredLines.length && leftOf(scope, sale, source).length) prepare(scope, source);
 }
+
+invoiceListeners.saved.push((context, row, old) => {
+  const mayBeKnown = row.invoiceType === InvoiceType.SalesReturn || old?.inTaxCollect;
+  if (!mayBeKnown || (old && declared(row) === declared(old))) return;
+  const sales = [row, old ?? row].map((one) => saleOf(context, one));
+  new Set(sales).forEach((sale) => correct(context, row, sale));
+});
+invoiceListeners.deleted.push((context, row) => {
+  if (row.invoiceType === InvoiceType.SalesReturn && row.returnOf) correct(context, row, row.returnOf);
+});
 
 function refuseLocked({ language }: BookScope, row: TaxInvoice): void {
   refuse(isLocked(row) && textOf(language, 'Tax-Invoice-Is-Locked', row.invoice!.number));
@@ -223,32 +321,41 @@ function refuseLocked({ language }: BookScope, row: TaxInvoice): void {
 export function changeFields(scope: BookScope, row: TaxInvoice, sent: Record<string, unknown>): void {
   refuseLocked(scope, row);
   const [fields] = readFields(taxInvoice.fields, [sent], scope, row);
-  taxInvoice.update(scope.db, row.id, { ...fields, typeChosen: row.typeChosen || 'type' in sent });
+  const typeChosen = row.typeChosen || 'type' in sent;
+  const subjectChosen = row.subjectChosen || 'subject' in sent;
+  taxInvoice.update(scope.db, row.id, { ...fields, typeChosen, subjectChosen });
+  if ('subject' in sent) follow(scope, saleOf(scope, row.invoice!));
 }
 
 export function deleteTaxInvoice(scope: BookScope, row: TaxInvoice): void {
   refuseLocked(scope, row);
   taxInvoice.erase(scope.db, row);
-  tellInvoice(scope, row.invoice!);
+  follow(scope, saleOf(scope, row.invoice!), row.invoice!.id);
   scope.log(ActionType.TaxCollectDeleteInvoice, row.invoice!.id, row.invoice!.number);
 }
 
 export function changeStatus(scope: BookScope, row: TaxInvoice, status: TaxInvoiceStatus): void {
-  store(scope, row, { status });
+  store(scope, present(scope, row), { status });
   scope.log(ActionType.TaxCollectChangeStatus, row.invoice!.id, row.invoice!.number);
 }
 
+/** Stores what becomes of a record. Once it is sent, what it has told stays as it was. */
 function store(scope: BookScope, row: TaxInvoice, changes: Partial<TaxInvoice>): void {
-  const { dateTime, totalAmount, contact } = row.invoice!;
-  const declared = {
+  const { subject, sale, declaredLines, declaredTotal, referenceInvoiceTaxId } = row;
+  const { id, dateTime, contact } = row.invoice!;
+  const told = {
+    subject,
+    sale: subject === TaxInvoiceSubject.Main ? id : sale,
+    declaredLines,
+    declaredTotal,
+    referenceInvoiceTaxId,
     declaredDate: dateTime,
-    declaredTotal: totalAmount,
     declaredBuyer: buyerName(row.invoice!),
     declaredContact: contact,
   };
   const isSent = !isLocked(row) && isLocked({ ...row, ...changes });
-  taxInvoice.update(scope.db, row.id, { ...changes, ...(isSent && declared) });
-  tellInvoice(scope, row.invoice!);
+  taxInvoice.update(scope.db, row.id, { ...changes, ...(isSent && { ...told, turn: nextId(scope.db) }) });
+  new Set([sale || id, saleOf(scope, row.invoice!)]).forEach((one) => follow(scope, one));
 }
 
 const declarationOf = (scope: BookScope, row: TaxInvoice): Declaration => ({
@@ -264,8 +371,9 @@ const failed = ({ language }: BookScope, faults: MessageKey[]) => ({
   errors: faults.map((fault) => textOf(language, fault)).join('\n'),
 });
 
-export function send(scope: BookScope, row: TaxInvoice, sendDateTime = toWireDate(clock.now())): void {
-  refuseLocked(scope, row);
+export function send(scope: BookScope, stored: TaxInvoice, sendDateTime = toWireDate(clock.now())): void {
+  refuseLocked(scope, stored);
+  const row = present(scope, stored);
   const type = row.typeChosen ? row.type : typeFor(row.invoice!.contact!);
   const faults = formalFaults(declarationOf(scope, { ...row, type }));
   const outcome = faults.length ? failed(scope, faults) : { status: Sent, errors: '', taxId: '', sendDateTime };
@@ -279,11 +387,14 @@ export function inquire(scope: BookScope, row: TaxInvoice): void {
   const sameSerial = `SELECT 1 FROM taxInvoice WHERE serial = ? AND +status = ${Completed}`;
   const { taxId, faults } = verdictOn(declarationOf(scope, row), {
     serial: !!scope.db.get(sameSerial, row.serial),
-    invoice: standing(taxInvoicesOf(scope, row.invoice!.id)).some(({ status }) => status === Completed),
+    invoice: standing(recordsOf(scope, row.sale || row.invoice!.id)).some(({ status }) => status === Completed),
   });
   const verdict = faults.length ? failed(scope, faults) : { status: Completed, errors: '', taxId };
+  // One that was turned down is sent anew with what holds then, so a correction that was prepared meanwhile isn't needed.
+  const isLater = (one: TaxInvoice) => one.id !== row.id && !isLocked(one);
+  const later = faults.length ? taxInvoicesOf(scope, row.invoice!.id).filter(isLater) : [];
+  later.forEach((one) => taxInvoice.erase(scope.db, one));
   store(scope, row, verdict);
-  settleCorrection(scope, { ...row, ...verdict });
 }
 
 addInvariant(function taxInvoices({ db }) {
