@@ -4,6 +4,8 @@ import { currencyPrecision } from '../../common/localization/currency-precision'
 import { type CurrencyRate, findRate } from '../../common/money';
 import type { BalanceIn } from '../../common/reports/contact-card';
 import { accountOf } from '../kinds/account';
+import { seenProjectIds } from '../kinds/project';
+import type { ReadScope } from '../records/fields';
 import { bookTables } from '../store/book';
 import { homeCurrency } from '../store/business';
 import type { Database } from '../store/database';
@@ -37,6 +39,8 @@ export interface Change {
   type: DocumentType;
   money: Money[];
   rateOf: RateOf;
+  /** The document's day. */
+  day?: string;
   /** Whether it comes from a time when what the books held was asked for. */
   isByBooks?: boolean;
 }
@@ -48,9 +52,13 @@ interface Part {
   /** The rate of the document, which may have been agreed for it. It holds until the business's own is another one. */
   rate: number;
   entered: number | null;
+  /** The rate and the day with which the document itself settles what was paid ahead of it. */
+  own: { rate: number; day: string };
 }
 
 const payments = [DocumentType.Receipt, DocumentType.Payment];
+/** After every day. */
+const lastDay = '9999';
 
 /**
  * What is open for a contact, document by document. An amount closes what stands against it at the rates of its day: its
@@ -76,16 +84,24 @@ export class OpenMoney {
     return this.balances.reduce((sum, { units }) => sum + units, 0);
   }
 
-  /** What a record of that day can settle. In the business's own currency that is all of it. */
-  balanceIn(currency: string, rateOf: RateOf): BalanceIn {
+  /**
+   * What a record of that day can settle. In the business's own currency that is all of it. For documents of later days it
+   * is paid in advance, and they take it at their own rates.
+   */
+  balanceIn(currency: string, rateOf: RateOf, day = lastDay): BalanceIn {
+    const later = this.parts
+      .filter(({ own }) => own.day > day)
+      .map(({ money, left, own }) => ({ ...money, units: 0, ownUnits: left, rateOf: () => own.rate }));
+    const earlier = this.balances.map((money) => {
+      const ofLater = later.filter((one) => one.accountId === money.accountId && one.currency === money.currency);
+      return { ...money, ownUnits: ofLater.reduce((left, one) => left - one.ownUnits, money.ownUnits), rateOf };
+    });
     const isOwn = (money: Money) => currency === this.home || money.currency === currency;
-    const own = this.balances.filter(isOwn);
-    const ownUnits =
-      currency === this.home ? this.worthAt(rateOf, own) : own.reduce((sum, one) => sum + one.ownUnits, 0);
-    const others = this.worthAt(
-      rateOf,
-      this.balances.filter((one) => !isOwn(one)),
-    );
+    const worth = (money: typeof earlier) => money.reduce((sum, one) => sum + this.worthAt(one.rateOf, [one]), 0);
+    const all = [...earlier, ...later];
+    const own = all.filter(isOwn);
+    const ownUnits = currency === this.home ? worth(own) : own.reduce((sum, one) => sum + one.ownUnits, 0);
+    const others = worth(all.filter((one) => !isOwn(one)));
     return {
       own: amountOf(Math.round(ownUnits), currency),
       others: amountOf(others, this.home),
@@ -158,7 +174,7 @@ export class OpenMoney {
     return paid.some(({ currency }) => left < this.priceAt(this.rateIn(rateOf, currency), currency));
   }
 
-  private close(one: Money, rate: number, { type, rateOf: enteredOf }: Change, rateOf: RateOf): void {
+  private close(one: Money, rate: number, { type, rateOf: enteredOf, day = '' }: Change, rateOf: RateOf): void {
     const money = this.on(one);
     const price = this.priceAt(rate, one.currency);
     let left = one.ownUnits;
@@ -185,8 +201,9 @@ export class OpenMoney {
     money.ownUnits += left;
     const entered = enteredOf(one.currency);
     const last = this.parts.at(-1);
-    if (last?.money === money && last.rate === rate && last.entered === entered) last.left += left;
-    else this.parts.push({ money, left, rate, entered });
+    const isLike = last?.money === money && last.rate === rate && last.entered === entered && last.own.day === day;
+    if (isLike) last.left += left;
+    else this.parts.push({ money, left, rate, entered, own: { rate, day } });
   }
 
   /** The next part that an amount closes. */
@@ -312,7 +329,7 @@ export function openMoney(
         const { type, documentId, day, ownRates, ratesId } = together[0];
         const own = ownRates === null ? null : (JSON.parse(ownRates) as { items: CurrencyRate[] }).items;
         const rateOf: RateOf = (currency) => (own && findRate(currency, home, own)) ?? entered(ratesId, day, currency);
-        open.add({ type, money: netOf(together), rateOf, isByBooks: documentId <= lastId });
+        open.add({ type, money: netOf(together), rateOf, day, isByBooks: documentId <= lastId });
       }
       found.set(contactId, open);
     }
@@ -320,8 +337,21 @@ export function openMoney(
   return found;
 }
 
+/** What a new record of that day can settle for a contact, as far as the member may know. */
+export function balanceToSettle(
+  scope: ReadScope & { year: { number: number } },
+  contactId: number,
+  currency: string,
+  day: string,
+): BalanceIn {
+  const { db, year } = scope;
+  const wanted = { year: year.number, contactIds: [contactId], projectIds: seenProjectIds(scope) };
+  const open = openMoney(db, wanted).get(contactId);
+  return open?.balanceIn(currency, ratesOn(db, day), day) ?? { own: 0, others: 0, inBooks: 0 };
+}
+
 /** The rates of a day as a payment that is entered now would know them. */
-export function ratesOn(db: Database, day: string): RateOf {
+function ratesOn(db: Database, day: string): RateOf {
   const entered = enteredRates(db);
   const { ratesId } = db.get<{ ratesId: number | null }>('SELECT max(afterId) AS ratesId FROM enteredRates')!;
   return (currency) => entered(ratesId, day, currency);

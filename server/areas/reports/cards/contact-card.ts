@@ -10,14 +10,14 @@ import {
   type OpenAmount,
   runBalance,
   signedAmount,
+import { seenProjectIds } from '../../../kinds/project';
 } from '../../../../common/reports/contact-card';
 import { dayOf, toDay } from '../../../../common/wire-date';
 import { yearQuery } from '../../../http/calls';
 import { isOwnBalance } from '../../../kinds/account';
 import { contact } from '../../../kinds/contact';
 import { product } from '../../../kinds/product';
-import { seenProjectIds } from '../../../kinds/project';
-import { ratesOn, openMoney } from '../../../ledger/open-money';
+import { balanceToSettle, openMoney } from '../../../ledger/open-money';
 import { addDays, todayIn } from '../../../ledger/periods';
 import { inScope } from '../../../ledger/reports';
 import { translatorOf } from '../../../print/printing';
@@ -295,8 +295,5 @@ yearQuery('report/getContactCard', Permission.Reports_22, (context, body) =>
 // What the contact has paid in another currency is not asked for again.
 yearQuery('report/getContactBalance', Permission.Reports_21, (context, { contactId, currency, dateTime }) => {
   contact.get(context, contactId);
-  const { db, year } = context;
-  const wanted = { year: year.number, contactIds: [contactId], projectIds: seenProjectIds(context) };
-  const rateOf = ratesOn(db, dayOf(dateTime) ?? todayIn(year).slice(0, 10));
-  return openMoney(db, wanted).get(contactId)?.balanceIn(currency, rateOf) ?? { own: 0, others: 0, inBooks: 0 };
+  return balanceToSettle(context, contactId, currency, dayOf(dateTime) ?? todayIn(context.year).slice(0, 10));
 });
