@@ -43,6 +43,10 @@ export const treasury = {
     'Select one bank account, cash desk or petty cash fund.',
   ],
   'Clear-Date': ['تاریخ وصول', 'Clearing date'],
+  'Contact-Balance-Has-Changed': [
+    'ماندهٔ «{0}» در این میان تغییر کرده و اکنون {1} است.',
+    'The balance of “{0}” has changed meanwhile. It is now {1}.',
+  ],
   'Contact-Card2': ['کارت حساب', 'Statement'],
   'Currency-Differs': ['واحد پول «{0}» {1} است، نه {2}.', '“{0}” is in {1}, not in {2}.'],
   'Currency-Rate': ['نرخ ارز', 'Exchange rate'],

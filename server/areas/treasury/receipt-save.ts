@@ -40,6 +40,7 @@ import {
   type ReceiptItem,
   type ReceiptTransaction,
 } from './receipt';
+import { askIfBalanceChanged } from './receipt-balance';
 import { accountOfContact, receiptEntry } from './receipt-entry';
 
 const { Cash, PettyCash, Bank, Check: NewCheck, SpendCheck, Contact, Account } = ReceiptTransactionType;
@@ -84,7 +85,7 @@ export function storeReceipt(scope: BookScope, kind: ReceiptKind, request: unkno
     if (old) {
       followParty(scope, row, old, sent);
       renameParty(row, old);
-    }
+    } else askIfBalanceChanged(scope, row, sent);
     row.description = describeRecord(scope.language, row, old, moneyWords(row.isPayment));
 
     row.document = linkTo({ id: post(scope, receiptEntry(scope, row), old?.document?.id) });

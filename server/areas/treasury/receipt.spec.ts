@@ -184,6 +184,24 @@ describe('receipts and payments', () => {
     await owner.post('setting/updateAccountSettings', usual);
   });
 
+  it('ask first where the balance that they settle is another one by now, but not about their own money', async () => {
+    const owes = (amount: number) =>
+      owner.post('payment/save', receiptBody('payment', cast.ali, amount, [byBank(cast.bank, amount)]));
+    await owes(300);
+    const all = (more = {}) =>
+      received(300, { items: [{ contact: cast.ali, amount: 300, openBalance: 300 }], asksFirst: true, ...more });
+    const first = await owner.post('receipt/save', all({ requestMark: 'lost' }));
+    await owner.post('receipt/save', all({ requestMark: 'lost', description: 'Said after a lost answer' }));
+    await owner.post('receipt/save', all({ id: first.id }));
+    expect(await refusal(owner, 'receipt/save', all())).toBe(
+      '400 Asks-First-The balance of “Ali” has changed meanwhile. It is now 0.',
+    );
+    const clerk = server.member(Permission.Receipt_View, Permission.Receipt_Save, Permission.Receipt_Contact);
+    expect(await refusal(clerk, 'receipt/save', all())).toMatch(/^200/);
+    await owes(50);
+    expect(await refusal(owner, 'receipt/save', all())).toMatch(/is now 250 Credit/);
+  });
+
   it('keep a member to the types that are his, and to his own where he is limited', async () => {
     const { Payment_View, Payment_Save, Payment_Delete, Payment_Expense, Payment_Expense_Limit } = Permission;
     const clerk = server.member(Payment_View, Payment_Save, Payment_Delete, Payment_Expense, Payment_Expense_Limit);

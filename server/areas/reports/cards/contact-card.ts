@@ -10,13 +10,13 @@ import {
   type OpenAmount,
   runBalance,
   signedAmount,
-import { seenProjectIds } from '../../../kinds/project';
 } from '../../../../common/reports/contact-card';
 import { dayOf, toDay } from '../../../../common/wire-date';
 import { yearQuery } from '../../../http/calls';
 import { isOwnBalance } from '../../../kinds/account';
 import { contact } from '../../../kinds/contact';
 import { product } from '../../../kinds/product';
+import { seenProjectIds } from '../../../kinds/project';
 import { balanceToSettle, openMoney } from '../../../ledger/open-money';
 import { addDays, todayIn } from '../../../ledger/periods';
 import { inScope } from '../../../ledger/reports';

@@ -26,6 +26,11 @@ export class FinancialYear {
     return number ? this.key.replace(/\d+$/, String(number)) : this.key;
   }
 
+  /** The day, or the year's first one where that is later: it may begin ahead, once the last year is closed early. */
+  firstDayFrom(day: Date): Date {
+    return day < this.startDate ? new Date(this.startDate) : day;
+  }
+
   /** What has to be done before anything of today can be booked, by the member or by others; null in a running year. */
   endedHint(isAdmin: boolean): MessageKey | null {
     if (this.closed || DateHelper.compare(DateHelper.today(), this.endDate) <= 0) return null;

@@ -19,6 +19,8 @@ export class ReceiptItem {
   account: Account | null = null;
   contact: Contact | null = null;
   project: Project | null = null;
+  /** The contact's balance, where the amount was taken over from it: the server asks if it is another one by then. */
+  openBalance: number | null = null;
 
   constructor(json?: Json) {
     fill(this, json, { links: { account: Account, contact: Contact, project: Project } });

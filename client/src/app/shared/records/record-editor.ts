@@ -226,9 +226,8 @@ export abstract class RecordEditor<T extends EditedRecord>
 
   /** Who has closed a year before its end goes on in one that is yet to begin: its records take its first day. */
   private dateIntoYear(record: T): void {
-    const { startDate } = this.financialYear;
     for (const [name, value] of Object.entries(record)) {
-      if (value instanceof Date && value < startDate) Object.assign(record, { [name]: new Date(startDate) });
+      if (value instanceof Date) Object.assign(record, { [name]: this.financialYear.firstDayFrom(value) });
     }
   }
 
@@ -423,6 +422,8 @@ export abstract class RecordEditor<T extends EditedRecord>
     const request = call(this.record).handleError((failure) => {
       const told = this.explainRows(failure);
       if (failure instanceof HttpFailure) this.keepTyped(failure);
+      // Whoever says no to a question goes on with what holds by now.
+      else this.renewBalances();
       return told;
     });
     this.run(request, (record) => {
@@ -500,19 +501,21 @@ export abstract class RecordEditor<T extends EditedRecord>
     this.location.replaceState(address, '', this.location.getState());
     clearErrors();
     this.selects.renew();
-    for (const place of this.debtors()) this.renewBalance(place);
+    this.renewBalances();
   }
 
-  /** Reads a contact anew, for another year may know other debts. */
-  private renewBalance(place: { contact: Contact | null }): void {
-    const { contact } = place;
-    if (!contact) return;
-    this.contacts
-      .get(this.business, this.financialYear, contact.id)
-      .handleError(() => EMPTY)
-      .subscribe((renewed) => {
-        if (place.contact === contact) this.preset(() => (place.contact = renewed));
-      });
+  /** Reads the record's contacts anew: another year may know other debts, and so may a colleague. */
+  private renewBalances(): void {
+    for (const place of this.debtors()) {
+      const { contact } = place;
+      if (!contact) continue;
+      this.contacts
+        .get(this.business, this.financialYear, contact.id)
+        .handleError(() => EMPTY)
+        .subscribe((renewed) => {
+          if (place.contact === contact) this.preset(() => (place.contact = renewed));
+        });
+    }
   }
 
   /** Tells why the rows that were sent are refused, naming each by its place on the screen. */

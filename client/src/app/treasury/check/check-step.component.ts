@@ -152,6 +152,7 @@ import type { CheckStep } from './check-step';
   `,
   styles: `
     app-check-row {
+      --lg-figures: 0;
       padding-inline: var(--lg-pad);
       border-bottom: 1px solid var(--lg-line);
       background: var(--lg-sunken);
@@ -186,6 +187,7 @@ export class CheckStepComponent implements OnInit {
   private readonly tracker = new UnsavedChangesTracker();
 
   ngOnInit(): void {
+    this.step.date = this.financialYear.firstDayFrom(this.step.date);
     this.tracker.resetSnapshot(this.step);
     this.accountFilter = joinFilters(itemAccounts(), openToMoney(this.businessUser));
     this.endedYear = this.financialYear.endedHint(this.businessUser.isAdmin());

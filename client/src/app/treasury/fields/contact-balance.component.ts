@@ -15,13 +15,13 @@ import { of, type Subscription } from 'rxjs';
   selector: 'app-contact-balance',
   imports: [LocalCurrencyPipe, TranslatePipe],
   template: `
-    @if (found) {
+    @if (balance !== null) {
       @let shown = balance;
       @if (ofThisYear) {
         {{ 'This-Year' | translate }}:
       }
       <b [class.debit]="shown > 0" [class.credit]="shown < 0">
-        {{ amount | localCurrency: { currency } }}
+        {{ (shown < 0 ? -shown : shown) | localCurrency: { currency } }}
         @if (shown) {
           {{ (shown > 0 ? 'Debit-Short' : 'Credit-Short') | translate }}
         }
@@ -55,8 +55,7 @@ export class ContactBalanceComponent implements OnChanges {
   @Input({ required: true }) dateTime!: Date;
 
   protected readonly ofThisYear = isOfThisYear();
-  /** None until it has come. */
-  protected found: BalanceIn | null = null;
+  private found: BalanceIn | null = null;
   private request?: Subscription;
   private readonly cards = inject(CardReportService);
   private readonly http = inject(HttpService);
@@ -77,17 +76,13 @@ export class ContactBalanceComponent implements OnChanges {
       .subscribe((found) => (this.found = found));
   }
 
-  /** The amount that settles the balance; null until the balance has come. */
-  get amount(): number | null {
-    return this.found && Math.abs(this.balance);
-  }
-
   /** Whether the contact's statement, which goes by the books, shows another balance until the next revaluation. */
   protected get isAtRates(): boolean {
     return this.currency === this.business.currency && this.balance !== this.found!.inBooks;
   }
 
-  protected get balance(): number {
-    return this.found ? CurrencyHelper.fixAmount(settledIn(this.found, this.rate), this.currency) : 0;
+  /** What the contact owes, or below zero is owed; null until it has come. */
+  get balance(): number | null {
+    return this.found && CurrencyHelper.fixAmount(settledIn(this.found, this.rate), this.currency);
   }
 }

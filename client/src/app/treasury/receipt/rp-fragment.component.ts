@@ -137,7 +137,8 @@ export class RpFragmentComponent extends RecordEditor<Receipt> implements OnChan
       },
       save: (receipt) => {
         const items = this.items.map(({ item }) => item.toIdObject());
-        const asksFirst = !!receipt.id || this.statement.asksFirst;
+        const takesBalance = items.some(({ openBalance }) => openBalance !== null);
+        const asksFirst = !!receipt.id || takesBalance || this.statement.asksFirst;
         const sent = Object.assign(receipt.toIdObject(), { items, asksFirst });
         return this.sides.api(kind).save(business, financialYear, sent);
       },

@@ -129,10 +129,10 @@ export class RpItemFragmentComponent extends ReceiptHalf<ReceiptItemRow> impleme
     return item.amount;
   }
 
-  protected takeBalance({ item }: ReceiptItemRow, amount: number | null): void {
+  protected takeBalance({ item }: ReceiptItemRow, balance: number | null): void {
     // On a slow line the button may be pressed before it shows a balance.
-    if (amount === null) return;
-    item.amount = amount;
+    if (balance === null) return;
+    Object.assign(item, { amount: Math.abs(balance), openBalance: balance });
     this.update();
   }
 

@@ -1,0 +1,35 @@
+import { currencyPrecision } from '../../../common/localization/currency-precision';
+import { round } from '../../../common/money';
+import { Permission } from '../../../common/permission';
+import { settledIn } from '../../../common/reports/contact-card';
+import { balanceToSettle } from '../../ledger/open-money';
+import { translatorOf } from '../../print/printing';
+import { askFirst, textOf } from '../../records/faults';
+import { bodyOf } from '../../records/read-fields';
+import type { BookScope } from './money-lines';
+import type { Receipt } from './receipt';
+
+/**
+ * Asks about a new record that was to settle the whole balance of a contact, if that is another one by now: a colleague may
+ * have recorded the same money, or changed an exchange rate. What the form showed comes along as `openBalance`.
+ */
+export function askIfBalanceChanged(scope: BookScope, row: Receipt, request: Record<string, unknown>): void {
+  const { member, language } = scope;
+  if (member && !member.owner && !member.permissions.has(Permission.Reports_21)) return;
+  const { currency, currencyRate } = row;
+  const sent = request['items'] as unknown[];
+  row.items.forEach(({ contact, amount }, place) => {
+    const shown = bodyOf(sent[place] ?? {})['openBalance'];
+    // Another amount was typed since: it is no longer the balance that counts.
+    if (!contact || typeof shown !== 'number' || Math.abs(shown) !== amount) return;
+    askFirst(request, () => {
+      const found = balanceToSettle(scope, contact.id, currency, row.dateTime!.slice(0, 10));
+      const balance = round(settledIn(found, currencyRate), currencyPrecision(currency));
+      if (balance === shown) return;
+      const t = translatorOf(scope);
+      const side = balance ? ` ${t.translate(balance > 0 ? 'Debit' : 'Credit')}` : '';
+      const text = t.formatCurrency(Math.abs(balance), { currency }) + side;
+      return textOf(language, 'Contact-Balance-Has-Changed', contact.displayName, text);
+    });
+  });
+}
