@@ -710,6 +710,10 @@ export const general = {
   'Not-Sent': ['ارسال‌نشده', 'Not sent'],
   Note: ['یادداشت', 'Note'],
   'Note-Not-Found': ['این یادداشت پیدا نشد. شاید حذف شده باشد.', 'This note was not found. It may have been deleted.'],
+  'Nothing-In-Currency': [
+    'موردی به {0} نیست. آنچه به ارزهای دیگر است اینجا فهرست نمی‌شود.',
+    'There is nothing in {0}. Other currencies are not listed here.',
+  ],
   'Nothing-In-Period': ['در این بازه چیزی ثبت نشده است.', 'Nothing was recorded in this period.'],
   'Nothing-To-Print': ['موردی برای چاپ نیست.', 'Nothing to print.'],
   'Notification-Days-Before': ['{0} روز قبل', '{0} {0|day|days} before'],

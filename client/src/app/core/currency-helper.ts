@@ -1,4 +1,7 @@
+import { currencyName } from '@common/localization/currency-name';
 import { currencyPrecision } from '@common/localization/currency-precision';
+import { madeText } from '@common/localization/message';
+import { translator } from '@common/localization/translator';
 import { type CurrencyRate, findRate, isRate, round } from '@common/money';
 import type { Business } from './models/business';
 
@@ -32,5 +35,11 @@ export class CurrencyHelper {
   /** An amount of the business's money in the currency of a record with this rate; it isn't rounded. */
   static fromHome(amount: number, rate: number): number {
     return isRate(rate) ? amount / rate : 0;
+  }
+
+  /** What an empty list says that offers only what is in one currency. */
+  static nothingIn(business: Business, currency: string): Message {
+    if (!business.supportMultiCurrency) return 'Nothing-Found';
+    return madeText(translator().translate('Nothing-In-Currency', currencyName(translator(), currency)));
   }
 }

@@ -155,9 +155,12 @@ describe('a change whose answer is lost', () => {
       await expect(asked).rejects.toBeInstanceOf(HttpFailure);
     }
     void other();
+    const notice = () => document.querySelector('.lg-notice.error');
+    expect(notice()).not.toBeNull();
     const done = ask();
     Sent.all.at(-1)!.answer(200, '{}');
     await done;
+    expect(notice()).toBeNull();
     vi.advanceTimersByTime(1000);
     void ask();
     const marks = Sent.all.map((_, place) => mark(place));

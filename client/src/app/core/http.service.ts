@@ -4,7 +4,7 @@ import { translator } from '@common/localization/translator';
 import { packedType } from '@common/packed-type';
 import { toWireDate } from '@common/wire-date';
 import { MessageBoxService } from '@kit/layers/message-box.service';
-import { notifyError } from '@kit/layers/notify';
+import { clearErrors, notifyError } from '@kit/layers/notify';
 import { catchError, defer, map, Observable, ReplaySubject, share, switchMap, tap, throwError } from 'rxjs';
 import { environment } from './environment';
 import { HttpFailure, HttpRequest } from './http-request';
@@ -210,10 +210,13 @@ export class HttpService {
       const state = typeof body === 'string' && /"stateMark":\[?"[^"]*"/.exec(body)?.[0];
       const address = `${method} ${url} ${headers['LEDGORA-BUSINESS-KEY']} ${state}`;
       const asked = JSON.stringify([address, toComparable(body)]);
+      const hasFailed = this.unanswered.has(asked);
       const mark = this.unanswered.get(asked)?.mark ?? newRandomId();
       // The mark is free again only after a failure: until then the same file may be sent once more on purpose.
       this.unanswered.delete(asked);
       const lost = [...this.unanswered].filter(([, one]) => one.address === address);
+      // What was told of the first try doesn't hold any more once the next one has worked.
+      const next = () => (hasFailed || lost.length) && clearErrors();
       const marks = new URLSearchParams({ requestMark: mark });
       if (message.lastEntry) marks.set('lastEntry', String(message.lastEntry));
       // What was changed after its answer was lost takes the place of the first try: the server knows whether that is done.
@@ -226,7 +229,7 @@ export class HttpService {
         if (isDoneBefore(failure)) lost.forEach(([one]) => this.unanswered.delete(one));
         this.unanswered.set(asked, own);
       };
-      return answer.pipe(tap({ error: failed }));
+      return answer.pipe(tap({ next, error: failed }));
     });
   }
 

@@ -8,6 +8,7 @@ import { formulaText, paymentMethodTexts, roundings } from '@common/installments
 import { type NumberFormat, translator } from '@common/localization/translator';
 import { InstallmentService } from '@core/api/installment.service';
 import { InvoiceService } from '@core/api/invoice.service';
+import { CurrencyHelper } from '@core/currency-helper';
 import { DateHelper } from '@core/date-helper';
 import { TranslatePipe } from '@core/localization/pipes';
 import { InstallmentAgreement } from '@core/models/installment-agreement';
@@ -63,6 +64,7 @@ const { Check, Online, Other } = InstallmentPaymentMethod;
 export class InstallmentAgreementEditorComponent extends RecordEditor<InstallmentAgreement> {
   protected form!: AgreementForm;
   protected unpaidInvoices: DataSource<Invoice> | null = null;
+  protected readonly noInvoices = CurrencyHelper.nothingIn(this.business, this.business.currency);
   protected readonly sales = InvoiceType.Sales;
   /** A loan belongs to no project, so who is kept to some can't make one. */
   protected readonly kinds = [

@@ -139,7 +139,7 @@ export class ChosenDirective implements OnChanges {
       >
       <ng-template ng-typetosearch-tmp
         ><div class="ng-option none">
-          {{ (failed ? 'Load-Failed' : 'Nothing-To-Display') | translate }}
+          {{ (emptyText === 'Nothing-Found' ? 'Nothing-To-Display' : emptyText) | translate }}
         </div></ng-template
       >
       <ng-template ng-loadingtext-tmp

@@ -17,6 +17,7 @@ import { LocalDigitsPipe, TranslatePipe } from '@core/localization/pipes';
     .label {
       color: var(--lg-ink-2);
       font-size: var(--lg-small);
+      font-weight: 400;
     }
   `,
 })

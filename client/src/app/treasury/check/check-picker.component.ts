@@ -1,6 +1,7 @@
 import { Component, EventEmitter, inject, Input, type OnInit, Output } from '@angular/core';
 import { CheckStatus } from '@common/enums';
 import { type Filter, joinFilters } from '@common/filter';
+import { CurrencyHelper } from '@core/currency-helper';
 import type { BusinessUser } from '@core/models/business-user';
 import type { Check } from '@core/models/check';
 import type { FinancialYear } from '@core/models/financial-year';
@@ -32,6 +33,7 @@ import { ReceivedCheckService, receivedCheckSearch } from './received-check.serv
           <lg-list
             label="Received-Checks-List"
             height="auto"
+            [emptyText]="emptyText"
             [dataSource]="dataSource"
             [searchExpr]="searchColumns"
             [searchValue]="searchValue"
@@ -74,8 +76,10 @@ export class CheckPickerComponent implements OnInit {
   protected searchValue = '';
   protected readonly searchColumns = receivedCheckSearch;
   protected dataSource!: DataSource<Check>;
+  protected emptyText: Message = '';
 
   ngOnInit(): void {
+    this.emptyText = CurrencyHelper.nothingIn(this.businessUser.business, this.currency);
     this.dataSource = SelectDataSourceBuilder.createCustomDataSource<Check>({
       loadFunction: (options) => this.checkService.list(this.businessUser.business, this.financialYear, options),
       searchColumns: receivedCheckSearch,

@@ -39,7 +39,7 @@ it('a copy brings new cheques and spends none', () => {
   expect(copyTransactions(types.map((type) => new ReceiptTransaction({ type, check })))).toMatchObject([
     {
       type: ReceiptTransactionType.Check,
-      check: { id: 0, number: '77', status: CheckStatus.Normal, depositBank: null },
+      check: { id: 0, number: '', status: CheckStatus.Normal, depositBank: null },
     },
   ]);
 });

@@ -81,11 +81,8 @@ export class TransactionRowComponent implements DoCheck, OnInit {
 
   ngDoCheck(): void {
     const { check } = this.transaction;
-    // Every save answers a new object for the cheque. One that a copy brings has a number that is in use.
-    if (check !== this.seenCheck) {
-      this.storedNumber = check?.id ? check.number : '';
-      if (check) this.numberChanged(check);
-    }
+    // Every save answers a new object for the cheque.
+    if (check !== this.seenCheck) this.storedNumber = check?.id ? check.number : '';
     this.seenCheck = check;
     // Another currency has another default holder.
     const { currency } = this.part;

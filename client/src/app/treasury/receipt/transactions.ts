@@ -73,10 +73,18 @@ export function changeCurrency(transactions: ReceiptTransaction[], currency: str
   for (const check of openChecks(transactions)) Object.assign(check, { currency, payBank: null });
 }
 
-/** The transactions of a copy: its cheques are new ones, and what was spent can't be spent again. */
+/** The transactions of a copy: its cheques are other pieces of paper, and what was spent can't be spent again. */
 export function copyTransactions(transactions: ReceiptTransaction[]): ReceiptTransaction[] {
   const kept = transactions.filter(({ type }) => type !== SpendCheck);
-  const unused = { id: 0, status: CheckStatus.Normal, depositBank: null, depositBankReference: '', clearReference: '' };
+  const unused = {
+    id: 0,
+    number: '',
+    sayyad: '',
+    status: CheckStatus.Normal,
+    depositBank: null,
+    depositBankReference: '',
+    clearReference: '',
+  };
   for (const { check } of kept) if (check) Object.assign(check, unused);
   return kept;
 }
