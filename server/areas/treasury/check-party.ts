@@ -23,7 +23,8 @@ const isOf = ({ paidCheck, payee, payer }: Check, party: Party) =>
  */
 export function followParty(scope: BookScope, row: Receipt, old: Receipt, request: Record<string, unknown>): void {
   const [before, now] = [old, row].map(partyOf);
-  if (!before || !now || before.id === now.id) return;
+  // Other rows may have come ahead of the same contact.
+  if (!before || !now || row.items.some((item) => item.contact?.id === before.id)) return;
   const sent = request['transactions'] as Record<string, unknown>[];
   row.transactions.forEach((transaction, place) => {
     const { type, check: own } = transaction;
