@@ -63,6 +63,10 @@ export function unitFactor(
   return (isBooked && then) || today || then;
 }
 
+/** A line's quantity, of which `quantity` main units are told, in its product's sub unit; null for one without. */
+export const inSubUnit = (product: Units, quantity: number, written: WrittenUnit) =>
+  product.subUnit ? settled(quantity * unitFactor(product, product.subUnit, written, true)) : null;
+
 /** The unit in which a new record counts what was written in this one: the same, or that which has taken its place. */
 export function unitOfToday(product: Units, { unit, unitFactor: then }: WrittenUnit): string {
   const units = [product.mainUnit, product.subUnit].filter(Boolean);

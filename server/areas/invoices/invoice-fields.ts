@@ -4,6 +4,7 @@ import { currencyPrecision } from '../../../common/localization/currency-precisi
 import { amountInWords } from '../../../common/localization/words';
 import { round, sum } from '../../../common/money';
 import { PrintFormType } from '../../../common/print/form-type';
+import { inSubUnit } from '../../../common/quantities';
 import type { YearContext } from '../../http/calls';
 import { authorOf, defineTemplateSource, type GroupFields } from '../../print/designed/fields';
 import { referenceValue } from '../../print/values';
@@ -66,7 +67,7 @@ function lineFields(context: YearContext, { currency }: Invoice, line: InvoiceLi
     II_Description: line.description,
     II_Quantity: { number: line.quantity },
     II_QuantityMain: { number: line.mainQuantity },
-    II_QuantitySub: { number: product.subUnit ? line.mainQuantity * product.conversionFactor : null },
+    II_QuantitySub: { number: inSubUnit(product, line.mainQuantity, line) },
     II_Unit: line.unit,
     II_UnitPrice: money(line.unitPrice),
     II_UnitPriceDiscount: money(line.quantity ? net / line.quantity : line.unitPrice),

@@ -6,10 +6,23 @@ import { numberedPieces, piecesInLine, piecesInUnit, settled, unitFactor } from 
 import { rowFault, type RowKey } from '../../http/refusal';
 import type { Invoice, InvoiceLine } from './invoice';
 
+type Counted = Pick<InvoiceLine, 'product' | 'unit'>;
+
 /**
- * The line with its unit named and counted; its factor is 0 when the product has no such unit. `id` is that of the stored
- * line from which it goes on, 0 for one that is typed anew. Whoever sends no ids, or those from before another save, means
- * the line of the same product and unit. In an approved invoice a unit counts as it did then, whatever became of the
+ * The stored line from which one that was sent with this id goes on; 0 is that of a line which is typed anew. Whoever
+ * sends no ids, or those from before another save, means the line of the same product and unit.
+ */
+export function lineBefore<L extends Counted & { id: number }>(
+  { product, unit }: Counted,
+  id: number | undefined,
+  stored: L[] = [],
+): L | undefined {
+  const alike = id === 0 ? [] : stored.filter((one) => one.product!.id === product!.id);
+  return alike.find((one) => one.id === id) ?? alike.find((one) => one.unit === unit);
+}
+
+/**
+ * The line with its unit named and counted; its factor is 0 when the product has no such unit. In an approved invoice a unit counts as it did then, whatever became of the
  * product since; in a return it counts as it did in what is taken back (`traded`).
  */
 export function withUnit(
@@ -20,8 +33,7 @@ export function withUnit(
 ): InvoiceLine {
   if (!line.product) return line;
   const unit = line.unit || line.product.mainUnit;
-  const alike = id === 0 ? [] : (old?.items ?? []).filter(({ product }) => product!.id === line.product!.id);
-  const before = alike.find((one) => one.id === id) ?? alike.find((one) => one.unit === unit);
+  const before = lineBefore({ ...line, unit }, id, old?.items);
   const isBooked = old?.status === InvoiceStatus.Approved && before?.unit === unit;
   const factor = (!isBooked && traded(line.product.id, unit, id)) || unitFactor(line.product, unit, before, isBooked);
   return { ...line, id: before?.id ?? 0, unit, unitFactor: factor };

@@ -1,5 +1,6 @@
 import { Permission } from '../../../common/permission';
 import { PrintFormType } from '../../../common/print/form-type';
+import { inSubUnit } from '../../../common/quantities';
 import { warehouseReceiptNames } from '../../../common/warehouse-receipt-types';
 import type { YearContext } from '../../http/calls';
 import { warehouse } from '../../kinds/warehouse';
@@ -47,7 +48,7 @@ defineTemplateSource(PrintFormType.WarehouseReceipt, warehouseReceipt.name, (con
       WRI_Product: product.name,
       WRI_Quantity: { number: line.quantity },
       WRI_QuantityMain: { number: line.quantity },
-      WRI_QuantitySub: { number: product.subUnit ? line.quantity * product.conversionFactor : null },
+      WRI_QuantitySub: { number: inSubUnit(product, line.quantity, line) },
       WRI_Reference: referenceValue(line.reference),
       WRI_Notes: line.notes,
       WRI_Required: { number: row.invoice ? line.required : null },

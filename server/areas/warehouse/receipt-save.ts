@@ -2,6 +2,7 @@ import { InvoiceStatus, WarehouseReceiptStatus, WarehouseReceiptType } from '../
 import { invoiceKinds } from '../../../common/invoice-kinds';
 import { madeText } from '../../../common/localization/message';
 import { Permission } from '../../../common/permission';
+import { unitFactor } from '../../../common/quantities';
 import type { YearContext } from '../../http/calls';
 import { notAllowed, Refusal, refuse } from '../../http/refusal';
 import { isTracked } from '../../kinds/tracking';
@@ -13,6 +14,7 @@ import { bodyOf, readFields } from '../../records/read-fields';
 import { once } from '../../records/once';
 import { comesIn, moveKinds } from '../../stock/moves';
 import { saverSinceMade } from '../../store/action-log';
+import { lineBefore } from '../invoices/rules';
 import { goodsOf, openQuantity, receiptIdsOf } from './invoice-goods';
 import { lineFields, type WarehouseReceipt, warehouseReceipt } from './receipt';
 import { eraseReceipt, newReceipt, storeReceipt } from './receipt-store';
@@ -32,14 +34,14 @@ export function saveReceipt(context: YearContext, request: unknown): number {
     if (!old && sent.invoice && typeof body['openQuantity'] === 'number') {
       refuse(openQuantity(context.db, sent.invoice.id) !== body['openQuantity'] && 'Invoice-Delivered-Meanwhile');
     }
+    const bodies = (body['items'] ?? sent.items) as { id?: number }[];
     const receipt = {
       ...sent,
       id: old?.id ?? 0,
       number: sent.number || (old?.number ?? 0),
       receiptType,
       destinationWarehouse: receiptType === Transfer ? sent.destinationWarehouse : null,
-      // A member who may not see what goods cost sends no prices: those of stored lines stay.
-      items: sent.items.map((line, place) => ({ ...line, unitPrice: line.unitPrice || priceOf(line, place, old) })),
+      items: sent.items.map((line, place) => goOn(line, lineBefore(line, bodies[place].id, old?.items))),
     };
     const replaced =
       !old && sent.invoice && body['deleteOldReceipts'] === true ? replacedBy(context, sent.invoice) : [];
@@ -51,9 +53,15 @@ export function saveReceipt(context: YearContext, request: unknown): number {
   return warehouseReceipt.saveBy(context, request, store);
 }
 
-function priceOf({ product }: ReceiptLine, place: number, old: WarehouseReceipt | null): number {
-  const stored = old ? [old.items[place], ...old.items] : [];
-  return stored.find((line) => line?.product!.id === product!.id)?.unitPrice ?? product!.purchaseCost;
+/** A line that goes on from a stored one, if any: its unit counts as it did when that was written. */
+function goOn(line: ReceiptLine, before?: ReceiptLine): ReceiptLine {
+  const product = line.product!;
+  return {
+    ...line,
+    unitFactor: unitFactor(product, line.unit, before, true),
+    // A member who may not see what goods cost sends no prices: those of stored lines stay.
+    unitPrice: line.unitPrice || (before?.unitPrice ?? product.purchaseCost),
+  };
 }
 
 /**
@@ -134,7 +142,7 @@ function storeQuickReceipts(context: YearContext, body: Record<string, unknown>)
     const receipt = {
       ...newReceipt(invoiceKinds[invoiceType].receiptType, { id }, head.dateTime!),
       ...head,
-      items: own,
+      items: own.map((line) => goOn(line)),
     };
     try {
       return warehouseReceipt.saveBy(context, {}, () => ({ row: storeChecked(context, receipt) }));

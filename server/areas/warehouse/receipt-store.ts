@@ -2,7 +2,7 @@ import { ActionType, DocumentType, WarehouseReceiptType } from '../../../common/
 import { invoiceKinds } from '../../../common/invoice-kinds';
 import { currencyPrecision } from '../../../common/localization/currency-precision';
 import { round } from '../../../common/money';
-import { factorCounted, unitFactor } from '../../../common/quantities';
+import { factorCounted } from '../../../common/quantities';
 import { theBooks, onFirstWarehouse } from '../../kinds/warehouse';
 import { addInvariant, breaches } from '../../ledger/faults';
 import { textOf } from '../../records/faults';
@@ -69,9 +69,6 @@ export function receiptFor(books: StockBooks, invoice: Invoice, warehouse: Link,
   return { ...receipt, invoice, project: invoice.project, items } satisfies WarehouseReceipt;
 }
 
-const factorOf = ({ product, quantity, unit }: ReceiptLine) =>
-  (unit && unitFactor(product!, unit)) || factorCounted(quantity, product!);
-
 /** Stores a receipt and moves its goods; a new one gets its id and number. Answers the receipt as it was written. */
 export function storeReceipt(books: StockBooks, receipt: WarehouseReceipt): WarehouseReceipt {
   const { db, business, year } = books;
@@ -85,7 +82,7 @@ export function storeReceipt(books: StockBooks, receipt: WarehouseReceipt): Ware
     const items = receipt.items.map((line) => {
       const { id } = line.product!;
       const invoiced = goods?.get(id);
-      const unitFactor = factorOf(line);
+      const unitFactor = (line.unit && line.unitFactor) || factorCounted(line.quantity, line.product!);
       const asked = take(open, id, line.quantity, unitFactor);
       // All that was still to be moved is as exact as on the invoice.
       const counted = invoiced && open.get(id) === 0 ? Math.max(invoiced.unitFactor, unitFactor) : unitFactor;

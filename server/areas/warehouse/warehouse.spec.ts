@@ -12,8 +12,10 @@ import { OpeningBalanceItemType as Section } from '../../../common/opening-balan
 import { Permission } from '../../../common/permission';
 import { partsOf, touchedParts } from '../../../common/stock-count';
 import { defaultTableSetting } from '../../../common/print/table-columns';
+import { PrintFormType } from '../../../common/print/form-type';
 import { unpackRows } from '../../../common/reports/packed-rows';
 import { roleLines } from '../../ledger/posting';
+import { printedFields } from '../../print/designed/testing';
 import { exported, printed } from '../../print/testing';
 import { MoveKind } from '../../stock/moves';
 import { postWithStock } from '../../stock/stock';
@@ -184,6 +186,21 @@ describe('warehouse receipts', () => {
     const counted = { product: pins, initialQuantity: 1 / 50_000, finalQuantity: 0 };
     await owner.post('stockTaking/finish', { id, dateTime: day('07-02'), items: [counted] });
     expect(await left()).toEqual([0, 0]);
+  });
+
+  it('keeps pieces as they were counted, also on paper, once a box has fewer of them', async () => {
+    const pieces = (quantity: number, more = {}) => ({ product: goods, quantity, unit: 'piece', ...more });
+    const sent = await owner.post('warehouseReceipt/save', transfer(goods, 0, { items: [pieces(17 / 12)] }));
+    const sold = await sale(invoiceLine(goods, 7, 50, { unit: 'piece' }));
+    await owner.post('product/save', { id: goods.id, conversionFactor: 10 });
+    const items = [...sent.items, pieces(1.7, { id: 0 })];
+    const noted = await owner.post('warehouseReceipt/save', { ...sent, notes: 'again', items });
+    expect(noted.items).toMatchObject([{ unitFactor: 12 }, { unitFactor: 10 }]);
+    await owner.post('updater/updateWarehouseReceipt', {});
+    expect(await printedFields(owner, PrintFormType.WarehouseReceipt, sent.id)).toMatchObject({
+      WRI_QuantitySub: '17',
+    });
+    expect(await printedFields(owner, PrintFormType.Invoice, sold.id)).toMatchObject({ II_QuantitySub: '7' });
   });
 
   it('refuses what cannot be moved', async () => {

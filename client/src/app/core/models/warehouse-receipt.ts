@@ -8,12 +8,16 @@ import { Project } from './project';
 import { Warehouse } from './warehouse';
 
 export class WarehouseReceiptItem {
+  /** The id of the stored line; 0 for one that is typed anew. It changes with each save. */
+  id = 0;
   product: Product | null = null;
   reference = '';
   /** The quantity that this receipt moves. */
   quantity = 0;
   /** The unit in which the quantity was typed; empty for the main unit, in which it is sent. */
   unit = '';
+  /** How many of the unit made a main unit when the line was written; 0 when that isn't known. */
+  unitFactor = 0;
   unitPrice = 0;
   amount = 0;
   /** The quantity that the invoice asks for. */

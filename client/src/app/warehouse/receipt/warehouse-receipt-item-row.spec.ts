@@ -26,6 +26,19 @@ it.each([
   expect(figures(row)).toEqual([2, 3, 5]);
 });
 
+it('counts a stored line by the unit of its day, and a new one by that of today', () => {
+  const line = { id: 7, quantity: 17 / 12, unit: 'piece', unitFactor: 12 };
+  const today = { ...nails, conversionFactor: 10 };
+  for (const product of [today, { ...today, subUnit: 'pcs' }]) {
+    const row = new WarehouseReceiptItemRow(new WarehouseReceiptItem({ ...line, product }));
+    expect(row).toMatchObject({ unit: 'piece', quantity: 17 });
+    expect(row.createReceiptItem()).toMatchObject(line);
+  }
+  const added = Object.assign(new WarehouseReceiptItemRow(), { product: new Product(today), unit: 'piece' });
+  added.quantity = 17;
+  expect(added.createReceiptItem()).toMatchObject({ id: 0, quantity: 1.7 });
+});
+
 it('begins anew with another product only', () => {
   const row = rowOf();
   row.unit = 'piece';

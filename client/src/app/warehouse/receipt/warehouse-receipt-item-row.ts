@@ -15,6 +15,8 @@ export class WarehouseReceiptItemRow {
   unitPrice = 0;
   reference = '';
   notes = '';
+  /** The stored line from which this one goes on; null once another product was chosen. */
+  private stored: WarehouseReceiptItem | null = null;
   private ownProduct: Product | null = null;
   private ownUnit: string | undefined;
 
@@ -22,7 +24,10 @@ export class WarehouseReceiptItemRow {
     if (!item) return;
     const { product, quantity, required, available, unitPrice, reference, notes, unit } = item;
     // The order matters: product and unit each change the quantities.
-    Object.assign(this, { product }, { quantity, required, available, unitPrice, reference, notes, unit });
+    this.product = product;
+    this.stored = item;
+    this.units = this.getUnits();
+    Object.assign(this, { quantity, required, available, unitPrice, reference, notes, unit });
   }
 
   get product(): Product | null {
@@ -35,6 +40,7 @@ export class WarehouseReceiptItemRow {
       this.ownUnit = product.mainUnit;
       this.unitPrice = product.purchaseCost;
       this.quantity = 1;
+      this.stored = null;
     }
     this.ownProduct = product;
     this.units = this.getUnits();
@@ -45,8 +51,8 @@ export class WarehouseReceiptItemRow {
   }
 
   /**
-   * Another unit leaves the quantities as they are, only counted in it. A unit that the product lacks stands for the
-   * main unit.
+   * Another unit leaves the quantities as they are, only counted in it. A unit that neither the product nor the stored
+   * line has stands for the main unit.
    */
   set unit(unit: string | undefined) {
     if (!this.product) return;
@@ -70,14 +76,16 @@ export class WarehouseReceiptItemRow {
   }
 
   getUnits(): string[] {
-    return [...new Set([this.product?.mainUnit, this.product?.subUnit])].filter((unit): unit is string => !!unit);
+    return [...new Set([this.product?.mainUnit, this.product?.subUnit, this.stored?.unit])].filter(
+      (unit): unit is string => !!unit,
+    );
   }
 
   /** The line to send, in the main unit. */
   createReceiptItem(): WarehouseReceiptItem {
-    const { product, unit, unitPrice, amount, reference, notes } = this;
-    const quantity = this.quantity / this.factor;
-    return Object.assign(new WarehouseReceiptItem(), { product, quantity, unit, unitPrice, amount, reference, notes });
+    const { product, unit, factor: unitFactor, unitPrice, amount, reference, notes } = this;
+    const line = { id: this.stored?.id ?? 0, product, quantity: this.quantity / unitFactor, unit, unitFactor };
+    return Object.assign(new WarehouseReceiptItem(), line, { unitPrice, amount, reference, notes });
   }
 
   /** For a phone's form, which edits a row beside the list. */
@@ -85,8 +93,8 @@ export class WarehouseReceiptItemRow {
     return Object.assign(new WarehouseReceiptItemRow(), this);
   }
 
-  /** How many of `unit` make a main unit. */
+  /** How many of `unit` make a main unit, or did when the stored line was written in it. */
   private get factor(): number {
-    return (this.product && unitFactor(this.product, this.unit!)) || 1;
+    return (this.product && unitFactor(this.product, this.unit!, this.stored, true)) || 1;
   }
 }
