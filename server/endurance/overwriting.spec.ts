@@ -3,6 +3,7 @@ import { DiscountItemType } from '../../common/discount-scope';
 import {
   AccountType,
   CategoryType,
+  InstallmentPaymentMethod,
   InvoiceStatus,
   TaxInvoiceStatus,
   TransactionType,
@@ -15,6 +16,7 @@ import { createNew } from '../../common/print/template-kinds';
 import { addTraders, invoiceBody, invoiceLine } from '../areas/invoices/testing';
 import { type Call, calls } from '../http/calls';
 import { accountOf } from '../kinds/account';
+import { documentsOf } from '../ledger/posting';
 import { updateBusiness } from '../store/business';
 import { anyTime, type TestClient, testServer, type TestServer } from '../testing';
 import { translators } from '../texts';
@@ -176,6 +178,9 @@ async function record(): Promise<void> {
   const rows = [{ contact: buyer, amounts: { [wages.id]: 5 } }];
   const payroll = { setting: { items: [wages], oppositeSideAccountCredit }, rows };
   await busy.post('salary/save', { dateTime: date, description: 'A', ...payroll });
+  const [paymentMethod, installmentCount] = [InstallmentPaymentMethod.Check, 1];
+  const terms = { date, contact: buyer, loan: 5, installmentCount, paymentMethod, items: [{ date, checkNumber: '1' }] };
+  await busy.post('installment/setInProgress', { id: (await busy.post('installment/save', terms)).id });
   await busy.post('priceListPage/save', { name: 'A', title: 'A', startDate, endDate, products: [] });
   await busy.post('documentAggregation/save', { dateTime: date, transactions: [] });
   await busy.post('stockTaking/create', { warehouseId: work.some('warehouse')!.id });
@@ -233,6 +238,27 @@ it.each(Object.entries(edited))('%s writes over nobody', async (path, { read, wr
     refused.push(body);
   }
   throw new Error(`Nobody can save anything: ${refused.join()}`);
+});
+
+it('keeps the words of what is booked, whichever language the one speaks who saves its record', async () => {
+  const words = () =>
+    work.db.all(`SELECT documentId AS id, description FROM journalLine
+      UNION SELECT id, description FROM document ORDER BY 1, 2`);
+  const changed = new Set<string>();
+  const booked = new Set<string>();
+  for (const [path, { read, write, by = () => busy }] of Object.entries(edited)) {
+    if (by() !== busy) continue;
+    for (const one of (await read()).filter(({ id }) => documentsOf(work.db, id).length > 0)) {
+      const sent = { ...(write(one, 'Note') as object), stateMark: undefined };
+      const save = (language: 'fa' | 'en') => busy.send('POST', path, sent, { language });
+      if ((await save('en')).statusCode !== 200) continue;
+      const before = words();
+      if ((await save('fa')).statusCode === 200) booked.add(path);
+      if (JSON.stringify(words()) !== JSON.stringify(before)) changed.add(path);
+    }
+  }
+  expect([...changed]).toEqual([]);
+  expect([...booked]).toEqual(expect.arrayContaining(['sales/saveApproved', 'receipt/save', 'installment/save']));
 });
 
 /** The tables of records whose calls have another name. */

@@ -14,6 +14,7 @@ import { Stage } from '../store/stage';
 import { SumTable } from '../store/sum-table';
 import { amountOf, unitsOf } from '../store/units';
 import { moveAgain } from './moved-lines';
+import { languageOf, type OwnWords, say } from './own-words';
 import { detailFault } from './rules';
 import { moveBalance, sumDocument, sumsTooLarge } from './sums';
 
@@ -82,7 +83,7 @@ export interface EntryLine {
   currency?: string;
   currencyAmount?: number;
   quantity?: number;
-  description?: string;
+  description?: string | OwnWords;
   info?: string;
   /** The line's project; that of the document, unless told. */
   projectId?: number;
@@ -117,7 +118,7 @@ export interface Entry {
   type: DocumentType;
   /** The day as "2026-03-21". */
   date: string;
-  description: string;
+  description: string | OwnWords;
   lines: EntryLine[];
   projectId?: number;
   /** The record that the document is written for; none when a person wrote the document by hand. */
@@ -138,6 +139,7 @@ export interface Books {
   business: Pick<BusinessInfo, 'currency'>;
   year: Pick<YearInfo, 'number' | 'startDate' | 'endDate'>;
   user?: { id: number };
+  language?: Language;
 }
 
 /**
@@ -148,7 +150,10 @@ export interface Books {
 export function post(books: Books, entry: Entry, documentId = 0): number {
   const { db, business, year } = books;
   refuseOutsideYear(books, entry.date);
-  const lines = storedLines(db, { ...entry, lines: moveAgain(db, documentId, entry.lines) }, business.currency);
+  const language = languageOf(() => textsOf(db, documentId), [entry, ...entry.lines], books.language);
+  const description = say(entry.description, language);
+  const own = { ...entry, description, lines: moveAgain(db, documentId, entry.lines) };
+  const lines = storedLines(db, own, business.currency, language);
   const sum = (side: TransactionType) =>
     lines.reduce((total, { type, amount }) => (type === side ? total + amount : total), 0);
   const [debit, credit] = [sum(TransactionType.Debit), sum(TransactionType.Credit)];
@@ -159,8 +164,8 @@ export function post(books: Books, entry: Entry, documentId = 0): number {
 
   const header = {
     dateTime: entry.date,
-    description: entry.description,
-    descriptionFolded: fold(entry.description),
+    description,
+    descriptionFolded: fold(description),
     type: entry.type,
     stage: stageOf(entry),
     status: entry.status ?? DocumentStatus.Approved,
@@ -198,18 +203,26 @@ export function post(books: Books, entry: Entry, documentId = 0): number {
   });
 }
 
+/** The descriptions that stand in a document, which may not be there yet. */
+const textsOf = (db: Database, documentId: number) =>
+  db.all<{ description: string }>(
+    `SELECT description FROM document WHERE id = ?1 UNION SELECT description FROM journalLine WHERE documentId = ?1`,
+    documentId,
+  );
+
 export function refuseOutsideYear({ year }: Pick<Books, 'year'>, date: string): void {
   refuse((date < year.startDate || date > year.endDate) && 'Date-Outside-Fiscal-Year');
 }
 
 /** A line as its table holds it. */
-export type StoredLine = Required<Omit<EntryLine, 'isChosen'>>;
+export type StoredLine = Required<Omit<EntryLine, 'isChosen' | 'description'>> & { description: string };
 
 /** The lines in whole units, each on its right side; those that book nothing are left out. */
 export function storedLines(
   db: Database,
   entry: Pick<Entry, 'lines' | 'description' | 'projectId'>,
   home: string,
+  language: Language = 'fa',
 ): StoredLine[] {
   return entry.lines.flatMap((line, row) => {
     const { accountId, detailId = 0, quantity = 0 } = line;
@@ -229,7 +242,7 @@ export function storedLines(
       currency,
       currencyAmount: turns ? 0 - currencyAmount : currencyAmount,
       quantity,
-      description: line.description ?? entry.description,
+      description: say(line.description ?? entry.description, language),
       info: line.info ?? '',
       projectId: line.projectId || entry.projectId || 0,
       checkId: line.checkId ?? 0,
@@ -352,7 +365,9 @@ export function restate(
   const old = readLines(db, documentId, moveId);
   const { description } =
     old[0] ?? db.get<{ description: string }>('SELECT description FROM document WHERE id = ?', documentId)!;
-  const stored = storedLines(db, { lines: lines.map((line) => ({ ...line, moveId })), description }, homeCurrency(db));
+  const entry = { lines: lines.map((line) => ({ ...line, moveId })), description };
+  const kept = languageOf(() => old, lines, language);
+  const stored = storedLines(db, entry, homeCurrency(db), kept);
   if (bookAlike(stored, old)) return;
   const locked = db.get<{ number: number; description: string }>(
     'SELECT number, description FROM document WHERE id = ? AND locked',

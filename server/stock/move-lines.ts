@@ -1,8 +1,7 @@
 import { AccountingMethod, AccountType } from '../../common/enums';
-import type { Language } from '../http/calls';
 import type { Role } from '../kinds/account';
+import { ownWords } from '../ledger/own-words';
 import { type EntryLine, roleLines } from '../ledger/posting';
-import { textOf } from '../records/faults';
 import type { BusinessInfo } from '../store/book';
 import type { Database } from '../store/database';
 import { amountOf } from '../store/units';
@@ -39,12 +38,7 @@ const sides: Record<AccountingMethod, Partial<Record<MoveKind, [debit: Role, cre
 const counting: Role[] = [Inventory, Purchase, CostOfGoodsSold];
 
 /** The lines that a costed move of the books adds to its record's document. */
-export function linesOfMove(
-  db: Database,
-  business: BusinessInfo,
-  move: StockMove,
-  language: Language = 'fa',
-): EntryLine[] {
+export function linesOfMove(db: Database, business: BusinessInfo, move: StockMove): EntryLine[] {
   const { debit, credit } = roleLines(db);
   const pair = (roles: [Role, Role?], units: number, quantity: number) =>
     (roles as Role[]).map((role, place) =>
@@ -59,7 +53,7 @@ export function linesOfMove(
   // Pieces were sold before they came: this is what they really cost beyond that.
   const { name = '' } =
     (move.correction && db.get<{ name: string }>('SELECT name FROM product WHERE id = ?', move.productId)) || {};
-  const description = textOf(language, 'Cost-Of-Sold-Before', name);
+  const description = ownWords('Cost-Of-Sold-Before', name);
   const corrects = move.correction !== 0 && business.accountingMethod === AccountingMethod.Perpetual;
   return [
     ...(roles ? pair(roles, move.cost, Math.abs(move.quantity)) : []),

@@ -56,7 +56,7 @@ export function restateMove(books: StockBooks, move: StockMove): void {
   const { db, business, language } = books;
   // The opening balance comes first and costs what it says, under every method, so its lines stay.
   if (move.sourceId === 0) return;
-  restate(db, documentsOf(db, move.sourceId)[0], move.id, linesOfMove(db, business, move, language), language);
+  restate(db, documentsOf(db, move.sourceId)[0], move.id, linesOfMove(db, business, move), language);
   moveRestated.forEach((listener) => listener(books, move));
 }
 

@@ -56,7 +56,7 @@ export function postWithStock(books: StockBooks, entry: Entry, moves: Move[], do
     const lines = movesOf(db, year.number, sourceId).flatMap((move) => {
       if (move.warehouseId !== theBooks) return [];
       const { description, warehouseId } = written.get(move.id)!;
-      return linesOfMove(db, business, move, books.language).map((line) => ({ description, warehouseId, ...line }));
+      return linesOfMove(db, business, move).map((line) => ({ description, warehouseId, ...line }));
     });
     return post(books, { ...entry, lines: [...entry.lines, ...lines] }, documentId);
   });

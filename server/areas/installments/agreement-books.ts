@@ -1,9 +1,10 @@
 import { AccountType, DocumentType, InstallmentPaymentMethod, TransactionType } from '../../../common/enums';
 import { refuse } from '../../http/refusal';
+import { type OwnWords, ownWords, phrase } from '../../ledger/own-words';
 import { type EntryLine, post, roleLines, unpost } from '../../ledger/posting';
 import { textOf } from '../../records/faults';
 import { check, type Check, checkPlace, hasMovedOn, writeCheck } from '../treasury/check';
-import { type BookScope, sentence } from '../treasury/money-lines';
+import type { BookScope } from '../treasury/money-lines';
 import { type Agreement, installment, type Installment, nameOf } from './agreement';
 
 /* What agreements book. The loan itself stands on the contact already, by invoices or by the payment that lent it. */
@@ -11,7 +12,7 @@ import { type Agreement, installment, type Installment, nameOf } from './agreeme
 type Document = Agreement['document'];
 
 /** Writes a document anew, or takes it away when nothing is left to book. */
-function write(scope: BookScope, row: Agreement, old: Document, date: string, words: string, lines: EntryLine[]) {
+function write(scope: BookScope, row: Agreement, old: Document, date: string, words: OwnWords, lines: EntryLine[]) {
   if (!lines.some(({ amount }) => amount !== 0)) return erase(scope, old);
   const entry = { type: DocumentType.Installment, date, description: words, sourceId: row.id, lines };
   return { id: post(scope, entry, old?.id) } as Document;
@@ -93,13 +94,13 @@ export function bookStart(scope: BookScope, row: Agreement): Document {
   const { debit, credit } = roleLines(scope.db);
   const onContact = { detailId: row.contact!.id };
   const checkLines = checksOf(scope, row).flatMap((one): EntryLine[] => {
-    const description = `${sentence(scope, 'Check-Named', one.number)} - ${nameOf(scope, row)}`;
+    const description = phrase`${ownWords('Check-Named', one.number)} - ${nameOf(row)}`;
     return [
       { ...checkPlace(scope.db, one), type: TransactionType.Debit, amount: one.amount, description },
       credit(AccountType.AccountsReceivable, one.amount, { ...onContact, description }),
     ];
   });
-  return write(scope, row, row.document, startDay(scope, row), nameOf(scope, row), [
+  return write(scope, row, row.document, startDay(scope, row), nameOf(row), [
     debit(AccountType.AccountsReceivable, row.interest, onContact),
     credit(AccountType.InstallmentRevenue, row.interest),
     ...checkLines,
@@ -109,7 +110,7 @@ export function bookStart(scope: BookScope, row: Agreement): Document {
 /** Books what the contact no longer owes when the agreement ends early. */
 export function bookEnd(scope: BookScope, row: Agreement, title: Message, date: string, waived: number): Document {
   const { debit, credit } = roleLines(scope.db);
-  return write(scope, row, row.endDocument, date.slice(0, 10), `${sentence(scope, title)}: ${nameOf(scope, row)}`, [
+  return write(scope, row, row.endDocument, date.slice(0, 10), phrase`${ownWords(title)}: ${nameOf(row)}`, [
     debit(AccountType.InstallmentRevenue, waived),
     credit(AccountType.AccountsReceivable, waived, { detailId: row.contact!.id }),
   ]);

@@ -51,7 +51,7 @@ function change(scope: BookScope, row: Agreement, changes: Partial<Agreement> = 
 }
 
 function log(scope: BookScope, row: Agreement, what: string = sentence(scope, agreementStatusTexts[row.status])): void {
-  scope.log(ActionType.InstallmentAgreementAction, row.id, `${nameOf(scope, row)}: ${what}`);
+  scope.log(ActionType.InstallmentAgreementAction, row.id, `${nameOf(row)(scope.language)}: ${what}`);
 }
 
 function demand(row: Agreement, ...states: InstallmentAgreementStatus[]): void {
@@ -308,7 +308,7 @@ export function receiveInstallment(scope: BookScope, agreementId: number, number
   return scope.db.transaction(() => {
     const row = findAgreement(scope, agreementId);
     const item = row.items[number - 1];
-    const description = `${sentence(scope, 'Installment')} ${number} - ${nameOf(scope, row)}`;
+    const description = `${sentence(scope, 'Installment')} ${number} - ${nameOf(row)(scope.language)}`;
     const purpose = {
       receiptType2: ReceiptType.Receive,
       items: [{ contact: row.contact, amount: toReceive(row, item) }],

@@ -15,6 +15,7 @@ import { toWireDate } from '../../../common/wire-date';
 import { contact } from '../../kinds/contact';
 import { seenProjectIds } from '../../kinds/project';
 import { addInvariant, breaches } from '../../ledger/faults';
+import { ownWords, phrase } from '../../ledger/own-words';
 import { attachable } from '../../records/attachable';
 import {
   choice,
@@ -30,14 +31,12 @@ import {
   type Row,
 } from '../../records/fields';
 import { RecordKind } from '../../records/record-kind';
-import type { SaveScope } from '../../records/saving';
 import { bookTables } from '../../store/book';
 import { clock } from '../../store/clock';
 import type { Database } from '../../store/database';
 import { formOf } from '../../store/form';
 import { addOrigin, document } from '../documents/document';
 import { invoice, settle, takesOver } from '../invoices/invoice';
-import { sentence } from '../treasury/money-lines';
 import { recordNumber } from '../treasury/numbering';
 import { receipt } from '../treasury/receipt';
 
@@ -118,7 +117,7 @@ export const agreement = new RecordKind('installmentAgreement', {
       ? { text: 'EXISTS (SELECT 1 FROM "installmentAgreement.invoices" WHERE ownerId = t.id)', values: [] }
       : null,
   indexes: [['number'], ['date']],
-  log: (row, scope, verb) => scope.log(ActionType[`InstallmentAgreement${verb}`], row.id, nameOf(scope, row)),
+  log: (row, scope, verb) => scope.log(ActionType[`InstallmentAgreement${verb}`], row.id, nameOf(row)(scope.language)),
   content: ({ db }, id) =>
     db.all(`SELECT ${Object.keys(itemFields).join()} FROM installment WHERE agreementId = ? ORDER BY number`, id),
 });
@@ -203,8 +202,8 @@ export const invoicesOf = (row: Pick<Agreement, 'invoices'>) => row.invoices.map
 export const isGivenBack = (row: Pick<Agreement, 'invoices'>) =>
   row.invoices.length > 0 && invoicesOf(row).every(({ returned }) => returned);
 
-export const nameOf = (scope: SaveScope, row: AgreementHead) =>
-  `${sentence(scope, agreementTitle(row))} ${row.number} - ${row.contact!.displayName}`;
+export const nameOf = (row: AgreementHead) =>
+  phrase`${ownWords(agreementTitle(row))} ${row.number} - ${row.contact!.displayName}`;
 
 /**
  * An instalment tells only the ids, numbers and years of its receipts: these have rights of their own. What a mark stood

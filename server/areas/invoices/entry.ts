@@ -3,11 +3,10 @@ import { invoiceTotals } from '../../../common/invoice-arithmetic';
 import { invoiceKinds } from '../../../common/invoice-kinds';
 import { currencyPrecision } from '../../../common/localization/currency-precision';
 import { sum } from '../../../common/money';
-import type { Language } from '../../http/calls';
 import { contactOn, type Role } from '../../kinds/account';
 import { isTracked } from '../../kinds/tracking';
+import { ownWords, phrase } from '../../ledger/own-words';
 import { type EntryLine, otherSide, roleLines } from '../../ledger/posting';
-import { textOf } from '../../records/faults';
 import { moveKinds } from '../../stock/moves';
 import type { StockBooks } from '../../stock/replay';
 import { postWithStock } from '../../stock/stock';
@@ -34,7 +33,7 @@ export function postInvoice(books: StockBooks, row: Invoice): number {
   const entry = {
     type: documentType,
     date: row.dateTime!.slice(0, 10),
-    description: `${textOf(bookedIn(books, row), title)} ${row.number} - ${row.contactTitle || row.note}`,
+    description: phrase`${ownWords(title)} ${row.number} - ${row.contactTitle || row.note}`,
     sourceId: row.id,
     projectId: row.project?.id,
     // A return books what it takes back, with the sides swapped.
@@ -50,14 +49,6 @@ export function postInvoice(books: StockBooks, row: Invoice): number {
     serials: line.serialNumbers,
   }));
   return postWithStock(books, entry, moves, row.document?.id);
-}
-
-/** The language of an invoice's document: that in which it was first written, whoever has it booked anew. */
-function bookedIn({ db, language = 'fa' }: StockBooks, { document, invoiceType }: Invoice): Language {
-  const sql = 'SELECT description FROM document WHERE id = ?';
-  const written = document && db.get<{ description: string }>(sql, document.id);
-  if (!written) return language;
-  return written.description.startsWith(textOf('en', invoiceKinds[invoiceType].title)) ? 'en' : 'fa';
 }
 
 /** The journal lines of a sale or a bill; the contact's comes first. */

@@ -1,11 +1,11 @@
 import { AccountType, TransactionType } from '../../../common/enums';
-import { toLatinDigits } from '../../../common/localization/digits';
 import { currencyPrecision } from '../../../common/localization/currency-precision';
 import { type MadeText, madeText } from '../../../common/localization/message';
 import { isRate, round, sum } from '../../../common/money';
 import { Refusal, refuse } from '../../http/refusal';
 import { accountOf, contactOn, type Role } from '../../kinds/account';
 import type { Books, EntryLine } from '../../ledger/posting';
+import { ownWords } from '../../ledger/own-words';
 import { askFirst, textOf } from '../../records/faults';
 import type { SaveScope } from '../../records/saving';
 import type { YearInfo } from '../../store/book';
@@ -102,7 +102,7 @@ export function askIfRecorded({ db, language }: BookScope, request: unknown, doc
 /** A fee comes on top of the amount, and out of the holder. */
 export function feeLines(scope: BookScope, holder: Place, fee: number, money: Money): EntryLine[] {
   if (!fee) return [];
-  const description = textOf(scope.language, 'BankFees');
+  const description = ownWords('BankFees');
   return [
     { ...moneyLine(scope, TransactionType.Debit, roleOf(scope.db, AccountType.BankFees), fee, money), description },
     { ...moneyLine(scope, TransactionType.Credit, holder, fee, money), description, isChosen: true },
@@ -121,7 +121,7 @@ export function withExchangeGap({ db, business }: Books, lines: EntryLine[]): En
   ];
 }
 
-/** A description that the server writes. Like all data it holds Latin digits. */
+/** The system's own words for a log or another record; what is booked itself has them as `ownWords`. */
 export function sentence({ language }: SaveScope, key: Message, ...values: (string | number)[]): MadeText {
-  return madeText(toLatinDigits(textOf(language, key, ...values)));
+  return madeText(ownWords(key, ...values)(language));
 }

@@ -1,18 +1,10 @@
 import { CheckStatus, DetailType, DocumentType, ReceiptTransactionType, TransactionType } from '../../../common/enums';
 import { currencyPrecision } from '../../../common/localization/currency-precision';
 import { spread, sum } from '../../../common/money';
+import { ownWords, phrase } from '../../ledger/own-words';
 import { type Entry, type EntryLine, otherSide } from '../../ledger/posting';
 import { checkPlace, leavingLine } from './check';
-import {
-  type BookScope,
-  feeLines,
-  holderOf,
-  moneyLine,
-  type Place,
-  placeOn,
-  sentence,
-  withExchangeGap,
-} from './money-lines';
+import { type BookScope, feeLines, holderOf, moneyLine, type Place, placeOn, withExchangeGap } from './money-lines';
 import { defaultAccount, itemPlace } from './places';
 import type { Receipt, ReceiptTransaction } from './receipt';
 
@@ -27,9 +19,7 @@ export function receiptEntry(scope: BookScope, row: Receipt): Entry {
     const { amount, transactionFee, reference, check } = transaction;
     const place = placeOf(scope, row, transaction);
     fees.push(...feeLines(scope, place, transactionFee, money));
-    const description = check
-      ? `${row.description} - ${sentence(scope, 'Check-Named', check.number)}`
-      : row.description;
+    const description = check ? phrase`${row.description} - ${ownWords('Check-Named', check.number)}` : row.description;
     return { ...moneyLine(scope, side, place, amount, money), description, info: reference, isChosen: true };
   });
 

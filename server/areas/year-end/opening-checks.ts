@@ -4,6 +4,7 @@ import { Refusal, refuse } from '../../http/refusal';
 import { bank } from '../../kinds/bank';
 import { seenProjectIds } from '../../kinds/project';
 import { currenciesOf } from '../../ledger/document-lines';
+import { ownWords } from '../../ledger/own-words';
 import type { EntryLine } from '../../ledger/posting';
 import { fieldFault } from '../../records/faults';
 import { day, link, text } from '../../records/fields';
@@ -80,7 +81,7 @@ function storeCheck(
 function lineOf(scope: BookScope, row: Check, amount: number): EntryLine {
   const place = checkPlace(scope.db, row, row.status === CheckStatus.Deposited ? row.status : CheckStatus.Normal);
   const side = row.paidCheck ? TransactionType.Credit : TransactionType.Debit;
-  const description = sentence(scope, 'Check-Named', row.number);
+  const description = ownWords('Check-Named', row.number);
   return { ...place, type: side, amount, currency: row.currency, currencyAmount: row.amount, description };
 }
 
