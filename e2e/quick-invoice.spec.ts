@@ -107,6 +107,25 @@ test('a sale is scanned, saved, paid and printed by keys alone; saving it again 
   await expect(page.locator('app-print-panel')).toBeHidden();
 });
 
+test('a customer without credit pays before the sale is saved, without leaving it', async ({ page }) => {
+  const { ask, open, list, sara } = await shop(page);
+  const { category } = sara;
+  const omid = await ask('contact/save', { displayName: 'Omid', category, contactCredit: 500 });
+  await ask('setting/updateInvoiceSetting', { defaultContact: omid, allowSaveWhenNoCredit: false });
+  await open('quick-invoice');
+  await expect(page.locator('app-quick-product-select-fragment')).toBeFocused();
+  await scan(page, 2);
+  await page.keyboard.press('F8');
+  await expect(page.getByRole('dialog')).toContainText('Does the customer pay now?');
+  await button(page, 'Yes').click();
+  await expect(page.getByRole('combobox', { name: 'Contact' })).toHaveAccessibleDescription(/Omid/);
+  await page.keyboard.press('F8');
+  await expect(button(page, /^Invoice # /)).toBeFocused();
+  expect(await list('sales')).toMatchObject([{ totalAmount: 2000, paidAmount: 2000 }]);
+  expect(await list('receipt')).toMatchObject([{ invoice: null }, { amount: 2000 }]);
+  expect(await ask(`contact/get/${omid.id}`)).toMatchObject({ balance: 0 });
+});
+
 test('an article that a click adds or takes off after the save leaves Enter with the money', async ({ page }) => {
   const { open, list } = await shop(page);
   await open('quick-invoice');

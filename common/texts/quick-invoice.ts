@@ -22,6 +22,10 @@ export const quickInvoice = {
   ],
   'Enter-Folder': ['نام پوشه', 'Folder name'],
   Folder: ['پوشه', 'Folder'],
+  'Customer-Pays-Now': [
+    'فاکتور ذخیره نشد، چون از اعتبار مالی مشتری بیشتر است. آیا مشتری اکنون می‌پردازد؟ پس از ثبت دریافت، فاکتور ذخیره و با همان پول تسویه می‌شود.',
+    'The invoice was not saved, as it is above the customer’s credit limit. Does the customer pay now? Once the receipt is recorded, the invoice is saved and settled with that money.',
+  ],
   'Give-Back-Amount': ['پس دادن {0}', 'Give back {0}'],
   'Give-Back-Where-Paid': [
     'این مبلغ از پول فروش به «{0}» نیامده است. جایی را انتخاب کنید که پول به آن آمده است. اگر پول را از «{0}» می‌دهید، پس از آن در خزانه انتقالی با همین مبلغ از «{0}» به آنجا ثبت کنید.',

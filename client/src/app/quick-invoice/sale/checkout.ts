@@ -1,9 +1,10 @@
 import { newReceipt, receiptPermissions } from '@app/invoices/view/invoice-receipt';
 import { defaultHolder, holderKinds, type HolderKind } from '@app/treasury/fields/holders';
-import { InvoiceStatus, InvoiceType, ReceiptTransactionType } from '@common/enums';
+import { InvoiceStatus, InvoiceType, ReceiptKind, ReceiptTransactionType, ReceiptType } from '@common/enums';
 import { translator } from '@common/localization/translator';
 import { Permission } from '@common/permission';
 import { addressOf } from '@common/phone';
+import { receiptRights } from '@common/receipt-rights';
 import type { ReceiptService } from '@core/api/receipt.service';
 import { type SmsService, toNumbers } from '@core/api/sms.service';
 import type { WarehouseReceiptService } from '@core/api/warehouse-receipt.service';
@@ -12,7 +13,7 @@ import type { HttpService } from '@core/http.service';
 import { CurrencyHelper } from '@core/currency-helper';
 import type { MoneyHolder } from '@core/models/money-holder';
 import { QuickWarehouseReceipt, QuickWarehouseReceiptItem } from '@core/models/quick-warehouse-receipt';
-import { Receipt, ReceiptTransaction } from '@core/models/receipt';
+import { Receipt, ReceiptItem, ReceiptTransaction } from '@core/models/receipt';
 import { SmsAccountStatus } from '@core/models/sms';
 import type { WarehouseReceipt } from '@core/models/warehouse-receipt';
 import { marked } from '@core/random-id';
@@ -68,6 +69,8 @@ export class Checkout {
   private moved = '';
   /** The receipts of the sale as they were last stored, or the new one for its money. */
   receipts: Receipt[] = [];
+  /** The receipts of money that was paid ahead of the sale, for want of credit. */
+  advances: Receipt[] = [];
   /** The steps that have failed, until they succeed. */
   private readonly failed = new Set<'goods' | 'money'>();
   /** The kind of holder to which the money goes. Each kind keeps its choice, from sale to sale too. */
@@ -155,6 +158,7 @@ export class Checkout {
     this.warehouseReceipts = [];
     this.mark = marked({});
     this.receipts = [];
+    this.advances = [];
     this.phone = this.smsText = '';
     this.given = { phone: '', smsText: '' };
   }
@@ -166,7 +170,7 @@ export class Checkout {
 
   invoiceSaved(): void {
     this.failed.delete('goods');
-    this.readReceipts();
+    this.readReceipts(() => this.useAdvances());
     this.saveWarehouseReceipt();
     this.updateSmsText();
   }
@@ -254,6 +258,43 @@ export class Checkout {
     this.holders[way] ??= defaultHolder(businessUser, way, holders, invoice.currency) ?? any ?? null;
   }
 
+  get mayReceiveAhead(): boolean {
+    const rights = receiptRights(ReceiptKind.Receipt, ReceiptType.Receive, 'Save');
+    return this.mayReceive && this.form.businessUser.hasPermission(rights);
+  }
+
+  /** A receipt from the customer for a sale that can't be saved before. */
+  newAdvance(): Receipt {
+    const { way, holders } = this;
+    const { currency, project, contact } = this.form.invoice;
+    const amount = CurrencyHelper.fixAmount(Math.max(this.rest - this.paidAhead, 0), currency);
+    return Object.assign(new Receipt(), {
+      currency,
+      project,
+      receiptType2: ReceiptType.Receive,
+      items: [Object.assign(new ReceiptItem(), { amount, contact })],
+      transactions: [Object.assign(new ReceiptTransaction(), { type: types[way], [way]: holders[way], amount })],
+    });
+  }
+
+  private get paidAhead(): number {
+    const { contact, currency } = this.form.invoice;
+    const items = this.advances.flatMap((one) => (one.currency === currency ? one.items! : []));
+    return items.reduce((all, item) => (item.contact?.id === contact?.id ? all + item.amount : all), 0);
+  }
+
+  /** Settles the sale with what its customer has paid ahead: that money is in the books, and is taken no second time. */
+  private useAdvances(): void {
+    const { contact } = this.form.invoice;
+    const amount = Math.min(this.paidAhead, this.rest);
+    this.advances = [];
+    if (amount <= 0) return;
+    const sent = Object.assign(this.receipts.at(-1)!.toIdObject(), { items: [] });
+    const transaction = new ReceiptTransaction({ type: ReceiptTransactionType.Contact, contact, amount }).toIdObject();
+    sent.transactions = [...sent.transactions!, transaction];
+    this.storeReceipt(sent);
+  }
+
   /** Whether a receipt stands in the name of another customer, whom the sale had before. */
   private isOfAnother({ id, items }: Receipt): boolean {
     const { contact } = this.form.invoice;
@@ -325,6 +366,10 @@ export class Checkout {
       const others = sent.transactions!.filter((one) => one !== earlier);
       sent.transactions = transaction.amount ? [...others, transaction] : others;
     }
+    this.storeReceipt(sent, done);
+  }
+
+  private storeReceipt(sent: ReturnType<Receipt['toIdObject']>, done: () => void = () => {}): void {
     const request = this.calls.receipts.save(...this.books, sent).pipe(tap({ error: () => this.failed.add('money') }));
     this.host.run(request, (saved) => {
       this.receiptSaved(saved);

@@ -6,6 +6,7 @@ import { PriceListButtonComponent } from '@app/invoices/editor/price-list-button
 import type { Scan } from '@app/invoices/entry/barcode-lookup';
 import { InvoiceTotalsComponent } from '@app/invoices/lines/invoice-totals.component';
 import { InvoicePopupsComponent } from '@app/invoices/popups/invoice-popups.component';
+import { InvoiceReceiptPopupComponent } from '@app/invoices/view/invoice-receipt-popup.component';
 import { HolderSelectComponent } from '@app/treasury/fields/holder-select.component';
 import { InvoiceStatus } from '@common/enums';
 import { madeText } from '@common/localization/message';
@@ -15,13 +16,15 @@ import { ReceiptService } from '@core/api/receipt.service';
 import { SmsService } from '@core/api/sms.service';
 import { WarehouseReceiptService } from '@core/api/warehouse-receipt.service';
 import { LocalDigitsPipe, TranslatePipe } from '@core/localization/pipes';
+import type { HttpFailure } from '@core/http-request';
 import type { Invoice } from '@core/models/invoice';
 import type { Product } from '@core/models/product';
+import type { Receipt } from '@core/models/receipt';
 import type { Warehouse } from '@core/models/warehouse';
 import { PageUrl } from '@core/page-url';
 import { afterSaves } from '@core/saving';
 import { ButtonComponent } from '@kit/buttons/button.component';
-import { notifyWarning } from '@kit/layers/notify';
+import { clearErrors, notifyWarning } from '@kit/layers/notify';
 import type { RecordEditorConfig } from '@shared/records/record-editor';
 import { RecordFrameComponent } from '@shared/records/record-frame.component';
 import { PickerPlaceComponent } from '../picker/picker-place.component';
@@ -41,6 +44,7 @@ import { SmsPanelComponent } from './sms-panel.component';
     HolderSelectComponent,
     InvoiceGridComponent,
     InvoicePopupsComponent,
+    InvoiceReceiptPopupComponent,
     InvoiceTotalsComponent,
     LocalDigitsPipe,
     PickerPlaceComponent,
@@ -89,6 +93,8 @@ export class QuickInvoiceFragmentComponent extends InvoiceEditor {
   ].filter(({ popup }) => popup !== 'discount' || this.form.allowDiscount || this.form.allowDiscountItems);
   protected readonly printouts = printouts;
   protected productSelectVisible = false;
+  /** The receipt that is being written for a customer who has to pay before the sale is saved. */
+  protected advance: Receipt | null = null;
   protected readonly isPopupOnTop = () => !!this.ownPopups?.isOnTop;
   /** Whether the next commands were given before a scan has found nothing. */
   private isIncomplete = false;
@@ -243,6 +249,21 @@ export class QuickInvoiceFragmentComponent extends InvoiceEditor {
       done();
     };
     this.saveAs(InvoiceStatus.Approved, saved);
+  }
+
+  /** Lets a customer without credit pay here: whoever left the sale for that would have to scan it again. */
+  protected override keepTyped(failure: HttpFailure): void {
+    super.keepTyped(failure);
+    if (failure.error !== 'Contact-Credit-Is-Not-Enough' || !this.checkout.mayReceiveAhead) return;
+    clearErrors(); // The question says it, too.
+    const onYes = () => (this.advance = this.checkout.newAdvance());
+    this.messageBox.show({ title: 'Warning', text: 'Customer-Pays-Now', type: 2, onYes });
+  }
+
+  protected paidAhead(receipt: Receipt): void {
+    this.advance = null;
+    this.checkout.advances.push(receipt);
+    this.afterRender(() => this.saveClick());
   }
 
   /** Takes a step of the checkout with the sale as the screen shows it: what has changed since its save is saved first. */

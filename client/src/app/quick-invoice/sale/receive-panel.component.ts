@@ -116,7 +116,7 @@ import type { Checkout } from './checkout';
     app-invoice-receipts {
       margin: calc(-1 * var(--lg-gap)) calc(-1 * var(--lg-pad)) 0;
     }
-    form + app-invoice-receipts {
+    :is(form, p) + app-invoice-receipts {
       margin-top: var(--lg-gap);
     }
   `,

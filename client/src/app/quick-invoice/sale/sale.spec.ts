@@ -227,6 +227,18 @@ describe('what follows a saved sale', () => {
     expect(sent.map(({ path }) => path)).toEqual(['receipt', 'receipts']);
   });
 
+  it.each([
+    [1100, 500],
+    [400, 400],
+  ])('settles a sale of %i with what its customer alone has paid ahead: %i', (total, amount) => {
+    const { checkout, save, last } = checkoutOf(counter());
+    const paid = (id: number, amount: number) => new Receipt({ currency: 'IRR', items: [{ contact: { id }, amount }] });
+    checkout.advances.push(paid(9, 300), paid(10, 700), paid(9, 200));
+    save(total);
+    const transactions = [{ type: ReceiptTransactionType.Contact, contact: { id: 9 }, amount }];
+    expect(last().body).toMatchObject({ id: 0, invoice: { id: 7 }, openAmount: total, transactions });
+  });
+
   it.each<[string, 'bank' | 'cash', number, [string, number, number][], [string, number, number][] | null]>([
     ['more money joins what its holder has', 'cash', 50, [['cash', 5, 100]], [['cash', 5, 150]]],
     ['more money leaves another holder alone', 'cash', 50, [['bank', 4, 100]], [['bank', 4, 100], ['cash', 5, 50]]], // prettier-ignore

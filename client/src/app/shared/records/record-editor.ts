@@ -438,7 +438,7 @@ export abstract class RecordEditor<T extends EditedRecord>
   }
 
   /** Lets what was typed be saved all the same where a colleague has meanwhile done away with its place. */
-  private keepTyped({ status, error }: HttpFailure): void {
+  protected keepTyped({ status, error }: HttpFailure): void {
     if (error === 'Financial-Year-Not-Found' || (error === 'Financial-Year-Is-Closed' && !this.id))
       this.offerOpenYear();
     else if (status === 404 && this.id) {
