@@ -1,4 +1,6 @@
 import { parseNumber, toLatinDigits } from '../localization/digits';
+import { translator } from '../localization/translator';
+import { fromWireDate } from '../wire-date';
 
 /**
  * The sheet of a workbook that was open when it was saved, as the server reads it. Dates come as on the wire, percents as
@@ -67,9 +69,11 @@ const faults = '#NULL! #DIV/0! #VALUE! #REF! #NAME? #NUM! #N/A #GETTING_DATA #SP
 export const textInCell = (cell: unknown): unknown =>
   faults.includes(cell as string) ? null : withPlainDay(ofEachRow(cell));
 
-/** A cell with a date as people write it; among Persian words a day with dashes would stand the wrong way round. */
-export const withPlainDay = (cell: unknown): unknown =>
-  typeof cell === 'string' ? cell.replace(/^(\d{4})-(\d\d)-(\d\d)T00:00:00$/, '$1/$2/$3') : cell;
+/** A cell with a date as people write it, in the calendar of the window. */
+export function withPlainDay(cell: unknown): unknown {
+  const day = typeof cell === 'string' && /T00:00:00$/.test(cell) && fromWireDate(cell);
+  return day ? toLatinDigits(translator().formatDate(day, 'yyyy/MM/dd')) : cell;
+}
 
 /** How a column is written: as text, as a number, as an amount of money. */
 export type ExcelFormat = '' | 'N' | 'C';

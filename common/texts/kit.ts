@@ -33,6 +33,7 @@ export const kit = {
   Order: ['ترتیب', 'Sort'],
   'Order-By': ['ترتیب بر پایهٔ', 'Sort by'],
   'Page-x': ['صفحهٔ {0}', 'Page {0}'],
+  'Pasted-First-Cell': ['از خانه‌های کپی‌شده فقط اولی وارد شد.', 'Only the first of the copied cells was entered.'],
   'Pasted-Is-No-Number': [
     '«{0}» اینجا وارد نمی‌شود. عددی مانند 1250000 بنویسید.',
     '“{0}” cannot be entered here. Write a number such as 1250000.',

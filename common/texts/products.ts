@@ -64,7 +64,7 @@ export const products = {
   ],
   'Prices-That-Change': ['قیمت {0} مورد تغییر می‌کند.', 'The prices of {0} {0|item|items} will change.'],
   'Product-Import-Notes': [
-    '<ul><li>فایل نمونه را دانلود و پر کنید. روی سطر مثال بنویسید.</li><li>عنوان ستون‌ها را در سطر اول نگه دارید. فایل خروجی همین فهرست هم خوانده می‌شود.</li><li>نام کالا یا خدمت لازم است. بقیهٔ ستون‌ها می‌توانند خالی بمانند.</li><li>فقط موارد جدید ساخته می‌شوند. موارد ثبت‌شده، مثلاً قیمت آن‌ها، تغییر نمی‌کنند.</li><li>اگر «کد حسابداری» خالی باشد، خودکار داده می‌شود.</li><li>«ضریب تبدیل» یعنی هر واحد اصلی چند واحد فرعی است. مثلاً برای کارتن ۱۲ بسته‌ای: واحد اصلی «کارتن»، واحد فرعی «بسته»، ضریب ۱۲.</li><li>«تعداد» خوانده نمی‌شود. موجودی اول کار را در «ماندهٔ افتتاحیه» وارد کنید.</li></ul>',
+    '<ul><li>فایل نمونه را دانلود و پر کنید. روی سطر مثال بنویسید.</li><li>عنوان ستون‌ها را در سطر اول نگه دارید. فایل خروجی همین فهرست هم خوانده می‌شود.</li><li>نام کالا یا خدمت لازم است. بقیهٔ ستون‌ها می‌توانند خالی بمانند.</li><li>فقط موارد جدید ساخته می‌شوند. موارد ثبت‌شده، مثلاً قیمت آن‌ها، تغییر نمی‌کنند.</li><li>اگر «کد حسابداری» خالی باشد، خودکار داده می‌شود.</li><li>«ضریب تبدیل» یعنی هر واحد اصلی چند واحد فرعی است. مثلاً برای کارتن 12 بسته‌ای: واحد اصلی «کارتن»، واحد فرعی «بسته»، ضریب 12.</li><li>«تعداد» خوانده نمی‌شود. موجودی اول کار را در «ماندهٔ افتتاحیه» وارد کنید.</li></ul>',
     '<ul><li>Download the sample file and fill it in. Write over the example row.</li><li>Keep the column titles in the first row. A file exported from this list can be read too.</li><li>The name of the product or service is required. All other columns may stay empty.</li><li>Only new ones are made. Those that are there keep their prices and all else.</li><li>Where the accounting code is empty, one is given automatically.</li><li>The conversion factor says how many second units make one main unit. For cartons of 12 packs: main unit “Carton”, second unit “Pack”, factor 12.</li><li>Quantities are not read. Enter the stock you begin with under “Opening balance”.</li></ul>',
   ],
   'Product-Info': ['مشخصات کالا', 'Product details'],
@@ -108,6 +108,10 @@ export const products = {
   'Units-Are-Fixed': [
     'این کالا گردش دارد و موجودی آن به واحد اصلی نگهداری می‌شود؛ جای واحد اصلی و فرعی را نمی‌توان عوض کرد.',
     'This product has moved, and its stock is kept in the main unit: the main and the second unit cannot change places.',
+  ],
+  'Units-Have-One-Name': [
+    'واحد اصلی و واحد فرعی یک نام دارند. نام یکی را عوض کنید یا واحد فرعی را خالی بگذارید.',
+    'The main and the second unit have one name. Change one of them, or leave the second unit empty.',
   ],
   'x-Per-y': ['هر {1} {0}', '{0} per {1}'],
 } satisfies Texts;

@@ -14,6 +14,7 @@ interface Tracked {
 interface Units {
   mainUnit: string;
   subUnit: string;
+  conversionFactor: number;
 }
 
 /** Whether a product's stock is kept. A service has none. */
@@ -48,10 +49,14 @@ export function trackingFault(db: Database, product: Tracked & { id: number }, o
 }
 
 /**
- * The reason against giving a product's units other places. Its stock is kept in the main unit: 13 packs would become 13
- * pieces. A unit may get another name.
+ * The reason against a product's units. One name can't stand for two sizes, for a line tells its unit by the name; what is
+ * stored so may stay. Units that have moved goods can't change places, for the stock is kept in the main unit: 13 packs
+ * would become 13 pieces. A unit may get another name.
  */
 export function unitFault(db: Database, product: Units & { id: number }, old: Units | null): MessageKey | null {
+  const isOne = ({ mainUnit, subUnit, conversionFactor }: Units) =>
+    mainUnit !== '' && mainUnit === subUnit && conversionFactor !== 1;
+  if (isOne(product) && !(old && isOne(old))) return 'Units-Have-One-Name';
   if (!old) return null;
   const becameMain = product.mainUnit && product.mainUnit !== old.mainUnit && product.mainUnit === old.subUnit;
   const becameSub = product.subUnit && product.subUnit !== old.subUnit && product.subUnit === old.mainUnit;

@@ -337,6 +337,8 @@ it('a product that has moved stays tracked, and its lines stay on their accounts
   await units('pack', 'piece');
   await expect(units('piece', 'pack')).rejects.toThrow('Units-Are-Fixed');
   await units('packet', 'pcs');
+  const oneName = { id: glue, mainUnit: 'box', subUnit: 'box', conversionFactor: 12 };
+  await expect(owner.post('product/save', oneName)).rejects.toThrow('Units-Have-One-Name');
   const from = { srcAccountId: accountOf(db, AccountType.Purchase), srcSubAccountId: 0 };
   const to = { dstAccountId: accountOf(db, AccountType.Sales), dstSubAccountId: 0 };
   await expect(

@@ -1,3 +1,4 @@
+import { languagePacks } from '@common/localization/texts';
 import { translator } from '@common/localization/translator';
 import { type ExcelFile, isMerged, numberInCell, ofEachRow, textInCell, withPlainDay } from '@common/print/excel-file';
 
@@ -8,6 +9,8 @@ export interface ExcelMappingField {
   /** The member of a row's record that the column fills. */
   field: string;
   title: string;
+  /** The titles that name the field in a sheet: those of a colleague may be in the other language. */
+  known: string[];
   required: boolean;
   read: Reading;
   /** The place of the column; -1 for none. */
@@ -33,7 +36,9 @@ export class ExcelMapping {
   file: ExcelFile | null = null;
 
   addField(field: string, titleKey: string, required = false, read: Reading = ofEachRow): void {
-    this.items.push({ field, title: translator().translate(titleKey), required, read, columnIndex: -1 });
+    const title = translator().translate(titleKey);
+    const known = [title, ...Object.values(languagePacks).map((texts) => texts[titleKey] ?? title)];
+    this.items.push({ field, title, known, required, read, columnIndex: -1 });
   }
 
   /** Compares two titles. White space, Arabic letters and the form of digits make no difference; case and signs do. */
@@ -53,7 +58,7 @@ export class ExcelMapping {
     const { columns, rows, rowNumbers } = this.file;
     const heads = [columns, ...rows.slice(0, rowsAbove).map((row) => row.map((cell) => String(cell ?? '')))];
     const placesIn = (titles: string[]) =>
-      this.items.map((item) => titles.findIndex((title) => this.areEqual(title, item.title)));
+      this.items.map(({ known }) => titles.findIndex((title) => known.some((one) => this.areEqual(title, one))));
     // A title beside a number names that number alone, such as a discount above the table.
     const fitting = heads.map((titles) =>
       titles.some(isNumber) ? 0 : placesIn(titles).filter((place) => place >= 0).length,

@@ -1,7 +1,9 @@
 import '@common/localization/locale';
 import { TestBed } from '@angular/core/testing';
 import { InvoiceType } from '@common/enums';
+import { registerTexts } from '@common/localization/texts';
 import { numberInCell } from '@common/print/excel-file';
+import { start } from '@common/texts/start';
 import { HttpRequest } from '@core/http-request';
 import { HttpService } from '@core/http.service';
 import { provideKit } from '@kit/provide-kit';
@@ -51,6 +53,15 @@ it('maps a sheet’s columns by their titles, whatever their blanks, digits and 
     rowNumbers: [5],
     columns: ['code 1', 'Code۱', 'Code 1', 'قيمت كل'],
   });
+});
+
+it('knows the titles of a sheet in both languages', () => {
+  registerTexts(start);
+  const mapping = new ExcelMapping();
+  for (const key of ['Code', 'Name']) mapping.addField(key, key, true);
+  mapping.file = { columns: ['Name', 'کد'], colCount: 2, rowCount: 1, rows: [['Tea', 'A']], rowNumbers: [2] };
+  mapping.findColumns();
+  expect(mapping.getRow(0)).toEqual({ Code: 'A', Name: 'Tea' });
 });
 
 it.each([

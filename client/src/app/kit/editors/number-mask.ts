@@ -4,6 +4,7 @@ import { namesOtherMoney } from '@common/localization/currency-name';
 import { isolated } from '@common/localization/grouped-figures';
 import { translator } from '@common/localization/translator';
 import { notifyWarning } from '@kit/layers/notify';
+import { firstPasted } from './first-pasted';
 import type { NumberShape } from './number-format';
 
 type ElementState = Parameters<MaskitoPostprocessor>[0];
@@ -33,8 +34,7 @@ const isMultiple = /هزار|م[یي]ل[یي](ون|ارد)|thousand|[mb]illion|^
  * another, such as "125 thousand", and for one that can't be typed.
  */
 function readPasted(text: string, maxDecimals: number, negative: boolean): string {
-  const [cell] = text.trim().split(/[\t\r\n]/);
-  const joined = cell.replace(/(?<=\d)\s(?=\d{3}(\D|$))/g, '');
+  const joined = firstPasted(text).replace(/(?<=\d)\s(?=\d{3}(\D|$))/g, '');
   const [, before, figure, after] = /^(\D*?)([.,]?\d(?:[\d.,]*\d)?[.,]?)(\D*)$/.exec(joined) ?? [];
   // Accountants write what is below zero in brackets, too.
   const isNegative = /[-(]\s*$/.test(before) || after === '-';

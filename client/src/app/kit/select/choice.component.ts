@@ -21,6 +21,7 @@ import { fold } from '@common/fold';
 import { translator } from '@common/localization/translator';
 import { pressAfter } from '@kit/editors/early-keys';
 import { tellEntered } from '@kit/editors/entered';
+import { firstPasted } from '@kit/editors/first-pasted';
 import { notifyError } from '@kit/layers/notify';
 import { TranslatePipe } from '@kit/localization/pipes';
 import {
@@ -362,7 +363,7 @@ export class ChoiceComponent<T> implements OnChanges, OnDestroy {
   protected onPaste(event: ClipboardEvent) {
     event.preventDefault();
     const input = event.target as HTMLInputElement;
-    const [pasted] = (event.clipboardData?.getData('text') ?? '').trim().split(/[\t\r\n]/);
+    const pasted = firstPasted(event.clipboardData?.getData('text') ?? '');
     input.setRangeText(pasted, input.selectionStart ?? 0, input.selectionEnd ?? 0, 'end');
     input.value = translator().convertDigits(input.value, true);
     input.dispatchEvent(new Event('input', { bubbles: true }));

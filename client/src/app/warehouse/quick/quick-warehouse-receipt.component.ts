@@ -33,6 +33,7 @@ import { UnsavedChangesTracker } from '@shared/unsaved-changes/unsaved-changes-t
 import { productColumn, quantityColumn } from '../columns';
 import { WarehouseLineListViewComponent } from '../line-list-view.component';
 import { WarehouseReceiptFieldsComponent } from '../receipt/receipt-fields.component';
+import { sheetName } from '../receipt/receipt-kind';
 import { defaultWarehouse } from '../warehouse/default-warehouse';
 import { WarehouseSelectComponent } from '../warehouse/warehouse-select.component';
 
@@ -170,7 +171,7 @@ export class QuickWarehouseReceiptComponent implements OnInit {
   protected excel(): void {
     for (const { id, number, notes } of this.receipts!) {
       const request = this.exportService.warehouseReceiptSingle(this.businessUser.business, this.financialYear, { id });
-      deliver(request, { name: `${number} - ${notes}.xlsx`, loading: this.busy });
+      deliver(request, { name: sheetName({ number, notes }), loading: this.busy });
     }
   }
 

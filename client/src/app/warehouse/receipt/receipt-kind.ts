@@ -6,6 +6,10 @@ import type { Business } from '@core/models/business';
 import type { FinancialYear } from '@core/models/financial-year';
 import type { WarehouseReceipt } from '@core/models/warehouse-receipt';
 
+/** The name of a receipt's spreadsheet. */
+export const sheetName = ({ number, notes }: Pick<WarehouseReceipt, 'number' | 'notes'>) =>
+  `${[number, notes].filter((part) => part).join(' - ')}.xlsx`;
+
 /** What the view and the editor of a warehouse receipt say alike. Called in their constructors. */
 export function receiptKind(business: Business, year: FinancialYear) {
   const [service, exportService] = [inject(WarehouseReceiptService), inject(ExportService)];
@@ -21,7 +25,7 @@ export function receiptKind(business: Business, year: FinancialYear) {
     save: (receipt: WarehouseReceipt) => service.save(business, year, receipt.toIdObject()),
     excel: ({ id, number, notes }: WarehouseReceipt) => ({
       request: exportService.warehouseReceiptSingle(business, year, { id }),
-      name: `${number} - ${notes}.xlsx`,
+      name: sheetName({ number, notes }),
     }),
   };
 }
