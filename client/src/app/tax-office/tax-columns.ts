@@ -37,6 +37,7 @@ export function taxColumns(business: Business, year: FinancialYear): Column<TaxI
     },
     text('invoice.contactTitle', 'Contact', 220, {
       cellTemplate: 'contact',
+      whole: true,
       calculateDisplayValue: ({ invoice }) => buyerName(invoice!),
       calculateFilterExpression: filterByAny(['invoice.contactTitle', 'invoice.contact.displayName']),
     }),
