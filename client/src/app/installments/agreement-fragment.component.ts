@@ -172,7 +172,7 @@ export class InstallmentAgreementFragmentComponent extends RecordView<Installmen
 
   private changeStatus(status: InstallmentAgreementStatus): void {
     const { service, books, id, record } = this;
-    const [date, min, agreementId] = [DateHelper.today(), record.date, id];
+    const [date, min, agreementId] = [this.financialYear.firstDayFrom(DateHelper.today()), record.date, id];
     if (status === Draft) this.change(service.setDraft(...books, { id }));
     else if (status === InProgress && record.isDraft) this.change(service.setInProgress(...books, { id }));
     else if (status === InProgress && !record.mayReopen) notifyWarning('Agreement-Ended-In-Closed-Year');

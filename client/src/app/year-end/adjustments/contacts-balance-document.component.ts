@@ -20,7 +20,7 @@ export class ContactsBalanceDocumentComponent extends AdjustmentPage<Contact> {
 
   override initializing = false;
   protected readonly title = 'Contacts-Balance-Document';
-  protected override dateTime = DateHelper.today();
+  protected override dateTime = this.financialYear.firstDayFrom(DateHelper.today());
   protected readonly settings = { stateKey: 'grid-contacts-balance', showPager: true, serverSide: true };
   protected override dataSource = SelectDataSourceBuilder.createCustomDataSource<Contact>({
     keyColumn: 'id',
