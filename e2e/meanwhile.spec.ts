@@ -67,3 +67,47 @@ test('asks before it writes over what somebody else has saved, paid or delivered
   await ask('receipt/save', { id: 0, dateTime, receiptType2: ReceiptType.Receive, ...paid, invoice: sale });
   await saveAfter('paid meanwhile', 'receipt/save');
 });
+
+test('a form that stays open goes by the year and the business as others have made them meanwhile', async ({
+  page,
+}) => {
+  const { key, year } = await ownBusiness(page);
+  const ask = (path: string, body?: unknown) => call(page, path, body, year);
+  const read = () => ask('business/loadBusinessAndYears');
+  const endOn = async (endDate: string) => {
+    const [{ name, startDate, stateMark }] = (await read()).financialYears;
+    const dates = { startDate, endDate: `${endDate}T00:00:00` };
+    await ask('financialYear/updateSetting', { name, ...dates, allowEditOpeningBalance: false, stateMark });
+  };
+  const contact = await ask('contact/save', { displayName: 'Buyer', category: (await ask('category/list/3'))[0] });
+  await ask('cash/save', { name: 'Till', currency: 'IRR', isDefault: true });
+  await endOn('2026-03-22');
+  await speak(page, 'en');
+  await page.goto(`/app/${year}/receive?contact=${contact.id}`);
+  await page
+    .getByRole('group', { name: 'Row 1' })
+    .getByRole('textbox', { name: /^Amount/ })
+    .fill('500');
+  await press(page, 'Add receipt');
+  await press(page, 'Cash desk');
+  await page.keyboard.press('F8');
+  await expect(page.getByText(/Date must be between/).first()).toBeVisible();
+
+  const { business, basisMark } = await read();
+  const { calendar, taxRate, accountingMethod } = business;
+  const more = { useInventorySystem: false, inventoryMethod: 0, supportMultiCurrency: true, otherCurrencies: 'USD' };
+  const methods = { calendar, tax: taxRate, accountingMethod, taxProducts: false, stateMark: basisMark };
+  await ask('business/updateSetting', { ...methods, ...more });
+  await page.evaluate(() => window.dispatchEvent(new Event('focus')));
+  await page.getByRole('combobox', { name: 'Currency' }).click();
+  await expect(page.getByRole('option', { name: /USD/ })).toBeVisible();
+  await page.keyboard.press('Escape');
+  await page.getByRole('navigation').getByText('Warehouse', { exact: true }).click();
+  await expect(page.getByText('Wastage', { exact: true })).toBeVisible();
+  await expect(page.getByText('Warehouse receipts', { exact: true })).toBeHidden();
+  await page.keyboard.press('Escape');
+
+  await endOn(`${new Date().getFullYear() + 1}-03-20`);
+  await page.keyboard.press('F8');
+  await expect(page).toHaveURL(new RegExp(`/app/${key}y1/receive/\\d+$`));
+});

@@ -58,7 +58,8 @@ export class UiHelperService {
   }
 
   setCalendar(calendar: CalendarName): void {
-    const { language, currency } = LocalizationManager.instance;
+    const { language, currency, calendar: before } = LocalizationManager.instance;
+    if (calendar === before) return;
     LocalizationManager.load(language, currency, calendar);
     this.calendarChanged.next();
   }

@@ -2,12 +2,11 @@ import { NgTemplateOutlet } from '@angular/common';
 import { Component, DestroyRef, ElementRef, inject, NgZone } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { MatIcon } from '@angular/material/icon';
-import { NavigationEnd, NavigationStart, Router, RouterLink, RouterOutlet } from '@angular/router';
+import { NavigationEnd, NavigationStart, ResolveStart, Router, RouterLink, RouterOutlet } from '@angular/router';
 import type { Permission } from '@common/permission';
-import { BusinessService } from '@core/api/business.service';
 import { ReportService } from '@core/api/report.service';
+import { CurrentBusiness } from '@core/current-business';
 import { TranslatePipe } from '@core/localization/pipes';
-import type { FinancialYear } from '@core/models/financial-year';
 import { PageUrl } from '@core/page-url';
 import { SessionService } from '@core/session.service';
 import { UiHelperService } from '@core/ui-helper.service';
@@ -17,7 +16,7 @@ import { MenuBarComponent } from '@kit/layers/menu-bar.component';
 import type { MenuItem } from '@kit/layers/menu-item';
 import { TooltipDirective } from '@kit/layers/tooltip.directive';
 import { FinancialYearSelectComponent } from '@shared/financial-year-select.component';
-import { EMPTY } from 'rxjs';
+import { EMPTY, filter, fromEvent, merge, skip, switchMap } from 'rxjs';
 import { FrameLanguageComponent } from './frame-language.component';
 import { createNavigationLinks, findPage, type NavigationItem } from './navigation';
 import { openAfresh } from './open-afresh';
@@ -59,7 +58,7 @@ export class AppHomeComponent {
 
   private favReports: Permission[] = [];
   private readAt = Date.now();
-  private readonly businessService = inject(BusinessService);
+  private readonly current = inject(CurrentBusiness);
   private readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   private readonly router = inject(Router);
   private readonly sessionService = inject(SessionService);
@@ -85,14 +84,16 @@ export class AppHomeComponent {
     this.router.events.pipe(takeUntilDestroyed()).subscribe((event) => {
       // The drawer closes at once: the page's code may take seconds to come.
       if (event instanceof NavigationStart && this.mobile) this.open = false;
+      // Somebody may have changed the calendar. A page keeps the one in which its dates were typed.
+      if (event instanceof ResolveStart) uiHelperService.setCalendar(businessUser.business.calendar);
       if (!(event instanceof NavigationEnd)) return;
-      this.followOthers();
       const before = this.path;
       this.path = this.currentPath();
       // A filter in the address leaves the group that the user has opened.
       if (this.path !== before) this.openGroup();
       this.createMenuItems();
     });
+    this.followOthers();
     uiHelperService.showDrawerChanged.pipe(takeUntilDestroyed()).subscribe(() => {
       const chosen = uiHelperService.getShowDrawer();
       uiHelperService.keepShowDrawer(this.showDrawer);
@@ -146,31 +147,36 @@ export class AppHomeComponent {
     return badges.filter((badge) => !!badge);
   }
 
-  /** Takes over what others have changed since the business was opened: the member's rights, and the years. */
+  /**
+   * Takes over what others have changed: when a page opens, at most once a minute, and when the user comes back to the
+   * window, perhaps from another one in which he has changed it himself.
+   */
   private followOthers(): void {
-    const { businessUser } = this;
-    if (Date.now() - this.readAt < 60_000) return;
-    this.readAt = Date.now();
-    this.businessService
-      .loadBusinessAndYears(businessUser.business)
-      .handleError(() => EMPTY)
-      .subscribe(({ businessUser: { permissions, userType }, years }) => {
-        this.followYears(years);
-        if (userType === businessUser.userType && String(permissions) === String(businessUser.permissions)) return;
-        // The object is changed in place, for all screens ask this one.
-        Object.assign(businessUser, { permissions, userType });
-        this.createNavigations();
-      });
+    const opened = this.router.events.pipe(
+      filter((event) => event instanceof NavigationEnd && Date.now() - this.readAt >= 60_000),
+    );
+    const returned = merge(fromEvent(document, 'visibilitychange'), fromEvent(window, 'focus')).pipe(
+      filter(() => !document.hidden),
+    );
+    merge(opened, returned)
+      .pipe(
+        takeUntilDestroyed(),
+        switchMap(() => {
+          this.readAt = Date.now();
+          return this.current.renew().handleError(() => EMPTY);
+        }),
+      )
+      .subscribe();
+    this.sessionService
+      .getFinancialYearList()
+      .pipe(takeUntilDestroyed(), skip(1))
+      .subscribe(() => this.renewNavigations());
   }
 
-  /** The open year stays the same object, with the mark of what its settings have read. */
-  private followYears(years: FinancialYear[]): void {
-    const { financialYear, sessionService } = this;
-    const now = years.find(({ key }) => key === financialYear.key);
-    if (!now) return;
-    const { closed, startDate, endDate } = now;
-    Object.assign(financialYear, { closed, startDate, endDate });
-    sessionService.setFinancialYearList(years.map((year) => (year === now ? financialYear : year)));
+  /** Builds the navigation anew if it offers other pages by now; else the group that the user has opened stays open. */
+  private renewNavigations(): void {
+    const pages = (items: NavigationItem[]) => String(items.map(({ title }) => title));
+    if (pages(this.links(this.mobile)) !== pages(this.navigationItems)) this.createNavigations();
   }
 
   private setFavorites(reports: Permission[]): void {

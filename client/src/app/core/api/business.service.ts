@@ -1,5 +1,5 @@
 import { inject, Injectable } from '@angular/core';
-import { map, type Observable, tap } from 'rxjs';
+import { map } from 'rxjs';
 import { HttpService } from '../http.service';
 import { Business } from '../models/business';
 import { BusinessUser } from '../models/business-user';
@@ -33,24 +33,6 @@ export class BusinessService {
       basisMark: json.basisMark,
     })),
   );
-  /**
-   * Brings the open business and year up to date: others may have changed them since the app was opened, and a screen
-   * that writes them back whole begins with what holds now. The objects stay the same, for all screens ask these.
-   */
-  renew({ business }: BusinessUser, year: FinancialYear): Observable<BusinessAndYears> {
-    return this.loadBusinessAndYears(business)
-      .asObservable()
-      .pipe(
-        tap(({ businessUser, years }) => {
-          Object.assign(business, businessUser.business);
-          Object.assign(
-            year,
-            years.find(({ key }) => key === year.key),
-          );
-        }),
-      );
-  }
-
   readonly loginToBusiness = this.call.get('business/loginToBusiness');
   readonly update = this.call('business/update');
   readonly updateLogo = this.call('business/updateLogo');

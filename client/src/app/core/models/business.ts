@@ -58,6 +58,16 @@ export class Business {
     return this.currencyPrecisions[currency] ?? 0;
   }
 
+  /** Whether a record shows its currency. One that the business has meanwhile given up must be changed. */
+  showsCurrency(currency: string): boolean {
+    return this.supportMultiCurrency || (!!currency && currency !== this.currency);
+  }
+
+  /** The codes among which a record chooses its currency, its own included, as one text: an equal one is no change. */
+  currenciesFor(own: string): string {
+    return String([this.currency, own, ...this.getOtherCurrencies()]);
+  }
+
   getOtherCurrencies(): string[] {
     return this.supportMultiCurrency && this.otherCurrencies ? this.otherCurrencies.split(',') : [];
   }

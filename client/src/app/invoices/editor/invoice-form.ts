@@ -94,7 +94,7 @@ export class InvoiceForm {
   }
 
   get showCurrency(): boolean {
-    return this.business.supportMultiCurrency && !this.isWastage;
+    return this.business.showsCurrency(this.invoice.currency) && !this.isWastage;
   }
 
   get showSalesman(): boolean {

@@ -56,15 +56,12 @@ export class InvoiceHeadComponent implements OnInit {
 
   protected readonly mobile = inject(UiHelperService).isMobileVersion();
   protected folded = this.mobile;
-  protected currencies: string[] = [];
   /** Whether another invoice has the same contact and reference; by invoice, then by these two. */
   private readonly duplicateDic = new WeakMap<Invoice, Map<string, boolean>>();
   private readonly invoiceService = inject(InvoiceService);
 
   ngOnInit(): void {
-    const { business, invoice, salesmanRequired } = this.form;
-    this.currencies = [business.currency, invoice.currency, ...business.getOtherCurrencies()];
-    if (salesmanRequired) this.unfold();
+    if (this.form.salesmanRequired) this.unfold();
   }
 
   unfold(): void {

@@ -8,7 +8,6 @@ import { type NumberFormat, translator } from '@common/localization/translator';
 import { newProduct } from '@common/new-product';
 import { Permission } from '@common/permission';
 import { productRecord } from '@common/records/product';
-import { BusinessService } from '@core/api/business.service';
 import { ProductService } from '@core/api/product.service';
 import { SettingService } from '@core/api/setting.service';
 import { environment } from '@core/environment';
@@ -120,7 +119,6 @@ export class ProductFragmentComponent extends CategorizedEditor<Product> impleme
   private readonly changeDetector = inject(ChangeDetectorRef);
   private readonly settingService = inject(SettingService);
   private readonly barcodeService = inject(BarcodeService);
-  private readonly businessService = inject(BusinessService);
 
   override ngOnInit(): void {
     const openTab = (tab: number) => (this.tab = tab);
@@ -144,12 +142,15 @@ export class ProductFragmentComponent extends CategorizedEditor<Product> impleme
       const untouched = Object.entries(this.beginning()).filter(([name]) => record[name] === before[name]);
       this.preset(() => Object.assign(record, Object.fromEntries(untouched)));
     };
-    const renewal = this.businessService.renew(this.businessUser, this.financialYear).pipe(
-      map(takeOver),
-      catchError(() => of(undefined)),
-      finalize(() => (this.renewal = this.renewal === renewal ? null : this.renewal)),
-      share(),
-    );
+    const renewal = this.current
+      .renew()
+      .asObservable()
+      .pipe(
+        map(takeOver),
+        catchError(() => of(undefined)),
+        finalize(() => (this.renewal = this.renewal === renewal ? null : this.renewal)),
+        share(),
+      );
     this.renewal = renewal;
     renewal.subscribe();
   }

@@ -1,6 +1,7 @@
 import { Component, ViewChild, inject } from '@angular/core';
 import { forkJoin, of, tap } from 'rxjs';
 import { BusinessService } from '@core/api/business.service';
+import { CurrentBusiness } from '@core/current-business';
 import { HttpService } from '@core/http.service';
 import { Business } from '@core/models/business';
 import { PageUrl } from '@core/page-url';
@@ -75,6 +76,7 @@ import { BusinessFragmentComponent } from '@app/businesses/business-fragment.com
 export class BusinessInformationComponent extends UnsavedChangesTracker {
   @ViewChild(BusinessFragmentComponent) private readonly form?: BusinessFragmentComponent;
   private readonly businessService = inject(BusinessService);
+  private readonly current = inject(CurrentBusiness);
   private readonly session = inject(SessionService);
   private readonly businessUser = this.session.getCurrentBusinessUser().value!;
   private readonly financialYear = this.session.getCurrentFinancialYear().value!;
@@ -98,7 +100,7 @@ export class BusinessInformationComponent extends UnsavedChangesTracker {
 
   protected load(): void {
     this.failed = false;
-    this.businessService.renew(this.businessUser, this.financialYear).subscribe({
+    this.current.renew().subscribe({
       next: () => {
         this.business = new Business(this.businessUser.business);
         this.resetSnapshot(this.typed);

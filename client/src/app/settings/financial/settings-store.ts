@@ -5,6 +5,7 @@ import { openAfresh } from '@app/frame/open-afresh';
 import { BusinessService } from '@core/api/business.service';
 import { FinancialYearService } from '@core/api/financial-year.service';
 import { SettingService } from '@core/api/setting.service';
+import { CurrentBusiness } from '@core/current-business';
 import type { HttpRequest } from '@core/http-request';
 import type {
   DefaultAccountsSetting,
@@ -27,6 +28,7 @@ export class SettingsStore extends UnsavedChangesTracker {
   private readonly router = inject(Router);
   private readonly uiHelperService = inject(UiHelperService);
   private readonly businessService = inject(BusinessService);
+  private readonly current = inject(CurrentBusiness);
   private readonly yearService = inject(FinancialYearService);
   private readonly settingService = inject(SettingService);
 
@@ -55,7 +57,6 @@ export class SettingsStore extends UnsavedChangesTracker {
   load(): void {
     const { business, year, settingService } = this;
     this.failed = false;
-    const renewed = this.businessService.renew(this.businessUser, year);
     const settings = {
       documents: this.yearService.getDocumentsDateRange(business, year),
       invoiceSetting: settingService.getInvoiceSetting(business),
@@ -64,7 +65,7 @@ export class SettingsStore extends UnsavedChangesTracker {
       productSetting: settingService.getProductSetting(business),
       taxCollectSetting: settingService.getTaxCollectSetting(business),
     };
-    forkJoin([renewed, forkJoin(settings)]).subscribe({
+    forkJoin([this.current.renew(), forkJoin(settings)]).subscribe({
       next: ([{ basisMark }, loaded]) => {
         Object.assign(this, loaded, { basisMark, basis: this.readBasis(), yearData: this.readYear() });
         this.rememberTitles();
@@ -91,8 +92,8 @@ export class SettingsStore extends UnsavedChangesTracker {
   }
 
   private readYear() {
-    const { startDate, endDate, name } = this.year;
-    return { startDate, endDate, name, allowEditOpeningBalance: false };
+    const { startDate, endDate, name, stateMark } = this.year;
+    return { startDate, endDate, name, stateMark, allowEditOpeningBalance: false };
   }
 
   /** Sends a request while the page shows that it is busy. */
@@ -149,11 +150,10 @@ export class SettingsStore extends UnsavedChangesTracker {
 
   saveYear(): void {
     const { business, year, yearData } = this;
-    const { startDate, endDate, name, allowEditOpeningBalance } = yearData;
-    const { stateMark } = year;
-    const asked = { startDate, endDate, name, allowEditOpeningBalance, stateMark };
-    this.run(this.yearService.updateSetting(business, year, asked), (saved) => {
-      Object.assign(year, { startDate, endDate, name, stateMark: saved?.stateMark });
+    this.run(this.yearService.updateSetting(business, year, { ...yearData }), (saved) => {
+      yearData.stateMark = saved?.stateMark;
+      const { allowEditOpeningBalance: _, ...stored } = yearData;
+      Object.assign(year, stored);
       this.session.setCurrentBusinessUser(this.businessUser, year);
       this.saved(yearData);
     });

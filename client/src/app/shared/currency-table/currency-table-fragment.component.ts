@@ -151,11 +151,14 @@ export class CurrencyTableFragmentComponent implements OnInit {
     },
   ];
   private business!: Business;
+  /** The business's table as it was when the popup showed it, with the mark of its state. */
+  private stored: CurrencyConversionTable | null = null;
   private readonly tracker = new UnsavedChangesTracker();
 
   ngOnInit(): void {
     this.sessionService.context().subscribe(({ businessUser: { business } }) => {
       this.business = business;
+      this.stored = business.currencyConversionTable;
       if (!business.supportMultiCurrency) {
         this.close();
       } else if (this.local) {
@@ -182,9 +185,7 @@ export class CurrencyTableFragmentComponent implements OnInit {
       this.currencyChanged.emit(this.currencyRate);
       this.close();
     } else {
-      this.saveTable(
-        new CurrencyConversionTable({ ...this.business.currencyConversionTable, items: toItems(this.data) }),
-      );
+      this.saveTable(new CurrencyConversionTable({ ...this.stored, items: toItems(this.data) }));
     }
   }
 
@@ -214,7 +215,7 @@ export class CurrencyTableFragmentComponent implements OnInit {
     this.loading = true;
     this.settingService.setCurrencyTable(this.business, table).subscribe({
       next: () => {
-        this.business.currencyConversionTable = table;
+        this.business.currencyConversionTable = this.stored = table;
         this.loading = false;
         this.tracker.resetSnapshot(this.data);
         notifySuccess('Save-Successful', 2000);

@@ -6,8 +6,8 @@ import { registerTexts } from '@common/localization/texts';
 import { Translator, useTranslator } from '@common/localization/translator';
 import { Permission } from '@common/permission';
 import { general } from '@common/texts/general';
+import { BusinessService } from '@core/api/business.service';
 import { ContactService } from '@core/api/contact.service';
-import { FinancialYearService } from '@core/api/financial-year.service';
 import { DateHelper } from '@core/date-helper';
 import { HttpFailure, HttpRequest } from '@core/http-request';
 import { BusinessUser } from '@core/models/business-user';
@@ -180,7 +180,10 @@ it.each([
   vi.spyOn(TestBed.inject(ContactService), 'get').mockReturnValue(owing);
   editor.record.id = id;
   const years = [...stored, { key: 'B1y2', name: 'Next' }].map((year) => new FinancialYear(year));
-  vi.spyOn(TestBed.inject(FinancialYearService), 'list').mockReturnValue(new HttpRequest(of(years), throwError));
+  const renewed = { businessUser: editor.businessUser, years };
+  vi.spyOn(TestBed.inject(BusinessService), 'loadBusinessAndYears').mockReturnValue(
+    new HttpRequest(of(renewed), throwError),
+  );
   const asked = vi.spyOn(TestBed.inject(MessageBoxService), 'show').mockReturnValue();
   type('Rent');
   editor.save();

@@ -15,8 +15,9 @@ import { ActivatedRoute } from '@angular/router';
 import { madeText } from '@common/localization/message';
 import { translator } from '@common/localization/translator';
 import { isRate } from '@common/money';
+import type { BusinessAndYears } from '@core/api/business.service';
 import { ContactService } from '@core/api/contact.service';
-import { FinancialYearService } from '@core/api/financial-year.service';
+import { CurrentBusiness } from '@core/current-business';
 import { DateHelper } from '@core/date-helper';
 import { HttpFailure, type HttpRequest } from '@core/http-request';
 import { HttpService } from '@core/http.service';
@@ -90,7 +91,7 @@ export abstract class RecordEditor<T extends EditedRecord>
   protected readonly tracker = new UnsavedChangesTracker();
   private readonly exchangeRates = inject(ExchangeRatesService);
   private readonly today = inject(Today);
-  private readonly years = inject(FinancialYearService);
+  protected readonly current = inject(CurrentBusiness);
   private readonly contacts = inject(ContactService);
 
   protected readonly query = this.route.queryParamMap;
@@ -354,16 +355,19 @@ export abstract class RecordEditor<T extends EditedRecord>
       .subscribe((rate) => this.rateChanged(rate, currency));
   }
 
-  private get isTooLate(): boolean {
+  /** Where the record's date lies: -1 before the year, 1 after it, and 0 within. */
+  private get besideYear(): -1 | 0 | 1 {
     const { dateTime } = this.record as { dateTime?: Date | null };
-    return !!dateTime && DateHelper.compare(dateTime, this.financialYear.endDate) > 0;
+    const { startDate, endDate } = this.financialYear;
+    if (!dateTime) return 0;
+    return DateHelper.compare(dateTime, endDate) > 0 ? 1 : dateTime < startDate ? -1 : 0;
   }
 
   override get hint(): MessageKey | null {
     // Somebody may have closed the year while the record was being written.
     if (this.financialYear.closed) return this.id ? null : 'Financial-Year-Closed2';
     if (this.isPartlyClosed && this.may(this.config.savePermission)) return 'Record-Partly-Closed';
-    return this.isTooLate ? this.financialYear.endedHint(this.businessUser.isAdmin()) : null;
+    return this.besideYear > 0 ? this.financialYear.endedHint(this.businessUser.isAdmin()) : null;
   }
 
   private get isPartlyClosed(): boolean {
@@ -410,9 +414,14 @@ export abstract class RecordEditor<T extends EditedRecord>
   /** Checks the fields, and shows what is wrong. */
   protected validate(fields: { validate(): boolean } = this.frame): boolean {
     const isValid = fields.validate();
-    // A date after the year's end is right in the next one, which somebody else may have opened meanwhile.
-    if (!isValid && !this.id && this.isTooLate) this.offerOpenYear();
+    // Somebody else may have given the year other bounds meanwhile, or opened the next one, in which the date is right.
+    if (!isValid && this.besideYear) this.renewYear(() => this.yearRenewed());
     return isValid;
+  }
+
+  /** Saves after all, if the year takes the date by now. The field learns its new bounds with the next drawing. */
+  private yearRenewed(): void {
+    if (!this.besideYear) afterNextRender(() => this.saveClick(), { injector: this.injector });
   }
 
   /** Sends a record whose fields and rows are right; `done` follows on success. */
@@ -439,8 +448,7 @@ export abstract class RecordEditor<T extends EditedRecord>
 
   /** Lets what was typed be saved all the same where a colleague has meanwhile done away with its place. */
   protected keepTyped({ status, error }: HttpFailure): void {
-    if (error === 'Financial-Year-Not-Found' || (error === 'Financial-Year-Is-Closed' && !this.id))
-      this.offerOpenYear();
+    if (/^Financial-Year-(Not-Found|Is-Closed)$/.test(error)) this.renewYear();
     else if (status === 404 && this.id) {
       this.becomeNew();
       notifyError('Deleted-Save-As-New', 60_000);
@@ -463,12 +471,17 @@ export abstract class RecordEditor<T extends EditedRecord>
     this.renewAddress();
   }
 
-  /** Offers to go on in the open year where somebody has closed this one, or deleted it with all its records. */
-  private offerOpenYear(): void {
-    this.years.list(this.business).subscribe((years) => {
+  /**
+   * Learns what has become of the year. Where somebody has closed it, or deleted it with all its records, what was typed
+   * may go on in the open one; `goOn` follows where it is open still.
+   */
+  private renewYear(goOn = () => {}): void {
+    this.run(this.current.renew(), ({ years }: BusinessAndYears) => {
       const { financialYear } = this;
-      const stored = years.find(({ key }) => key === financialYear.key);
-      if (stored && !stored.closed) return;
+      const stored = years.some(({ key }) => key === financialYear.key);
+      if (stored && !financialYear.closed) return goOn();
+      // A stored record stays in its year.
+      if (stored && this.id) return;
       financialYear.closed = true;
       this.session.setFinancialYearList(years);
       const { openYear } = this;

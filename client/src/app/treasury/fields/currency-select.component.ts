@@ -21,7 +21,7 @@ import { SelectBoxComponent } from '@kit/select/select-box.component';
   `,
 })
 export class CurrencySelectComponent {
-  @Input({ required: true }) set codes(codes: string[]) {
+  @Input({ required: true }) set codes(codes: string[] | string) {
     this.currencies = LocalizationManager.currencies.filter(({ symbol }) => codes.includes(symbol));
   }
   @Input({ transform: booleanAttribute }) readOnly = false;

@@ -100,7 +100,6 @@ export class RpFragmentComponent extends RecordEditor<Receipt> implements OnChan
   protected party: Contact | null = null;
   /** The cheques whose average due date is shown. */
   protected selectedChecks: Check[] | null = null;
-  protected readonly currencies = [this.business.currency, ...this.business.getOtherCurrencies()];
   protected readonly beforePrint = (goOn: () => void) => this.beforeFile(goOn);
   private name: Message = '';
   private readonly statement = inject(StatementRow);
