@@ -60,25 +60,27 @@ function dueLinks(due: AppNotifications, year: FinancialYear, years: FinancialYe
 }
 
 const askedOn = 'last-app-notifications-date';
-/** The businesses that are done with a day, for the entry above is one for the whole device. */
-const askedBy = 'last-app-notifications-businesses';
+/** The businesses and years that are done with a day, for the entry above is one for the whole device. */
+const askedBy = 'last-app-notifications-done';
 
 const theDay = () => DateHelper.today().toDateString();
 
-/** Whether the business reminds today: until the reminders are closed, and again when it is opened. */
-export function remindsToday({ key }: Business, today = theDay()): boolean {
+/** Whether a business's year reminds today: until either is done with the day, and again when a business is opened. */
+export function remindsToday(business: Business, year: FinancialYear, today = theDay()): boolean {
   const stored = readStored();
-  return localStorage.getItem(askedOn) !== today || (stored?.day === today && !stored.businesses.includes(key));
+  const isDone = ({ key }: Business | FinancialYear) => stored?.day !== today || stored.done.includes(key);
+  return localStorage.getItem(askedOn) !== today || !(isDone(business) || isDone(year));
 }
 
-export function endReminders({ key }: Business, today = theDay()): void {
+/** Ends the reminders of a business for the day, or those of a year that has none, for the next one may have some. */
+export function endReminders({ key }: Business | FinancialYear, today = theDay()): void {
   const stored = readStored();
-  const others = stored?.day === today ? stored.businesses : [];
+  const others = stored?.day === today ? stored.done : [];
   localStorage.setItem(askedOn, today);
-  localStorage.setItem(askedBy, JSON.stringify({ day: today, businesses: [...new Set([...others, key])] }));
+  localStorage.setItem(askedBy, JSON.stringify({ day: today, done: [...new Set([...others, key])] }));
 }
 
-function readStored(): { day: string; businesses: string[] } | null {
+function readStored(): { day: string; done: string[] } | null {
   try {
     return JSON.parse(localStorage.getItem(askedBy) ?? 'null');
   } catch {
@@ -213,10 +215,10 @@ export class DueItemsComponent implements OnInit {
   private remind(): void {
     this.isClosed = false;
     this.closingPage = PageUrl.getAppUrl(this.financialYear, PageUrl.CloseFinancialYear);
-    if (!remindsToday(this.business)) return;
+    if (!remindsToday(this.business, this.financialYear)) return;
     this.notificationService.getAppNotifications(this.business, this.financialYear).subscribe((due) => {
       this.links = dueLinks(due, this.financialYear, this.years.value ?? []);
-      if (!this.links.length) endReminders(this.business);
+      if (!this.links.length) endReminders(this.financialYear);
     });
   }
 

@@ -3,24 +3,29 @@ import { Business } from '@core/models/business';
 import { FinancialYear } from '@core/models/financial-year';
 import { endReminders, remindsToday } from './due-items.component';
 
-it('reminds each business of the device until it has closed the day’s reminders, and when one is opened', () => {
+it('reminds of each year until it has nothing due, and until its business closes the day’s reminders or is opened', () => {
   onTestFinished(() => localStorage.clear());
-  const [caravan, bazaar] = ['c', 'b'].map((key) => new Business({ key }));
-  const remind = (day: string) => [caravan, bazaar].map((business) => remindsToday(business, day));
-  expect(remind('Mon')).toEqual([true, true]);
+  const places = ['c', 'b'].flatMap((key) =>
+    [1, 2].map((year) => [new Business({ key }), new FinancialYear({ key: `${key}y${year}` })] as const),
+  );
+  const [[caravan, firstYear], , [bazaar]] = places;
+  const remind = (day: string) => places.map(([business, year]) => remindsToday(business, year, day));
+  expect(remind('Mon')).toEqual([true, true, true, true]);
+  endReminders(firstYear, 'Mon');
+  expect(remind('Mon')).toEqual([false, true, true, true]);
   endReminders(caravan, 'Mon');
-  expect(remind('Mon')).toEqual([false, true]);
+  expect(remind('Mon')).toEqual([false, false, true, true]);
   endReminders(bazaar, 'Mon');
   expect([remind('Mon'), remind('Tue')]).toEqual([
-    [false, false],
-    [true, true],
+    [false, false, false, false],
+    [true, true, true, true],
   ]);
   localStorage.setItem('last-app-notifications-date', 'null');
-  expect(remind('Mon')).toEqual([true, true]);
+  expect(remind('Mon')).toEqual([true, true, true, true]);
   // Whatever else wrote the day alone has closed all.
   localStorage.setItem('last-app-notifications-date', 'Mon');
-  localStorage.removeItem('last-app-notifications-businesses');
-  expect(remind('Mon')).toEqual([false, false]);
+  localStorage.removeItem('last-app-notifications-done');
+  expect(remind('Mon')).toEqual([false, false, false, false]);
 });
 
 it('says from the morning after its last day that a year has ended, until it is closed', () => {
