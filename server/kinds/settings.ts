@@ -65,24 +65,20 @@ const side = (type: AccountType) =>
   number(type, { among: [AccountType.AccountsReceivable, AccountType.AccountsPayable] });
 
 /** The accounts on which money is booked when invoices are settled, and when contacts pay or are paid. */
-export const accountSetting = defineSetting(
-  'accountSetting',
-  {
-    salesReceipt: side(AccountType.AccountsReceivable),
-    salesReturnPayment: side(AccountType.AccountsReceivable),
-    billPayment: side(AccountType.AccountsPayable),
-    purchaseReturnReceipt: side(AccountType.AccountsPayable),
-    contactReceipt: side(AccountType.AccountsReceivable),
-    contactPayment: side(AccountType.AccountsPayable),
-    salesReceiptAccount: link(account),
-    salesReturnPaymentAccount: link(account),
-    billPaymentAccount: link(account),
-    purchaseReturnReceiptAccount: link(account),
-    contactReceiptAccount: link(account),
-    contactPaymentAccount: link(account),
-  },
-  ActionType.FinancialSetting,
-);
+export const accountSetting = defineSetting('accountSetting', {
+  salesReceipt: side(AccountType.AccountsReceivable),
+  salesReturnPayment: side(AccountType.AccountsReceivable),
+  billPayment: side(AccountType.AccountsPayable),
+  purchaseReturnReceipt: side(AccountType.AccountsPayable),
+  contactReceipt: side(AccountType.AccountsReceivable),
+  contactPayment: side(AccountType.AccountsPayable),
+  salesReceiptAccount: link(account),
+  salesReturnPaymentAccount: link(account),
+  billPaymentAccount: link(account),
+  purchaseReturnReceiptAccount: link(account),
+  contactReceiptAccount: link(account),
+  contactPaymentAccount: link(account),
+});
 
 // ---------------------------------------------------------------------------------------------- printing
 

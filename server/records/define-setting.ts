@@ -16,7 +16,7 @@ export interface Setting {
 }
 
 /** Describes settings of the whole business. They are like a record, but there is only one. */
-export function defineSetting<F extends Fields>(name: string, fields: F, action = ActionType.BusinessSetting) {
+export function defineSetting<F extends Fields>(name: string, fields: F, action = ActionType.FinancialSetting) {
   const kind = new RecordKind(name, {
     rights: { view: null, save: 'admin', delete: 'admin' },
     notFound: 'Invalid-Data',

@@ -8,6 +8,7 @@ import { businessAction, businessRead, userAction, type BusinessContext } from '
 import { businessHeader } from '../../http/context';
 import { publicAddress } from '../../http/own-address';
 import { notAllowed, notFound, refuse } from '../../http/refusal';
+import { textOf } from '../../records/faults';
 import { keptWhole } from '../../records/kept-whole';
 import { sendTo } from '../../signin/codes';
 import { grantsTooMuch } from '../../signin/member-rights';
@@ -198,7 +199,7 @@ businessAction(
   'owner',
   async (context, body) => {
     await checkPassword(context, body.password);
-    const { accounts, api, business } = context;
+    const { accounts, api, business, language, log } = context;
     const next = findMember(context, body);
     if (next.owner || next.status !== BusinessUserStatus.Accepted) throw notFound('User-Not-Found');
     accounts.transaction(() => {
@@ -217,6 +218,7 @@ businessAction(
       // A program with the old API key would still act for the former owner, so there is a new key.
       api.reset(business.key);
     });
+    log(ActionType.BusinessSetting, 0, `${textOf(language, 'Change-Ownership')} - ${next.address}`);
   },
   { inClosedYear: true },
 );

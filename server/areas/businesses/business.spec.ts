@@ -173,6 +173,8 @@ it('never changes or removes the owner, who can only hand the business over', as
   expect((await list(owner))[0]).toMatchObject({ owner: false, userType: UserType.Admin });
   expect(await manager.get('setting/getApiKey')).not.toMatchObject({ apiKey });
   expect(await handOver(manager, ownerAddress)).toBe('200 null');
+  const told = "SELECT description FROM actionLog WHERE description LIKE 'انتقال مالکیت%' ORDER BY id";
+  expect(server.db.all(told)).toEqual([address, ownerAddress].map((to) => ({ description: `انتقال مالکیت - ${to}` })));
 });
 
 it('takes along what a removed member has prepared to come back', async () => {

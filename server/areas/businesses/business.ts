@@ -230,7 +230,7 @@ yearAction(
       const startsWarehouses = useInventorySystem && !year.useInventorySystem && !year.closed;
       if (startsWarehouses)
         warehousesStarted.tell({ ...context, business: changed, year: { ...year, useInventorySystem } });
-      log(ActionType.BusinessSetting, logged.basis, '');
+      log(ActionType.FinancialSetting, logged.basis, '');
       // The first warehouse takes over all goods by itself. Later, nobody knows what was delivered meanwhile.
       const hasMissed = startsWarehouses && !!db.get('SELECT 1 FROM warehouse');
       const missed = hasMissed ? undeliveredInvoices({ ...context, year: { ...year, useInventorySystem } }) : [];
