@@ -49,9 +49,16 @@ export function numberInCell(cell: unknown): number | null {
 /** The price in a cell: of several rows it is that of each. */
 export const priceInCell = (cell: unknown): number | null => numberInCell(ofEachRow(cell));
 
+/** The rate that a title names beside its sign: 10 in "Tax 10%". */
+function rateInTitle(title: string): number | null {
+  const [, before, after] = /([\d.٫]+) *(?:[%٪]|درصد|percent)|[%٪]([\d.٫]+)/i.exec(toLatinDigits(title)) ?? [];
+  return numberInCell(before ?? after);
+}
+
 /**
  * The same for an amount that may be written as a share: "10%", "٪10", or 10 below a title such as "Discount %". There
- * 0.1 may be a tenth or a thousandth.
+ * 0.1 may be a tenth or a thousandth, and what exceeds 100 is no share. Below "Tax 10%" stand amounts; where one is the
+ * rate itself, 10 or 0.1, the share comes to the same.
  */
 export function amountInCell(cell: unknown, title = ''): number | string | null {
   const text = toLatinDigits(String(cell ?? '')).trim();
@@ -60,7 +67,9 @@ export function amountInCell(cell: unknown, title = ''): number | string | null 
   if (share !== null) return Number.isNaN(share) ? share : `${share}%`;
   const amount = numberInCell(cell);
   if (!amount || !/[%٪]|درصد|percent/i.test(title)) return amount;
-  return amount < 1 ? NaN : `${amount}%`;
+  const rate = rateInTitle(title);
+  if (rate) return amount === rate || amount === rate / 100 ? `${rate}%` : amount;
+  return amount < 1 || amount > 100 ? NaN : `${amount}%`;
 }
 
 const faults = '#NULL! #DIV/0! #VALUE! #REF! #NAME? #NUM! #N/A #GETTING_DATA #SPILL! #CALC!'.split(' ');
