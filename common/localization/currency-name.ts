@@ -17,9 +17,23 @@ function plural(currency: string): string {
   return plurals.get(currency)!;
 }
 
-/** Whether a text names rials or tomans, and so not the currency that is asked for: the two differ by a zero. */
-export const namesOtherMoney = (text: string, currency: string): boolean =>
-  (currency !== 'IRT' && /تومان|toman/i.test(text)) || (currency !== 'IRR' && /(?<!\p{L})(ر[یي]ال|rial)/iu.test(text));
+/** What people write beside a figure that is money, a pattern for each kind. The currencies' own names fit theirs. */
+const moneys = [
+  /توما?ن|(?<!\p{L})ت(?!\p{L})|toman|IRT/iu,
+  /(?<!\p{L})(ر[یي]ال|ri[ay]+l|IRR)|﷼/iu,
+  /\$|دلار|dollar|USD/i,
+  /€|یورو|(?<!\p{L})eur(?!op)/iu,
+  /£|GBP/i,
+  /درهم|dirham|AED/i,
+  /₺|(?<!\p{L})(ل[یي]ر(?!\p{L})|lira|TRY(?!\p{L}))/iu,
+  /¥|یوآ?ان|yuan|CNY|JPY/i,
+];
+
+/** Whether a text names money of another kind than the currency. Rials and tomans differ by a mere zero. */
+export function namesOtherMoney(text: string, currency: string): boolean {
+  const own = `${currency} ${plural(currency)}`;
+  return moneys.some((money) => money.test(text) && !money.test(own));
+}
 
 /** The currency's short name for narrow places. All but rials and tomans have their code. */
 export function currencyUnit(t: Translator, currency: string): string {

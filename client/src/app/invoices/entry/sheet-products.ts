@@ -84,15 +84,19 @@ function unitOf(units: string[], cell: unknown): string | undefined {
 
 const plainName = (name: string) => fold(name).replace(/\s/g, '');
 /** The words and figures of a text: "500g" has two. */
-const wordsIn = (text: string): string[] => (text.match(/[\p{L}\p{M}\u200c]+|\p{Nd}+/gu) ?? []).map(fold);
-/** Whether a text has all the words, though some may be longer or shorter by an ending. */
-const hasWords = (text: string[], words: string[]) =>
-  words.every((word) =>
-    text.some((one) => {
+const wordsIn = (text: string): string[] => text.match(/[\p{L}\p{M}\u200c]+|\p{Nd}+/gu) ?? [];
+/** The parts of a word that somebody else may write apart. */
+const partsOf = (word: string) => word.split('\u200c').map(fold);
+/** Whether a text has all the words, though some may be longer or shorter by an ending, or written in parts. */
+function hasWords(text: string[], words: string[]): boolean {
+  const known = text.flatMap((word) => [fold(word), ...partsOf(word)]);
+  const has = (word: string) =>
+    known.some((one) => {
       const [short, long] = one.length < word.length ? [one, word] : [word, one];
       return one === word || (short.length > 2 && !/^\d/.test(short) && long.startsWith(short));
-    }),
-  );
+    });
+  return words.every((word) => has(fold(word)) || partsOf(word).every(has));
+}
 
 /**
  * Whether the texts beside a code name its product, be it in fewer words or in more, and none of the `others`. Where they

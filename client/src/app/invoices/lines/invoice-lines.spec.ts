@@ -243,8 +243,9 @@ it.each([
   ['one that fits and one that has a measure alone', ['چای ۵۰۰ گرم', 'لیوان ۵۰۰ گرمی'], [3]],
   ['names that have changed places', ['قند', 'چای احمد ۵۰۰ گرمی'], [2, 3]],
   ['more words, and a unit', ['چای احمد ۵۰۰ گرمی فله ممتاز', 'piece'], []],
+  ['a word in parts', ['چای', 'قند', 'سیم چین'], []],
 ])('doubts codes row by row, beside %s', (_, texts, doubted) => {
-  const products = ['چای احمد ۵۰۰ گرمی', 'قند'].map(
+  const products = ['چای احمد ۵۰۰ گرمی', 'قند', 'سیم\u200cچین عایق'].map(
     (name, id) => new Product({ id, code: `00000${id}`, name, mainUnit: 'piece' }),
   );
   const rows = texts.map((text, place) => ({ ...sheet([{ code: place }])[0], number: place + 2, texts: [text] }));

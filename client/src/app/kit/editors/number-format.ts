@@ -11,14 +11,17 @@ export interface NumberShape {
   /** Whether the value is a share of one that is written in hundredths. */
   percent: boolean;
   unit: string;
+  /** The currency of an amount; empty for other numbers. */
+  currency: string;
 }
 
 /** Reads "#,##0.##", "0# mm", "0#.## %" or the description of a currency. */
 export function numberShape(format: NumberFormat | null | undefined): NumberShape {
   if (format && typeof format === 'object') {
     if (!format.type && !format.currency) return numberShape(`#,##0.${'#'.repeat(format.precision ?? 4)}`);
-    const decimals = format.precision ?? currencyPrecision(format.currency ?? translator().currency);
-    return { grouping: true, minDecimals: decimals, maxDecimals: decimals, percent: false, unit: '' };
+    const currency = format.currency || translator().currency;
+    const decimals = format.precision ?? currencyPrecision(currency);
+    return { grouping: true, minDecimals: decimals, maxDecimals: decimals, percent: false, unit: '', currency };
   }
   const [, figure, rest] = /^([#0,.]*)(.*)$/s.exec(format || '#,##0.####')!;
   const decimals = figure.split('.')[1] ?? '';
@@ -29,6 +32,7 @@ export function numberShape(format: NumberFormat | null | undefined): NumberShap
     maxDecimals: decimals.length,
     percent: unit === '%',
     unit,
+    currency: '',
   };
 }
 

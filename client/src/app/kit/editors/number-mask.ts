@@ -13,9 +13,9 @@ type ElementState = Parameters<MaskitoPostprocessor>[0];
 const masks = new Map<string, MaskitoOptions>();
 
 /** The mask for a number box, which says what can be typed into it. */
-export function numberMask({ grouping, maxDecimals }: NumberShape, negative: boolean): MaskitoOptions {
-  const key = `${grouping} ${maxDecimals} ${negative}`;
-  if (!masks.has(key)) masks.set(key, makeMask(grouping, maxDecimals, negative));
+export function numberMask(shape: NumberShape, negative: boolean): MaskitoOptions {
+  const key = `${shape.grouping} ${shape.maxDecimals} ${shape.currency} ${negative}`;
+  if (!masks.has(key)) masks.set(key, makeMask(shape, negative));
   return masks.get(key)!;
 }
 
@@ -25,7 +25,9 @@ const whole: MaskitoPostprocessor = ({ value, selection }) => {
   return { value: kept, selection: [Math.min(selection[0], kept.length), Math.min(selection[1], kept.length)] };
 };
 
-const isMultiple = /هزار|م[یي]ل[یي](ون|ارد)|thousand|[mb]illion|^\s*k\b/i;
+const isMultiple = /هزار|م[یي]?ل[یي](ون|ارد)|thousand|[mb]illion|^\s*(k|m[il]?[on]|bn)\b/i;
+/** Beside money these are millions and billions, elsewhere metres and the like. */
+const isMultipleOfMoney = /^\s*[mb]\b/i;
 
 /**
  * What a pasted text means: of several cells the first, without the words around its figure. Dots may stand between
@@ -33,13 +35,14 @@ const isMultiple = /هزار|م[یي]ل[یي](ون|ارد)|thousand|[mb]illion|^
  * The answer is empty for what is no single figure, such as "1.25E+06", "2 1/2" or a date, for one that its words make
  * another, such as "125 thousand", and for one that can't be typed.
  */
-function readPasted(text: string, maxDecimals: number, negative: boolean): string {
+function readPasted(text: string, { maxDecimals, currency }: NumberShape, negative: boolean): string {
   const joined = firstPasted(text).replace(/(?<=\d)\s(?=\d{3}(\D|$))/g, '');
   const [, before, figure, after] = /^(\D*?)([.,]?\d(?:[\d.,]*\d)?[.,]?)(\D*)$/.exec(joined) ?? [];
   // Accountants write what is below zero in brackets, too.
-  const isNegative = /[-(]\s*$/.test(before) || after === '-';
+  const isNegative = /[-(]\s*\p{Sc}?\s*$/u.test(before) || after === '-';
   if (!figure || (isNegative && !negative) || isMultiple.test(after)) return '';
-  if (namesOtherMoney(before + after, translator().currency)) return '';
+  if (currency && isMultipleOfMoney.test(after)) return '';
+  if (namesOtherMoney(`${before} ${after}`, currency || translator().currency)) return '';
   const plain = withPoint(figure, maxDecimals);
   return /^[\d,]*\.?\d*$/.test(plain) ? `${isNegative ? '-' : ''}${plain}` : '';
 }
@@ -52,7 +55,8 @@ function withPoint(figure: string, maxDecimals: number): string {
   return isGrouped ? figure.replaceAll('.', '') : figure;
 }
 
-function makeMask(grouping: boolean, maxDecimals: number, negative: boolean): MaskitoOptions {
+function makeMask(shape: NumberShape, negative: boolean): MaskitoOptions {
+  const { grouping, maxDecimals } = shape;
   const options = maskitoNumber({
     thousandSeparator: grouping ? ',' : '',
     decimalSeparator: '.',
@@ -65,7 +69,7 @@ function makeMask(grouping: boolean, maxDecimals: number, negative: boolean): Ma
   // to when typing has ended.
   const preprocessors = [
     ({ elementState, data }: { elementState: ElementState; data: string }) => {
-      const read = data.length > 1 ? readPasted(data, maxDecimals, negative) : data;
+      const read = data.length > 1 ? readPasted(data, shape, negative) : data;
       if (data && !read)
         notifyWarning(translator().translate('Pasted-Is-No-Number', isolated(data.trim().slice(0, 40))));
       return { elementState, data: read };

@@ -106,7 +106,7 @@ it.each<[Partial<HostComponent>, string, string, number | null]>([
   expect(fixture.componentInstance.number).toBe(value);
 });
 
-it.each<[string, number, string?]>([
+it.each<[string, number, NumberFormat?]>([
   ['1.250.000', 1_250_000],
   ['1.250.000,75', 1_250_000.75],
   ['1250000\t300', 1_250_000],
@@ -119,6 +119,8 @@ it.each<[string, number, string?]>([
   ['1,250', 1250],
   ['12.500.000 ریال', 12_500_000],
   ['12 میلی‌متر', 12],
+  ['12 m', 12],
+  ['-$12.5', -12.5, { type: 'currency', currency: 'USD' }],
   ['IRR 12 500 000', 12_500_000],
   ['(5,000.5)', -5000.5],
   ['−300', -300],
@@ -145,8 +147,11 @@ it.each([
   '1.5 million',
   '125k',
   '1,250,000 تومان',
+  '1,250,000 تومن',
+  '$12',
+  '1.2M',
 ])('keeps its figure when %j is pasted', (data) => {
-  show({ number: 8, min: 0 });
+  show({ number: 8, min: 0, format: { type: 'currency' } });
   const input: HTMLInputElement = fixture.nativeElement.querySelector('[aria-label="Number"]');
   const paste = new InputEvent('beforeinput', { data, inputType: 'insertFromPaste', cancelable: true });
   input.dispatchEvent(new InputEvent('beforeinput')); // The mask is put on by the first event.
