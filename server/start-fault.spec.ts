@@ -49,6 +49,9 @@ it('keeps a copy of the accounts for each of seven days, and names it when they 
   expect(older).toHaveLength(6);
   const file = join(copy, 'accounts.db');
   expect(faultAtStart(copy)).toContain(`copy ${latest} to ${file}`);
+  // Whoever copies a file without its log gets an empty one.
+  new Database(file).close();
+  expect(faultAtStart(copy)).toContain(`copy ${latest} to ${file}`);
   writeFileSync(file, 'no database '.repeat(1000));
   expect(faultAtStart(copy)).toContain(`copy ${latest} to ${file}`);
   copyFileSync(latest, file);

@@ -1,7 +1,7 @@
-import { existsSync, mkdirSync, readdirSync, renameSync, rmSync, statSync } from 'node:fs';
+import { existsSync, mkdirSync, readdirSync, renameSync, rmSync } from 'node:fs';
 import { join } from 'node:path';
 import { clock } from './clock';
-import { DamagedFile, type Database, unfinished } from './database';
+import { DamagedFile, type Database, hasContent, unfinished } from './database';
 
 const kept = 7;
 const day = 24 * 60 * 60 * 1000;
@@ -48,5 +48,5 @@ export function refuseToForget(dataFolder: string, accountsFile: string): void {
   });
   // The backups of a business lie in a folder that has its key for a name.
   const hasBooks = names.some((name) => /\.db$|^\w{10}$/.test(name));
-  if (hasBooks && !statSync(accountsFile, { throwIfNoEntry: false })?.size) throw new DamagedFile(accountsFile);
+  if (hasBooks && !hasContent(accountsFile)) throw new DamagedFile(accountsFile);
 }

@@ -9,7 +9,7 @@ import { AttachedFiles, share } from './attached-files';
 import { type BusinessInfo, type Given, giveAfter, lastGiven, openBook, workOn } from './book';
 import { createBook, emptyBusiness, readBusiness, updateBusiness, type FirstYear, type NewBusiness } from './business';
 import { clock } from './clock';
-import { DamagedFile, Database, fileFault, isWhole, peek, unfinished } from './database';
+import { DamagedFile, Database, fileFault, hasContent, isWhole, peek, unfinished } from './database';
 import { dropOldOutcomes } from './request-marks';
 
 // The letters of keys. "y" isn't among them, for it separates a business's key from the number of its year, and neither
@@ -101,7 +101,7 @@ export class Businesses {
     // Only a key that the accounts know becomes a path.
     if (!this.accounts.get('SELECT 1 FROM business WHERE key = ?', key)) return undefined;
     const file = this.file(key);
-    if (!statSync(file, { throwIfNoEntry: false })?.size) throw new DamagedFile(file);
+    if (!hasContent(file)) throw new DamagedFile(file);
     return this.openFile(key);
   }
 
@@ -395,7 +395,7 @@ export class Businesses {
     // The business is opened to check its file: the copy of an emptied one would look like a whole one, and push out
     // good backups.
     this.open(key);
-    const source = new Database(this.file(key));
+    const source = new Database(this.file(key), true);
     try {
       await source.backUp(file);
       this.noteDamage(key, false);

@@ -1,8 +1,8 @@
-import { mkdtempSync, openSync, rmSync, writeSync } from 'node:fs';
+import { copyFileSync, mkdtempSync, openSync, rmSync, writeSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { expect, it } from 'vitest';
-import { Database } from './database';
+import { Database, hasContent, peek } from './database';
 
 it('keeps numbers that miss a whole one by a trace', () => {
   const db = new Database(':memory:');
@@ -28,5 +28,18 @@ it('shows the next moment of a file in which a damaged place was met', () => {
   expect(reader.all('SELECT name FROM whole')).toHaveLength(2);
   reader.close();
   writer.close();
+  rmSync(folder, { recursive: true });
+});
+
+it('leaves a file that is whole without its log', () => {
+  const folder = mkdtempSync(join(tmpdir(), 'ledgora-'));
+  const file = join(folder, 'book.db');
+  const db = new Database(file);
+  db.exec('CREATE TABLE entry (amount INTEGER)');
+  db.run('INSERT INTO entry VALUES (?)', 7);
+  expect(hasContent(file)).toBe(true);
+  db.close();
+  copyFileSync(file, join(folder, 'copy.db'));
+  expect(peek(join(folder, 'copy.db'), 'SELECT amount FROM entry')).toHaveProperty('amount', 7);
   rmSync(folder, { recursive: true });
 });

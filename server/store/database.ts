@@ -1,6 +1,6 @@
 import { backup, DatabaseSync, type StatementSyncInstance } from '@photostructure/sqlite';
 import { execFile } from 'node:child_process';
-import { accessSync, constants, copyFileSync, existsSync, renameSync, rmSync } from 'node:fs';
+import { accessSync, constants, copyFileSync, existsSync, renameSync, rmSync, statSync } from 'node:fs';
 import { createRequire } from 'node:module';
 import { pathToFileURL } from 'node:url';
 import { promisify } from 'node:util';
@@ -72,6 +72,12 @@ export function peek<T>(file: string, sql: string): T | undefined {
   } finally {
     connection.close();
   }
+}
+
+/** Whether a file holds anything. One that was copied without its log can be there and empty. */
+export function hasContent(file: string): boolean {
+  const [size, logged] = [file, `${file}-wal`].map((name) => statSync(name, { throwIfNoEntry: false })?.size ?? 0);
+  return size > 0 && (logged > 0 || !!peek(file, 'SELECT 1 FROM sqlite_schema'));
 }
 
 const check = `
@@ -254,7 +260,13 @@ export class Database {
     this.close();
   }
 
+  /** Works the log into the file first, which is whole by itself then, also for whoever copies it alone. */
   close(): void {
+    try {
+      if (!this.readOnly) this.connection.exec('PRAGMA wal_checkpoint(TRUNCATE)');
+    } catch {
+      // On a full disk, or beside somebody who works with the file, the log stays and nothing is lost.
+    }
     this.statements.clear();
     this.connection.close();
   }

@@ -25,7 +25,7 @@ import {
   writeLogo,
 } from '../../store/business';
 import { clock } from '../../store/clock';
-import type { Database } from '../../store/database';
+import { type Database, fileFault } from '../../store/database';
 import { translators } from '../../texts';
 import { salesmanByCode } from '../masterdata/salesman';
 import { markedYears } from '../settings/financial-year';
@@ -137,8 +137,13 @@ function membership(row: Omit<MembershipRow, 'businessKey'>) {
 /** The client reports here that a business was opened. */
 businessRead('business/loginToBusiness', null, ({ accounts, business, member, log }) => {
   const sql = 'UPDATE membership SET lastLoginAt = ? WHERE businessKey = ? AND userId = ?';
-  accounts.run(sql, toWireDateTime(clock.now()), business.key, member.userId);
-  log(ActionType.Login, 0, '');
+  try {
+    accounts.run(sql, toWireDateTime(clock.now()), business.key, member.userId);
+    log(ActionType.Login, 0, '');
+  } catch (error) {
+    // With a full disk, books can still be read.
+    if (fileFault(error) !== 'full') throw error;
+  }
 });
 
 userAction(
