@@ -28,7 +28,7 @@ export async function buildApp(
     await readers.close();
     closeServices(services);
   });
-  services.businesses.whenUnread = (key) => readers.leave(key);
+  services.businesses.endReaders = (key) => readers.leave(key);
   app.addHook('onListen', () => keepBackups(app, services));
   app.addHook('onListen', async () => startTimers(app, services));
   await app.register(fastifyHelmet, {

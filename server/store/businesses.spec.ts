@@ -223,6 +223,26 @@ it.each([
   await close();
 });
 
+it('lets a backup that is being written end before the business is restored or deleted', async () => {
+  const { owner, services, restore, close } = await serverWithPassword();
+  const { businesses } = services;
+  await owner.post('business/backup');
+  const { backUp } = Database.prototype;
+  const slowly = vi.spyOn(Database.prototype, 'backUp').mockImplementation(async function (this: Database, file) {
+    await backUp.call(this, file);
+    await new Promise((done) => setTimeout(done, 300));
+  });
+  const written = () => businesses.backups(owner.business).filter(({ type }) => type === BackupType.Daily).length;
+  for (const [count, change] of [restore, () => businesses.delete(owner.business)].entries()) {
+    const backup = businesses.backUp(owner.business, BackupType.Daily);
+    await change();
+    expect(written()).toBe(count ? 0 : 1);
+    await backup;
+  }
+  slowly.mockRestore();
+  await close();
+});
+
 it('tells a damaged backup from a damaged business, which stays as it was', async () => {
   const { owner, services, restore, close } = await serverWithPassword();
   await owner.post('business/backup');

@@ -65,8 +65,10 @@ export class Businesses {
   private readonly folder: string;
   private readonly backupFolder: string;
   private readonly opened = new Map<string, Database>();
-  /** Ends whatever else reads a business: its file can't be replaced or deleted meanwhile. */
-  whenUnread: (key: string) => Promise<void> = async () => {};
+  /** The copies of businesses that are being written, with the key of what each reads. */
+  private readonly copies = new Map<Promise<void>, string>();
+  /** Ends whatever other processes read of a business. */
+  endReaders: (key: string) => Promise<void> = async () => {};
 
   constructor(
     dataFolder: string,
@@ -186,6 +188,15 @@ export class Businesses {
     return copy;
   }
 
+  /** Waits until nothing else reads a business: its file can't be replaced or deleted meanwhile. */
+  private async whenUnread(key: string): Promise<void> {
+    const copies = () => [...this.copies].filter(([, source]) => source === key).map(([copy]) => copy);
+    do {
+      await Promise.allSettled(copies());
+      await this.endReaders(key);
+    } while (copies().length);
+  }
+
   async delete(key: string): Promise<void> {
     await this.whenUnread(key);
     this.erase(key);
@@ -231,12 +242,8 @@ export class Businesses {
     const file = join(folder, `${backupKey}.db`);
     const files = this.backupFiles(key, backupKey);
     try {
-      await this.write(key, file + unfinished, files);
-      // The backup gets its name only when it is whole.
-      renameSync(file + unfinished, file);
+      await this.write(key, file, files);
     } catch (error) {
-      // The piece is removed: on a full disk each attempt would leave another.
-      remove(file + unfinished);
       files.removeAll();
       throw error;
     }
@@ -389,6 +396,16 @@ export class Businesses {
 
   /** Writes the business as it is now to another place, while work in it goes on. */
   private async write(key: string, file: string, files: AttachedFiles): Promise<void> {
+    const copy = this.writeCopy(key, file, files);
+    this.copies.set(copy, key);
+    try {
+      await copy;
+    } finally {
+      this.copies.delete(copy);
+    }
+  }
+
+  private async writeCopy(key: string, file: string, files: AttachedFiles): Promise<void> {
     // Files are shared before and after the book is written: of those that come or go meanwhile, none is missing that
     // the written book names.
     this.files(key).shareWith(files);
@@ -397,15 +414,19 @@ export class Businesses {
     this.open(key);
     const source = new Database(this.file(key), true);
     try {
-      await source.backUp(file);
+      await source.backUp(file + unfinished);
       this.noteDamage(key, false);
+      this.files(key).shareWith(files);
+      // The copy gets its name only when it is whole.
+      renameSync(file + unfinished, file);
     } catch (error) {
       if (fileFault(error) === 'damaged') this.noteDamage(key, true);
+      // The piece is removed: on a full disk each attempt would leave another.
+      remove(file + unfinished);
       throw error;
     } finally {
       source.close();
     }
-    this.files(key).shareWith(files);
   }
 
   /** Keeps for the list whether a file is damaged that can be opened: only a backup reads it to its end. */
