@@ -1,4 +1,5 @@
 import { AccessLimitationType, ActionType } from '../../../common/enums';
+import { toLatinDigits } from '../../../common/localization/digits';
 import { Permission } from '../../../common/permission';
 import { contactRecord } from '../../../common/records/contact';
 import type { Row } from '../../../common/records/fields';
@@ -39,6 +40,39 @@ function missingDetails(main: Details, other: Details): Partial<Details> {
   return Object.fromEntries(missing.map((field) => [field, other[field]]));
 }
 
+/** The further phone numbers of a contact, with those of another one for which there is room. */
+function phonesOfBoth(main: Details, other: Details): string {
+  const phones = main.phoneList.split(',');
+  while (phones.length < 3) phones.push('');
+  const plain = (phone: string) => toLatinDigits(phone).replace(/\D/g, '');
+  for (const phone of [other.phone, ...other.phoneList.split(','), other.mobile]) {
+    const isKnown = [main.phone, main.mobile, ...phones].some((one) => plain(one) === plain(phone));
+    const place = phones.indexOf('');
+    if (plain(phone) && !isKnown && place >= 0) phones[place] = phone.replaceAll(',', ' ');
+  }
+  return phones.join(',').replace(/,+$/, '');
+}
+
+/** The bank accounts of both, as far as there is room. One that says no more than another isn't repeated. */
+function accountsOfBoth(main: Details, other: Details): Details['bankAccounts'] {
+  const accounts = [...main.bankAccounts];
+  for (const account of other.bankAccounts) {
+    const isKnown = accounts.some((one) =>
+      (Object.keys(account) as (keyof typeof account)[]).every(
+        (field) => !account[field] || account[field] === one[field],
+      ),
+    );
+    if (!isKnown && accounts.length < contactRecord.bankAccounts.max) accounts.push(account);
+  }
+  return accounts;
+}
+
+/** A contact with what another one knows besides. */
+function completed(main: Details, other: Details): Details {
+  const whole = { ...main, ...missingDetails(main, other) };
+  return { ...whole, phoneList: phonesOfBoth(whole, other), bankAccounts: accountsOfBoth(whole, other) };
+}
+
 /** One contact takes over all that is booked on the others, and the details that it lacks; then they go. */
 businessAction(
   'contact/merge',
@@ -50,7 +84,7 @@ businessAction(
     const others = ids.map((id) => contact.get(context, id));
     if (others.length === 0) return;
     db.transaction(() => {
-      const whole = others.reduce((one, other) => ({ ...one, ...missingDetails(one, other) }), main);
+      const whole = { ...main, ...others.reduce<Details>(completed, main) };
       contact.write(db, whole);
       moveToContact(context, ids, main.id);
       others.forEach((other) => {

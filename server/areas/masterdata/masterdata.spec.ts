@@ -145,23 +145,24 @@ it('completes the contact that stays with what the merged ones knew, and makes n
   const { owner } = server;
   const [category] = await owner.get('category/list/3');
   const contact = (more: object) => owner.post('contact/save', { id: 0, displayName: 'Ali', category, ...more });
-  const main = await contact({ phone: '021', city: 'Tehran' });
+  const main = await contact({ phone: '021', phoneList: ',022', city: 'Tehran', bankAccounts: [{ iban: 'IR1' }] });
   const [far, near, old] = [
     await contact({ phone: '041', mobile: '0914', city: 'Tabriz', address: 'Bazaar', birthDate: '1991-08-03' }),
     await contact({ mobile: '0912', city: 'Tehran', address: 'Valiasr 5', contactCredit: 7 }),
-    await contact({ active: false, bankAccounts: [{ iban: 'IR1' }] }),
+    await contact({ active: false, phone: '0-21', bankAccounts: [{ iban: 'IR1' }, { cardNumber: '6037' }] }),
   ];
   await owner.post('contact/merge', { mainContactId: main.id, contactsId: [far.id, near.id, old.id] });
   expect(await owner.get(`contact/get/${main.id}`)).toMatchObject({
     code: main.code,
     phone: '021',
+    phoneList: '041,022,0912',
     mobile: '0914',
     city: 'Tehran',
     address: 'Valiasr 5',
     birthDate: '1991-08-03T00:00:00',
     contactCredit: 7,
     active: true,
-    bankAccounts: [{ iban: 'IR1' }],
+    bankAccounts: [{ iban: 'IR1' }, { cardNumber: '6037' }],
   });
 });
 

@@ -131,7 +131,7 @@ it('books the payments of a deleted year in the one before, and tells their paye
   await owner.inYear(next.year.replace(owner.business, copy)).post('financialYear/deleteYear');
   expect([await inBank(next), await inBank(owner.inYear(`${copy}y1`))]).toEqual([8000, 8000]);
 
-  await next.post('financialYear/deleteYear');
+  await next.post('financialYear/deleteYear?asksFirst=true'); // No colleague has recorded anything.
   expect(await inBank()).toBe(8000);
   expect(await openPage()).toMatchObject({ paymentArrived: true, isOnAccount: false, paid: true });
   expect(await receipts()).toMatchObject([{ amount: 8000, dateTime: expect.stringMatching(/^2026|^2027-03-20/) }]);

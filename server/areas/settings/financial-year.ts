@@ -127,7 +127,10 @@ yearAction('financialYear/deleteYear', 'owner', (context) => {
   return { key: before.key };
 });
 
-/** The names of the others who have saved something in the year today, for the owner may not know of it yet. */
+/**
+ * The names of the others who have saved something in the year today, for the owner may not know of it yet. Online
+ * payments come from nobody's hand, and outlive the year.
+ */
 function recordersToday({ db, year, user }: YearContext): string[] {
   const withId = new Set(tablesWith(db, 'id'));
   const isOfYear = tablesByYear(db)
@@ -135,7 +138,7 @@ function recordersToday({ db, year, user }: YearContext): string[] {
     .map((table) => `EXISTS (SELECT 1 FROM "${table}" AS own WHERE own.id = recordId AND own.year = ?1)`);
   return db
     .all<{ user: string }>(
-      `SELECT DISTINCT user FROM actionLog WHERE userId <> ?2 AND dateTime >= ?3 AND (${isOfYear.join(' OR ')})`,
+      `SELECT DISTINCT user FROM actionLog WHERE userId NOT IN (?2, 0) AND dateTime >= ?3 AND (${isOfYear.join(' OR ')})`,
       year.number,
       user.id,
       toDay(clock.now()),
