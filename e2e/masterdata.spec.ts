@@ -196,6 +196,11 @@ test('a product is copied, its prices are changed, and its labels are counted', 
   await page.locator('thead').getByRole('checkbox').first().click();
   const labels = await sent(page, 'print/barcode', () => button(page, 'Print').click());
   expect(labels).toMatchObject({ productIds: ids, quantities: [3, -1], barcodes: [`${name}2`, ''], priceList: '' });
+  // The labels of the next products are not printed with these again.
+  await expect(cell(0, 0).getByRole('checkbox')).toBeChecked();
+  await page.getByRole('textbox', { name: /^Barcode|: Barcode/ }).fill(`${name}2`);
+  await expect(rows).toHaveCount(1);
+  await expect(cell(0, 0).getByRole('checkbox')).not.toBeChecked();
 });
 
 test('a price-list page gets its link when it is saved, and its copy another', async ({ page }) => {

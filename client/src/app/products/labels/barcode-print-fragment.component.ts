@@ -101,6 +101,10 @@ export class BarcodePrintFragmentComponent implements OnInit {
   protected count = 1;
   /** The settings of the user for products, whichever page shows them. */
   private readonly edits = new Map<number, Partial<Pick<ProductListItem, 'quantity' | 'barcode'>>>();
+  /** The filter of the rows that are shown. */
+  private filter = '';
+  /** Whether the labels of the ticked products are printed. */
+  private areTickedPrinted = false;
   private readonly tracker = new UnsavedChangesTracker();
   private readonly all = productColumns();
   private readonly productService = inject(ProductService);
@@ -137,6 +141,7 @@ export class BarcodePrintFragmentComponent implements OnInit {
       target: 'open',
       name: 'barcodes.pdf',
       loading: (on) => this.loadingChange.emit((this.loading = on)),
+      done: (delivered) => (this.areTickedPrinted = delivered),
     });
   }
 
@@ -184,12 +189,25 @@ export class BarcodePrintFragmentComponent implements OnInit {
     return rows.length ? rows : null;
   }
 
+  /**
+   * Takes the ticks away when the user looks for others after printing: they outlast a filter, so the same labels would
+   * be printed again. Until then they stay, for who tries another size.
+   */
+  private followFilter(filter: string): void {
+    if (this.areTickedPrinted && filter !== this.filter) {
+      this.grid.clearSelection();
+      this.areTickedPrinted = false;
+    }
+    this.filter = filter;
+  }
+
   private serverSource(): DataSource<ProductListItem> {
     return SelectDataSourceBuilder.createCustomDataSource<ProductListItem>({
       enablePaging: true,
       pageSize: 10,
       customSort: [{ selector: 'code', desc: false }],
       loadFunction: async (options) => {
+        this.followFilter(JSON.stringify(options.filter ?? null));
         const loaded: Page<ProductListItem> = await this.productService
           .listWithBarcodeAndPriceList(this.business, this.financialYear, options)
           .toPromise();
