@@ -35,6 +35,9 @@ export function namesOtherMoney(text: string, currency: string): boolean {
   return moneys.some((money) => money.test(text) && !money.test(own));
 }
 
+/** Whether a text says that figures are thousands, millions or the like. */
+export const namesMultiple = (text: string): boolean => /هزار|م[یي]?ل[یي](ون|ارد)|thousand|[mb]illion/i.test(text);
+
 /** The currency's short name for narrow places. All but rials and tomans have their code. */
 export function currencyUnit(t: Translator, currency: string): string {
   if (currency === 'IRR') return t.translate('Rials');

@@ -9,7 +9,7 @@ export interface ExcelMappingField {
   /** The member of a row's record that the column fills. */
   field: string;
   title: string;
-  /** The titles that name the field in a sheet: those of a colleague may be in the other language. */
+  /** The titles that name the field in a sheet, its own first: those of a colleague may be in the other language. */
   known: string[];
   required: boolean;
   read: Reading;
@@ -57,8 +57,9 @@ export class ExcelMapping {
     if (!this.file) return;
     const { columns, rows, rowNumbers } = this.file;
     const heads = [columns, ...rows.slice(0, rowsAbove).map((row) => row.map((cell) => String(cell ?? '')))];
+    const placeOf = (titles: string[], name: string) => titles.findIndex((title) => this.areEqual(title, name));
     const placesIn = (titles: string[]) =>
-      this.items.map(({ known }) => titles.findIndex((title) => known.some((one) => this.areEqual(title, one))));
+      this.items.map(({ known }) => known.map((name) => placeOf(titles, name)).find((place) => place >= 0) ?? -1);
     // A title beside a number names that number alone, such as a discount above the table.
     const fitting = heads.map((titles) =>
       titles.some(isNumber) ? 0 : placesIn(titles).filter((place) => place >= 0).length,

@@ -55,13 +55,14 @@ it('maps a sheet’s columns by their titles, whatever their blanks, digits and 
   });
 });
 
-it('knows the titles of a sheet in both languages', () => {
+it('knows the titles of a sheet in both languages, its own first', () => {
   registerTexts(start);
   const mapping = new ExcelMapping();
   for (const key of ['Code', 'Name']) mapping.addField(key, key, true);
-  mapping.file = { columns: ['Name', 'کد'], colCount: 2, rowCount: 1, rows: [['Tea', 'A']], rowNumbers: [2] };
+  const columns = ['Name', 'کد', 'نام'];
+  mapping.file = { columns, colCount: 3, rowCount: 1, rows: [['Tea', 'A', 'چای']], rowNumbers: [2] };
   mapping.findColumns();
-  expect(mapping.getRow(0)).toEqual({ Code: 'A', Name: 'Tea' });
+  expect(mapping.getRow(0)).toEqual({ Code: 'A', Name: 'چای' });
 });
 
 it.each([

@@ -1,6 +1,6 @@
 import type { MaskitoOptions, MaskitoPostprocessor } from '@maskito/core';
 import { maskitoNumber } from '@maskito/kit';
-import { namesOtherMoney } from '@common/localization/currency-name';
+import { namesMultiple, namesOtherMoney } from '@common/localization/currency-name';
 import { isolated } from '@common/localization/grouped-figures';
 import { translator } from '@common/localization/translator';
 import { notifyWarning } from '@kit/layers/notify';
@@ -25,7 +25,7 @@ const whole: MaskitoPostprocessor = ({ value, selection }) => {
   return { value: kept, selection: [Math.min(selection[0], kept.length), Math.min(selection[1], kept.length)] };
 };
 
-const isMultiple = /هزار|م[یي]?ل[یي](ون|ارد)|thousand|[mb]illion|^\s*(k|m[il]?[on]|bn)\b/i;
+const isMultiple = /^\s*(k|mn|mln|mio|bn)\b/i;
 /** Beside money these are millions and billions, elsewhere metres and the like. */
 const isMultipleOfMoney = /^\s*[mb]\b/i;
 
@@ -40,7 +40,7 @@ function readPasted(text: string, { maxDecimals, currency }: NumberShape, negati
   const [, before, figure, after] = /^(\D*?)([.,]?\d(?:[\d.,]*\d)?[.,]?)(\D*)$/.exec(joined) ?? [];
   // Accountants write what is below zero in brackets, too.
   const isNegative = /[-(]\s*\p{Sc}?\s*$/u.test(before) || after === '-';
-  if (!figure || (isNegative && !negative) || isMultiple.test(after)) return '';
+  if (!figure || (isNegative && !negative) || namesMultiple(after) || isMultiple.test(after)) return '';
   if (currency && isMultipleOfMoney.test(after)) return '';
   if (namesOtherMoney(`${before} ${after}`, currency || translator().currency)) return '';
   const plain = withPoint(figure, maxDecimals);
