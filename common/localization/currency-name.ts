@@ -19,14 +19,14 @@ function plural(currency: string): string {
 
 /** What people write beside a figure that is money, a pattern for each kind. The currencies' own names fit theirs. */
 const moneys = [
-  /توما?ن|(?<!\p{L})ت(?!\p{L})|toman|IRT/iu,
+  /توما?ن|(?<!\p{L})(ت(?!\p{L})|IRT)|toman/iu,
   /(?<!\p{L})(ر[یي]ال|ri[ay]+l|IRR)|﷼/iu,
   /\$|دلار|dollar|USD/i,
   /€|یورو|(?<!\p{L})eur(?!op)/iu,
   /£|GBP/i,
   /درهم|dirham|AED/i,
   /₺|(?<!\p{L})(ل[یي]ر(?!\p{L})|lira|TRY(?!\p{L}))/iu,
-  /¥|یوآ?ان|yuan|CNY|JPY/i,
+  /¥|یو[آا]ن|yuan|CNY|JPY/i,
 ];
 
 /** Whether a text names money of another kind than the currency. Rials and tomans differ by a mere zero. */
