@@ -182,7 +182,7 @@ export class ChoiceComponent<T> implements OnChanges, OnDestroy {
   private readonly found = new Subject<boolean>();
   /** Whether Enter and Tab take the first of the rows that were found for the text. */
   protected firstIsMeant = false;
-  /** Whether the last key was an Enter in the open list. */
+  /** Whether the last key was an Enter that takes a row of the open list. */
   private entered = false;
   /** The letters that were typed in a list without a search, and the time of the last. */
   private letters = { text: '', time: 0 };
@@ -353,7 +353,7 @@ export class ChoiceComponent<T> implements OnChanges, OnDestroy {
 
   /** Handles the keys that mean something else here than to the library, which goes on when this answers true. */
   protected readonly onKey = (event: KeyboardEvent): boolean => {
-    this.entered = this.isOpen && event.key === 'Enter';
+    this.entered = this.isOpen && event.key === 'Enter' && !!this.select.itemsList.markedItem;
     if (!this.isOpen) return event.key !== 'Escape' && event.key !== 'Tab';
     if (event.key !== 'Tab') event.stopPropagation(); // Neither the popup nor the grid around acts on the key too.
     return true;

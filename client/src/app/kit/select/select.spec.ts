@@ -6,6 +6,7 @@ import { Translator, useTranslator } from '@common/localization/translator';
 import { start } from '@common/texts/start';
 import { dataSource } from '@kit/data/data-source';
 import { arrayStore, customStore } from '@kit/data/stores';
+import { enteredEvent } from '@kit/editors/entered';
 import * as drawings from '@kit/icons/drawings';
 import { provideIcons } from '@kit/icons/icons';
 import { Layers } from '@kit/layers/layers';
@@ -307,6 +308,23 @@ it('leaves the choice to the user when the first row is not meant by the text', 
   press('Contact', 'Enter');
   await settle();
   expect(fixture.componentInstance.one).toBe(contacts[1]);
+});
+
+it('leads a grid on after an Enter that took a row, not when the list closes after one that found none', async () => {
+  await show({});
+  const led = vi.fn();
+  fixture.nativeElement.addEventListener(enteredEvent, led);
+  for (const [text, times] of [
+    ['nobody', 0],
+    ['مریم', 1],
+  ] as const) {
+    type('Contact', text);
+    await settle();
+    press('Contact', 'Enter');
+    document.body.click();
+    await settle();
+    expect([options(), led.mock.calls.length]).toEqual([[], times]);
+  }
 });
 
 it('takes none of the old rows when Enter waits for an answer that fails', async () => {
