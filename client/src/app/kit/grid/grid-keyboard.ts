@@ -147,7 +147,9 @@ export class GridKeyboard {
     if (event.key === 'Enter' && event.target === cell) {
       if (grid.edits.open(row, column.id)) return true;
       const command = cell.querySelector<HTMLElement>('a, button');
-      command?.click();
+      // One that deletes is pressed by a further Enter: the cell's own ring doesn't say which of its commands is meant.
+      if (command?.matches('.lg-tone-red')) command.focus();
+      else command?.click();
       return !!command;
     }
     // The letter itself goes into the editor that has just opened, in place of the selected old text.

@@ -140,7 +140,7 @@ export class QuickInvoiceFragmentComponent extends InvoiceEditor {
     this.grid?.refresh();
   }
 
-  /** Leads the focus back to the picker: the next thing is a scan, which must not land in a field. */
+  /** Leads the focus back to the picker: the next thing is a scan, which must not land in a line, or an article's name. */
   protected backToPicker(): void {
     if (this.mobile) return;
     // A key may come before the page is drawn anew, and the picker stands there already, but for the first sale.
@@ -188,12 +188,11 @@ export class QuickInvoiceFragmentComponent extends InvoiceEditor {
     });
   }
 
-  /** Lets go of a line's bin: the next line has moved under it, and an Enter would take that off the sale too. */
+  /** Lets go of the lines after one was deleted: an Enter means the next step again. */
   protected lineClicked({ target }: Event): void {
-    const command = (target as Element).closest<HTMLElement>('button.command');
-    if (!command) return;
+    if (!(target as Element).closest('button.command')) return;
     this.afterRender(() => {
-      command.blur();
+      (document.activeElement as HTMLElement).blur();
       this.refocus();
     });
   }

@@ -127,6 +127,19 @@ it('takes off one row by a double-click on its bin, under which the next row has
   expect(names()).toEqual(['b', '']);
 });
 
+it('deletes no row by Enter before the bin itself has the keyboard, and gives that back to the cell', async () => {
+  const { host, settle, names } = await open(false);
+  const cell = host.querySelector('tbody button[aria-label=Delete]')!.closest('td')!;
+  cell.focus();
+  cell.dispatchEvent(new KeyboardEvent('keydown', { key: 'Enter', bubbles: true }));
+  await settle();
+  const bin = document.activeElement as HTMLElement;
+  expect([bin.ariaLabel ?? bin.getAttribute('aria-label'), names()]).toEqual(['Delete', ['a', 'b', '']]);
+  bin.click();
+  await settle();
+  expect([document.activeElement!.tagName, names()]).toEqual(['TD', ['b', '']]);
+});
+
 it('takes off the rows whose bins were pressed while others had to wait, however often', async () => {
   const { page, host, settle, names } = await open(false);
   // Nothing is laid out in tests, so the elements are given a place.

@@ -269,7 +269,10 @@ export class AdaptiveEditableGridComponent<R extends object = any> implements On
   }
 
   protected delete(row: R): void {
-    if (this.allowDelete) this.removeFromList({ itemData: row });
+    if (!this.allowDelete) return;
+    // The next line moves under the bin, and a further Enter would delete that one too.
+    document.activeElement?.closest('td')?.focus({ preventScroll: true });
+    this.removeFromList({ itemData: row });
   }
 
   removeFromList({ itemData }: { itemData: R }): void {
