@@ -202,10 +202,13 @@ test('practised fingers are ahead of a slow line, and each sale gets its goods a
 
   // The next customer's first click waits for the last one's money, keys in a search for what it finds, and F8 for them.
   await page.getByRole('tab', { name: 'Search' }).click();
-  await page.keyboard.type('repair', { delay: 80 });
-  for (const key of ['ArrowDown', 'Enter', 'F8', 'Enter', 'F4']) await page.keyboard.press(key);
-  paid.push([500, 0]);
-  await expect.poll(sales).toEqual(paid);
+  for (let customer = 1; customer <= 2; customer++) {
+    await page.keyboard.type('repair', { delay: 80 });
+    for (const key of ['ArrowDown', 'Enter', 'F8', 'Enter', 'F4']) await page.keyboard.press(key);
+    paid.push([500, 0]);
+    await expect.poll(sales).toEqual(paid);
+    await expect(page.getByRole('textbox', { name: 'Search' })).toBeFocused();
+  }
 
   // A code that is typed into its box while a sale is being saved is taken there.
   await page.getByRole('tab', { name: 'Barcode' }).click();

@@ -123,6 +123,23 @@ export class AdvancedListComponent<T = any> implements OnInit {
     if (this.mainSearchField) this.destroyRef.onDestroy(searchByWords(this.dataSource, this.mainSearchField));
   }
 
+  /** Whether nothing is sought or marked, so that an Enter takes nothing. */
+  get isFresh(): boolean {
+    return !this.search && this.selectedIndex < 0;
+  }
+
+  /** Forgets what was sought; the host loads the list. */
+  clear(): void {
+    this.selectedIndex = -1;
+    this.searchChange.emit((this.search = this.dataSource.searchValue('')));
+  }
+
+  /** Leads to the search box, unless somebody types there already. */
+  focus(): void {
+    const box = this.element.querySelector('input')!;
+    if (box !== document.activeElement) enterField(box);
+  }
+
   /** Lets a key act once the list belongs to what is typed. What is pressed after it waits as well. */
   protected keyDown({ key }: KeyboardEvent): void {
     if (!['ArrowDown', 'ArrowUp', 'Enter', 'Delete'].includes(key)) return;

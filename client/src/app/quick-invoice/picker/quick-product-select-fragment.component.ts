@@ -43,6 +43,7 @@ import { activeProducts, type LoadProducts, productSortColumns, productSource } 
 import type { FolderData, SavedFolder } from './quick-access-folder';
 import { QuickAccessProductSelectFragmentComponent } from './quick-access-product-select-fragment.component';
 
+const searchTab = 2;
 const barcodeTab = 4;
 
 /** Puts products on an invoice without typing: from folders, categories, a search or a scanner. The host has the lines. */
@@ -122,6 +123,7 @@ export class QuickProductSelectFragmentComponent implements OnInit {
 
   @ViewChildren(QuickAccessProductSelectFragmentComponent)
   private readonly trees!: QueryList<QuickAccessProductSelectFragmentComponent>;
+  @ViewChild(AdvancedListComponent) private readonly search?: AdvancedListComponent<Product>;
   @ViewChild(BarcodeEntryComponent) private readonly barcodeEntry?: BarcodeEntryComponent;
   private readonly uiHelperService = inject(UiHelperService);
   protected readonly mobile = this.uiHelperService.isMobileVersion();
@@ -164,9 +166,13 @@ export class QuickProductSelectFragmentComponent implements OnInit {
     return [this.element, document.body].includes(document.activeElement as HTMLElement);
   }
 
-  /** Focuses the place where the next scan is heard. */
+  /**
+   * Focuses the place where the next scan or name is typed. A search that has found an article is left alone: an Enter
+   * that follows would take that once more.
+   */
   focus(): void {
     if (this.tab === barcodeTab) this.barcodeEntry?.focus();
+    else if (this.tab === searchTab && this.search?.isFresh) this.search.focus();
     else this.element.focus({ preventScroll: true });
   }
 
@@ -180,6 +186,7 @@ export class QuickProductSelectFragmentComponent implements OnInit {
     this.barcodeProduct = null;
     this.lookup.forget();
     this.productCache.clear();
+    this.search?.clear();
     for (const tree of this.trees) tree.renew();
     if (this.dataSource.totalCount() >= 0) void this.dataSource.reload().catch(() => {});
   }
