@@ -9,6 +9,8 @@ import type { RowPlaces } from './row-places';
 
 /** The number of a row's notes for which there is room. */
 const noteCount = 3;
+/** Half of the height and width that a finger needs. */
+const reach = 22;
 
 /** A row where there is no room for the table. It has two lines, and all else below them after a tap. */
 @Component({
@@ -126,9 +128,14 @@ export class PhoneRowComponent<R = any> extends GridRowComponent<R> {
   }
 
   protected tap(event: Event) {
-    if (!this.sortOut().more.length) return;
     const target = event.target as Element;
     if (event.type === 'click' ? target.closest('a, button, input, label, .twig') : !target.matches('td')) return;
+    const command = commandAt(event as MouseEvent);
+    if (command) {
+      event.stopPropagation();
+      return command.click();
+    }
+    if (!this.sortOut().more.length) return;
     if (event.type !== 'click') {
       event.preventDefault();
       event.stopPropagation();
@@ -167,4 +174,17 @@ export class PhoneRowComponent<R = any> extends GridRowComponent<R> {
   protected valueClass(column: GridColumn<R>) {
     return `${column.options.cssClass ?? ''}${column.holdsFigures ? ' figures' : ''}${this.signClass(column)}`;
   }
+}
+
+/** Finds the link or command of a row that a tap beside it means: it is no larger than its text. */
+function commandAt({ currentTarget, clientX, clientY, detail }: MouseEvent): HTMLElement | undefined {
+  if (!detail) return; // Keys, and clicks that no finger has made, have no place.
+  const distances = [...(currentTarget as Element).querySelectorAll<HTMLElement>('a, button')].map((command) => {
+    const { left, top, width, height } = command.getBoundingClientRect();
+    const across = Math.abs(left + width / 2 - clientX) - Math.max(width / 2 - reach, 0);
+    const along = Math.abs(top + height / 2 - clientY) - Math.max(height / 2 - reach, 0);
+    return { command, distance: Math.max(across, along) };
+  });
+  const [nearest] = distances.sort((a, b) => a.distance - b.distance);
+  return nearest?.distance <= reach ? nearest.command : undefined;
 }
