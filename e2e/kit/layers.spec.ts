@@ -90,6 +90,13 @@ test('a popover closes by its own button, a click outside, and by leaving it wit
   await expect(page.getByText('12 MB')).toBeVisible();
   await opener.hover();
   await expect(page.getByText('12 MB')).toBeHidden();
+
+  // One that only shows something doesn't hold up Tab.
+  const hinted = page.getByRole('button', { name: 'On hover' });
+  await hinted.focus();
+  await expect(page.getByText('12 MB')).toBeVisible();
+  await page.keyboard.press('Shift+Tab');
+  await expect(page.getByRole('button', { name: 'On click' })).toBeFocused();
 });
 
 test('menus open towards the reading direction and are used with the keyboard alone', async ({ page }) => {

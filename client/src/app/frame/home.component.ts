@@ -24,6 +24,7 @@ import { SessionService } from '@core/session.service';
 import { Today } from '@core/today';
 import { UiHelperService } from '@core/ui-helper.service';
 import { ButtonComponent } from '@kit/buttons/button.component';
+import { ArrowsDirective } from '@kit/layers/arrows.directive';
 import { Layers } from '@kit/layers/layers';
 import { MessageBoxService } from '@kit/layers/message-box.service';
 import { PopoverComponent } from '@kit/layers/popover.component';
@@ -43,6 +44,7 @@ const isOver = (event: Event) =>
 @Component({
   selector: 'app-home',
   imports: [
+    ArrowsDirective,
     ButtonComponent,
     FinancialYearSelectComponent,
     FrameLanguageComponent,

@@ -33,7 +33,7 @@ type Way = 'Permanent-Link' | 'Send-Via-Email' | 'Send-Sms';
   ],
   template: `
     @if (visible) {
-      <lg-action-sheet focusFirst [items]="choices" [target]="target" (close)="visibleChange.emit(false)" />
+      <lg-action-sheet [items]="choices" [target]="target" (close)="visibleChange.emit(false)" />
     }
     @if (way) {
       <lg-popup

@@ -44,7 +44,7 @@ enum Way {
   ],
   template: `
     @if (visible) {
-      <lg-action-sheet focusFirst [items]="choices" [target]="target" (close)="visibleChange.emit(false)" />
+      <lg-action-sheet [items]="choices" [target]="target" (close)="visibleChange.emit(false)" />
     }
     @if (way !== null) {
       <lg-popup

@@ -1,14 +1,5 @@
 import { NgTemplateOutlet } from '@angular/common';
-import {
-  afterNextRender,
-  booleanAttribute,
-  Component,
-  ElementRef,
-  EventEmitter,
-  Input,
-  Output,
-  ViewChild,
-} from '@angular/core';
+import { Component, EventEmitter, Input, Output } from '@angular/core';
 import { ButtonComponent } from '@kit/buttons/button.component';
 import { isPhone } from '../phone';
 import { ArrowsDirective } from './arrows.directive';
@@ -39,7 +30,7 @@ import { PopoverComponent } from './popover.component';
       </lg-popover>
     }
     <ng-template #commands>
-      <div #list lgArrows class="commands">
+      <div lgArrows class="commands">
         @for (item of visibleItems(items); track $index) {
           @if (item.separator && !$first) {
             <hr />
@@ -61,17 +52,10 @@ export class ActionSheetComponent {
   @Input({ required: true }) items: MenuItem[] = [];
   @Input({ required: true }) target!: Element | string;
   @Input() width: Length = 'auto';
-  /** Whether Enter takes the first command at once, for choices of which none destroys anything. */
-  @Input({ transform: booleanAttribute }) focusFirst = false;
   @Output() close = new EventEmitter<void>();
 
-  @ViewChild('list') private readonly list?: ElementRef<HTMLElement>;
   protected readonly phone = isPhone();
   protected readonly visibleItems = visibleItems;
-
-  constructor() {
-    afterNextRender(() => this.focusFirst && this.list?.nativeElement.querySelector('button')?.focus());
-  }
 
   protected get name() {
     return nameOf(findTarget(this.target));

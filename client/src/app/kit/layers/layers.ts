@@ -85,6 +85,8 @@ export class Layers {
       layer.element.remove();
       this.shield();
       for (const watcher of this.watchers) watcher.closed(layer);
+      // Such a layer never took the focus. It goes while Tab leads on, and nobody has the focus then.
+      if (layer.passive) return;
       const nobodyHasIt = this.document.activeElement === this.document.body;
       if (hadFocus || nobodyHasIt) places.find((place) => place.isConnected)?.focus({ preventScroll: true });
     };

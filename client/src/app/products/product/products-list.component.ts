@@ -55,7 +55,6 @@ import { ProductListViewComponent } from './product-list-view.component';
     </app-object-list-complex>
     @if (showActionSheet) {
       <lg-action-sheet
-        focusFirst
         [target]="list.mobile ? 'lg-floating-button button' : '[data-command=New] button'"
         [items]="kinds"
         (close)="showActionSheet = false"

@@ -90,7 +90,7 @@ const isEmpty = (field: HTMLInputElement | HTMLButtonElement) =>
       </div>
     }
     @if (screen.saveChoices; as choices) {
-      <lg-action-sheet focusFirst [items]="choices" [target]="saveButton" (close)="screen.saveChoices = null" />
+      <lg-action-sheet [items]="choices" [target]="saveButton" (close)="screen.saveChoices = null" />
     }
   `,
   styles: `

@@ -77,7 +77,7 @@ import { newCheck, newTransaction, transactionKinds } from './transactions';
       }
     </div>
     @if (actionSheetTarget) {
-      <lg-action-sheet focusFirst [items]="trItems" [target]="actionSheetTarget" (close)="actionSheetTarget = null" />
+      <lg-action-sheet [items]="trItems" [target]="actionSheetTarget" (close)="actionSheetTarget = null" />
     }
     @if (showChecksList) {
       <app-check-picker
