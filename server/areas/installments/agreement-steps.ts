@@ -64,7 +64,7 @@ function waive(scope: BookScope, row: Agreement, shares: readonly number[] = [])
     const waived = shares[place] ?? 0;
     if (item.waived === waived) return;
     item.waived = waived;
-    const changes = { waived, ...(item.receipt && byReceipts(scope, item, item.paidBySurplusOf)) };
+    const changes = { waived, ...(goesByReceipts(item) && byReceipts(scope, item, item.paidBySurplusOf)) };
     installment.update(scope.db, item.id, changes);
     Object.assign(item, changes);
   });
@@ -238,10 +238,17 @@ const withoutMark = (scope: BookScope, item: Installment) => ({
   marked: 0,
 });
 
-/** Called after an instalment's receipts have changed. One that was paid in another way stays so. */
+/**
+ * Whether its receipts decide if an instalment is paid. They don't while its cheque has paid it, or a mark with what came
+ * beside it. Older marks don't know what they stood for, and hold.
+ */
+const goesByReceipts = (item: Installment): boolean =>
+  !item.paid || !!item.receipt || (item.marked > 0 && !item.paidByCheck && !item.paidBySurplusOf && restOf(item) > 0);
+
+/** Called after an instalment's receipts have changed. */
 function followReceipts(scope: BookScope, row: Agreement, item: Installment): void {
   Object.assign(item, scope.db.get(`SELECT ${receivedFor('?')} AS received`, item.id));
-  if (!item.paid || item.receipt) record(scope, row, item, byReceipts(scope, item, item.paidBySurplusOf));
+  if (goesByReceipts(item)) record(scope, row, item, byReceipts(scope, item, item.paidBySurplusOf));
   else change(scope, row);
   followSurplus(scope, row);
 }
@@ -388,9 +395,13 @@ checkMoved.push((scope, moved) => {
   const row = findAgreement(scope, agreementId);
   const item = row.items[installmentNumber - 1];
   const pays = status === CheckStatus.Cleared || status === CheckStatus.Spent;
-  if (!pays && item.paidByCheck) record(scope, row, item, byReceipts(scope, item));
-  // An instalment that other money has paid stays paid, whatever becomes of its cheque. A surplus is free again.
-  if (!pays || (item.paid && !item.paidByCheck && !item.paidBySurplusOf)) return;
+  if (!pays && item.paidByCheck) {
+    record(scope, row, item, byReceipts(scope, item));
+    followSurplus(scope, row);
+  }
+  // Beside an open cheque, a mark stands for the cheque's own money. Receipts and a surplus are free for other instalments.
+  const isMarked = item.paid && !item.receipt && !item.paidByCheck && !item.paidBySurplusOf;
+  if (!pays || isMarked) return;
   const payDate = status === CheckStatus.Cleared ? clearDate : (spentOn(scope, id) ?? todayIn(scope.year));
   const byCheck = { paidByCheck: true, paidBySurplusOf: 0, receipt: null };
   record(scope, row, item, { paid: true, payDate, paidIn: scope.year.number, ...byCheck });

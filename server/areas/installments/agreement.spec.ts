@@ -179,10 +179,10 @@ it('takes an instalment as paid once its receipts reach its amount together', as
   }
   expect(await state()).toEqual([false, 200, 200, 3700]);
 
-  // Marked as received all the same, it stays so.
+  // A mark stands for the rest alone.
   await post('changeInstallmentStatus', payment(row, 1));
   await server.owner.post('receipt/delete', [first.id]);
-  expect(await state()).toEqual([true, 0, 1300, 2600]);
+  expect(await state()).toEqual([false, 1100, 1100, 2800]);
 });
 
 it('pays an instalment in one step with its receipt, and refuses a second payer before anything is booked', async () => {
@@ -260,9 +260,9 @@ it('waives interest when it ends early, and takes that back when it runs again',
   const proposed = { agreementId: row.id, amount: 2100, date: day, open: row.remainingAmount + 1 };
   expect(await refused('settle', proposed)).toBe('400 Agreement-State-Has-Changed');
   await post('settle', { agreementId: row.id, amount: 2100, date: day });
-  expect(await get(row)).toMatchObject({ paidCount: 1, remainingCount: 0, remainingAmount: 0 });
+  expect(await get(row)).toMatchObject({ paidCount: 0, remainingCount: 0, remainingAmount: 0 });
   for (const number of [1, 2]) await post('changeInstallmentStatus', payment(row, number));
-  expect([(await get(row)).status, waived()[0]]).toEqual([Settled, 'InstallmentRevenue 500']);
+  expect([(await get(row)).status, waived()[0]]).toEqual([Settled, 'InstallmentRevenue 800']);
   expect(await refused('settle', { agreementId: row.id, amount: 0, date: day })).toBe(
     '400 Agreement-State-Has-Changed',
   );
@@ -474,6 +474,56 @@ it('adds up when an instalment is marked whose rest came by a receipt of its own
     ['its cheque cleared', () => step('clear', third), [-1300, 0, 0]],
   ]);
   expect(await get(row)).toMatchObject({ paidCount: 3, surplus: 1300, paidAmount: 5200 });
+});
+
+it('asks again for the part of a marked instalment whose money goes, or whose interest is owed again', async () => {
+  const { owner } = server;
+  const contact = await addContact('Parisa');
+  const row = await running({ contact, invoices: [await sell(contact, 3000)] });
+  let receipt: Stored;
+  const save = async (amount: number, money: object) => {
+    const installment = { id: row.items[0].id };
+    const sent = receiptBody('receipt', contact, amount, [money], { installment });
+    receipt = await owner.post('receipt/save', { ...sent, id: receipt?.id ?? 0 });
+  };
+  const mark = async (number: number, amount: number) => {
+    await receive(contact, amount);
+    await post('changeInstallmentStatus', payment(row, number));
+  };
+  const checkId = () => server.db.get<{ id: number }>('SELECT id FROM "check" WHERE payerId = ?', contact.id)!.id;
+  await addUp(contact, row, [
+    ['a part by cheque', () => save(400, byCheck(400, { payer: contact })), [3500, 400, 3500]],
+    ['marked for the rest', () => mark(1, 900), [2600, 400, 2600]],
+    ['bounced', () => owner.post('receivedCheck/refund', { checkId: checkId(), dateTime: day }), [3000, 0, 3000]],
+    ['that undone', () => owner.delete(`receivedCheck/deleteDocuments/${checkId()}`), [2600, 400, 2600]],
+    ['corrected', () => save(100, byBank(cast.bank, 100)), [2900, 0, 2900]],
+    ['deleted', () => owner.post('receipt/delete', [receipt.id]), [3000, 0, 3000]],
+    ['cancelled', () => post('cancel', { agreementId: row.id, date: '2026-07-01T00:00:00' }), [2700, 0, 2700]],
+    ['marked without interest', () => mark(3, 1000), [1700, 0, 1700]],
+    ['running again', () => post('setInProgress', row), [2000, 0, 2000]],
+  ]);
+});
+
+it('counts a cheque that is cleared after a receipt has paid its instalment', async () => {
+  const { owner } = server;
+  const contact = await addContact('Kamran');
+  const byChecks = { paymentMethod: InstallmentPaymentMethod.Check };
+  const row = await running({ contact, invoices: [await sell(contact, 3000)], ...byChecks });
+  const check = server.db.get<{ id: number }>('SELECT id FROM "check" WHERE agreementId = ? ORDER BY id', row.id)!;
+  const [installment, next] = row.items;
+  const paid = receiptBody('receipt', contact, 1300, [byBank(cast.bank, 1300)], { installment });
+  const markNext = () => post('changeInstallmentStatus', { ...payment(row, 2), surplusOf: next.id });
+  await addUp(contact, row, [
+    ['paid by receipt', () => owner.post('receipt/save', paid), [-1300, 3900, 2600]],
+    [
+      'cleared',
+      () => owner.post('receivedCheck/clear', { checkId: check.id, dateTime: day, bank: cast.bank }),
+      [-1300, 2600, 1300],
+    ],
+    ['which pays the next', markNext, [-1300, 2600, 1300]],
+    ['that undone', () => owner.delete(`receivedCheck/deleteDocuments/${check.id}`), [-1300, 3900, 2600]],
+  ]);
+  expect((await get(row)).items.map((item) => item.paid)).toEqual([true, false, false]);
 });
 
 it('is paid by dollars that come to a little less than was asked for beside an earlier surplus', async () => {
