@@ -16,8 +16,8 @@ export const taxOffice = {
   ],
   'Tax-Contract-Id': ['شناسهٔ یکتای ثبت قرارداد فروشنده', 'Seller’s contract registration ID'],
   'Tax-Correction-Waits': [
-    'این فاکتور نزد سازمان مالیاتی است. صورت‌حساب اصلاحی آن را از «سامانهٔ مودیان» ارسال کنید.',
-    'The tax office has this invoice as it was. Send its correction from “Tax invoices”.',
+    'این فروش نزد سازمان مالیاتی است. صورت‌حساب اصلاحی آن را از «سامانهٔ مودیان» ارسال کنید.',
+    'The tax office has this sale as it was. Send its correction from “Tax invoices”.',
   ],
   'Tax-Errors': ['{0} خطا', 'Errors: {0}'],
   'Tax-Fault-Buyer': [
@@ -44,6 +44,10 @@ export const taxOffice = {
     'صورت‌حساب اصلاحی یا ابطالی شمارهٔ مالیاتی مرجع را لازم دارد. ابتدا باید خود فاکتور فروش پذیرفته شود.',
     'A correction or cancellation needs the reference tax ID. The sale itself has to be accepted first.',
   ],
+  'Tax-Fault-Return-Subject': [
+    'برگشت از فروش را «اصلاحی» بفرستید یا، اگر پیش‌تر «اصلی» ارسال شده است، «ابطالی».',
+    'Send a return as a correction or, if it was sent as an original before, as a cancellation.',
+  ],
   'Tax-Fault-Seller': [
     'کد اقتصادی یا شناسهٔ ملی کسب‌وکار وارد نشده است.',
     'The business has no economic code or national ID.',
@@ -63,6 +67,10 @@ export const taxOffice = {
     'Only sent invoices have a result to check.',
   ],
   'Tax-Pattern-Contracting': ['پیمانکاری', 'Contracting'],
+  'Tax-Return-Needs-Sale': [
+    'فاکتور فروشِ برگشت {0} معلوم نیست. شمارهٔ آن را در «ارجاع» برگشت بنویسید.',
+    'Sales return {0} doesn’t say which sale it belongs to. Write the sale’s number under “Reference” in the return.',
+  ],
   'Tax-Subject-Cancellation': ['ابطالی', 'Cancellation'],
   'Tax-Subject-Corrective': ['اصلاحی', 'Correction'],
   'Tax-Subject-Main': ['اصلی', 'Original'],

@@ -269,10 +269,13 @@ const fields = {
   taxId: text(50, own),
   /** The day on which it was sent to the tax office. */
   taxDate: day(own),
-  /** How many corrections the tax office has yet to be sent. */
+  /** How many corrections the tax office has yet to be sent of the sale, or of that which a return takes back. */
   waitingCorrections: figure({
-    sql: (id) => `(SELECT count(*) FROM taxInvoice WHERE invoiceId = ${id}
-      AND subject <> ${TaxInvoiceSubject.Main} AND status IN (${TaxInvoiceStatus.NotSend}, ${TaxInvoiceStatus.Error}))`,
+    sql: (id) => `(SELECT count(*) FROM taxInvoice AS own
+      WHERE (invoiceId = ${id} OR sale IN (${id}, (SELECT returnOf FROM invoice WHERE id = ${id})))
+        AND status IN (${TaxInvoiceStatus.NotSend}, ${TaxInvoiceStatus.Error})
+        AND (subject <> ${TaxInvoiceSubject.Main} OR EXISTS (SELECT 1 FROM taxInvoice AS told
+          WHERE told.sale = own.sale AND told.status IN (${TaxInvoiceStatus.Sent}, ${TaxInvoiceStatus.Completed}))))`,
     values: () => [],
   }),
 };

@@ -126,6 +126,10 @@ it('tells the sales of two years apart that bear one number, also in books from 
   const { id } = await takeBack(1, { dateTime, returnOf: old.id }, next);
   expect((await next.get(`salesReturn/get/${id}`)).returnedYear).toBe(old.year);
   expect([await returnsOf(old), await returnsOf(sale, next)]).toEqual([['1', expect.stringMatching(/^1 \(.+\)$/)], []]);
+  // A number that is only written means the sale of the same year.
+  const draft = await next.post('salesReturn/saveDraft', body(customer, pieces(1), { dateTime, reference: '1' }));
+  expect(draft.returnOf).toBe(sale.id);
+  await next.post('salesReturn/delete', [draft.id]);
 
   const { businesses } = server.services;
   server.db.exec("UPDATE invoice SET returnOf = NULL, reference = '1' WHERE returnOf > 0; PRAGMA user_version = 3");

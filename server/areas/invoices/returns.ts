@@ -25,23 +25,26 @@ export function findReturned(db: Database, row: Return, old: Return | null): num
     refuse(begun.status !== InvoiceStatus.Approved && 'Invalid-Invoice-Status');
     return row.returnOf;
   }
-  return findNamed(db, row, type) || (row.reference && row.returnOf) || 0;
+  // Numbers begin anew each year, and who writes one means the sale of the same year.
+  const [named, other] = findNamed(db, row, type);
+  const isOnly = named && (!other || (named.year === row.year && other.year < row.year));
+  return (isOnly && named.id) || (row.reference && row.returnOf) || 0;
 }
 
-/** The only invoice of the contact, up to the year of the return, that bears the number in its reference; 0 for none. */
-function findNamed(db: Database, { year, reference, contact }: Return, type: InvoiceType): number {
+/** The contact's invoices, up to the year of the return, that bear the number in its reference: the newest two. */
+function findNamed(db: Database, { year, reference, contact }: Return, type: InvoiceType) {
   const number = fold(reference.trim());
-  if (!number || !contact) return 0;
-  const named = db.all<{ id: number }>(
-    `SELECT id FROM invoice WHERE year IN (SELECT number FROM financialYear WHERE number <= ?) AND invoiceType = ?
-       AND numberValue = ? AND numberFolded = ? AND status = ${InvoiceStatus.Approved} AND +contactId = ? LIMIT 2`,
+  if (!number || !contact) return [];
+  return db.all<{ id: number; year: number }>(
+    `SELECT id, year FROM invoice WHERE year IN (SELECT number FROM financialYear WHERE number <= ?) AND invoiceType = ?
+       AND numberValue = ? AND numberFolded = ? AND status = ${InvoiceStatus.Approved} AND +contactId = ?
+     ORDER BY year DESC LIMIT 2`,
     year,
     type,
     valueOfNumber(number),
     number,
     contact.id,
   );
-  return named.length === 1 ? named[0].id : 0;
 }
 
 /**
@@ -128,7 +131,7 @@ export function returnedTooMuch({ db }: ReadScope, row: Invoice, old: Invoice | 
   return exceeding.filter(worse).map(({ name }) => name);
 }
 
-// Older files know by the reference alone what a return takes back.
+// Older files know by the reference alone what a return takes back. Where sales of two years bear it, that stays unknown.
 bookTables((db) => {
   if (formOf(db) >= 4) return;
   const returns = db.all<Omit<Return, 'contact'> & { id: number; contactId: number }>(
@@ -136,6 +139,8 @@ bookTables((db) => {
      WHERE invoiceType IN (${InvoiceType.SalesReturn}, ${InvoiceType.PurchaseReturn}) AND reference <> ''`,
   );
   for (const { id, contactId, ...row } of returns) {
-    invoice.update(db, id, { returnOf: findReturned(db, { ...row, returnOf: 0, contact: { id: contactId } }, null) });
+    const type = invoiceKinds[row.invoiceType].returnOf!;
+    const named = findNamed(db, { ...row, returnOf: 0, contact: { id: contactId } }, type);
+    invoice.update(db, id, { returnOf: named.length === 1 ? named[0].id : 0 });
   }
 });

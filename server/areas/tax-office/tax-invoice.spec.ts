@@ -176,6 +176,62 @@ it('declares what is left of a sale when goods come back', async () => {
   expect(await told(sale)).toEqual([1, NotSend, 1320, 120]);
 });
 
+it('never declares a return as one more sale, and cancels what was declared so', async () => {
+  const { customer, goods } = cast;
+  const save = (call: string, quantity: number, more = {}) =>
+    server.owner.post(call, invoiceBody(customer, [invoiceLine(goods, quantity, 1200)], more));
+  const accept = async (id: number) => (await post('send', [id]), post('inquiry', [id]));
+  const told = async (invoice: { id: number }) => {
+    const { subject, status, invoice: declared } = await latest(invoice);
+    return [subject, status, declared.totalAmount];
+  };
+  const sale = await save('sales/saveApproved', 5);
+  await accept(await handOver(sale));
+  const back = await save('salesReturn/saveApproved', 2);
+  expect(back.waitingCorrections).toBe(0);
+  expect(await refused('createTaxInvoices', [back.id])).toMatch(/Write the sale’s number under “Reference”/);
+
+  // Once it names its sale, that is corrected, and a draft changes nothing.
+  const { taxId } = await latest(sale);
+  expect(await server.owner.post('salesReturn/saveApproved', { ...back, reference: sale.number })).toMatchObject({
+    waitingCorrections: 1,
+  });
+  expect(await told(sale)).toEqual([2, NotSend, 3600]);
+  await accept((await latest(sale)).id);
+  expect(await save('salesReturn/saveDraft', 1, { returnOf: sale.id })).toMatchObject({ waitingCorrections: 0 });
+
+  const id = await handOver(back);
+  await post('changeInvoiceSubject', { idList: [id], subject: 1 });
+  await post('send', [id]);
+  expect(await latest(back)).toMatchObject({ status: Error, errors: expect.stringContaining('«اصلاحی»') });
+  // Older versions have sent such returns as sales.
+  await post('changeInvoiceStatus', { idList: [id], status: Sent });
+  await post('inquiry', [id]);
+  expect(await told(back)).toEqual([3, NotSend, 0]);
+  const extra = (await recordsOf(back))[0];
+  expect(extra).toMatchObject({ status: Completed, subject: 1 });
+  expect((await latest(back)).referenceInvoiceTaxId).toBe(extra.taxId);
+  await accept((await latest(back)).id);
+  await handOver(back);
+  expect(await told(back)).toEqual([2, NotSend, 3600]);
+  expect((await latest(back)).referenceInvoiceTaxId).not.toBe(taxId);
+});
+
+it('takes off a sale what came back before it was declared', async () => {
+  const sale = await server.owner.post(
+    'sales/saveApproved',
+    invoiceBody(cast.customer, [invoiceLine(cast.goods, 5, 1200)]),
+  );
+  const items = [invoiceLine(cast.goods, 2, 1200)];
+  await server.owner.post('salesReturn/saveApproved', invoiceBody(cast.customer, items, { returnOf: sale.id }));
+  await post('send', [await handOver(sale)]);
+  const totals = (await recordsOf(sale)).map((one: any) => [one.subject, one.invoice.totalAmount]);
+  expect(totals).toEqual([
+    [1, 6000],
+    [2, 3600],
+  ]);
+});
+
 it('accepts an invoice anew after its cancellation, which leaves it without a tax id', async () => {
   const invoice = await sell();
   const declare = async (subject: number, reference = '') => {

@@ -130,18 +130,31 @@ const everywhere = ({ db, business }: BookScope) => ({ db, business, member: nul
 export const taxInvoicesOf = (scope: BookScope, invoiceId: number) =>
   taxInvoice.all(everywhere(scope), ['invoice.id', '=', invoiceId]);
 
-/** The records that declare a sale: its own and those of its returns. */
+/**
+ * The records that declare a sale: its own and those of its returns. Of older ones, which don't name it, those of a
+ * return count unless that went to the tax office as one more sale.
+ */
 function recordsOf(scope: BookScope, sale: number): TaxInvoice[] {
-  const found = scope.db.all<{ id: number }>('SELECT id FROM taxInvoice WHERE sale = ?1 OR invoiceId = ?1', sale);
+  const found = scope.db.all<{ id: number }>(
+    `SELECT id FROM taxInvoice WHERE sale = ?1 OR (invoiceId = ?1 AND sale IS NULL)
+     UNION SELECT own.id FROM invoice AS back JOIN taxInvoice AS own ON own.invoiceId = back.id
+       WHERE back.returnOf = ?1 AND own.sale IS NULL AND NOT EXISTS (SELECT 1 FROM taxInvoice AS main
+         WHERE main.invoiceId = back.id AND main.subject = ${TaxInvoiceSubject.Main} AND main.status IN (${Sent}, ${Completed}))`,
+    sale,
+  );
   const ids = found.map(({ id }) => id);
   return [...taxInvoice.rows(everywhere(scope), ids).values()];
 }
 
-/** The sale that an invoice's records declare. A return that went there by itself, as a main invoice, stays so. */
-function saleOf(scope: BookScope, { id, returnOf }: Pick<Invoice, 'id' | 'returnOf'>): number {
-  const isMain = (one: TaxInvoice) => isLocked(one) && one.subject === TaxInvoiceSubject.Main;
-  return returnOf && !taxInvoicesOf(scope, id).some(isMain) ? returnOf : id;
-}
+/** Whether an invoice stands at the tax office as a sale of its own. */
+const isDeclaredAlone = (scope: BookScope, id: number): boolean =>
+  standing(taxInvoicesOf(scope, id)).some(({ subject }) => subject === TaxInvoiceSubject.Main);
+
+/** The sale that an invoice's records declare. A return that went there as one more sale has to be cancelled first. */
+const saleOf = (scope: BookScope, { id, returnOf }: Invoice): number =>
+  returnOf && !isDeclaredAlone(scope, id) ? returnOf : id;
+
+const isReturn = ({ invoiceType }: Invoice) => invoiceType === InvoiceType.SalesReturn;
 
 /** What has been sent, in that order. */
 const sentOf = (all: TaxInvoice[]): TaxInvoice[] =>
@@ -155,18 +168,14 @@ function standing(all: TaxInvoice[]): TaxInvoice[] {
   return sent.slice(end + 1).filter((one) => !cancels(one));
 }
 
-/** What is left of a sale after the returns that don't go to the tax office by themselves, in the money of an invoice. */
+/** What is left of a sale after its returns, in the money of an invoice. By a return alone nothing was sold. */
 function leftOf(scope: BookScope, sale: number, money: Invoice): DeclaredLine[] {
-  const sql = `SELECT id, returnOf FROM invoice WHERE returnOf = ? AND status = ${InvoiceStatus.Approved}`;
-  const returns = scope.db
-    .all<Pick<Invoice, 'id' | 'returnOf'>>(sql, sale)
-    .filter((one) => saleOf(scope, one) === sale);
   const read = (id: number) => invoice.get(everywhere(scope), id);
-  return linesLeft(
-    read(sale),
-    returns.map(({ id }) => read(id)),
-    money,
-  );
+  const source = read(sale);
+  if (isReturn(source)) return [];
+  const sql = `SELECT id FROM invoice WHERE returnOf = ? AND status = ${InvoiceStatus.Approved}`;
+  const returns = scope.db.all<{ id: number }>(sql, sale).map(({ id }) => read(id));
+  return linesLeft(source, returns, money);
 }
 
 /** What a record that isn't sent says as things stand now. */
@@ -179,15 +188,14 @@ function wordingOf(scope: BookScope, row: TaxInvoice) {
   const left = leftOf(scope, sale, sold);
 
   // A return is nothing new to be taxed, so it waits for its sale where the tax office doesn't know that yet.
-  const isReturn = sale !== sold.id;
   const following = left.length ? Corrective : Cancellation;
-  const proposed = isReturn || there.length ? following : Main;
+  const proposed = isReturn(sold) || there.length ? following : Main;
   // Older records don't say who has chosen the subject, but only people went further than what was proposed.
   const subjectChosen = row.subjectChosen || (!row.sale && row.subject > proposed);
   const subject = subjectChosen ? row.subject : proposed;
 
   // At first an invoice is declared as it was made. After a cancellation, its returns are known already.
-  const isAsMade = subject === Main && (isReturn || !others.some(isLocked));
+  const isAsMade = subject === Main && (isReturn(sold) || !others.some(isLocked));
   const declaredLines = isAsMade ? linesLeft(invoice.get(everywhere(scope), sold.id), [], sold) : left;
   const declaredTotal = totalOf(declaredLines, currencyPrecision(sold.currency));
 
@@ -233,12 +241,28 @@ function nextSerial(db: Database): number {
  */
 export function handOver(scope: BookScope, invoiceId: number): void {
   const sold = invoice.get(scope, invoiceId);
-  const isSale = sold.invoiceType === InvoiceType.Sales || sold.invoiceType === InvoiceType.SalesReturn;
+  const isSale = sold.invoiceType === InvoiceType.Sales || isReturn(sold);
   refuse(
     !(isSale && sold.status === InvoiceStatus.Approved) &&
       textOf(scope.language, 'Tax-Needs-Approved-Sale', sold.number),
   );
+  refuse(needsSale(scope, sold) && textOf(scope.language, 'Tax-Return-Needs-Sale', sold.number));
   prepare(scope, sold);
+  // Where the return is cancelled first, it is still to be taken off its sale.
+  if (sold.returnOf && isDeclaredAlone(scope, sold.id)) correct(scope, sold.returnOf);
+}
+
+/** Whether it can't be said what an invoice changes at the tax office: a return of an unknown sale. */
+const needsSale = (scope: BookScope, sold: Invoice): boolean =>
+  isReturn(sold) && !sold.returnOf && !isDeclaredAlone(scope, sold.id);
+
+/** What is wrong with a return: it only ever corrects its sale, or cancels what it was declared as by itself. */
+function returnFaults(scope: BookScope, { invoice, subject }: TaxInvoice): MessageKey[] {
+  const { Main, Cancellation } = TaxInvoiceSubject;
+  if (!isReturn(invoice!)) return [];
+  if (needsSale(scope, invoice!)) return ['Tax-Return-Needs-Sale'];
+  const isWrong = isDeclaredAlone(scope, invoice!.id) ? subject !== Cancellation : subject === Main;
+  return isWrong ? ['Tax-Fault-Return-Subject'] : [];
 }
 
 function prepare(scope: BookScope, sold: Invoice): void {
@@ -288,30 +312,31 @@ const declared = ({ status, returnOf, dateTime, contact, currency, homeTotal, it
   ]);
 
 /**
- * Prepares a correction when that has changed which the tax office was told: a sale that it has, or a return that has
- * been taken off it. A new return is handed over by itself.
+ * Prepares a correction after that has changed which the tax office was told of a sale: the sale itself or what came
+ * back of it. One that waits already says what holds now.
  */
-function correct(scope: BookScope, row: Invoice, sale: number): void {
+function correct(scope: BookScope, sale: number): void {
   follow(scope, sale);
-  const sent = sentOf(recordsOf(scope, sale));
-  const isOwn = ({ invoice }: TaxInvoice) => invoice!.id === row.id;
-  const isTold = sent.some((one) => isOwn(one) || (one.subject !== TaxInvoiceSubject.Main && one.turn > row.id));
-  if (!isTold) return;
+  const all = recordsOf(scope, sale);
+  const sent = sentOf(all);
+  if (!sent.length) return;
   const source = invoice.get(everywhere(scope), sale);
-  if (standing(sent).length) return prepare(scope, row.id !== sale && sent.some(isOwn) ? row : source);
   // Cancelled because nothing was left, the sale is declared anew once something is.
   const { sale: known, declaredLines } = sent.at(-1)!;
-  if (known && !declaredLines.length && leftOf(scope, sale, source).length) prepare(scope, source);
+  const isNew = known && !declaredLines.length && leftOf(scope, sale, source).length;
+  if (standing(sent).length ? all.every(isLocked) : isNew) prepare(scope, source);
 }
 
+const isApproved = (row: Invoice | null) => row?.status === InvoiceStatus.Approved;
+
 invoiceListeners.saved.push((context, row, old) => {
-  const mayBeKnown = row.invoiceType === InvoiceType.SalesReturn || old?.inTaxCollect;
+  const mayBeKnown = isReturn(row) ? isApproved(row) || isApproved(old) : old?.inTaxCollect;
   if (!mayBeKnown || (old && declared(row) === declared(old))) return;
-  const sales = [row, old ?? row].map((one) => saleOf(context, one));
-  new Set(sales).forEach((sale) => correct(context, row, sale));
+  const sales = [row, old ?? row].flatMap((one) => [saleOf(context, one), one.returnOf || one.id]);
+  new Set(sales).forEach((sale) => correct(context, sale));
 });
 invoiceListeners.deleted.push((context, row) => {
-  if (row.invoiceType === InvoiceType.SalesReturn && row.returnOf) correct(context, row, row.returnOf);
+  if (isReturn(row) && row.returnOf && isApproved(row)) correct(context, row.returnOf);
 });
 
 function refuseLocked({ language }: BookScope, row: TaxInvoice): void {
@@ -356,6 +381,10 @@ function store(scope: BookScope, row: TaxInvoice, changes: Partial<TaxInvoice>):
   const isSent = !isLocked(row) && isLocked({ ...row, ...changes });
   taxInvoice.update(scope.db, row.id, { ...changes, ...(isSent && { ...told, turn: nextId(scope.db) }) });
   new Set([sale || id, saleOf(scope, row.invoice!)]).forEach((one) => follow(scope, one));
+  // At first a sale is declared as it was made. What had come back by then is taken off it next.
+  const isAsMade = isSent && subject === TaxInvoiceSubject.Main;
+  const isLeft = () => JSON.stringify(declaredLines) === JSON.stringify(leftOf(scope, id, row.invoice!));
+  if (isAsMade && !isLeft()) correct(scope, id);
 }
 
 const declarationOf = (scope: BookScope, row: TaxInvoice): Declaration => ({
@@ -366,17 +395,17 @@ const declarationOf = (scope: BookScope, row: TaxInvoice): Declaration => ({
   date: row.invoice!.dateTime!,
 });
 
-const failed = ({ language }: BookScope, faults: MessageKey[]) => ({
+const failed = ({ language }: BookScope, { invoice }: TaxInvoice, faults: MessageKey[]) => ({
   status: Error,
-  errors: faults.map((fault) => textOf(language, fault)).join('\n'),
+  errors: faults.map((fault) => textOf(language, fault, invoice!.number)).join('\n'),
 });
 
 export function send(scope: BookScope, stored: TaxInvoice, sendDateTime = toWireDate(clock.now())): void {
   refuseLocked(scope, stored);
   const row = present(scope, stored);
   const type = row.typeChosen ? row.type : typeFor(row.invoice!.contact!);
-  const faults = formalFaults(declarationOf(scope, { ...row, type }));
-  const outcome = faults.length ? failed(scope, faults) : { status: Sent, errors: '', taxId: '', sendDateTime };
+  const faults = [...returnFaults(scope, row), ...formalFaults(declarationOf(scope, { ...row, type }))];
+  const outcome = faults.length ? failed(scope, row, faults) : { status: Sent, errors: '', taxId: '', sendDateTime };
   store(scope, row, { type, ...outcome });
   scope.log(ActionType.TaxCollectSend, row.invoice!.id, row.invoice!.number);
 }
@@ -389,7 +418,7 @@ export function inquire(scope: BookScope, row: TaxInvoice): void {
     serial: !!scope.db.get(sameSerial, row.serial),
     invoice: standing(recordsOf(scope, row.sale || row.invoice!.id)).some(({ status }) => status === Completed),
   });
-  const verdict = faults.length ? failed(scope, faults) : { status: Completed, errors: '', taxId };
+  const verdict = faults.length ? failed(scope, row, faults) : { status: Completed, errors: '', taxId };
   // One that was turned down is sent anew with what holds then, so a correction that was prepared meanwhile isn't needed.
   const isLater = (one: TaxInvoice) => one.id !== row.id && !isLocked(one);
   const later = faults.length ? taxInvoicesOf(scope, row.invoice!.id).filter(isLater) : [];
