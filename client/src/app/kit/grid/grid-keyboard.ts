@@ -148,8 +148,9 @@ export class GridKeyboard {
       if (grid.edits.open(row, column.id)) return true;
       const command = cell.querySelector<HTMLElement>('a, button');
       // One that deletes is pressed by a further Enter: the cell's own ring doesn't say which of its commands is meant.
-      if (command?.matches('.lg-tone-red')) command.focus();
-      else command?.click();
+      // A held key stops here, or it would take line after line.
+      if (!command?.matches('.lg-tone-red')) command?.click();
+      else if (!event.repeat) command.focus();
       return !!command;
     }
     // The letter itself goes into the editor that has just opened, in place of the selected old text.
