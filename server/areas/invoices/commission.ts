@@ -4,10 +4,11 @@ import { currencyPrecision } from '../../../common/localization/currency-precisi
 import { spread } from '../../../common/money';
 import { detailTypeOf } from '../../kinds/account';
 import { readLines } from '../../ledger/posting';
+import type { ReadScope } from '../../records/fields';
 import { homeCurrency } from '../../store/business';
 import type { Database } from '../../store/database';
 import { unitsOf } from '../../store/units';
-import type { Invoice } from './invoice';
+import { type Invoice, invoice } from './invoice';
 
 /** The percent of a line for which the invoice's own percent holds. */
 const ofInvoice = -1;
@@ -46,17 +47,27 @@ function commissionBases(row: Invoice): number[] {
 
 /**
  * The invoice with the terms that hold for its commission. An approved one keeps those with which it was written while
- * its salesman stays, whatever has become of them since; new lines get today's percents.
+ * its salesman stays, whatever has become of them since; new lines get today's percents. A return leaves out what its
+ * sale has left out.
  */
-export function withCommissionTerms(db: Database, row: Invoice, old: Invoice | null): Invoice {
+export function withCommissionTerms(scope: ReadScope, row: Invoice, old: Invoice | null): Invoice {
+  const { db } = scope;
   const today = listedPercents(db, row);
   const agreed = isApprovedWith(old, row) ? withKeptTerms(db, old) : null;
   const percents = new Map(agreed?.items.map(({ id, commissionPercent }) => [id, commissionPercent]));
+  const terms = agreed ?? termsOfSale(scope, row);
   return {
     ...row,
-    commissionWithout: agreed ? agreed.commissionWithout : row.salesman && leftOutBy(row.salesman),
+    commissionWithout: terms ? terms.commissionWithout : row.salesman && leftOutBy(row.salesman),
     items: row.items.map((line, place) => ({ ...line, commissionPercent: percents.get(line.id) ?? today[place] })),
   };
+}
+
+/** The sale that a return takes back from the same salesman, with the terms of its commission. */
+function termsOfSale(scope: ReadScope, row: Invoice): Invoice | null {
+  if (!row.returnOf || !row.salesman) return null;
+  const sale = invoice.get({ ...scope, member: null, year: null }, row.returnOf);
+  return isApprovedWith(sale, row) ? withKeptTerms(scope.db, sale) : null;
 }
 
 const isApprovedWith = (old: Invoice | null, { salesman }: Invoice): old is Invoice =>

@@ -219,12 +219,14 @@ describe('what an invoice books', () => {
       'one from before its terms were kept, which a note gave a percent of its own',
       'UPDATE invoice SET commissionWithout = NULL; UPDATE "invoice.items" SET commissionPercent = 4',
     ],
-  ])('lets %s follow its new percent after its salesman got other terms and it a note', async (_, age) => {
+  ])('lets %s follow its new percent, and its return its terms, after its salesman got others', async (_, age) => {
     const salesman = await owner.post('salesman/save', { name: 'Sam', salesPercent: 5 });
     const items = [line(goods, 1, 10_000, { discount: 2000 })];
     const sale = await owner.post('sales/saveApproved', body(customer, items, { salesman, salesmanPercent: 5 }));
     await owner.post('salesman/save', { id: salesman.id, excludeDiscount: true });
     server.db.exec(age);
+    const sent = body(customer, items, { salesman, salesmanPercent: 5, returnOf: sale.id });
+    expect((await owner.post('salesReturn/saveApproved', sent)).commission).toBe(400);
     const noted = await owner.post('sales/saveApproved', { ...sale, note: 'Why' });
     expect(noted.commission).toBe(400);
     expect((await owner.post('sales/saveApproved', { ...noted, salesmanPercent: 10 })).commission).toBe(800);

@@ -64,7 +64,7 @@ export function saveInvoice(context: YearContext, type: InvoiceType, request: un
       ...(draft && status === Approved && { draftId: draft.id, draftNumber: draft.number }),
       salesmanPercent: allowedPercent(context, sent, stored),
     };
-    const head = withCommissionTerms(db, written, old);
+    const head = withCommissionTerms(context, written, old);
     const payee = head.status === Approved ? commissionPayee(db, head, old) : null;
     const worked = workOut({ ...head, ...numberOf(db, head, old, setting), ...payee }, business.currency);
     const row = withoutOldMark(worked, old);
