@@ -1,6 +1,6 @@
 import { type Body, type Path, schemaOf } from '../../../common/calls/described';
 import { loadOptions } from '../../../common/calls/parts';
-import { TaxInvoiceStatus } from '../../../common/enums';
+import { InvoiceType, TaxInvoiceStatus } from '../../../common/enums';
 import {
   buyerName,
   settlementMethodTexts,
@@ -13,6 +13,7 @@ import { refuse } from '../../http/refusal';
 import { defineTable, listRows } from '../../print/define-table';
 import { table } from '../../print/table';
 import { inClosedYear } from '../../records/define-record';
+import { textOf } from '../../records/faults';
 import { bodyOf, readFields } from '../../records/read-fields';
 import { invoice } from '../invoices/invoice';
 import {
@@ -120,7 +121,12 @@ defineTable(['print/taxCollect', 'export/taxCollect'], taxRight, (context, body)
     title: 'Tax-Collect',
     rows: listRows(taxInvoice, context, body),
     columns: {
-      Invoice: { code: (row) => row.invoice!.number },
+      Invoice: {
+        text: ({ invoiceType, invoice }) =>
+          invoiceType === InvoiceType.SalesReturn
+            ? `${textOf(context.language, 'Sales-Return')} ${invoice!.number}`
+            : { code: invoice!.number },
+      },
       Date: { date: (row) => declaredInvoice(row).dateTime },
       'Total-Amount': { amount: (row) => declaredInvoice(row).totalAmount, currency: (row) => row.invoice!.currency },
       Contact: { text: (row) => buyerName(declaredInvoice(row)) },

@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, it } from 'vitest';
-import { TaxInvoiceStatus } from '../../../common/enums';
+import { InvoiceType, TaxInvoiceStatus } from '../../../common/enums';
 import { Permission } from '../../../common/permission';
 import { defaultTableSetting } from '../../../common/print/table-columns';
 import { printed } from '../../print/testing';
@@ -7,6 +7,7 @@ import { updateBusiness } from '../../store/business';
 import { type TestServer, testServer } from '../../testing';
 import { addTraders, invoiceBody, invoiceLine } from '../invoices/testing';
 import { refusal } from '../treasury/testing';
+import { closingBody } from '../year-end/testing';
 
 const { NotSend, Sent, Error, Completed } = TaxInvoiceStatus;
 let server: TestServer;
@@ -230,6 +231,38 @@ it('takes off a sale what came back before it was declared', async () => {
     [1, 6000],
     [2, 3600],
   ]);
+});
+
+it('keeps what the tax office was told in a year that is deleted', async () => {
+  const items = (quantity: number) => [invoiceLine(cast.service, quantity, 1200)];
+  const sale = await server.owner.post('sales/saveApproved', invoiceBody(cast.customer, items(5)));
+  await post('send', [await handOver(sale)]);
+  await post('inquiry', [(await latest(sale)).id]);
+  const next = server.owner.inYear((await server.owner.post('closeFinancialYear/close', closingBody())).key);
+  const dateTime = '2027-04-01T00:00:00';
+  const declare = async (call: string, more: object) => {
+    const { id } = await next.post(call, invoiceBody(cast.customer, items(3), { dateTime, ...more }));
+    await next.post('taxCollect/createTaxInvoices', [id]);
+    const waiting = (await next.post('taxCollect/list', { filter: ['status', '=', NotSend] })).data;
+    const idList = waiting.map((one: any) => one.id);
+    await next.post('taxCollect/send', idList);
+    await next.post('taxCollect/inquiry', idList);
+  };
+  await declare('salesReturn/saveApproved', { returnOf: sale.id });
+  await declare('sales/saveApproved', {});
+  const { data } = await next.post('taxCollect/list', {});
+  const serials = data.map((one: any) => one.serial);
+  const { taxId } = data.find((one: any) => one.invoiceType === InvoiceType.SalesReturn);
+
+  await next.post('financialYear/deleteYear');
+  expect(await latest(sale)).toMatchObject({
+    status: NotSend,
+    subject: 2,
+    referenceInvoiceTaxId: taxId,
+    invoice: { totalAmount: 6000 },
+  });
+  expect((await latest(sale)).serial).toBeGreaterThan(Math.max(...serials));
+  expect((await post('list', {})).data).toHaveLength((await recordsOf(sale)).length);
 });
 
 it('accepts an invoice anew after its cancellation, which leaves it without a tax id', async () => {

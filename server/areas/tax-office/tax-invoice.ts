@@ -20,12 +20,14 @@ import { textOf } from '../../records/faults';
 import { choice, day, flag, json, link, number, reference, type Row, text } from '../../records/fields';
 import { readFields } from '../../records/read-fields';
 import { RecordKind } from '../../records/record-kind';
+import { yearDeleting } from '../../records/year-events';
 import { nextId } from '../../store/book';
 import { clock } from '../../store/clock';
-import type { Database } from '../../store/database';
+import { readYears } from '../../store/business';
 import { type Invoice, invoice, invoiceListeners } from '../invoices/invoice';
 import type { BookScope } from '../treasury/money-lines';
 import { linesLeft, sumsOf, totalOf } from './declared-lines';
+import { isSerialAccepted, nextSerial } from './serials';
 
 const { NotSend, Sent, Error, Completed } = TaxInvoiceStatus;
 const own = { own: true };
@@ -66,7 +68,7 @@ export const taxInvoice = new RecordKind('taxInvoice', {
     invoice: link(invoice, {
       own: true,
       closes: true,
-      tells: ['invoiceType', 'dateTime', 'reference', 'contact', 'contactTitle', 'totalAmount'],
+      tells: ['year', 'invoiceType', 'dateTime', 'reference', 'contact', 'contactTitle', 'totalAmount'],
     }),
     invoiceType: choice(InvoiceType, InvoiceType.Sales, own),
     type: choice(TaxInvoiceType, TaxInvoiceType.Identified, { label: 'Tax-Invoice-Type' }),
@@ -178,6 +180,10 @@ function leftOf(scope: BookScope, sale: number, money: Invoice): DeclaredLine[] 
   return linesLeft(source, returns, money);
 }
 
+/** Whether a record says of its sale what is left of that now. */
+const isUpToDate = (scope: BookScope, { declaredLines, invoice }: TaxInvoice, sale: number): boolean =>
+  JSON.stringify(declaredLines) === JSON.stringify(leftOf(scope, sale, invoice!));
+
 /** What a record that isn't sent says as things stand now. */
 function wordingOf(scope: BookScope, row: TaxInvoice) {
   const { Main, Corrective, Cancellation } = TaxInvoiceSubject;
@@ -223,16 +229,6 @@ function follow(scope: BookScope, sale: number, invoiceId = sale): void {
     const inTaxCollect = taxInvoicesOf(scope, id).length > 0;
     invoice.update(scope.db, id, { inTaxCollect, taxId, taxDate: there.at(-1)?.sendDateTime ?? null });
   }
-}
-
-/** The serial number after the highest; once the last one is used, the lowest that is free. */
-function nextSerial(db: Database): number {
-  const { next } = db.get<{ next: number }>('SELECT ifnull(max(serial), 0) + 1 AS next FROM taxInvoice')!;
-  if (next <= highestTaxSerial) return next;
-  return db.get<{ free: number }>(
-    `SELECT min(serial) + 1 AS free FROM (SELECT 0 AS serial UNION ALL SELECT serial FROM taxInvoice)
-     WHERE serial + 1 NOT IN (SELECT serial FROM taxInvoice)`,
-  )!.free;
 }
 
 /**
@@ -339,6 +335,29 @@ invoiceListeners.deleted.push((context, row) => {
   if (isReturn(row) && row.returnOf && isApproved(row)) correct(context, row.returnOf);
 });
 
+// What was told in a deleted year of sales before it still holds at the tax office, though their returns are gone.
+yearDeleting.listen((context) => {
+  const { db, business, year } = context;
+  const before = readYears(db, business.key).find(({ number }) => number < year.number)!;
+  const sales = db.all<{ id: number }>(
+    `SELECT id FROM invoice WHERE invoiceType = ${InvoiceType.Sales} AND year < ?1 AND inTaxCollect AND id IN (
+       SELECT returnOf FROM invoice WHERE year = ?1 UNION SELECT ifnull(sale, invoiceId) FROM taxInvoice WHERE year = ?1)`,
+    year.number,
+  );
+  for (const { id } of sales) {
+    const source = invoice.get(everywhere(context), id);
+    for (const row of recordsOf(context, id).filter((one) => one.year === year.number)) {
+      const own = { year: before.number, invoice: source, invoiceType: source.invoiceType, sale: id };
+      if (isLocked(row)) taxInvoice.update(db, row.id, own);
+      else taxInvoice.erase(db, row);
+    }
+    db.run('UPDATE invoice SET returnOf = NULL WHERE year = ? AND returnOf = ?', year.number, id);
+    const told = sentOf(recordsOf(context, id)).at(-1);
+    if (told && !isUpToDate(context, told, id)) correct({ ...context, year: before }, id);
+    else follow(context, id);
+  }
+});
+
 function refuseLocked({ language }: BookScope, row: TaxInvoice): void {
   refuse(isLocked(row) && textOf(language, 'Tax-Invoice-Is-Locked', row.invoice!.number));
 }
@@ -382,9 +401,7 @@ function store(scope: BookScope, row: TaxInvoice, changes: Partial<TaxInvoice>):
   taxInvoice.update(scope.db, row.id, { ...changes, ...(isSent && { ...told, turn: nextId(scope.db) }) });
   new Set([sale || id, saleOf(scope, row.invoice!)]).forEach((one) => follow(scope, one));
   // At first a sale is declared as it was made. What had come back by then is taken off it next.
-  const isAsMade = isSent && subject === TaxInvoiceSubject.Main;
-  const isLeft = () => JSON.stringify(declaredLines) === JSON.stringify(leftOf(scope, id, row.invoice!));
-  if (isAsMade && !isLeft()) correct(scope, id);
+  if (isSent && subject === TaxInvoiceSubject.Main && !isUpToDate(scope, row, id)) correct(scope, id);
 }
 
 const declarationOf = (scope: BookScope, row: TaxInvoice): Declaration => ({
@@ -413,9 +430,8 @@ export function send(scope: BookScope, stored: TaxInvoice, sendDateTime = toWire
 /** Asks the tax office what has become of a record. One that was never sent is passed over. */
 export function inquire(scope: BookScope, row: TaxInvoice): void {
   if (row.status !== Sent) return;
-  const sameSerial = `SELECT 1 FROM taxInvoice WHERE serial = ? AND +status = ${Completed}`;
   const { taxId, faults } = verdictOn(declarationOf(scope, row), {
-    serial: !!scope.db.get(sameSerial, row.serial),
+    serial: isSerialAccepted(scope.db, row.serial),
     invoice: standing(recordsOf(scope, row.sale || row.invoice!.id)).some(({ status }) => status === Completed),
   });
   const verdict = faults.length ? failed(scope, row, faults) : { status: Completed, errors: '', taxId };

@@ -1,5 +1,6 @@
 import { Component, inject, ViewChild } from '@angular/core';
 import { MatIcon } from '@angular/material/icon';
+import { invoicePages } from '@app/invoices/invoice-pages';
 import { FormPopupComponent } from '@app/invoices/popups/form-popup.component';
 import { PrintSettingService } from '@app/printing/tables/print-setting.service';
 import { InvoiceType } from '@common/enums';
@@ -144,6 +145,13 @@ export class TaxCollectListComponent {
       this.popup = null;
       void this.grid.refresh();
     });
+  }
+
+  /** Shows a record's invoice. That of another year, which was corrected in this one, opens in its own year. */
+  protected showInvoice({ invoice, invoiceType }: TaxInvoice): void {
+    const { id, year } = invoice!;
+    const { viewUrl } = invoicePages[invoiceType];
+    if (!this.views.openInYear(year, `${viewUrl}/${id}`)) this.views.showInvoice(id, invoiceType);
   }
 
   protected editContact({ invoice }: TaxInvoice): void {

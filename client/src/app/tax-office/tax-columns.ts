@@ -42,7 +42,7 @@ export function taxColumns(business: Business, year: FinancialYear): Column<TaxI
       calculateFilterExpression: filterByAny(['invoice.contactTitle', 'invoice.contact.displayName']),
     }),
     { ...choice('type', 'Tax-Invoice-Type', taxTypeTexts, 'additional'), place: 'more' },
-    choice('pattern', 'Tax-Invoice-Pattern', taxPatternTexts, 'additional'),
+    { ...choice('pattern', 'Tax-Invoice-Pattern', taxPatternTexts, 'additional'), place: 'more' },
     choice('subject', 'Tax-Invoice-Subject', taxSubjectTexts),
     text('serial', 'Serial', 100, { dataType: 'number', format: '0' }),
     text('taxId', 'Tax-Invoice-Id', 210, { cellTemplate: 'code', whole: true }),
