@@ -31,6 +31,10 @@ export const quickInvoice = {
     'این مبلغ از پول فروش به «{0}» نیامده است. جایی را انتخاب کنید که پول به آن آمده است. اگر پول را از «{0}» می‌دهید، پس از آن در خزانه انتقالی با همین مبلغ از «{0}» به آنجا ثبت کنید.',
     'That much of the sale’s money did not come into “{0}”. Select where it came in. If you give the money from “{0}”, then record a transfer of the same amount from “{0}” to there under Treasury.',
   ],
+  'Given-Back-To-Account': [
+    'این مبلغ از حساب «{0}» تسویه شده بود و با «ذخیره» به آن برمی‌گردد. اگر پول را پس می‌دهید، پس از آن در خزانه پرداختی با همین مبلغ به «{0}» ثبت کنید.',
+    'That much was settled from the account of “{0}”, and “Save” returns it there. If you give the money back, then record a payment of the same amount to “{0}” under Treasury.',
+  ],
   'Line-Needs-Warehouse': ['انبار این ردیف را انتخاب کنید.', 'Select a warehouse for this line.'],
   'Lines-Need-Warehouse': [
     'انبار کالاها را انتخاب کنید یا «رسید انبار» را خاموش کنید.',
@@ -53,6 +57,7 @@ export const quickInvoice = {
   'Quick-Access-Empty': ['اینجا هنوز چیزی نیست', 'Nothing here yet'],
   'Receive-Amount': ['دریافت {0}', 'Receive {0}'],
   'Rename-Folder': ['تغییر نام پوشه', 'Rename folder'],
+  'Return-Amount-To-Account': ['برگشت {0} به حساب مشتری', 'Return {0} to the customer’s account'],
   'Sale-Keeps-Earlier-Receipt': [
     'فاکتور ذخیره شد، اما رسید انبار قبلی آن تغییر نکرد، چون دسترسی حذف رسید انبار ندارید. آن را همکاری با این دسترسی اصلاح کند.',
     'The invoice is saved, but its earlier warehouse receipt stays as it was: you may not delete warehouse receipts. Let a colleague who may correct it.',
@@ -78,6 +83,7 @@ export const quickInvoice = {
     'This scan was not taken. Close the open window first, then scan again.',
   ],
   'Select-Folder-To-Rename': ['پوشه را انتخاب کنید', 'Select a folder'],
+  'Settle-Amount-Received': ['تسویهٔ {0} با پول دریافت‌شده', 'Settle {0} with the money received'],
   'Take-Off-Invoice': ['حذف {0} از فاکتور', 'Take {0} off the invoice'],
   'Up-To': ['تا سقف', 'up to'],
   'Use-Count': ['دفعات استفاده', 'Times used'],

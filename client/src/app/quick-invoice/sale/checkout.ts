@@ -11,6 +11,7 @@ import type { WarehouseReceiptService } from '@core/api/warehouse-receipt.servic
 import { type ErrorHandler, HttpFailure } from '@core/http-request';
 import type { HttpService } from '@core/http.service';
 import { CurrencyHelper } from '@core/currency-helper';
+import type { Contact } from '@core/models/contact';
 import type { MoneyHolder } from '@core/models/money-holder';
 import { QuickWarehouseReceipt, QuickWarehouseReceiptItem } from '@core/models/quick-warehouse-receipt';
 import { Receipt, ReceiptItem, ReceiptTransaction } from '@core/models/receipt';
@@ -28,6 +29,8 @@ const isUnanswered = (failure: unknown) => failure instanceof HttpFailure && fai
 
 const lacksGoods = (failure: unknown) =>
   failure instanceof HttpFailure && `${failure.error}`.startsWith('Not-Enough-Quantity-Warehouse-Items');
+
+const isOnAccount = ({ type }: ReceiptTransaction) => type === ReceiptTransactionType.Contact;
 
 const wayKey = 'quick-invoice-receipt-transaction-type';
 const types: Record<HolderKind, ReceiptTransactionType> = {
@@ -69,8 +72,8 @@ export class Checkout {
   private moved = '';
   /** The receipts of the sale as they were last stored, or the new one for its money. */
   receipts: Receipt[] = [];
-  /** The receipts of money that was paid ahead of the sale, for want of credit. */
-  advances: Receipt[] = [];
+  /** What customers have on their accounts for this sale, whether its receipts have taken it yet or not. */
+  private onAccount: Pick<ReceiptItem, 'contact' | 'amount'>[] = [];
   /** The steps that have failed, until they succeed. */
   private readonly failed = new Set<'goods' | 'money'>();
   /** The kind of holder to which the money goes. Each kind keeps its choice, from sale to sale too. */
@@ -110,29 +113,42 @@ export class Checkout {
   }
 
   /**
-   * The receipt and the place in it where the chosen holder took most of the sale's money. More joins it there, and
-   * money can only be given back where it came in.
+   * The receipt and the place in it where most of the sale's money came from where the next money goes. More joins it
+   * there, and money can only be given back where it came in: to the customer's account, if not to the chosen holder.
    */
   private get taken() {
-    const { way, holders } = this;
-    const own = this.receipts.flatMap((receipt) =>
-      receipt.transactions!.flatMap((one, place) =>
-        one.type === types[way] && one[way]?.id === holders[way]?.id ? { receipt, place, amount: one.amount } : [],
-      ),
-    );
-    return own.reduce<(typeof own)[0] | null>((most, one) => (most && most.amount >= one.amount ? most : one), null);
+    const { way, holders, rest } = this;
+    const most = (isMeant: (transaction: ReceiptTransaction) => boolean) => {
+      const meant = this.receipts.flatMap((receipt) =>
+        receipt.transactions!.flatMap((one, place) => (isMeant(one) ? { ...one, receipt, place } : [])),
+      );
+      return meant.length ? meant.reduce((all, one) => (one.amount > all.amount ? one : all)) : null;
+    };
+    const { contact } = this.form.invoice;
+    if (this.paidAhead) return most((one) => isOnAccount(one) && one.contact?.id === contact?.id);
+    const ofHolder = most((one) => one.type === types[way] && one[way]?.id === holders[way]?.id);
+    return ofHolder ?? (rest < 0 ? most(isOnAccount) : null);
   }
 
-  /** What the chosen holder takes of the rest, or gives back: no more than it has taken. */
+  /**
+   * What is recorded next: what the customer has paid ahead, and then what the chosen holder takes of the rest. Nobody
+   * gives back more than they have taken.
+   */
   get due(): number {
-    return this.taken ? Math.max(this.rest, -this.taken.amount) : this.rest;
+    return this.paidAhead || (this.taken ? Math.max(this.rest, -this.taken.amount) : this.rest);
   }
 
-  /** The reason for which the chosen holder can give nothing back; the panel shows it. */
-  get refusal(): string {
+  /** The customer to whose account the due amount goes back, as the sale was settled from there. */
+  get creditor(): Contact | null {
+    return this.due < 0 ? (this.taken?.contact ?? null) : null;
+  }
+
+  /** What whoever gives money back has to know: where the sale's money is, when it is not with the chosen holder. */
+  get advice(): string {
+    const { due, taken, creditor } = this;
     const holder = this.holders[this.way];
-    const isStrange = this.due < 0 && !this.taken && holder;
-    return isStrange ? translator().translate('Give-Back-Where-Paid', holder.name) : '';
+    if (creditor) return translator().translate('Given-Back-To-Account', creditor.displayName);
+    return due < 0 && !taken && holder ? translator().translate('Give-Back-Where-Paid', holder.name) : '';
   }
 
   get offersReceipt(): boolean {
@@ -158,7 +174,7 @@ export class Checkout {
     this.warehouseReceipts = [];
     this.mark = marked({});
     this.receipts = [];
-    this.advances = [];
+    this.onAccount = [];
     this.phone = this.smsText = '';
     this.given = { phone: '', smsText: '' };
   }
@@ -170,7 +186,8 @@ export class Checkout {
 
   invoiceSaved(): void {
     this.failed.delete('goods');
-    this.readReceipts(() => this.useAdvances());
+    // That money is in the books, and is taken no second time.
+    this.readReceipts(() => this.paidAhead && this.sendReceipt());
     this.saveWarehouseReceipt();
     this.updateSmsText();
   }
@@ -263,11 +280,12 @@ export class Checkout {
     return this.mayReceive && this.form.businessUser.hasPermission(rights);
   }
 
-  /** A receipt from the customer for a sale that can't be saved before. */
+  /** A receipt from the customer for a sale that can't be saved before: for what no credit of theirs covers. */
   newAdvance(): Receipt {
-    const { way, holders } = this;
+    const { way, holders, rest } = this;
     const { currency, project, contact } = this.form.invoice;
-    const amount = CurrencyHelper.fixAmount(Math.max(this.rest - this.paidAhead, 0), currency);
+    const open = rest - Math.max(this.paidAhead, this.creditOf(contact));
+    const amount = CurrencyHelper.fixAmount(open > 0 ? open : Math.max(rest, 0), currency);
     return Object.assign(new Receipt(), {
       currency,
       project,
@@ -277,22 +295,35 @@ export class Checkout {
     });
   }
 
-  private get paidAhead(): number {
-    const { contact, currency } = this.form.invoice;
-    const items = this.advances.flatMap((one) => (one.currency === currency ? one.items! : []));
-    return items.reduce((all, item) => (item.contact?.id === contact?.id ? all + item.amount : all), 0);
+  /** Keeps what a customer has paid ahead for the sale, with the credit that they had besides. */
+  payAhead({ currency, items }: Receipt): void {
+    if (currency !== this.form.invoice.currency) return;
+    if (!this.onAccount.length) this.onAccount = this.settledOnAccount;
+    this.onAccount.push(...items!);
+    const { contact } = items![0];
+    const amount = this.creditOf(contact) - this.unusedOf(contact);
+    if (amount > 0) this.onAccount.push({ contact, amount });
   }
 
-  /** Settles the sale with what its customer has paid ahead: that money is in the books, and is taken no second time. */
-  private useAdvances(): void {
-    const { contact } = this.form.invoice;
-    const amount = Math.min(this.paidAhead, this.rest);
-    this.advances = [];
-    if (amount <= 0) return;
-    const sent = Object.assign(this.receipts.at(-1)!.toIdObject(), { items: [] });
-    const transaction = new ReceiptTransaction({ type: ReceiptTransactionType.Contact, contact, amount }).toIdObject();
-    sent.transactions = [...sent.transactions!, transaction];
-    this.storeReceipt(sent);
+  /** What the sale's customer has paid ahead of what is still open, and no receipt of the sale has taken yet. */
+  get paidAhead(): number {
+    return Math.max(Math.min(this.unusedOf(this.form.invoice.contact), this.rest), 0);
+  }
+
+  private unusedOf(contact: Contact | null): number {
+    const sum = (all: Checkout['onAccount']) =>
+      all.reduce((total, one) => (one.contact?.id === contact?.id ? total + one.amount : total), 0);
+    return CurrencyHelper.fixAmount(sum(this.onAccount) - sum(this.settledOnAccount), this.form.invoice.currency);
+  }
+
+  private get settledOnAccount() {
+    return this.receipts.flatMap(({ transactions }) => transactions!.filter(isOnAccount));
+  }
+
+  /** A customer's credit as it was read last. Balances are kept in the business's own currency. */
+  private creditOf(contact: Contact | null): number {
+    const { business, invoice } = this.form;
+    return contact && invoice.currency === business.currency ? Math.max(-contact.balance, 0) : 0;
   }
 
   /** Whether a receipt stands in the name of another customer, whom the sale had before. */
@@ -337,8 +368,12 @@ export class Checkout {
    * may still be on their way out of the warehouse.
    */
   saveReceipt(done: () => void = () => {}): void {
-    const named = this.due;
+    const { due: named, paidAhead } = this;
+    // Once the money that was paid ahead is used up, the panel names what is left.
+    const next = () => (this.offersReceipt ? forgetSteps() : done());
     const record = () => {
+      // Saving the sale may have used it, or a call that got no answer.
+      if (paidAhead && !this.paidAhead) return next();
       const hasChanged = this.due !== named;
       if (hasChanged) {
         notifyWarning('Sale-Money-Changed', 10_000);
@@ -346,30 +381,29 @@ export class Checkout {
         forgetSteps();
       }
       if (!this.offersReceipt) done();
-      else if (!hasChanged) this.sendReceipt(done);
+      else if (!hasChanged) this.sendReceipt(paidAhead ? next : done);
     };
     this.whenStored(() => this.readReceipts(record));
   }
 
-  private sendReceipt(done: () => void): void {
+  private sendReceipt(done: () => void = () => {}): void {
     const { way, due, taken } = this;
-    const holder = this.holders[way];
+    const { contact } = this.form.invoice;
+    const from = this.paidAhead
+      ? { type: ReceiptTransactionType.Contact, contact }
+      : { type: types[way], [way]: this.holders[way] };
     localStorage.setItem(wayKey, String(types[way]));
-    if (this.refusal) return;
+    if (due < 0 && !taken) return;
     const changed = due ? taken?.receipt : this.receipts.find((one) => this.isOfAnother(one));
     const receipt = changed ?? this.receipts.at(-1)!;
     const sent = Object.assign(receipt.toIdObject(), { items: [], asksFirst: receipt.id > 0 });
     if (due) {
       const earlier = taken && sent.transactions![taken.place];
-      const transaction = earlier ?? new ReceiptTransaction({ type: types[way], [way]: holder }).toIdObject();
+      const transaction = earlier ?? new ReceiptTransaction(from).toIdObject();
       transaction.amount = CurrencyHelper.fixAmount(transaction.amount + due, receipt.currency);
       const others = sent.transactions!.filter((one) => one !== earlier);
       sent.transactions = transaction.amount ? [...others, transaction] : others;
     }
-    this.storeReceipt(sent, done);
-  }
-
-  private storeReceipt(sent: ReturnType<Receipt['toIdObject']>, done: () => void = () => {}): void {
     const request = this.calls.receipts.save(...this.books, sent).pipe(tap({ error: () => this.failed.add('money') }));
     this.host.run(request, (saved) => {
       this.receiptSaved(saved);

@@ -261,7 +261,7 @@ export class QuickInvoiceFragmentComponent extends InvoiceEditor {
 
   protected paidAhead(receipt: Receipt): void {
     this.advance = null;
-    this.checkout.advances.push(receipt);
+    this.checkout.payAhead(receipt);
     this.afterRender(() => this.saveClick());
   }
 

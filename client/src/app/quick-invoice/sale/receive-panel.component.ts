@@ -35,7 +35,7 @@ import type { Checkout } from './checkout';
     @if (checkout.offersReceipt) {
       <h2>{{ title | translate }}</h2>
       <div class="ways">
-        @if (checkout.rest) {
+        @if (movesMoney) {
           @for (one of checkout.ways; track one) {
             <lg-button
               look="outlined"
@@ -55,7 +55,7 @@ import type { Checkout } from './checkout';
         />
       </div>
       <form lgValidationGroup novalidate (submit)="save()">
-        @if (checkout.rest) {
+        @if (movesMoney) {
           <app-holder-select
             required
             showNewButton
@@ -70,8 +70,8 @@ import type { Checkout } from './checkout';
         <!-- Never disabled: it would lose the focus, and Enter must try again when the save has failed. -->
         <lg-button #saveButton submit look="filled" tone="success" text="Save" />
       </form>
-      @if (checkout.refusal) {
-        <p role="alert">{{ checkout.refusal }}</p>
+      @if (checkout.advice; as advice) {
+        <p role="alert">{{ advice }}</p>
       }
     }
     @if (checkout.hasReceipts) {
@@ -140,12 +140,19 @@ export class ReceivePanelComponent {
     return false;
   }
 
+  /** Whether a holder has to be chosen: money that was paid ahead is in one already. */
+  protected get movesMoney(): boolean {
+    return this.checkout.rest !== 0 && !this.checkout.paidAhead;
+  }
+
   /** What is to be taken or given back; nothing is where a receipt only gets the sale's new customer. */
   protected get title(): Message {
-    const { due, form } = this.checkout;
+    const { due, form, paidAhead, creditor } = this.checkout;
     if (!due) return madeText(translator().translate('Move-Receipt-To', form.invoice.contactTitle));
     const amount = translator().formatCurrency(Math.abs(due), { currency: form.invoice.currency });
-    return madeText(translator().translate(due > 0 ? 'Receive-Amount' : 'Give-Back-Amount', amount));
+    const taken = paidAhead ? 'Settle-Amount-Received' : 'Receive-Amount';
+    const givenBack = creditor ? 'Return-Amount-To-Account' : 'Give-Back-Amount';
+    return madeText(translator().translate(due > 0 ? taken : givenBack, amount));
   }
 
   /** Opens a stored receipt, or the one that takes the rest. */

@@ -207,9 +207,13 @@ describe('what follows a saved sale', () => {
     bank: ReceiptTransactionType.Bank,
     cash: ReceiptTransactionType.Cash,
     pettyCash: ReceiptTransactionType.PettyCash,
+    contact: ReceiptTransactionType.Contact,
   };
   const moneyOf = ({ transactions }: Receipt) =>
-    transactions!.map((one) => [one.bank ? 'bank' : 'cash', (one.bank ?? one.cash)!.id, one.amount]);
+    transactions!.map((one) => {
+      const way = (['bank', 'cash', 'contact'] as const).find((each) => one[each])!;
+      return [way, one[way]!.id, one.amount];
+    });
 
   it('records the money of a first save once, and then looks at what is stored', () => {
     const form = counter();
@@ -227,16 +231,49 @@ describe('what follows a saved sale', () => {
     expect(sent.map(({ path }) => path)).toEqual(['receipt', 'receipts']);
   });
 
+  const paidAhead = (id: number, amount: number, balance = 0) =>
+    new Receipt({ currency: 'IRR', items: [{ contact: { id, balance }, amount }] });
+
   it.each([
     [1100, 500],
     [400, 400],
   ])('settles a sale of %i with what its customer alone has paid ahead: %i', (total, amount) => {
     const { checkout, save, last } = checkoutOf(counter());
-    const paid = (id: number, amount: number) => new Receipt({ currency: 'IRR', items: [{ contact: { id }, amount }] });
-    checkout.advances.push(paid(9, 300), paid(10, 700), paid(9, 200));
+    for (const [id, amount] of [[9, 300], [10, 700], [9, 200]]) checkout.payAhead(paidAhead(id, amount)); // prettier-ignore
     save(total);
     const transactions = [{ type: ReceiptTransactionType.Contact, contact: { id: 9 }, amount }];
     expect(last().body).toMatchObject({ id: 0, invoice: { id: 7 }, openAmount: total, transactions });
+  });
+
+  it('takes no money for what was paid ahead, however often settling the sale with it gets no answer', () => {
+    const { checkout, sent, save, last } = checkoutOf(counter());
+    checkout.holders.cash = new Cash({ id: 5 });
+    save(1100);
+    checkout.receiptSaved(stored(30, 0, [['cash', 5, 1100]]));
+    checkout.payAhead(paidAhead(9, 200));
+    save(300);
+    const both: [string, number, number][] = [['cash', 5, 1100], ['contact', 9, 200]]; // prettier-ignore
+    const [open, settled] = [stored(30, 300, [['cash', 5, 1100]]), stored(30, 100, both)];
+    last().answer.next([open]);
+    for (const found of [open, settled]) {
+      expect([last().path, moneyOf(last().body), checkout.due]).toEqual(['receipt', both, 200]);
+      last().answer.error(new HttpFailure(0, ''));
+      checkout.saveReceipt();
+      last().answer.next([found]);
+    }
+    expect([last().path, checkout.paidAhead, checkout.due]).toEqual(['receipts', 0, 100]);
+    expect(sent.filter(({ path }) => path === 'receipt')).toHaveLength(2);
+  });
+
+  it('asks a customer with credit only for the rest, and settles the sale with both', () => {
+    const form = counter();
+    const { checkout, save, last } = checkoutOf(form);
+    form.productSelected({ product: repair });
+    form.invoice.contact!.balance = -20;
+    expect(checkout.newAdvance().items![0].amount).toBe(30);
+    checkout.payAhead(paidAhead(9, 30, -50));
+    save(50);
+    expect(moneyOf(last().body)).toEqual([['contact', 9, 50]]);
   });
 
   it.each<[string, 'bank' | 'cash', number, [string, number, number][], [string, number, number][] | null]>([
@@ -245,6 +282,7 @@ describe('what follows a saved sale', () => {
     ['money goes back from where it came', 'bank', -30, [['cash', 5, 20], ['bank', 4, 100]], [['cash', 5, 20], ['bank', 4, 70]]], // prettier-ignore
     ['a holder that gives all back is left out', 'bank', -100, [['cash', 5, 20], ['bank', 4, 100]], [['cash', 5, 20]]], // prettier-ignore
     ['a holder gives back no more than it has taken', 'cash', -30, [['cash', 5, 20], ['bank', 4, 100]], [['bank', 4, 100]]], // prettier-ignore
+    ['money that was paid ahead goes back to the account', 'cash', -30, [['bank', 4, 70], ['contact', 9, 40]], [['bank', 4, 70], ['contact', 9, 10]]], // prettier-ignore
     ['no money goes back from elsewhere', 'cash', -30, [['bank', 4, 100]], null],
   ])('changes only the difference after a further save: %s', (_, way, rest, before, after) => {
     const { checkout, save, last } = checkoutOf(counter());
