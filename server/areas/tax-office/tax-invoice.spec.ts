@@ -168,8 +168,10 @@ it('declares what is left of a sale when goods come back', async () => {
   expect(await told(inPieces)).toEqual([2, Completed, 2640, 240]);
   expect(await told(sale)).toEqual([2, NotSend, 3960, 360]);
 
-  // Once nothing was left, the sale is new to the tax office.
+  // Once nothing was left, the sale is new to the tax office. Older records of returns don't name it.
+  server.db.run('UPDATE taxInvoice SET sale = NULL WHERE id = ?', returnId);
   const whole = await takeBack(boxes(3));
+  expect((await latest(sale)).referenceInvoiceTaxId).toBe((await latest(inPieces)).taxId);
   await outcome((await latest(sale)).id);
   expect(await told(sale)).toEqual([3, Completed, 0, 0]);
   expect(await server.owner.get(`sales/get/${sale.id}`)).toMatchObject({ taxId: '' });
