@@ -54,6 +54,10 @@ class Editor extends RecordEditor<Document> {
     };
   }
 
+  showAsIs() {
+    this.resetSnapshot();
+  }
+
   changedNow() {
     return this.tracker.hasChangedDiscardTime();
   }
@@ -186,12 +190,16 @@ it.each([
   );
   const asked = vi.spyOn(TestBed.inject(MessageBoxService), 'show').mockReturnValue();
   type('Rent');
+  // A copy that nobody has touched is no change yet.
+  editor.showAsIs();
   editor.save();
   editor.sent[0].error(new HttpFailure(status, refusal));
   expect([editor.financialYear.key, editor.id]).toEqual(['B1y1', id]);
   asked.mock.calls[0][0].onYes!();
   expect([editor.financialYear.key, editor.id, editor.record.description]).toEqual(['B1y2', 0, 'Rent']);
   expect([location.path(), editor.debtor.contact!.balance]).toEqual([after, 5]);
+  // Where the address still names the source, it brings the copy back.
+  expect(editor.changedNow()).toBe(!after.includes('copy'));
   Editor.listUrl = undefined;
   expect(TestBed.inject(SessionService).getCurrentFinancialYear().value!.name).toBe('Next');
 });

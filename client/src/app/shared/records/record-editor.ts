@@ -494,9 +494,10 @@ export abstract class RecordEditor<T extends EditedRecord>
         onYes: () => {
           this.moveTo(openYear);
           if (stored || !this.isOfYear) return;
-          // The record that the address names has gone with the year.
+          // The record that the address names has gone with the year, so a copy of it can't be made again.
           if (this.id) this.becomeNew();
           else this.renewAddress();
+          this.tracker.countAsChanged();
         },
       });
     });

@@ -44,7 +44,7 @@ export class UnsavedChangesTracker {
     this.lastCall = -quickTime;
   }
 
-  /** Counts the work as changed until its next save, for it was typed on another page. */
+  /** Counts the work as changed until its next save, for the page's address doesn't bring it back. */
   countAsChanged(): void {
     this.snapshots.fill('');
     this.lookAgain();
