@@ -21,7 +21,7 @@ export const installments = {
   }),
   /**
    * `receiptId` is 0 without a receipt. `surplusOf` is the instalment for which too much came in, where that pays this
-   * one. Taking a payment back deletes its receipt.
+   * one. Taking a payment back deletes its receipt. `open` is what the page said that a mark by hand stands for.
    */
   'installment/changeInstallmentStatus': post({
     ...ofInstallment,
@@ -29,6 +29,7 @@ export const installments = {
     paid: Type.Boolean(),
     payDate: day,
     surplusOf: Type.Optional(id),
+    open: Type.Optional(Type.Number()),
   }),
   'installment/updateInstallmentNote': post({ ...ofInstallment, note: Type.String({ maxLength: 2000 }) }),
   'installment/getPublicUrl': post({ agreementId: id }, answer<{ url: string; key: string }>()),

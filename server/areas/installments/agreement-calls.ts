@@ -1,5 +1,6 @@
 import { idList, loadOptions } from '../../../common/calls/parts';
 import { ReceiptKind, InstallmentAgreementStatus } from '../../../common/enums';
+import { toReceive } from '../../../common/installments';
 import { Permission } from '../../../common/permission';
 import { yearAction, type YearContext, yearQuery, yearRead } from '../../http/calls';
 import { notAllowed, notFound, refuse } from '../../http/refusal';
@@ -110,7 +111,7 @@ yearAction('installment/settle', save, (context, { agreementId, amount, date, op
 yearAction(
   'installment/changeInstallmentStatus',
   view,
-  (context, { agreementId, installmentId, receiptId, paid, payDate, surplusOf }) =>
+  (context, { agreementId, installmentId, receiptId, paid, payDate, surplusOf, open }) =>
     run(context, agreementId, (_, row) => {
       const item = itemOf(row, installmentId);
       const last = item.receipt?.id;
@@ -120,6 +121,7 @@ yearAction(
       const receiptToo = paid ? receiptId : last;
       if (!receiptToo && !context.can(Permission.Installment_Commands)) throw notAllowed();
       if (paid) {
+        refuse(open !== undefined && open !== toReceive(row, item) && 'Agreement-State-Has-Changed');
         const receipt = receiptId ? allowedReceipt(context, ReceiptKind.Receipt, receiptId, 'Save') : null;
         return pay(
           context,

@@ -488,7 +488,10 @@ it('asks again for the part of a marked instalment whose money goes, or whose in
   };
   const mark = async (number: number, amount: number) => {
     await receive(contact, amount);
-    await post('changeInstallmentStatus', payment(row, number));
+    // Its page may have told of another rest, before a colleague corrected a receipt.
+    const told = (open: number) => ({ ...payment(row, number), open });
+    expect(await refused('changeInstallmentStatus', told(amount - 1))).toBe('400 Agreement-State-Has-Changed');
+    await post('changeInstallmentStatus', told(amount));
   };
   const checkId = () => server.db.get<{ id: number }>('SELECT id FROM "check" WHERE payerId = ?', contact.id)!.id;
   await addUp(contact, row, [

@@ -268,7 +268,7 @@ export class InstallmentAgreementFragmentComponent extends RecordView<Installmen
   protected receiptSaved({ id }: Installment, receipt: Receipt): void {
     const { surplus } = this.record;
     const tell = () => this.tellSurplus(this.record.surplus > surplus);
-    const paid = this.setPaid(this.find(id), true, receipt.dateTime, receipt.id).asObservable();
+    const paid = this.setPaid(this.find(id), true, receipt.dateTime, { receiptId: receipt.id }).asObservable();
     // The save has paid the instalment already, so the agreement is read anew even if this call fails.
     this.run(paid.pipe(catchError(() => of(null))), () => this.reread(tell));
   }
@@ -293,13 +293,14 @@ export class InstallmentAgreementFragmentComponent extends RecordView<Installmen
     const textParams = [this.money(surplus), item.number];
     const days = items!.flatMap(({ receipts, payDate }) => (receipts.length && payDate ? payDate.getTime() : []));
     const day = new Date(Math.max(...days));
-    const onYes = () => this.change(this.setPaid(item, true, day, 0, item.id), done);
+    const onYes = () => this.change(this.setPaid(item, true, day, { surplusOf: item.id }), done);
     this.messageBox.show({ title: 'Receive', text: 'Installment-Surplus-Pays-Next', textParams, type: 2, onYes, onNo });
   }
 
   private markReceived(item: Installment): void {
     this.payBy(item, (item) => {
-      const call = (day: Date) => this.setPaid(item, true, day);
+      const open = toReceive(this.record, item);
+      const call = (day: Date) => this.setPaid(item, true, day, { open });
       const hint = item.hasOpenCheck ? 'Received-Books-Nothing-Beside-Check' : 'Received-Books-Nothing';
       this.question = { title: 'Received', date: null, hints: [hint, ...this.surplusFor(item)], call };
     });
@@ -317,7 +318,7 @@ export class InstallmentAgreementFragmentComponent extends RecordView<Installmen
     const { receipt, number } = item;
     const text = receipt ? 'Installment-Unpaid-Without-Receipt' : 'Installment-Unpaid-Again';
     const named = receipt ? [receipt.number, number] : [number];
-    this.ifSure(text, named, () => this.setPaid(item, false, new Date(), receipt?.id));
+    this.ifSure(text, named, () => this.setPaid(item, false, new Date(), { receiptId: receipt?.id }));
   }
 
   protected saveMemo({ id: installmentId, note }: Installment): void {
@@ -325,8 +326,13 @@ export class InstallmentAgreementFragmentComponent extends RecordView<Installmen
     this.service.updateInstallmentNote(...this.books, asked).subscribe();
   }
 
-  private setPaid(item: Installment, paid: boolean, payDate: Date, receiptId = 0, surplusOf?: number) {
-    const asked = { agreementId: this.id, installmentId: item.id, receiptId, paid, payDate, surplusOf };
+  private setPaid(
+    item: Installment,
+    paid: boolean,
+    payDate: Date,
+    { receiptId = 0, ...by }: { receiptId?: number; surplusOf?: number; open?: number } = {},
+  ) {
+    const asked = { agreementId: this.id, installmentId: item.id, receiptId, paid, payDate, ...by };
     return this.service.changeInstallmentStatus(...this.books, asked);
   }
 
