@@ -235,6 +235,21 @@ describe('A stored sale with a discount rule', () => {
     expect([discounts(form), form.toSent(form.lines.items, 1)]).toMatchObject([[0, 7], { discountIds: [] }]);
   });
 
+  it('gives its customer the discount again who was replaced by mistake, but not after a save', () => {
+    const form = formOf(InvoiceType.Sales);
+    form.open(stored());
+    const { contact } = form.invoice;
+    for (const other of [new Contact({ id: 2 }), null]) {
+      form.setContact(other);
+      expect(discounts(form)).toEqual([0, 7]);
+      expect([form.setContact(contact), discounts(form), form.rules.length]).toEqual(['', [60, 7], 1]);
+    }
+    form.setContact(new Contact({ id: 2 }));
+    form.saved(new Invoice({ ...form.invoice, items: [{ id: 1 }, { id: 2 }] }));
+    form.setContact(contact);
+    expect([discounts(form), form.rules]).toEqual([[0, 7], []]);
+  });
+
   it('leaves its customer’s discount behind for another one, and in a copy what is given only once', () => {
     const form = formOf(InvoiceType.Sales);
     form.open(stored());

@@ -45,6 +45,8 @@ export class InvoiceForm {
   private defaultSalesman: Salesman | null = null;
   /** The contact in whose name the invoice's receipts or payments may stand. */
   private previousContact: Contact | null = null;
+  /** The discount rules of customers who were replaced since the last save, by the customer's id. */
+  private readonly leftRules = new Map<number, TakenRules>();
 
   constructor(
     readonly businessUser: BusinessUser,
@@ -200,6 +202,7 @@ export class InvoiceForm {
     if (!invoice.id && !invoice.contact && preset && this.kind.withCustomer) {
       Object.assign(invoice, { contact: preset, contactTitle: preset.displayName });
     }
+    this.leftRules.clear();
     this.lines.open(invoice);
     this.goOnWithRules(invoice);
     this.offerPriceLists();
@@ -243,11 +246,12 @@ export class InvoiceForm {
   setContact(contact: Contact | null): string {
     const { invoice, previousContact } = this;
     const isOther = contact?.id !== invoice.contact?.id;
+    const loses = isOther && this.leaveRulesOf(invoice.contact);
     invoice.contact = contact;
     invoice.contactTitle = contact?.displayName ?? '';
     const list = this.priceListOf(contact);
     if (list !== this.selectedPriceList) this.choosePriceList(list);
-    const loses = isOther && this.dropRulesOfContact();
+    if (isOther) this.takeLeftRules();
     if (!(invoice.paidAmount > 0) || !previousContact || contact?.id === previousContact.id) {
       return loses ? 'Discount-Of-Other-Contact' : '';
     }
@@ -306,11 +310,20 @@ export class InvoiceForm {
   }
 
   /** Drops the rules that were for one customer: they are not the next one's. */
-  private dropRulesOfContact(): boolean {
+  private leaveRulesOf(contact: Contact | null): boolean {
     const ofContact = ({ type }: DiscountItem) => [Scope.Contact, Scope.ContactCategory].includes(type);
     if (!this.rules.some(ofContact)) return false;
+    if (contact) this.leftRules.set(contact.id, this.lines.rules as TakenRules);
     this.processDiscountItems([]);
     return true;
+  }
+
+  /** Gives a customer who was replaced by mistake the same discounts again; not everybody may choose them anew. */
+  private takeLeftRules(): void {
+    const left = this.leftRules.get(this.invoice.contact?.id ?? 0);
+    if (!left || this.rules.length) return;
+    this.lines.rules = left;
+    this.lines.calcTotals();
   }
 
   // ------------------------------------------------------------------------------------ Saving
@@ -358,6 +371,7 @@ export class InvoiceForm {
 
   saved(invoice: Invoice): void {
     this.previousContact ??= invoice.contact;
+    this.leftRules.clear();
     this.lines.saved(invoice);
   }
 
