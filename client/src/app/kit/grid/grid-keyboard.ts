@@ -132,6 +132,7 @@ export class GridKeyboard {
     if (
       event.key === ' ' &&
       plain &&
+      !(event.target as Element).matches('a, button') &&
       grid.selection !== 'none' &&
       !(grid.edits.allows(column) && column.type !== 'boolean')
     ) {
