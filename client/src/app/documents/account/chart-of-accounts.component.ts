@@ -64,7 +64,7 @@ import { ChartOfAccountsFragmentComponent } from './chart-of-accounts-fragment.c
       margin-top: 4px;
     }
     :host-context(.app-mobile) app-chart-of-accounts-fragment {
-      margin-bottom: 88px;
+      --lg-list-end: 88px; // the round button
     }
   `,
 })

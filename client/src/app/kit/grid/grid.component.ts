@@ -441,6 +441,11 @@ export class GridComponent<R = any> implements GridApi<R>, AfterContentInit, OnC
     return this.editing ? null : this.placesInRows();
   }
 
+  /** Whether the first rows are on their way. */
+  protected get awaitsRows(): boolean {
+    return !!this.source && !this.rows().length && ['waiting', 'loading'].includes(this.phase());
+  }
+
   private bind() {
     this.source?.release();
     this.phase.set('waiting');

@@ -71,6 +71,12 @@ it('reads only when what the server is asked has changed', () => {
   expect([page.dataSource, page.reads.length, page.loading]).toEqual([[1, 3], 1, false]);
 });
 
+it('folds the filters of a phone before the rows come, so that none of them moves up later', () => {
+  vi.spyOn(Numbers.prototype, 'mayFold', 'get').mockReturnValue(true);
+  const page = open();
+  expect([page.filtersFolded, page.initializing]).toEqual([true, true]);
+});
+
 it('drops an answer that a newer read has overtaken', () => {
   const page = open();
   page.ask(5);

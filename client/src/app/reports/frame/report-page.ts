@@ -137,7 +137,7 @@ export abstract class ReportPage<Row, Answer = Row[]> implements OnInit {
   prepared = false;
   initializing = true;
   failed = false;
-  /** Whether the filters are folded: on phones more than one line of them makes way for the first answer. */
+  /** Whether the filters are folded: on phones more than one line of them makes way with the first read. */
   filtersFolded = false;
   /** The question before a print, while it is open. */
   printing: { tableSetting: TableSetting; pdf: boolean; gridOptions: Grid } | null = null;
@@ -161,7 +161,7 @@ export abstract class ReportPage<Row, Answer = Row[]> implements OnInit {
   private filter: string | null = null;
   private reading?: Subscription;
   private busy = false;
-  private answered = false;
+  private hasAsked = false;
 
   constructor() {
     inject(SelectDataSourceBuilder).resetCache();
@@ -270,6 +270,8 @@ export abstract class ReportPage<Row, Answer = Row[]> implements OnInit {
     const filter = asked === null ? null : JSON.stringify(asked);
     if (filter !== null && filter === this.filter) return this.deriveRows();
     this.filter = filter;
+    // They fold before the answer comes: rows that moved up later would do so under a finger.
+    if (filter !== null && !this.hasAsked) this.filtersFolded = this.hasAsked = this.mayFold;
     if (!Array.isArray(this.dataSource)) this.dataSource = [];
     const source = filter === null ? null : paged?.();
     if (filter !== null && !source && read) return this.take(read(), (answer) => this.present(answer));
@@ -360,7 +362,6 @@ export abstract class ReportPage<Row, Answer = Row[]> implements OnInit {
   }
 
   private present(answer: Answer | null): void {
-    if (this.filter !== null && !this.answered) this.filtersFolded = this.answered = this.mayFold;
     this.initializing = this.failed = false;
     this.allData = answer;
     if (answer === null) this.dataSource = [];
