@@ -3,6 +3,7 @@ import type { Texts } from './texts';
 /** Texts of the area invoices. */
 export const invoices = {
   'Account-Balance': ['ماندهٔ حساب', 'Account balance'],
+  Added: ['اضافه', 'Added'],
   'Added-To-Total': ['به مبلغ کل اضافه می‌شود', 'Added to the total'],
   'Additions-And-Deductions': ['اضافات و کسورات', 'Additions and deductions'],
   'After-Discount': ['مبلغ پس از تخفیف', 'After discount'],
@@ -24,6 +25,7 @@ export const invoices = {
     'تخفیف یک‌بارمصرف در این رونوشت نیامد: {0}',
     'Left out of this copy, for it is given only once: {0}',
   ],
+  Deducted: ['کسر', 'Deducted'],
   'Draw-Invoice-Number': ['چاپ شمارهٔ فاکتور', 'Print invoice number'],
   'Draw-Receiver': ['چاپ گیرنده', 'Print recipient'],
   'Draw-Sender': ['چاپ فرستنده', 'Print sender'],

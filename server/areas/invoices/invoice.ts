@@ -196,7 +196,7 @@ const fields = {
   note: text(20_000),
   project: link(project),
   salesman: link(salesman),
-  salesmanPercent: number(0, { range: [0, 100], label: 'Percent' }),
+  salesmanPercent: number(0, { range: [0, 100], label: 'Salesman-Percent' }),
   /**
    * What the salesman's terms leave out of the amounts of which he gets a percent: 1 for discounts, 2 for additions and
    * deductions, 3 for both; null in invoices from before this was kept.

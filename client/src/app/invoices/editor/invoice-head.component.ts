@@ -14,7 +14,6 @@ import { ButtonComponent } from '@kit/buttons/button.component';
 import { DateBoxComponent } from '@kit/editors/date-box.component';
 import { FieldComponent } from '@kit/editors/field.component';
 import { TextBoxComponent } from '@kit/editors/text-box.component';
-import { TooltipDirective } from '@kit/layers/tooltip.directive';
 import { CodeTextBoxComponent } from '@shared/code-text-box.component';
 import { NumericEditableGridCellComponent } from '@shared/numeric-keypad/numeric-editable-grid-cell.component';
 import { FieldsComponent } from '@shared/records/fields.component';
@@ -36,7 +35,6 @@ import { InvoicePartyComponent } from './invoice-party.component';
     ProjectSelectComponent,
     SalesmanSelectComponent,
     TextBoxComponent,
-    TooltipDirective,
     TranslatePipe,
   ],
   templateUrl: './invoice-head.component.html',

@@ -40,6 +40,7 @@ import { UnsavedChangesTracker } from '@shared/unsaved-changes/unsaved-changes-t
       <ng-template #template>
         <app-app-header
           title="Additions-And-Deductions"
+          subtitle="Other-Costs"
           showAdd
           showOK
           [applyTitle]="false"
@@ -64,6 +65,7 @@ import { UnsavedChangesTracker } from '@shared/unsaved-changes/unsaved-changes-t
               look="tint"
               [icon]="cost.add ? 'plus' : 'minus'"
               [tone]="cost.add ? 'success' : 'danger'"
+              [text]="cost.add ? 'Added' : 'Deducted'"
               [hint]="cost.add ? 'Added-To-Total' : 'Taken-Off-Total'"
               [disabled]="!allowDeductions"
               (click)="cost.add = !cost.add"
