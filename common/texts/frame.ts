@@ -123,7 +123,7 @@ export const frame = {
   'Invitation-Message': ['به کسب‌وکار «{0}» دعوت شده‌اید.', 'You are invited to “{0}”.'],
   'Invite-Link': ['لینک دعوت', 'Invite link'],
   'Invite-Link-Info': [
-    'با ارسال این لینک برای کاربران جدید، این کاربران پس از ثبت نام به صورت خودکار به لیست کاربران زیرمجموعه شما اضافه خواهند شد.',
+    'با ارسال این لینک برای کاربران جدید، این کاربران پس از ثبت نام به صورت خودکار به فهرست کاربران زیرمجموعه شما اضافه خواهند شد.',
     'Send this link to new users. Once they sign up, they are added to the users you brought.',
   ],
   'Join-Business': ['پیوستن', 'Join'],

@@ -44,6 +44,7 @@ const mostCards = 3;
       <ng-template #template>
         <app-app-header
           title="List"
+          subtitle="Salary-Document"
           [applyTitle]="false"
           [loading]="loading"
           [showOK]="asGrid"

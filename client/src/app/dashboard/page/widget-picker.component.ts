@@ -12,7 +12,7 @@ import type { WidgetCatalogEntry } from './catalogue';
   template: `
     <app-adaptive-fragment-container [width]="840" height="auto" (close)="close.emit()">
       <ng-template #template>
-        <app-app-header title="Select" [applyTitle]="false" (backClick)="close.emit()" />
+        <app-app-header title="Select" subtitle="Add-Widget" [applyTitle]="false" (backClick)="close.emit()" />
         <div class="entries">
           @for (entry of widgets; track entry.title) {
             <button type="button" (click)="picked.emit(entry)">

@@ -48,7 +48,7 @@ export function chartOptions({ places, series, interval, divisor, zoom }: Pictur
     })),
     // Every month keeps its name: where they would meet, they stand aslant.
     ...(interval !== 'day' && {
-      media: [{ query: { maxWidth: (places.length + 1) * 64 }, option: slant(rtl ? -45 : 45) }, { option: slant(0) }],
+      media: [{ query: { maxWidth: (places.length + 1) * 56 }, option: slant(rtl ? -45 : 45) }, { option: slant(0) }],
     }),
     ...(zoom !== 'none' && zoomOptions(zoom, look)),
   };

@@ -127,6 +127,7 @@ const tabs: Tab[] = [
               @if (tab.paper; as paper) {
                 <lg-select-box
                   label="Paper-Kind"
+                  placeholder="A4-Portrait"
                   appLocalizeSelectBox
                   showClearButton
                   [items]="paperSizes"

@@ -106,7 +106,7 @@ export class QuickInvoiceFragmentComponent extends InvoiceEditor {
   }
 
   protected override describe(): RecordEditorConfig<Invoice> {
-    return { ...super.describe(), listUrl: PageUrl.Dashboard };
+    return { ...super.describe(), subtitle: 'Quick-Invoice', listUrl: PageUrl.Dashboard };
   }
 
   /** A page that is loaded again begins with the next sale. */

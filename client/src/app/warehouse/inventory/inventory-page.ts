@@ -114,7 +114,7 @@ export abstract class InventoryPage<Row extends { product: Product }> {
           width: 62,
           calculateDisplayValue: ({ product }) => (showSubUnit && product.subUnit) || product.mainUnit,
         },
-        this.stockColumn('product.reorderPoint', 'Reorder-Point', 86),
+        this.stockColumn('product.reorderPoint', 'Reorder-Point', 98),
       ],
     };
   }

@@ -113,6 +113,7 @@ export class WarehouseInventoryComponent extends InventoryPage<Row> {
   protected readonly list: ObjectListConfig<Row> = {
     ...inventoryList(),
     title: 'Inventory',
+    subtitle: 'Warehouse',
     stateKey: 'grid-warehouse-inventory-v3',
     gridColumns: this.createColumns(),
     emptyText: 'Choose-A-Warehouse',
