@@ -1,5 +1,12 @@
 import { afterEach, beforeEach, describe, expect, it } from 'vitest';
-import { AccountingMethod, AccountType, InvoiceStatus, InvoiceType } from '../../../common/enums';
+import {
+  AccountingMethod,
+  AccountType,
+  InvoiceStatus,
+  InvoiceType,
+  ReceiptTransactionType,
+  ReceiptType,
+} from '../../../common/enums';
 import { Permission } from '../../../common/permission';
 import { accountOf } from '../../kinds/account';
 import { faults, signedAmount } from '../../ledger/faults';
@@ -477,6 +484,19 @@ describe('saving', () => {
     await set({ allowSaveWhenNoCredit: false });
     await expect(sell()).rejects.toThrow('Contact-Credit-Is-Not-Enough');
     await owner.post('sales/saveApproved', { ...first, items: [line(goods, 1, 1100)] });
+
+    // The customer stands above the limit. Whoever pays a sale ahead needs no credit for it, but only for that one.
+    const { dateTime } = first;
+    const bank = await owner.post('bank/save', { name: 'Mellat', currency: 'IRR' });
+    const pays = { receiptType2: ReceiptType.Receive, items: [{ contact: customer, amount: 1200 }] };
+    await owner.post('receipt/save', { dateTime, ...pays, transactions: [byBank(bank, 1200)] });
+    await expect(sell()).rejects.toThrow('Contact-Credit-Is-Not-Enough');
+    const paid = await sell({ paidAhead: true });
+    await owner.post('contact/save', { id: vendor.id, contactCredit: 1 });
+    const transactions = [{ type: ReceiptTransactionType.Contact, contact: customer, amount: 1200 }];
+    await owner.post('receipt/save', { dateTime, invoice: paid, transactions });
+    await expect(sell({ paidAhead: true })).rejects.toThrow('Contact-Credit-Is-Not-Enough');
+    await owner.post('sales/saveApproved', { ...paid, contact: vendor });
   });
 });
 

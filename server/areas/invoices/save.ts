@@ -24,6 +24,7 @@ import { clock } from '../../store/clock';
 import type { Database } from '../../store/database';
 import { listed } from '../../texts';
 import { moneyOf } from '../treasury/money-lines';
+import { paidAhead } from '../treasury/receipt-balance';
 import { workOut } from './amounts';
 import { bookedPayee, commissionPayee, wasSoldByNobody, withCommissionTerms } from './commission';
 import { postInvoice } from './entry';
@@ -79,7 +80,7 @@ export function saveInvoice(context: YearContext, type: InvoiceType, request: un
     if (needsSalesman && !row.salesman && !isOlder())
       throw fieldFault(context.language, 'Validation-Required-Select', 'Salesman');
 
-    const owed = row.contact ? realBalance(context, row.contact.id) : 0;
+    const owed = row.contact ? realBalance(context, row.contact.id) + paidFor(context, row, old, body) : 0;
     // Whoever wrote the draft keeps the invoice that it becomes.
     const author = db.get<{ createdBy: number }>('SELECT createdBy FROM invoice WHERE id = ?', draft?.id ?? 0);
     storeInvoice(context, row, author?.createdBy);
@@ -219,6 +220,15 @@ function numberOf(db: Database, row: Invoice, old: Invoice | null, { separateDra
   );
   const numberValue = (last?.numberValue ?? 0) + 1;
   return { number: String(numberValue), numberValue };
+}
+
+/**
+ * The money of a sale that its customer's balance holds already, or will hold when the receipts follow to another customer:
+ * for that part nobody needs credit.
+ */
+function paidFor({ db }: YearContext, row: Invoice, old: Invoice | null, body: Record<string, unknown>): number {
+  const moves = old && old.contact?.id !== row.contact!.id ? old.paidAmount * old.currencyRate : 0;
+  return moves + (body['paidAhead'] ? Math.max(paidAhead(db, row.contact!.id, row.year, row.dateTime!), 0) : 0);
 }
 
 /**

@@ -40,7 +40,7 @@ import {
   type ReceiptItem,
   type ReceiptTransaction,
 } from './receipt';
-import { askIfBalanceChanged } from './receipt-balance';
+import { askIfBalanceChanged, paidAhead } from './receipt-balance';
 import { accountOfContact, receiptEntry } from './receipt-entry';
 
 const { Cash, PettyCash, Bank, Check: NewCheck, SpendCheck, Contact, Account } = ReceiptTransactionType;
@@ -108,25 +108,12 @@ const totalOf = (lines: { amount: number }[], { currency }: Receipt) =>
 
 /**
  * Whether the money for a sale may be in the books already. Where the credit of customers is strict, one who has none left
- * pays before the sale is saved: by a receipt of the same day that names no invoice.
+ * pays before the sale is saved.
  */
 function mayBePaid(scope: BookScope, { invoice, year, dateTime, transactions }: Receipt): boolean {
   if (invoice?.invoiceType !== InvoiceType.Sales || invoiceSetting.read(scope).allowSaveWhenNoCredit) return false;
   if (transactions.every(({ type }) => type === Contact)) return false;
-  const ofDay = `year = ?2 AND NOT isPayment AND receiptType2 = ${ReceiptType.Receive} AND dateTime = ?3`;
-  const { unused } = scope.db.get<{ unused: number }>(
-    `SELECT total(amount) AS unused FROM (
-       SELECT item.amount * currencyRate AS amount FROM receipt JOIN "receipt.items" AS item ON ownerId = receipt.id
-       JOIN contact ON contact.id = contactId
-       WHERE contactId = ?1 AND contactCredit > 0 AND invoiceId IS NULL AND ${ofDay}
-       UNION ALL
-       SELECT -line.amount * currencyRate FROM receipt JOIN "receipt.transactions" AS line ON ownerId = receipt.id
-       WHERE contactId = ?1 AND type = ${Contact} AND invoiceId IS NOT NULL AND ${ofDay})`,
-    invoice.contact!.id,
-    year,
-    dateTime!.slice(0, 10),
-  )!;
-  return unused > 0;
+  return paidAhead(scope.db, invoice.contact!.id, year, dateTime!) > 0;
 }
 
 /**

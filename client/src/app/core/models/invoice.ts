@@ -115,6 +115,8 @@ export class Invoice {
   returns: string[] = [];
   /** How many returns the invoice had when this one was begun. */
   openReturns?: number;
+  /** Whether the customer has just paid for the sale, before it could be saved. */
+  paidAhead?: boolean;
   /** The discount rules that a sale has taken, where it was read by itself. */
   discountRules: DiscountItem[] = [];
   sent = false;

@@ -247,6 +247,7 @@ export class QuickInvoiceFragmentComponent extends InvoiceEditor {
       this.afterRender(() => this.panels?.nativeElement.scrollIntoView({ block: 'nearest' }));
       done();
     };
+    form.invoice.paidAhead = this.checkout.paidAhead > 0;
     this.saveAs(InvoiceStatus.Approved, saved);
   }
 
