@@ -69,7 +69,7 @@ export const taxOffice = {
   'Tax-Pattern-Contracting': ['پیمانکاری', 'Contracting'],
   'Tax-Return-Needs-Sale': [
     'فاکتور فروشِ برگشت {0} معلوم نیست. شمارهٔ آن را در «ارجاع» برگشت بنویسید.',
-    'Sales return {0} doesn’t say which sale it belongs to. Write the sale’s number under “Reference” in the return.',
+    'Sales return {0} does not say which sale it belongs to. Write the sale’s number under “Reference” in the return.',
   ],
   'Tax-Subject-Cancellation': ['ابطالی', 'Cancellation'],
   'Tax-Subject-Corrective': ['اصلاحی', 'Correction'],
