@@ -61,22 +61,6 @@ it.each([0.8, 1.25])('a payment of what the books once asked for has paid all, a
   expect(owed(['100 USD at 1', `-90 EUR at ${dollar}`, `-10 EUR at ${dollar}`], dollar, true)).toBe(0);
 });
 
-it('a record dated before a sale asks for what settles the sale in advance', () => {
-  const rateOf = (dollar: number) => (currency: string) => (currency === 'USD' ? dollar : 1);
-  const sale = { type: DocumentType.SalesInvoice, day: '2026-05-02', rateOf: rateOf(1) };
-  const goods = { ...sale, money: [{ accountId: 1, currency: 'USD', units: 10_000, ownUnits: 10_000 }] };
-  const open = new OpenMoney('EUR');
-  open.add(goods);
-  const asked = (day: string) => open.balanceIn('EUR', rateOf(1.35), day).own;
-  expect([asked('2026-05-01'), asked('2026-05-02')]).toEqual([100, 135]);
-
-  const paid = new OpenMoney('EUR');
-  const money = [{ accountId: 1, currency: 'EUR', units: -10_000, ownUnits: -10_000 }];
-  paid.add({ type: DocumentType.Receipt, day: '2026-05-01', rateOf: rateOf(1.35), money });
-  paid.add(goods);
-  expect(paid.balanceIn('EUR', rateOf(1.35)).own).toBe(0);
-});
-
 it('whoever pays what a record asks for has paid it, after any trade in three currencies', () => {
   let seed = 1;
   const random = (below: number) => (seed = (seed * 48_271) % 2_147_483_647) % below;

@@ -4,8 +4,6 @@ import { currencyPrecision } from '../../common/localization/currency-precision'
 import { type CurrencyRate, findRate } from '../../common/money';
 import type { BalanceIn } from '../../common/reports/contact-card';
 import { accountOf } from '../kinds/account';
-import { seenProjectIds } from '../kinds/project';
-import type { ReadScope } from '../records/fields';
 import { bookTables } from '../store/book';
 import { homeCurrency } from '../store/business';
 import type { Database } from '../store/database';
@@ -39,10 +37,12 @@ export interface Change {
   type: DocumentType;
   money: Money[];
   rateOf: RateOf;
-  /** The document's day. */
-  day?: string;
   /** Whether it comes from a time when what the books held was asked for. */
   isByBooks?: boolean;
+}
+
+export interface DatedChange extends Change {
+  day: string;
 }
 
 /** What is open from one document or several. */
@@ -52,13 +52,9 @@ interface Part {
   /** The rate of the document, which may have been agreed for it. It holds until the business's own is another one. */
   rate: number;
   entered: number | null;
-  /** The rate and the day with which the document itself settles what was paid ahead of it. */
-  own: { rate: number; day: string };
 }
 
 const payments = [DocumentType.Receipt, DocumentType.Payment];
-/** After every day. */
-const lastDay = '9999';
 
 /**
  * What is open for a contact, document by document. An amount closes what stands against it at the rates of its day: its
@@ -72,7 +68,12 @@ export class OpenMoney {
   /** The rate of each currency's latest line, for where nobody has entered one. */
   private readonly told = new Map<string, number>();
 
-  constructor(private readonly home: string) {}
+  constructor(
+    private readonly home: string,
+    changes: Iterable<Change> = [],
+  ) {
+    for (const change of changes) this.add(change);
+  }
 
   /** By account and currency. What was paid in part in another currency may be open to a fraction of a unit. */
   get balances(): Money[] {
@@ -84,27 +85,16 @@ export class OpenMoney {
     return this.balances.reduce((sum, { units }) => sum + units, 0);
   }
 
-  /**
-   * What a record of that day can settle. In the business's own currency that is all of it. For documents of later days it
-   * is paid in advance, and they take it at their own rates.
-   */
-  balanceIn(currency: string, rateOf: RateOf, day = lastDay): BalanceIn {
-    const later = this.parts
-      .filter(({ own }) => own.day > day)
-      .map(({ money, left, own }) => ({ ...money, units: 0, ownUnits: left, rateOf: () => own.rate }));
-    const earlier = this.balances.map((money) => {
-      const ofLater = later.filter((one) => one.accountId === money.accountId && one.currency === money.currency);
-      return { ...money, ownUnits: ofLater.reduce((left, one) => left - one.ownUnits, money.ownUnits), rateOf };
-    });
+  /** What a record can settle at these rates. In the business's own currency that is all of it. */
+  balanceIn(currency: string, rateOf: RateOf): BalanceIn {
     const isOwn = (money: Money) => currency === this.home || money.currency === currency;
-    const worth = (money: typeof earlier) => money.reduce((sum, one) => sum + this.worthAt(one.rateOf, [one]), 0);
-    const all = [...earlier, ...later];
-    const own = all.filter(isOwn);
-    const ownUnits = currency === this.home ? worth(own) : own.reduce((sum, one) => sum + one.ownUnits, 0);
-    const others = worth(all.filter((one) => !isOwn(one)));
+    const own = this.balances.filter(isOwn);
+    const ownUnits =
+      currency === this.home ? this.worthAt(rateOf, own) : own.reduce((sum, { ownUnits }) => sum + ownUnits, 0);
+    const others = this.balances.filter((money) => !isOwn(money));
     return {
       own: amountOf(Math.round(ownUnits), currency),
-      others: amountOf(others, this.home),
+      others: amountOf(this.worthAt(rateOf, others), this.home),
       inBooks: amountOf(this.inBooks, this.home),
     };
   }
@@ -174,7 +164,7 @@ export class OpenMoney {
     return paid.some(({ currency }) => left < this.priceAt(this.rateIn(rateOf, currency), currency));
   }
 
-  private close(one: Money, rate: number, { type, rateOf: enteredOf, day = '' }: Change, rateOf: RateOf): void {
+  private close(one: Money, rate: number, { type, rateOf: enteredOf }: Change, rateOf: RateOf): void {
     const money = this.on(one);
     const price = this.priceAt(rate, one.currency);
     let left = one.ownUnits;
@@ -201,9 +191,8 @@ export class OpenMoney {
     money.ownUnits += left;
     const entered = enteredOf(one.currency);
     const last = this.parts.at(-1);
-    const isLike = last?.money === money && last.rate === rate && last.entered === entered && last.own.day === day;
-    if (isLike) last.left += left;
-    else this.parts.push({ money, left, rate, entered, own: { rate, day } });
+    if (last?.money === money && last.rate === rate && last.entered === entered) last.left += left;
+    else this.parts.push({ money, left, rate, entered });
   }
 
   /** The next part that an amount closes. */
@@ -290,16 +279,23 @@ interface Wanted {
 }
 
 /** What is open for each contact at the end of a year or of a day in it, from the lines of all years. */
-export function openMoney(
+export function openMoney(db: Database, wanted: Wanted): Map<number, OpenMoney> {
+  const home = homeCurrency(db);
+  const found = new Map<number, OpenMoney>();
+  for (const [contactId, changes] of changesOf(db, wanted)) found.set(contactId, new OpenMoney(home, changes));
+  return found;
+}
+
+/** What the documents have changed for each contact, in their order. */
+export function* changesOf(
   db: Database,
   { year, day, opening, contactIds, accountId, projectIds }: Wanted,
-): Map<number, OpenMoney> {
+): Generator<[contactId: number, changes: DatedChange[]]> {
   const ofBalance = () =>
     ([AccountType.AccountsReceivable, AccountType.AccountsPayable] as const).map((role) => accountOf(db, role));
   const home = homeCurrency(db);
   const entered = enteredRates(db);
   const { lastId } = db.get<{ lastId: number }>('SELECT lastId FROM paidByBooks')!;
-  const found = new Map<number, OpenMoney>();
   // A few contacts at a time, for their lines may be those of the whole book.
   for (let from = 0; from < contactIds.length; from += 500) {
     const lines = db.all<Line>(
@@ -322,39 +318,17 @@ export function openMoney(
       opening ? Stage.Opening : Stage.ClosingTemporaryAccounts,
     );
     for (const [contactId, ofContact] of groupBy(lines, ({ detailId }) => detailId)) {
-      const open = new OpenMoney(home);
       // Where no foreign money is, the sums tell all, however many lines there are.
       const isForeign = ofContact.some(({ currency }) => currency !== home);
-      for (const together of isForeign ? changesIn(ofContact) : [ofContact]) {
+      const changes = (isForeign ? changesIn(ofContact) : [ofContact]).map((together) => {
         const { type, documentId, day, ownRates, ratesId } = together[0];
         const own = ownRates === null ? null : (JSON.parse(ownRates) as { items: CurrencyRate[] }).items;
         const rateOf: RateOf = (currency) => (own && findRate(currency, home, own)) ?? entered(ratesId, day, currency);
-        open.add({ type, money: netOf(together), rateOf, day, isByBooks: documentId <= lastId });
-      }
-      found.set(contactId, open);
+        return { type, money: netOf(together), rateOf, day, isByBooks: documentId <= lastId };
+      });
+      yield [contactId, changes];
     }
   }
-  return found;
-}
-
-/** What a new record of that day can settle for a contact, as far as the member may know. */
-export function balanceToSettle(
-  scope: ReadScope & { year: { number: number } },
-  contactId: number,
-  currency: string,
-  day: string,
-): BalanceIn {
-  const { db, year } = scope;
-  const wanted = { year: year.number, contactIds: [contactId], projectIds: seenProjectIds(scope) };
-  const open = openMoney(db, wanted).get(contactId);
-  return open?.balanceIn(currency, ratesOn(db, day), day) ?? { own: 0, others: 0, inBooks: 0 };
-}
-
-/** The rates of a day as a payment that is entered now would know them. */
-function ratesOn(db: Database, day: string): RateOf {
-  const entered = enteredRates(db);
-  const { ratesId } = db.get<{ ratesId: number | null }>('SELECT max(afterId) AS ratesId FROM enteredRates')!;
-  return (currency) => entered(ratesId, day, currency);
 }
 
 const isTurn = ({ stage }: Line) => stage === Stage.Opening || stage === Stage.ClosingPermanentAccounts;

@@ -3,7 +3,7 @@ import { currencyPrecision } from '../../../common/localization/currency-precisi
 import { round } from '../../../common/money';
 import { Permission } from '../../../common/permission';
 import { settledIn } from '../../../common/reports/contact-card';
-import { balanceToSettle } from '../../ledger/open-money';
+import { balanceToSettle } from '../../ledger/balance-to-settle';
 import { translatorOf } from '../../print/printing';
 import { askFirst, textOf } from '../../records/faults';
 import { bodyOf } from '../../records/read-fields';
