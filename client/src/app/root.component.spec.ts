@@ -16,9 +16,9 @@ beforeEach(async () => {
   session = TestBed.inject(SessionService);
 });
 
-function press(key: string, options: KeyboardEventInit = {}): KeyboardEvent {
+function press(key: string, options: KeyboardEventInit = {}, place: Element = document.body): KeyboardEvent {
   const event = new KeyboardEvent('keydown', { key, bubbles: true, cancelable: true, ...options });
-  document.body.dispatchEvent(event);
+  place.dispatchEvent(event);
   return event;
 }
 
@@ -30,6 +30,12 @@ it('turns function keys into commands, once for each press and never for a scree
   expect(heard).toEqual(['New', 'Save', 'Edit']);
   expect(taken).toEqual([true, true, true, false]);
   expect(session.getMessageBroadCast().value).toBeNull();
+});
+
+it('runs no command of a menu by the Enter that is still held from opening it', () => {
+  const command = document.body.appendChild(document.createElement('button'));
+  expect([true, false].map((repeat) => press('Enter', { repeat }, command).defaultPrevented)).toEqual([true, false]);
+  command.remove();
 });
 
 it('closes the top window on F10 and on the phone’s back button', () => {

@@ -77,6 +77,8 @@ export class RootComponent {
 
   @HostListener('document:keydown', ['$event'])
   onKeydownHandler(event: KeyboardEvent): boolean {
+    // A held Enter presses one button, not those that have the focus after it: the first command of a menu, say.
+    if (event.key === 'Enter' && event.repeat && (event.target as Element).matches('a, button')) return false;
     const handled = event.key in commands || event.key === 'F10';
     // A key that is held down repeats itself; the command is meant once. Nor is there more to save while a save runs,
     // unless something else has been asked for since.

@@ -148,11 +148,11 @@ export class GridKeyboard {
     if (event.key === 'Enter' && event.target === cell) {
       if (grid.edits.open(row, column.id)) return true;
       const command = cell.querySelector<HTMLElement>('a, button');
+      if (!command || event.repeat) return !!command;
       // One that deletes is pressed by a further Enter: the cell's own ring doesn't say which of its commands is meant.
-      // A held key stops here, or it would take line after line.
-      if (!command?.matches('.lg-tone-red')) command?.click();
-      else if (!event.repeat) command.focus();
-      return !!command;
+      if (command.matches('.lg-tone-red')) command.focus();
+      else command.click();
+      return true;
     }
     // The letter itself goes into the editor that has just opened, in place of the selected old text.
     if (plain && typed.test(event.key) && event.target === cell) grid.edits.open(row, column.id, event);

@@ -22,8 +22,6 @@ export class ArrowsDirective {
   }
 
   private step(event: KeyboardEvent) {
-    // The Enter that has opened the layer may still be held.
-    if (event.repeat && event.key === 'Enter') event.preventDefault();
     const by = { ArrowDown: 1, ArrowUp: -1 }[event.key];
     if (!by || (event.target as Element).matches('input, textarea, select')) return;
     event.preventDefault();

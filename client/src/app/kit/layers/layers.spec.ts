@@ -2,7 +2,6 @@ import { Component } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import { Translator, useTranslator } from '@common/localization/translator';
 import { TextBoxComponent } from '@kit/editors/text-box.component';
-import { ArrowsDirective } from './arrows.directive';
 import { Layers } from './layers';
 import { PopupComponent } from './popup.component';
 
@@ -40,19 +39,4 @@ it('opens a window with the text of its first field selected, so that a scan rep
   await Promise.resolve();
   const { value, selectionStart, selectionEnd } = document.activeElement as HTMLInputElement;
   expect([value, selectionStart, selectionEnd]).toEqual(['D-104', 0, 5]);
-});
-
-@Component({
-  imports: [ArrowsDirective],
-  template: '<div class="lg-layer"><div lgArrows><button>Print</button></div></div>',
-})
-class MenuComponent {}
-
-it('runs no command of a menu by the Enter that is still held from opening it', () => {
-  const menu = TestBed.createComponent(MenuComponent);
-  menu.detectChanges();
-  const button = (menu.nativeElement as HTMLElement).querySelector('button')!;
-  const runs = (repeat: boolean) =>
-    button.dispatchEvent(new KeyboardEvent('keydown', { key: 'Enter', repeat, bubbles: true, cancelable: true }));
-  expect([runs(true), runs(false)]).toEqual([false, true]);
 });
