@@ -28,6 +28,7 @@ export const general = {
   Address: ['نشانی', 'Address'],
   Admin: ['مدیر', 'Administrator'],
   'After-Closing-Temporary-Accounts': ['پس از بستن حساب‌های موقت', 'After closing temporary accounts'],
+  Agreement: ['قرارداد', 'Agreement'],
   'Agreement-Number': ['شمارهٔ قرارداد', 'Agreement number'],
   'Agreement-Status': ['وضعیت قرارداد', 'Agreement status'],
   All: ['همه', 'All'],

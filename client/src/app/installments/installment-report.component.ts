@@ -86,7 +86,7 @@ export class InstallmentReportComponent extends ReportPage<Row, InstallmentRepor
     const dueSoon = Utils.parseDueDays(this.query('date-range'));
     return [
       ...this.naming(dueSoon ? { filterValue: InstallmentAgreementStatus.InProgress } : {}),
-      column.number('installment.number', 'Installment', { width: 120 }),
+      column.number('installment.number', 'Installment', { width: 120, noteLabel: 'Installment' }),
       column.date(
         'installment.date',
         'Date',
@@ -120,7 +120,7 @@ export class InstallmentReportComponent extends ReportPage<Row, InstallmentRepor
     const open = ({ agreement }: Row) => this.views.showInstallmentAgreement(agreement.id, false, () => this.reload());
     const status = choiceColumn('agreement.status', 'Agreement-Status', agreementStatusTexts);
     return [
-      this.column.number('agreement.number', 'Agreement-Number', { width: 170, open }),
+      this.column.number('agreement.number', 'Agreement-Number', { width: 170, noteLabel: 'Agreement', open }),
       { ...status, place: 'more', cellTemplate: 'agreement', ...ofStatus },
     ];
   }

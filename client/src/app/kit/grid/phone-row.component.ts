@@ -55,6 +55,9 @@ const reach = 22;
               <div class="notes">
                 @for (column of sorted.notes; track column.id) {
                   <span class="lg-cut" [class.whole]="isNumber(column)">
+                    @if (column.options.noteLabel) {
+                      {{ text(column.options.noteLabel) }}&ngsp;
+                    }
                     <ng-container *ngTemplateOutlet="cells; context: { $implicit: [column] }" />
                   </span>
                 }

@@ -73,7 +73,7 @@ export class ProductCardTabs {
         'Warehouse-Receipt-Status',
         Object.values(receiptStates).map(([name]) => name),
         {
-          width: 90,
+          width: 124,
           available: this.host.year.useInventorySystem,
           ...toned(stateOf),
         },
