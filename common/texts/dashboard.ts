@@ -58,7 +58,7 @@ export const dashboard = {
   'Paid-Checks': ['چک‌های پرداختی', 'Paid checks'],
   Pause: ['توقف', 'Pause'],
   Play: ['پخش', 'Play'],
-  'Press-Enter-To-Search': ['برای جست‌وجو کلید Enter را بزنید.', 'Press Enter to search.'],
+  'Press-Enter-To-Search': ['برای جست‌وجو Enter یا ذره‌بین را بزنید.', 'Press Enter or the magnifier to search.'],
   'Product-Register': ['ثبت کالا', 'Add a product'],
   'Purchase-Chart': ['نمودار خرید', 'Purchase chart'],
   'Rate-AED': ['درهم امارات', 'UAE dirham'],
