@@ -171,6 +171,11 @@ export class AppHomeComponent {
       .getFinancialYearList()
       .pipe(takeUntilDestroyed(), skip(1))
       .subscribe(() => this.renewNavigations());
+    // An editor may go on in the year after its own, and the menus with it.
+    this.sessionService
+      .getCurrentFinancialYear()
+      .pipe(takeUntilDestroyed(), skip(1))
+      .subscribe(() => this.createMenuItems());
   }
 
   /** Builds the navigation anew if it offers other pages by now; else the group that the user has opened stays open. */

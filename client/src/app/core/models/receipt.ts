@@ -26,6 +26,11 @@ export class ReceiptItem {
     fill(this, json, { links: { account: Account, contact: Contact, project: Project } });
   }
 
+  /** Whether the amount is still the balance that was taken over. */
+  get isBalance(): boolean {
+    return this.openBalance !== null && Math.abs(this.openBalance) === this.amount;
+  }
+
   toIdObject() {
     return reduce(this, { ids: ['account', 'contact', 'project'] });
   }

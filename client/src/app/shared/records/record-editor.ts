@@ -26,6 +26,7 @@ import type { FinancialYear } from '@core/models/financial-year';
 import type { Project } from '@core/models/project';
 import { marked } from '@core/random-id';
 import { SelectDataSourceBuilder } from '@core/select-data-source-builder';
+import { goOnInYear } from '@core/same-page';
 import { explainRefusal } from '@core/server-message-translator';
 import { Today } from '@core/today';
 import { WayBack } from '@core/way-back';
@@ -513,6 +514,7 @@ export abstract class RecordEditor<T extends EditedRecord>
     Object.assign(this.financialYear, year);
     this.session.setCurrentFinancialYear(this.financialYear);
     this.location.replaceState(address, '', this.location.getState());
+    goOnInYear(this.router, year.key);
     clearErrors();
     this.selects.renew();
     this.renewBalances();

@@ -105,6 +105,8 @@ export class RpFragmentComponent extends RecordEditor<Receipt> implements OnChan
   private readonly statement = inject(StatementRow);
   /** The contact whom the address names; only the first new record begins with it. */
   private contact: Contact | null = null;
+  /** What the items came to when a balance was last taken over. */
+  private balanceTaken = 0;
   /** While the rate of a currency is asked for, that of the one in which the amounts still stand; else 0. */
   private amountsRate = 0;
   private readonly sides = inject(ReceiptSides);
@@ -136,8 +138,7 @@ export class RpFragmentComponent extends RecordEditor<Receipt> implements OnChan
       },
       save: (receipt) => {
         const items = this.items.map(({ item }) => item.toIdObject());
-        const takesBalance = items.some(({ openBalance }) => openBalance !== null);
-        const asksFirst = !!receipt.id || takesBalance || this.statement.asksFirst;
+        const asksFirst = !!receipt.id || this.takesBalance || this.statement.asksFirst;
         const sent = Object.assign(receipt.toIdObject(), { items, asksFirst });
         return this.sides.api(kind).save(business, financialYear, sent);
       },
@@ -294,7 +295,17 @@ export class RpFragmentComponent extends RecordEditor<Receipt> implements OnChan
     Object.assign(this.transFragment!, { totalAmount: total, party: this.party });
     this.record.description ||= this.items.find(({ item }) => item.description)?.item.description ?? '';
     const [first, second] = this.transactions;
-    if (first && !second && first.getActualAmount() === 0) setAmount(first, total);
+    if (first && !second && (first.getActualAmount() === 0 || this.coversBalance(first))) setAmount(first, total);
+    if (this.takesBalance) this.balanceTaken = total;
+  }
+
+  private get takesBalance(): boolean {
+    return this.items.some(({ item }) => item.isBalance);
+  }
+
+  /** Whether money was to settle a balance in place of which another one has just been taken over. A cheque stays as it is. */
+  private coversBalance(transaction: ReceiptTransaction): boolean {
+    return this.takesBalance && !transaction.check && transaction.amount === this.balanceTaken;
   }
 
   protected transChange(total: number): void {

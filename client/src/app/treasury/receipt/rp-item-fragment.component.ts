@@ -85,7 +85,6 @@ export class RpItemFragmentComponent extends ReceiptHalf<ReceiptItemRow> impleme
   protected readonly riType = ReceiptItemType;
   protected readonly typeOn = typeOn;
   protected accountFilter: Filter | null = null;
-  protected cardPage = '';
   protected showBalance = false;
   private readonly changes = inject(ChangeDetectorRef);
 
@@ -93,9 +92,6 @@ export class RpItemFragmentComponent extends ReceiptHalf<ReceiptItemRow> impleme
     const { businessUser } = this;
     this.accountFilter = itemAccounts(groups[this.type]);
     this.showBalance = !this.readonly && businessUser.allowContactBalances;
-    if (businessUser.allowContactCard) {
-      this.cardPage = PageUrl.getAppUrl(this.financialYear, PageUrl.RptContactCard);
-    }
   }
 
   add(): void {
@@ -119,6 +115,10 @@ export class RpItemFragmentComponent extends ReceiptHalf<ReceiptItemRow> impleme
     if (!field.closest('app-amount-field, app-repetitive-text-box')) return enterField(inputs[place + 1]);
     takeTyped();
     if (item.amount) this.entered.emit();
+  }
+
+  protected get cardPage(): string {
+    return this.businessUser.allowContactCard ? PageUrl.getAppUrl(this.financialYear, PageUrl.RptContactCard) : '';
   }
 
   protected get rows(): ReceiptItemRow[] {
