@@ -55,6 +55,10 @@ function rateInTitle(title: string): number | null {
   return numberInCell(before ?? after);
 }
 
+/** What a title names, without a rate and the sign of shares: "Tax" for "Tax 10%". */
+export const withoutRate = (title: string): string =>
+  toLatinDigits(title).replace(/\(?[\d.٫]* *(?:[%٪]|درصد|percent) *[\d.٫]*\)?/i, '');
+
 /**
  * The same for an amount that may be written as a share: "10%", "٪10", or 10 below a title such as "Discount %". There
  * 0.1 may be a tenth or a thousandth, and what exceeds 100 is no share. Below "Tax 10%" stand amounts; where one is the

@@ -1,6 +1,14 @@
 import { languagePacks } from '@common/localization/texts';
 import { translator } from '@common/localization/translator';
-import { type ExcelFile, isMerged, numberInCell, ofEachRow, textInCell, withPlainDay } from '@common/print/excel-file';
+import {
+  type ExcelFile,
+  isMerged,
+  numberInCell,
+  ofEachRow,
+  textInCell,
+  withoutRate,
+  withPlainDay,
+} from '@common/print/excel-file';
 
 /** What the cells of a column hold, below its title; NaN where that can't be told. */
 type Reading = (cell: unknown, title: string) => unknown;
@@ -57,9 +65,10 @@ export class ExcelMapping {
     if (!this.file) return;
     const { columns, rows, rowNumbers } = this.file;
     const heads = [columns, ...rows.slice(0, rowsAbove).map((row) => row.map((cell) => String(cell ?? '')))];
-    const placeOf = (titles: string[], name: string) => titles.findIndex((title) => this.areEqual(title, name));
+    const placeOf = (titles: string[], known: string[]) =>
+      known.map((name) => titles.findIndex((title) => this.areEqual(title, name))).find((place) => place >= 0);
     const placesIn = (titles: string[]) =>
-      this.items.map(({ known }) => known.map((name) => placeOf(titles, name)).find((place) => place >= 0) ?? -1);
+      this.items.map(({ known }) => placeOf(titles, known) ?? placeOf(titles.map(withoutRate), known) ?? -1);
     // A title beside a number names that number alone, such as a discount above the table.
     const fitting = heads.map((titles) =>
       titles.some(isNumber) ? 0 : placesIn(titles).filter((place) => place >= 0).length,

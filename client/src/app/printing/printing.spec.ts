@@ -66,6 +66,23 @@ it('knows the titles of a sheet in both languages, its own first', () => {
 });
 
 it.each([
+  [
+    ['Tax ۱۰٪', 'Discount (%)'],
+    [0, 1],
+  ],
+  [
+    ['Tax 10%', 'Tax', 'Discount percent'],
+    [1, 2],
+  ],
+])('knows the titles %j by their names without rate and sign, where none has the name alone', (columns, places) => {
+  const mapping = new ExcelMapping();
+  for (const field of ['Tax', 'Discount']) mapping.addField(field, field);
+  mapping.file = { columns, colCount: columns.length, rowCount: 0, rows: [], rowNumbers: [] };
+  mapping.findColumns();
+  expect(mapping.items.map(({ columnIndex }) => columnIndex)).toEqual(places);
+});
+
+it.each([
   ['an amount', ['Discount', 25000, null, null]],
   ['as many words', ['Buyer:', 'Sample shop', 'City:', 'Tehran']],
 ])('finds the titles that somebody has made up, below %s', (_, above) => {

@@ -28,6 +28,8 @@ const whole: MaskitoPostprocessor = ({ value, selection }) => {
 const isMultiple = /^\s*(k|mn|mln|mio|bn)\b/i;
 /** Beside money these are millions and billions, elsewhere metres and the like. */
 const isMultipleOfMoney = /^\s*[mb]\b/i;
+/** Beside money it stands for tomans, elsewhere for tons. */
+const letterOfTomans = /^\s*t(?![\p{L}-])/iu;
 
 /**
  * What a pasted text means: of several cells the first, without the words around its figure. Dots may stand between
@@ -42,8 +44,10 @@ function readPasted(text: string, { maxDecimals, currency }: NumberShape, negati
   const isNegative = /[-(]\s*\p{Sc}?\s*$/u.test(before) || after === '-';
   if (!figure || (isNegative && !negative) || namesMultiple(after) || isMultiple.test(after)) return '';
   if (currency && isMultipleOfMoney.test(after)) return '';
-  if (namesOtherMoney(`${before} ${after}`, currency || translator().currency)) return '';
+  const words = `${before} ${currency ? after.replace(letterOfTomans, ' IRT') : after}`;
+  if (namesOtherMoney(words, currency || translator().currency)) return '';
   const plain = withPoint(figure, maxDecimals);
+  if (!maxDecimals && /\.\d*[1-9]/.test(plain)) return '';
   return /^[\d,]*\.?\d*$/.test(plain) ? `${isNegative ? '-' : ''}${plain}` : '';
 }
 

@@ -114,6 +114,7 @@ it.each<[string, number, NumberFormat?]>([
   ['1.25', 1.25],
   ['250.000', 250],
   ['250.000', 250_000, '#,##0'],
+  ['1250,00', 1250, '#,##0'],
   ['1250,50', 1250.5],
   ['1.250,50', 1250.5],
   ['1,250', 1250],
@@ -151,6 +152,8 @@ it.each([
   '1,250,000 تومن',
   '$12',
   '1.2M',
+  '1250 T',
+  '12,5',
 ])('keeps its figure when %j is pasted', (data) => {
   show({ number: 8, min: 0, format: { type: 'currency' } });
   const input: HTMLInputElement = fixture.nativeElement.querySelector('[aria-label="Number"]');
