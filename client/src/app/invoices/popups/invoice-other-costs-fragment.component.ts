@@ -17,6 +17,7 @@ import { deepClone } from '@core/models/model';
 import { ButtonComponent } from '@kit/buttons/button.component';
 import { TextBoxComponent } from '@kit/editors/text-box.component';
 import { enterField } from '@kit/editors/type-on';
+import { isPhone } from '@kit/phone';
 import { ValidationGroupDirective } from '@kit/validation/validation-group';
 import { AppHeaderComponent } from '@shared/app-header/app-header.component';
 import { NumericEditableGridCellComponent } from '@shared/numeric-keypad/numeric-editable-grid-cell.component';
@@ -70,7 +71,13 @@ import { UnsavedChangesTracker } from '@shared/unsaved-changes/unsaved-changes-t
               [disabled]="!allowDeductions"
               (click)="cost.add = !cost.add"
             />
-            <lg-text-box title="Title" required [maxLength]="100" [(value)]="cost.title" />
+            <lg-text-box
+              title="Title"
+              required
+              [placeholder]="phone ? 'Title' : ''"
+              [maxLength]="100"
+              [(value)]="cost.title"
+            />
             <app-numeric-editable-grid-cell
               title="Amount"
               [format]="{ type: 'currency', currency: invoice.currency }"
@@ -95,6 +102,10 @@ import { UnsavedChangesTracker } from '@shared/unsaved-changes/unsaved-changes-t
     span {
       color: var(--lg-ink-2);
       font-size: var(--lg-small);
+    }
+    // The fields beside it stay in their place when its word changes.
+    .sign {
+      min-width: 7.5em;
     }
     .title {
       grid-column: 2;
@@ -129,6 +140,8 @@ export class InvoiceOtherCostsFragmentComponent implements OnInit {
   @ViewChild(ValidationGroupDirective) private readonly group!: ValidationGroupDirective;
   @ViewChildren(TextBoxComponent) private readonly titles!: QueryList<TextBoxComponent>;
   protected others: InvoiceOtherCost[] = [];
+  /** On phones no heads stand above the fields. */
+  protected readonly phone = isPhone();
   private readonly injector = inject(Injector);
   private readonly tracker = new UnsavedChangesTracker();
 

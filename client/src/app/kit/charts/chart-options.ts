@@ -17,6 +17,7 @@ export interface Picture {
 export function chartOptions({ places, series, interval, divisor, zoom }: Picture, look: ChartLook) {
   const { rtl, token } = look;
   const letters = { color: token('ink-2'), fontSize: 12 };
+  const names = places.map(({ argument }, place) => axisLabel(argument, place));
   // The direction is written into each text, for a canvas has no paragraph around it that would tell it.
   const directed = (text: string) => (rtl ? `\u202b${text}\u202c` : text);
   return {
@@ -24,7 +25,7 @@ export function chartOptions({ places, series, interval, divisor, zoom }: Pictur
     xAxis: {
       type: 'category',
       inverse: rtl,
-      data: places.map(({ argument }, place) => directed(axisLabel(argument, place))),
+      data: names.map(directed),
       axisLine: { lineStyle: { color: token('line-2') } },
       axisTick: { show: true, alignWithLabel: true },
       axisLabel: { ...letters, margin: 12, hideOverlap: true, interval: interval === 'day' ? 'auto' : 0 },
@@ -48,10 +49,22 @@ export function chartOptions({ places, series, interval, divisor, zoom }: Pictur
     })),
     // Every month keeps its name: where they would meet, they stand aslant.
     ...(interval !== 'day' && {
-      media: [{ query: { maxWidth: (places.length + 1) * 56 }, option: slant(rtl ? -45 : 45) }, { option: slant(0) }],
+      media: [
+        { query: { maxWidth: widthFor(names, `12px ${token('font')}`) }, option: slant(rtl ? -45 : 45) },
+        { option: slant(0) },
+      ],
     }),
     ...(zoom !== 'none' && zoomOptions(zoom, look)),
   };
+}
+
+/** The least width of a chart in which names stand level. They keep 6 pixels between them, and 36 for the figures. */
+function widthFor(names: string[], font: string) {
+  const pen = document.createElement('canvas').getContext('2d')!;
+  pen.font = font;
+  const widths = names.map((name) => pen.measureText(name).width);
+  const pairs = widths.map((width, place) => (width + (widths[place + 1] ?? 0)) / 2);
+  return names.length * (Math.max(0, ...pairs) + 6) + 36;
 }
 
 const slant = (rotate: number) => ({ xAxis: { axisLabel: { rotate } } });
