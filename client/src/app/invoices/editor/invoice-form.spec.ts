@@ -235,6 +235,18 @@ describe('A stored sale with a discount rule', () => {
     expect([discounts(form), form.toSent(form.lines.items, 1)]).toMatchObject([[0, 7], { discountIds: [] }]);
   });
 
+  it('shows the new discount in a copy of a line that is being edited, and leaves the line alone', () => {
+    const form = formOf(InvoiceType.Sales);
+    form.open(stored());
+    const copy = form.lines.items[0].clone();
+    copy.quantity = 4;
+    form.lines.discountCopy(copy);
+    expect([copy.discount, discounts(form)]).toEqual([40, [60, 7]]);
+    form.lines.items[0] = copy;
+    form.lines.gridEdited();
+    expect(discounts(form)).toEqual([40, 7]);
+  });
+
   it('gives its customer the discount again who was replaced by mistake, but not after a save', () => {
     const form = formOf(InvoiceType.Sales);
     form.open(stored());

@@ -115,6 +115,16 @@ export class InvoiceLines {
     };
   }
 
+  /** Gives a copy that is edited apart from the lines the discount that it will have in its line's place. */
+  discountCopy(copy: InvoiceItemRow): void {
+    if (!this.rules) return;
+    const items = this.items.map((row) => (row.key === copy.key ? copy : row.clone()));
+    if (!items.includes(copy)) items.push(copy);
+    // The rules remember the lines that they have discounted last, which are still the old ones.
+    const rules = Object.create(this.rules) as typeof this.rules;
+    rules!.apply(Object.assign(Object.create(this) as InvoiceLines, { items }));
+  }
+
   /**
    * Is called after the user has changed a line; one in which he or she goes on writing keeps to itself until
    * `lineLeft`.

@@ -138,6 +138,8 @@ export class AdaptiveEditableGridComponent<R extends object = any> implements On
   @Output() readonly copyRequest = new EventEmitter<GridEditRequest<R>>();
   /** Tells that the rows have changed: a value, or their number. */
   @Output() readonly edited = new EventEmitter<void>();
+  /** Tells the copy that a phone's form edits, after each change there. */
+  @Output() readonly formEdited = new EventEmitter<R>();
   /** Tells the positions, counted from 1, between which the page must move a row. */
   @Output() readonly moved = new EventEmitter<{ from: number; to: number }>();
   @Output() readonly saveClicked = new EventEmitter<R[]>();

@@ -77,6 +77,7 @@ export class RowFormComponent implements OnChanges {
   @Input() isNew = false;
   @Input({ required: true }) columns: EditableColumn[] = [];
   @Input({ required: true }) editTemplate: TemplateRef<unknown> | null = null;
+  @Output() readonly changed = new EventEmitter<void>();
   /** Tells that the row is confirmed and all its fields are right. */
   @Output() readonly confirmed = new EventEmitter<void>();
   @Output() readonly close = new EventEmitter<void>();
@@ -93,7 +94,9 @@ export class RowFormComponent implements OnChanges {
       .filter(({ allowEditing }) => !allowEditing)
       .map((column) => new GridColumn(columnId(column), column));
     this.fields = this.columns.flatMap(({ dataField, caption = '', allowEditing }) =>
-      dataField && allowEditing ? [{ template: dataField, caption, cellInfo: new FieldInfo(this.row, dataField) }] : [],
+      dataField && allowEditing
+        ? [{ template: dataField, caption, cellInfo: new FieldInfo(this.row, dataField, this.changed) }]
+        : [],
     );
     this.tracker.resetSnapshot({ toJSON: () => this.fields.map(({ cellInfo }) => cellInfo.value) });
   }
@@ -112,6 +115,7 @@ class FieldInfo implements CellInfo {
   constructor(
     readonly data: object,
     private readonly path: string,
+    private readonly changed: EventEmitter<void>,
   ) {}
 
   get key() {
@@ -125,5 +129,8 @@ class FieldInfo implements CellInfo {
     this.setValue(value);
   }
 
-  setValue = (value: unknown) => Utils.setValue(this.data, this.path, value);
+  setValue = (value: unknown) => {
+    Utils.setValue(this.data, this.path, value);
+    this.changed.emit();
+  };
 }
