@@ -118,6 +118,10 @@ export const installments = {
     'این قرارداد خودِ وام را در حساب شخص ثبت نمی‌کند. پرداخت وام را جداگانه ثبت کنید.',
     'This agreement does not book the loan itself. Record its payment to the contact separately.',
   ],
+  'Mark-Beside-Receipts': [
+    '{0} برای این قسط دریافت شده است. این علامت برای بقیهٔ آن، یعنی {1} است.',
+    '{0} has been received for this one. The mark is for the other {1}.',
+  ],
   'Mark-Beside-Surplus': [
     '{0} بیش از قسط‌های پرداخت‌شده دریافت شده است و برای این قسط به حساب می‌آید. این علامت برای بقیهٔ آن، یعنی {1} است.',
     '{0} more than the paid installments came in and counts for this one. The mark is for the other {1}.',

@@ -302,16 +302,17 @@ export class InstallmentAgreementFragmentComponent extends RecordView<Installmen
       const open = toReceive(this.record, item);
       const call = (day: Date) => this.setPaid(item, true, day, { open });
       const hint = item.hasOpenCheck ? 'Received-Books-Nothing-Beside-Check' : 'Received-Books-Nothing';
-      this.question = { title: 'Received', date: null, hints: [hint, ...this.surplusFor(item)], call };
+      this.question = { title: 'Received', date: null, hints: [hint, ...this.partOfMark(item)], call };
     });
   }
 
-  /** Tells which part of an instalment a mark stands for, when money beyond others pays the rest. */
-  private surplusFor(item: Installment): Message[] {
+  /** Tells which part of an instalment a mark stands for, when money beyond others or its own receipts pay the rest. */
+  private partOfMark(item: Installment): Message[] {
     const missing = toReceive(this.record, item);
     const { surplus } = this.record;
-    const told = () => translator().translate('Mark-Beside-Surplus', this.money(surplus), this.money(missing));
-    return surplus && missing ? [madeText(told())] : [];
+    const text = surplus ? 'Mark-Beside-Surplus' : 'Mark-Beside-Receipts';
+    const come = surplus || item.received;
+    return come && missing ? [madeText(translator().translate(text, this.money(come), this.money(missing)))] : [];
   }
 
   private takeBack(item: Installment): void {

@@ -172,6 +172,13 @@ export class ListComponent<T = any> implements OnChanges, OnDestroy {
     await this.source?.load().catch(() => {});
   }
 
+  /** Brings an item into sight. */
+  show(item: T) {
+    const place = this.items().indexOf(item);
+    this.drawn.update((count) => Math.max(count, place + 1));
+    afterPaint(() => this.element.querySelector(`[data-place='${place}']`)?.scrollIntoView({ block: 'center' }));
+  }
+
   /** Takes an item away whose record has been deleted, without asking for the list again. */
   remove(key: unknown) {
     this.slid.set(null);

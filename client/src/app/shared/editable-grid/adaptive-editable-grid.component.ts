@@ -320,7 +320,7 @@ export class AdaptiveEditableGridComponent<R extends object = any> implements On
     // The filters are cleared, for a new row would not pass them, and adding would seem to do nothing.
     if (added && this.grid?.filters.isActive()) this.grid.clearFilters();
     void this.grid?.refresh().then(() => added && this.showRow(added));
-    void this.list?.refresh();
+    void this.list?.refresh().then(() => added && this.list!.show(added));
   }
 
   /** Opens a cell of a row that is just being added, which may turn the page first. */
@@ -487,12 +487,12 @@ export class AdaptiveEditableGridComponent<R extends object = any> implements On
     this.closeForm();
     if (!row) return;
     if (place < 0) {
-      this.data!.push(row);
       this.searchValue = '';
+      this.addToData(row);
     } else {
       this.data![place] = row;
+      this.rowsChanged();
     }
-    this.rowsChanged();
   }
 }
 
