@@ -181,7 +181,7 @@ export interface Column<R = any> {
   place?: Place;
   /** The sign that follows the figure in a phone's row, which has no head: a message key, such as "Dr". */
   sign?: Message;
-  /** The word before a number among a phone's notes, which have no head: a message key, such as "Installment". */
+  /** The word before the value among the notes of a phone's row: a message key, such as "Installment". */
   noteLabel?: Message;
   visible?: boolean;
   /** False for a column that a right, a tab or a setting takes away: no stored state brings it back. */
