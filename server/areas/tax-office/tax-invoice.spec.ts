@@ -220,6 +220,23 @@ it('never declares a return as one more sale, and cancels what was declared so',
   expect((await latest(back)).referenceInvoiceTaxId).not.toBe(taxId);
 });
 
+it('corrects the sale to which a return was moved', async () => {
+  const save = (call: string, quantity: number, more = {}) =>
+    server.owner.post(call, invoiceBody(cast.customer, [invoiceLine(cast.service, quantity, 100)], more));
+  const sales = [await save('sales/saveApproved', 9), await save('sales/saveApproved', 6)];
+  for (const sale of sales) {
+    await post('send', [await handOver(sale)]);
+    await post('inquiry', [(await latest(sale)).id]);
+  }
+  const back = await save('salesReturn/saveApproved', 1, { returnOf: sales[0].id });
+  await post('delete', [(await latest(sales[0])).id]);
+  const id = await handOver(back);
+  await post('changeInvoiceSubject', { idList: [id], subject: 3 });
+  await server.owner.post('salesReturn/saveApproved', { ...back, reference: sales[1].number, stateMark: undefined });
+  const { taxId: referenceInvoiceTaxId } = (await recordsOf(sales[1]))[0];
+  expect(await latest(back)).toMatchObject({ subject: 2, referenceInvoiceTaxId, invoice: { totalAmount: 500 } });
+});
+
 it('takes off a sale what came back before it was declared', async () => {
   const sale = await server.owner.post(
     'sales/saveApproved',

@@ -196,8 +196,10 @@ function wordingOf(scope: BookScope, row: TaxInvoice) {
   // A return is nothing new to be taxed, so it waits for its sale where the tax office doesn't know that yet.
   const following = left.length ? Corrective : Cancellation;
   const proposed = isReturn(sold) || there.length ? following : Main;
+  // What somebody has chosen for one sale says nothing of another, to which a return was moved since.
+  const isSameSale = !row.sale || row.sale === sale;
   // Older records don't say who has chosen the subject, but only people went further than what was proposed.
-  const subjectChosen = row.subjectChosen || (!row.sale && row.subject > proposed);
+  const subjectChosen = isSameSale && (row.subjectChosen || (!row.sale && row.subject > proposed));
   const subject = subjectChosen ? row.subject : proposed;
 
   // At first an invoice is declared as it was made. After a cancellation, its returns are known already.
@@ -205,7 +207,8 @@ function wordingOf(scope: BookScope, row: TaxInvoice) {
   const declaredLines = isAsMade ? linesLeft(invoice.get(everywhere(scope), sold.id), [], sold) : left;
   const declaredTotal = totalOf(declaredLines, currencyPrecision(sold.currency));
 
-  const isTyped = row.referenceInvoiceTaxId && !others.some(({ taxId }) => taxId === row.referenceInvoiceTaxId);
+  const isTyped =
+    isSameSale && row.referenceInvoiceTaxId && !others.some(({ taxId }) => taxId === row.referenceInvoiceTaxId);
   const latest = (left.length ? there : sentOf(others)).findLast(({ taxId }) => taxId);
   const referenceInvoiceTaxId = isTyped ? row.referenceInvoiceTaxId : (subject !== Main && latest?.taxId) || '';
   return { sale, subject, subjectChosen, declaredLines, declaredTotal, referenceInvoiceTaxId };
