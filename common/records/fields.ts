@@ -33,6 +33,8 @@ export interface FieldOptions {
   required?: boolean;
   /** Written by the server alone: a request's value is not read. */
   own?: boolean;
+  /** Though written by the server, it says what people have decided: so it counts when two of them edit the record. */
+  decided?: boolean;
   /** Other saves change it too, as an invoice does a price: a save that didn't touch it leaves it as it is. */
   moving?: boolean;
   /** Never changes once the record is saved. */

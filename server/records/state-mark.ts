@@ -5,12 +5,12 @@ import { digest } from '../store/request-marks';
 import type { Fields } from './fields';
 
 /**
- * The values that people write into a record. Those that the server works out, such as balances and statuses, are left
- * out.
+ * The values that people write into a record or decide, such as whether it is a draft. Those that the server works out,
+ * such as balances, are left out.
  */
 export function writtenIn(fields: Fields, row: Record<string, any>): unknown[] {
   return Object.entries(fields).flatMap(([name, { kind, fields: inner, plain, options }]) => {
-    if (options.own || kind === 'figure') return [];
+    if ((options.own && !options.decided) || kind === 'figure') return [];
     const value = row[name];
     if (kind === 'link') return [value?.id ?? 0];
     return [inner && !plain ? (value as Record<string, any>[]).map((line) => writtenIn(inner, line)) : value];

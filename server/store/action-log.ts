@@ -77,7 +77,9 @@ export function historyOf(db: Database, recordId: number) {
 /** What the log tells of that is no record has an id of its own here, below those of records. */
 export const logged = { everything: -1, business: -2, basis: -3, year: -4, shareHolders: -5 };
 
-const saves = Object.entries(ActionType).flatMap(([name, action]) => (/(Save|Edit|Setting)$/.test(name) ? action : []));
+const saves = Object.entries(ActionType).flatMap(([name, action]) =>
+  /(Save|Edit|Setting|AgreementAction)$/.test(name) ? action : [],
+);
 const savesOf = `recordId IN (?, ${logged.everything}) AND action IN (${saves.join()})`;
 
 /** The id of the latest save of a record in the log; 0 for none. */

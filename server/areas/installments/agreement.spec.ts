@@ -665,7 +665,8 @@ it('goes on in the next year, leaves the closed one alone, and loses what happen
   const check = byCheck(1300, { payer: cast.ali });
   await server.owner.post('receipt/save', receiptBody('receipt', cast.ali, 1300, [check], byItsCheck));
   const byChecks = await running({ paymentMethod: InstallmentPaymentMethod.Check });
-  const before = await Promise.all([row, ended, draft].map(get));
+  const stored = () => Promise.all([row, ended, draft].map(async (one) => ({ ...(await get(one)), stateMark: '' })));
+  const before = await stored();
   const next = server.owner.inYear((await server.owner.post('closeFinancialYear/close', closingBody())).key);
 
   expect(await next.get(`installment/allowModify/${draft.id}`)).toBe(false);
@@ -707,6 +708,6 @@ it('goes on in the next year, leaves the closed one alone, and loses what happen
   expect([await due('2027-03-21T00:00:00'), await due('2027-03-22T00:00:00')]).toEqual([[2, 3], []]);
 
   await next.post('financialYear/deleteYear');
-  expect(await Promise.all([row, ended, draft].map(get))).toEqual(before);
+  expect(await stored()).toEqual(before);
   expect((await get(byChecks)).items).toEqual(byChecks.items);
 });

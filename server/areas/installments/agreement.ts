@@ -101,7 +101,7 @@ export const agreement = new RecordKind('installmentAgreement', {
     remainingAmount: workedOut(),
     /** What came beyond the paid instalments. It stands on the contact, and counts for what remains. */
     surplus: workedOut(),
-    status: choice(InstallmentAgreementStatus, Draft, own),
+    status: choice(InstallmentAgreementStatus, Draft, { own: true, decided: true }),
     settledDate: day(own),
     canceledDate: day(own),
     /**

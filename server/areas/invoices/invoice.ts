@@ -181,7 +181,7 @@ export const atHome = (row: string) => {
 const fields = {
   year: workedOut(),
   invoiceType: choice(InvoiceType, InvoiceType.Sales, own),
-  status: choice(InvoiceStatus, InvoiceStatus.Draft, own),
+  status: choice(InvoiceStatus, InvoiceStatus.Draft, { own: true, decided: true }),
   number: text(20, { sortedBy: 'numberValue' }),
   /** The number as a figure, so that lists sort by it; 0 if it isn't all digits. */
   numberValue: workedOut(),

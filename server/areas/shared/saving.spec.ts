@@ -137,6 +137,24 @@ describe('what somebody else has saved meanwhile', () => {
     expect(await owner.post('cash/save', { ...desk, notes: 'Old' })).toMatchObject({ notes: 'Old', isDefault: false });
   });
 
+  it('is also that a draft was approved or put in progress as it stood', async () => {
+    const draft = await owner.post('sales/saveDraft', invoice());
+    await owner.post('sales/saveApproved', draft);
+    const mine = { ...draft, items: [invoiceLine(cast.goods, 5, 100)] };
+    expect(await refusal(owner, 'sales/saveDraft', mine)).toBe('400 Saved-Meanwhile-owner');
+    const items = [{ date, note: '' }];
+    const plan = await owner.post('installment/save', {
+      date,
+      contact: cast.ali,
+      loan: 10,
+      installmentCount: 1,
+      items,
+    });
+    await owner.post('installment/setInProgress', plan);
+    const later = { ...plan, items: [{ ...plan.items[0], date: '2026-09-01T00:00:00' }] };
+    expect(await refusal(owner, 'installment/save', later)).toBe('400 Saved-Meanwhile-owner');
+  });
+
   it('counts by section in the opening balance, and as a whole in settings', async () => {
     await owner.post('shareHolder/save', [{ contact: cast.sara, sharePercent: 100 }]);
     const other = sara();
