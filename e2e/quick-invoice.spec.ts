@@ -118,11 +118,11 @@ test('a customer without credit pays before the sale is saved, without leaving i
   await page.keyboard.press('F8');
   await expect(page.getByRole('dialog')).toContainText('Does the customer pay now?');
   await button(page, 'Yes').click();
-  await expect(page.getByRole('combobox', { name: 'Contact' })).toHaveAccessibleDescription(/Omid/);
+  await expect(page.getByRole('dialog')).toContainText('2,000');
   await page.keyboard.press('F8');
   await expect(button(page, /^Invoice # /)).toBeFocused();
   expect(await list('sales')).toMatchObject([{ totalAmount: 2000, paidAmount: 2000 }]);
-  expect(await list('receipt')).toMatchObject([{ invoice: null }, { amount: 2000 }]);
+  expect(await list('receipt')).toMatchObject([{ amount: 2000 }]);
   expect(await ask(`contact/get/${omid.id}`)).toMatchObject({ balance: 0 });
 });
 

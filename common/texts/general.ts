@@ -142,8 +142,8 @@ export const general = {
   Contact: ['شخص', 'Contact'],
   'Contact-Card': ['کارت حساب شخص', 'Contact statement'],
   'Contact-Credit-Is-Not-Enough': [
-    'فاکتور ذخیره نشد، چون از اعتبار مالی مشتری بیشتر است. اگر مشتری اکنون می‌پردازد، ابتدا دریافت آن را در زبانهٔ دیگری از مرورگر، در خزانه، ثبت کنید و بعد فاکتور را ذخیره کنید. این پول را دوباره به صندوق یا بانک نگیرید: در دریافت فاکتور («پیشرفته» در فروش سریع) «شخص» و همین مشتری را انتخاب کنید.',
-    'The invoice was not saved, as it is above the customer’s credit limit. If the customer pays now, record the receipt under Treasury in another browser tab first, then save the invoice. Do not take that money into a cash desk or bank again: in the invoice receipt (“Advanced” in the quick sale), choose “Contact” and this customer.',
+    'فاکتور ذخیره نشد، چون از اعتبار مالی مشتری بیشتر است. مشتری باید مبلغ بیشتری را اکنون بپردازد.',
+    'The invoice was not saved, as it is above the customer’s credit limit. The customer has to pay more of it now.',
   ],
   'Contact-Not-Found': [
     'این شخص پیدا نشد. شاید حذف شده باشد.',

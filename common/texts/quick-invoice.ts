@@ -23,8 +23,8 @@ export const quickInvoice = {
   'Enter-Folder': ['نام پوشه', 'Folder name'],
   Folder: ['پوشه', 'Folder'],
   'Customer-Pays-Now': [
-    'فاکتور ذخیره نشد، چون از اعتبار مالی مشتری بیشتر است. آیا مشتری اکنون می‌پردازد؟ پس از ثبت دریافت، فاکتور ذخیره و با همان پول تسویه می‌شود.',
-    'The invoice was not saved, as it is above the customer’s credit limit. Does the customer pay now? Once the receipt is recorded, the invoice is saved and settled with that money.',
+    'فاکتور ذخیره نشد، چون از اعتبار مالی مشتری بیشتر است. آیا مشتری اکنون می‌پردازد؟ در این صورت فاکتور و دریافت آن با هم ذخیره می‌شوند.',
+    'The invoice was not saved, as it is above the customer’s credit limit. Does the customer pay now? Then the invoice and its receipt are saved together.',
   ],
   'Give-Back-Amount': ['پس دادن {0}', 'Give back {0}'],
   'Give-Back-Where-Paid': [
@@ -83,7 +83,6 @@ export const quickInvoice = {
     'This scan was not taken. Close the open window first, then scan again.',
   ],
   'Select-Folder-To-Rename': ['پوشه را انتخاب کنید', 'Select a folder'],
-  'Settle-Amount-Received': ['تسویهٔ {0} با پول دریافت‌شده', 'Settle {0} with the money received'],
   'Take-Off-Invoice': ['حذف {0} از فاکتور', 'Take {0} off the invoice'],
   'Up-To': ['تا سقف', 'up to'],
   'Use-Count': ['دفعات استفاده', 'Times used'],

@@ -15,7 +15,7 @@ import { isKeyOf, mailLink } from '../masterdata/contact-link';
 import type { Sender } from '../sms/placeholders';
 import { allowedReceipt } from '../treasury/receipt-access';
 import type { Receipt } from '../treasury/receipt';
-import { receiptRequested } from '../treasury/receipt-calls';
+import { receiptRequested } from '../treasury/receipt-request';
 import { deleteReceipt } from '../treasury/receipt-save';
 import {
   agreement,

@@ -1,12 +1,5 @@
 import { afterEach, beforeEach, describe, expect, it } from 'vitest';
-import {
-  AccountingMethod,
-  AccountType,
-  InvoiceStatus,
-  InvoiceType,
-  ReceiptTransactionType,
-  ReceiptType,
-} from '../../../common/enums';
+import { AccountingMethod, AccountType, InvoiceStatus, InvoiceType } from '../../../common/enums';
 import { Permission } from '../../../common/permission';
 import { accountOf } from '../../kinds/account';
 import { faults, signedAmount } from '../../ledger/faults';
@@ -485,17 +478,19 @@ describe('saving', () => {
     await expect(sell()).rejects.toThrow('Contact-Credit-Is-Not-Enough');
     await owner.post('sales/saveApproved', { ...first, items: [line(goods, 1, 1100)] });
 
-    // The customer stands above the limit. Whoever pays a sale ahead needs no credit for it, but only for that one.
-    const { dateTime } = first;
+    // The customer stands above the limit. Whoever pays for a sale needs no credit for it, and what he can't pay isn't sold.
     const bank = await owner.post('bank/save', { name: 'Mellat', currency: 'IRR' });
-    const pays = { receiptType2: ReceiptType.Receive, items: [{ contact: customer, amount: 1200 }] };
-    await owner.post('receipt/save', { dateTime, ...pays, transactions: [byBank(bank, 1200)] });
-    await expect(sell()).rejects.toThrow('Contact-Credit-Is-Not-Enough');
-    const paid = await sell({ paidAhead: true });
+    const paying = (amount: number, openAmount = 1200) =>
+      sell({ openAmount, payment: { dateTime: first.dateTime, transactions: [byBank(bank, amount)] } });
+    await expect(paying(1100)).rejects.toThrow('Contact-Credit-Is-Not-Enough');
+    await expect(paying(1200, 1000)).rejects.toThrow('Invoice-Paid-Meanwhile');
+    expect(await owner.post('receipt/list', {})).toMatchObject({ data: [] });
+    const paid = await paying(1200);
+    expect(paid).toMatchObject({ paidAmount: 1200, remaining: 0 });
+    // Taken off and put back: its money is still there.
+    const smaller = await owner.post('sales/saveApproved', { ...paid, items: [line(goods, 1, 100)] });
+    await owner.post('sales/saveApproved', { ...smaller, items: paid.items });
     await owner.post('contact/save', { id: vendor.id, contactCredit: 1 });
-    const transactions = [{ type: ReceiptTransactionType.Contact, contact: customer, amount: 1200 }];
-    await owner.post('receipt/save', { dateTime, invoice: paid, transactions });
-    await expect(sell({ paidAhead: true })).rejects.toThrow('Contact-Credit-Is-Not-Enough');
     await owner.post('sales/saveApproved', { ...paid, contact: vendor });
   });
 });

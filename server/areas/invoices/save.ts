@@ -24,7 +24,7 @@ import { clock } from '../../store/clock';
 import type { Database } from '../../store/database';
 import { listed } from '../../texts';
 import { moneyOf } from '../treasury/money-lines';
-import { paidAhead } from '../treasury/receipt-balance';
+import { takePayment } from '../treasury/receipt-request';
 import { workOut } from './amounts';
 import { bookedPayee, commissionPayee, wasSoldByNobody, withCommissionTerms } from './commission';
 import { postInvoice } from './entry';
@@ -80,12 +80,12 @@ export function saveInvoice(context: YearContext, type: InvoiceType, request: un
     if (needsSalesman && !row.salesman && !isOlder())
       throw fieldFault(context.language, 'Validation-Required-Select', 'Salesman');
 
-    const owed = row.contact ? realBalance(context, row.contact.id) + paidFor(context, row, old, body) : 0;
     // Whoever wrote the draft keeps the invoice that it becomes.
     const author = db.get<{ createdBy: number }>('SELECT createdBy FROM invoice WHERE id = ?', draft?.id ?? 0);
     storeInvoice(context, row, author?.createdBy);
     const follow = () => {
-      if (row.status === Approved) followApproval(context, row, old, setting, owed);
+      takePayment(context, row.id, body);
+      if (row.status === Approved) followApproval(context, row, old, setting);
       if (draft) askFirst(body, () => findEarlierApproval(context, draft));
       if (isApproved) {
         invoice.update(db, stored.id, { approvedAs: row.id });
@@ -223,29 +223,20 @@ function numberOf(db: Database, row: Invoice, old: Invoice | null, { separateDra
 }
 
 /**
- * The money of a sale that its customer's balance holds already, or will hold when the receipts follow to another customer:
- * for that part nobody needs credit.
+ * Checks what an approved sale leaves open against its customer's credit, and lets the prices of its products follow. What
+ * is paid needs no credit.
  */
-function paidFor({ db }: YearContext, row: Invoice, old: Invoice | null, body: Record<string, unknown>): number {
-  const moves = old && old.contact?.id !== row.contact!.id ? old.paidAmount * old.currencyRate : 0;
-  return moves + (body['paidAhead'] ? Math.max(paidAhead(db, row.contact!.id, row.year, row.dateTime!), 0) : 0);
-}
-
-/**
- * Checks an approved invoice against the credit of a customer who owed `before` without it, and lets the prices of its
- * products follow.
- */
-function followApproval(
-  context: YearContext,
-  row: Invoice,
-  old: Invoice | null,
-  setting: Setting,
-  before: number,
-): void {
+function followApproval(context: YearContext, row: Invoice, old: Invoice | null, setting: Setting): void {
   if (row.invoiceType === InvoiceType.Sales && !setting.allowSaveWhenNoCredit && row.contact!.contactCredit > 0) {
     const { id, contactCredit } = row.contact!;
-    const balance = realBalance(context, id);
-    refuse(balance > contactCredit && balance > before && 'Contact-Credit-Is-Not-Enough');
+    const isOfAnother = !!old && old.contact!.id !== id;
+    const openOf = (one: Invoice) => Math.max(one.remaining, 0) * one.currencyRate;
+    const before = old?.status === Approved && !isOfAnother ? openOf(old) : 0;
+    // What was received for the sale follows to its new customer.
+    const follows = isOfAnother ? old.paidAmount * old.currencyRate : 0;
+    const balance = realBalance(context, id) - follows;
+    const grows = openOf(invoice.get(context, row.id)) > before;
+    refuse(grows && balance > contactCredit && 'Contact-Credit-Is-Not-Enough');
   }
   followPrices(context, row, old);
 }

@@ -1,10 +1,9 @@
 import { idList, loadOptions } from '../../../common/calls/parts';
 import { Type } from '../../../common/calls/schema';
-import { DocumentType, ReceiptKind, type ReceiptType } from '../../../common/enums';
+import { DocumentType, ReceiptKind } from '../../../common/enums';
 import { fold } from '../../../common/fold';
 import { invoiceKinds } from '../../../common/invoice-kinds';
 import { Permission } from '../../../common/permission';
-import { invoiceReceiptRights, receiptRights } from '../../../common/receipt-rights';
 import { yearAction, type YearContext, yearQuery, yearRead } from '../../http/calls';
 import { notAllowed } from '../../http/refusal';
 import { followMoves } from '../../ledger/document-lines';
@@ -12,20 +11,20 @@ import { post } from '../../ledger/posting';
 import { attachable } from '../../records/attachable';
 import { anyRecord } from '../../records/define-record';
 import { deleteTogether } from '../../records/delete-together';
-import { bodyOf, idIn } from '../../records/read-fields';
+import { bodyOf } from '../../records/read-fields';
 import { titleOf } from '../../records/record-kind';
 import { tellAlso } from '../../records/told';
 import { historyOf } from '../../store/action-log';
 import { invoice } from '../invoices/invoice';
 import { defineRepair } from '../settings/updater';
-import { askIfRecorded } from './money-lines';
 import { idByNumber } from './numbering';
 import { allowedReceipts, ofKind, receipt, type Receipt, receiptsOfInvoice } from './receipt';
-import { allowedReceipt, mayReceipt, receiptsToShow, refuseAccountsOfOthers } from './receipt-access';
+import { allowedReceipt, mayReceipt, receiptsToShow } from './receipt-access';
 import { receiptEntry } from './receipt-entry';
 import { itemsPage } from './receipt-items';
 import { followMove } from './receipt-moves';
-import { deleteReceipt, saveReceipt } from './receipt-save';
+import { receiptRequested, takeReceipt } from './receipt-request';
+import { deleteReceipt } from './receipt-save';
 
 attachable(receipt, {
   type: 'Receipt',
@@ -40,34 +39,6 @@ function forEditor(context: YearContext, row: Receipt): Receipt {
   if (mayReceipt(context, row, 'Save')) tellAlso(row.invoice, 'remaining');
   return row;
 }
-
-/**
- * The right to a stored record follows from how it is stored, not from the request. A new one for an invoice needs the
- * invoice's right.
- */
-function demandSave(context: YearContext, kind: ReceiptKind, body: Record<string, unknown>): Receipt | null {
-  const id = receipt.idIn(context, body);
-  if (id > 0) return allowedReceipt(context, kind, id, 'Save');
-  const invoiceId = idIn(body['invoice']);
-  const rights =
-    invoiceId > 0
-      ? invoiceReceiptRights(kind, invoice.get(context, invoiceId).invoiceType, 'Save')
-      : receiptRights(kind, (body['receiptType2'] ?? 0) as ReceiptType, 'Save');
-  if (!context.can(...rights)) throw notAllowed();
-  return null;
-}
-
-/**
- * Listeners that are called in the same transaction after a request has saved or deleted a receipt or payment, to do what
- * else it asks for, or to ask first. They are told what is stored now and what was. A request that is sent again comes
- * here again.
- */
-export const receiptRequested: ((
-  context: YearContext,
-  request: Record<string, unknown>,
-  row: Receipt | null,
-  old: Receipt | null,
-) => void)[] = [];
 
 const sides = [
   [
@@ -110,14 +81,7 @@ for (const [kind, area, ofInvoice, view, remove] of sides) {
   });
 
   yearAction(`${area}/save`, null, anyRecord, (context, body) => {
-    const old = demandSave(context, kind, bodyOf(body));
-    return context.db.transaction(() => {
-      const row = saveReceipt(context, kind, body);
-      refuseAccountsOfOthers(context, row, old);
-      if (!old) askIfRecorded(context, body, row.document!.id);
-      receiptRequested.forEach((listener) => listener(context, body, row, old));
-      return forEditor(context, row);
-    });
+    return forEditor(context, takeReceipt(context, kind, bodyOf(body)));
   });
   yearAction(`${area}/delete`, remove, idList, (context, ids) =>
     deleteTogether(

@@ -11,6 +11,7 @@ import { Document } from './document';
 import { deepClone, fill, reduce, type Json } from './model';
 import { Product } from './product';
 import { Project } from './project';
+import type { Receipt } from './receipt';
 import { Salesman } from './salesman';
 
 /** One line of an invoice. Its amounts are in the invoice's currency. */
@@ -115,8 +116,10 @@ export class Invoice {
   returns: string[] = [];
   /** How many returns the invoice had when this one was begun. */
   openReturns?: number;
-  /** Whether the customer has just paid for the sale, before it could be saved. */
-  paidAhead?: boolean;
+  /** The money that is saved with the invoice. */
+  payment?: Receipt;
+  /** What was left to pay when that was written. */
+  openAmount?: number;
   /** The discount rules that a sale has taken, where it was read by itself. */
   discountRules: DiscountItem[] = [];
   sent = false;

@@ -1,14 +1,18 @@
-import { Directive, inject } from '@angular/core';
-import { type InvoiceStatus, InvoiceType } from '@common/enums';
+import { ChangeDetectorRef, Directive, inject } from '@angular/core';
+import { newReceipt, receiptPermissions } from '@app/invoices/view/invoice-receipt';
+import { newTransaction } from '@app/treasury/receipt/transactions';
+import { type InvoiceStatus, InvoiceType, ReceiptTransactionType } from '@common/enums';
 import { madeText } from '@common/localization/message';
 import { translator } from '@common/localization/translator';
 import { isRate } from '@common/money';
 import { DiscountItemService } from '@core/api/discount-item.service';
 import { InvoiceService } from '@core/api/invoice.service';
 import { SettingService } from '@core/api/setting.service';
-import type { Invoice } from '@core/models/invoice';
+import type { HttpFailure } from '@core/http-request';
+import { Invoice } from '@core/models/invoice';
+import type { Receipt } from '@core/models/receipt';
 import type { Salesman } from '@core/models/salesman';
-import { notifyError, notifyWarning } from '@kit/layers/notify';
+import { clearErrors, notifyError, notifyWarning } from '@kit/layers/notify';
 import { HtmlEscapePipe } from '@kit/localization/html-escape.pipe';
 import { RecordEditor, type RecordEditorConfig } from '@shared/records/record-editor';
 import { EMPTY, forkJoin, map, Observable, of, switchMap } from 'rxjs';
@@ -20,6 +24,9 @@ export abstract class InvoiceEditor extends RecordEditor<Invoice> {
   protected abstract readonly form: InvoiceForm;
   protected barcodeTemplates: string[] = [];
   protected readonly invoiceService = inject(InvoiceService);
+  /** Saves once more what was refused, with its money. */
+  private payWith: (payment: Receipt) => void = () => {};
+  private readonly drawing = inject(ChangeDetectorRef);
   private readonly settingService = inject(SettingService);
   private readonly discountItemService = inject(DiscountItemService);
 
@@ -88,7 +95,9 @@ export abstract class InvoiceEditor extends RecordEditor<Invoice> {
   }
 
   protected warnOfCredit(): void {
-    if (this.form.exceedsCredit) notifyWarning('Invoice-Above-Credit', 6000);
+    const { setting, exceedsCredit } = this.form;
+    // Where the limit is strict, the server's refusal says so.
+    if (setting.allowSaveWhenNoCredit && exceedsCredit) notifyWarning('Invoice-Above-Credit', 6000);
   }
 
   override rateChanged(rate: number, currency = this.record.currency): void {
@@ -106,18 +115,52 @@ export abstract class InvoiceEditor extends RecordEditor<Invoice> {
     return false;
   }
 
-  protected saveAs(status: InvoiceStatus, done: () => void): void {
+  protected saveAs(status: InvoiceStatus, done: (payment?: Receipt) => void, payment?: Receipt): void {
     const { form } = this;
     if (!isRate(this.record.currencyRate)) return this.takeRate(this.record.currency);
     form.lines.lineLeft();
     const rows = this.rowsToSend(form.lines.items, (row) => row.isEmpty());
     const sent = form.toSent(rows, status);
+    if (payment) Object.assign(sent, { payment, openAmount: form.rest });
+    this.payWith = (receipt) => this.saveAs(status, done, receipt);
     const { paid } = this.record;
     const tell = () => {
+      if (payment) this.closePayment();
       if (paid && !this.record.paid) this.tellOfRest();
-      done();
+      done(payment);
     };
     this.checkPricesBeforeSave(sent, () => this.submit(() => this.config.save(sent), tell));
+  }
+
+  /** Lets a customer without credit pay with the save: nobody has to leave the sale for that. */
+  protected override keepTyped(failure: HttpFailure): void {
+    super.keepTyped(failure);
+    const { form } = this;
+    const mayReceive = this.businessUser.hasPermission(receiptPermissions(form.kind));
+    if (failure.error !== 'Contact-Credit-Is-Not-Enough' || form.payment || !mayReceive) return;
+    clearErrors(); // The question says it, too.
+    const onYes = () => (form.payment = { receipt: this.newPayment(), take: this.payWith });
+    this.messageBox.show({ title: 'Warning', text: 'Customer-Pays-Now', type: 2, onYes });
+  }
+
+  /** A receipt for what is still open of the sale. The credit that its customer has left pays first. */
+  protected newPayment(): Receipt {
+    const { invoice, kind, rest, business } = this.form;
+    const { contact, currency } = invoice;
+    const receipt = newReceipt(new Invoice({ ...invoice, remaining: rest }), kind, null);
+    receipt.description = ''; // It is to name the sale by the number that this will have.
+    const credit = currency === business.currency ? Math.min(-contact!.balance, rest) : 0;
+    if (credit > 0) {
+      const onAccount = newTransaction(ReceiptTransactionType.Contact, credit);
+      receipt.transactions = [Object.assign(onAccount, { contact })];
+    }
+    return receipt;
+  }
+
+  /** Closes the payment at once: whoever goes on to another page has nothing unsaved. */
+  private closePayment(): void {
+    this.form.payment = null;
+    this.drawing.detectChanges();
   }
 
   private tellOfRest(): void {

@@ -17,6 +17,7 @@ import type { DiscountItem } from '@core/models/discount-item';
 import { Invoice } from '@core/models/invoice';
 import type { Product } from '@core/models/product';
 import type { Salesman } from '@core/models/salesman';
+import type { Receipt } from '@core/models/receipt';
 import { InvoiceSetting, type ProductSetting } from '@core/models/settings';
 import { notifyWarning } from '@kit/layers/notify';
 import { TakenRules } from '../discounts/discount-rules';
@@ -38,6 +39,8 @@ export class InvoiceForm {
   disableSalesman = false;
   /** The filter for the products that the selects offer. */
   productFilter: Filter | null = null;
+  /** The money that is saved with the invoice, while it is being written, and what takes it then. */
+  payment: { receipt: Receipt; take(receipt: Receipt): void } | null = null;
 
   /** Whether the invoice was approved without a salesman: it is older than the rule, and stays so. */
   private isOlder = false;
@@ -367,6 +370,12 @@ export class InvoiceForm {
     else if (!isRate(invoice.currencyRate)) invoice.currencyRate = this.tableRate;
     const discountIds = this.rules.map(({ id }) => id);
     return Object.assign(invoice.toIdObject(), { status, asksFirst: true, discountIds });
+  }
+
+  /** What is still to be received for the invoice as the screen shows it, or below zero to be given back. */
+  get rest(): number {
+    const { invoice, lines } = this;
+    return CurrencyHelper.fixAmount(invoice.remaining + lines.totals.total - invoice.totalAmount, invoice.currency);
   }
 
   saved(invoice: Invoice): void {

@@ -8,6 +8,7 @@ import { NumericEditableGridCellComponent } from '@shared/numeric-keypad/numeric
 import { DiscountItemsUseFragmentComponent } from '../discounts/discount-items-use-fragment.component';
 import type { InvoiceForm } from '../editor/invoice-form';
 import { PercentCurrencyEditableGridCellComponent } from '../lines/percent-currency-editable-grid-cell.component';
+import { InvoiceReceiptPopupComponent } from '../view/invoice-receipt-popup.component';
 import { FormPopupComponent } from './form-popup.component';
 import { InvoiceNotesFragmentComponent } from './invoice-notes-fragment.component';
 import { InvoiceOtherCostsFragmentComponent } from './invoice-other-costs-fragment.component';
@@ -25,6 +26,7 @@ type Popup = 'discount' | 'rules' | 'note' | 'freight' | 'others';
     FormPopupComponent,
     InvoiceNotesFragmentComponent,
     InvoiceOtherCostsFragmentComponent,
+    InvoiceReceiptPopupComponent,
     NumericEditableGridCellComponent,
     PercentCurrencyEditableGridCellComponent,
   ],
@@ -90,6 +92,18 @@ type Popup = 'discount' | 'rules' | 'note' | 'freight' | 'others';
           [invoice]="invoice"
           [allowDeductions]="form.allowDiscount"
           (closeClick)="done()"
+        />
+      }
+    }
+    @if (form.payment; as payment) {
+      @defer (on immediate) {
+        <app-invoice-receipt-popup
+          together
+          [receipt]="payment.receipt"
+          [kind]="form.kind"
+          [resetCache]="false"
+          (handedOver)="payment.take($event)"
+          (close)="form.payment = null"
         />
       }
     }

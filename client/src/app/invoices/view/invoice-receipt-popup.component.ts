@@ -23,6 +23,8 @@ import { receiptPermissions, receiptTitle } from './invoice-receipt';
           [printPermissions]="kind.isPayment ? permission.Payment_Print : permission.Receipt_Print"
           [resetCache]="resetCache"
           [allowDelete]="allowDelete"
+          [together]="together"
+          (handedOver)="handedOver.emit($event)"
           (deleted)="deleted.emit()"
           (saved)="saved.emit($event)"
           (close)="close.emit()"
@@ -42,6 +44,9 @@ export class InvoiceReceiptPopupComponent {
   /** Whether selects read their records anew; off over a screen whose selects are in use. */
   @Input() resetCache = true;
   @Input({ transform: booleanAttribute }) allowDelete = false;
+  /** Whether the money is saved with its invoice. */
+  @Input({ transform: booleanAttribute }) together = false;
+  @Output() readonly handedOver = new EventEmitter<Receipt>();
   /** Tells of a save, after which the editor stays open. */
   @Output() readonly saved = new EventEmitter<Receipt>();
   @Output() readonly deleted = new EventEmitter<void>();

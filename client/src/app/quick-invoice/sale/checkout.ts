@@ -1,10 +1,9 @@
 import { newReceipt, receiptPermissions } from '@app/invoices/view/invoice-receipt';
 import { defaultHolder, holderKinds, type HolderKind } from '@app/treasury/fields/holders';
-import { InvoiceStatus, InvoiceType, ReceiptKind, ReceiptTransactionType, ReceiptType } from '@common/enums';
+import { InvoiceStatus, InvoiceType, ReceiptTransactionType } from '@common/enums';
 import { translator } from '@common/localization/translator';
 import { Permission } from '@common/permission';
 import { addressOf } from '@common/phone';
-import { receiptRights } from '@common/receipt-rights';
 import type { ReceiptService } from '@core/api/receipt.service';
 import { type SmsService, toNumbers } from '@core/api/sms.service';
 import type { WarehouseReceiptService } from '@core/api/warehouse-receipt.service';
@@ -14,7 +13,7 @@ import { CurrencyHelper } from '@core/currency-helper';
 import type { Contact } from '@core/models/contact';
 import type { MoneyHolder } from '@core/models/money-holder';
 import { QuickWarehouseReceipt, QuickWarehouseReceiptItem } from '@core/models/quick-warehouse-receipt';
-import { Receipt, ReceiptItem, ReceiptTransaction } from '@core/models/receipt';
+import { Receipt, ReceiptTransaction } from '@core/models/receipt';
 import { SmsAccountStatus } from '@core/models/sms';
 import type { WarehouseReceipt } from '@core/models/warehouse-receipt';
 import { marked } from '@core/random-id';
@@ -72,8 +71,6 @@ export class Checkout {
   private moved = '';
   /** The receipts of the sale as they were last stored, or the new one for its money. */
   receipts: Receipt[] = [];
-  /** What customers have on their accounts for this sale, whether its receipts have taken it yet or not. */
-  private onAccount: Pick<ReceiptItem, 'contact' | 'amount'>[] = [];
   /** The steps that have failed, until they succeed. */
   private readonly failed = new Set<'goods' | 'money'>();
   /** The kind of holder to which the money goes. Each kind keeps its choice, from sale to sale too. */
@@ -108,8 +105,7 @@ export class Checkout {
 
   /** What is still to be received for the sale as the screen shows it, or below zero to be given back. */
   get rest(): number {
-    const { invoice, lines } = this.form;
-    return CurrencyHelper.fixAmount(invoice.remaining + lines.totals.total - invoice.totalAmount, invoice.currency);
+    return this.form.rest;
   }
 
   /**
@@ -124,18 +120,13 @@ export class Checkout {
       );
       return meant.length ? meant.reduce((all, one) => (one.amount > all.amount ? one : all)) : null;
     };
-    const { contact } = this.form.invoice;
-    if (this.paidAhead) return most((one) => isOnAccount(one) && one.contact?.id === contact?.id);
     const ofHolder = most((one) => one.type === types[way] && one[way]?.id === holders[way]?.id);
     return ofHolder ?? (rest < 0 ? most(isOnAccount) : null);
   }
 
-  /**
-   * What is recorded next: what the customer has paid ahead, and then what the chosen holder takes of the rest. Nobody
-   * gives back more than they have taken.
-   */
+  /** What the chosen holder takes of the rest. Nobody gives back more than they have taken. */
   get due(): number {
-    return this.paidAhead || (this.taken ? Math.max(this.rest, -this.taken.amount) : this.rest);
+    return this.taken ? Math.max(this.rest, -this.taken.amount) : this.rest;
   }
 
   /** The customer to whose account the due amount goes back, as the sale was settled from there. */
@@ -174,7 +165,6 @@ export class Checkout {
     this.warehouseReceipts = [];
     this.mark = marked({});
     this.receipts = [];
-    this.onAccount = [];
     this.phone = this.smsText = '';
     this.given = { phone: '', smsText: '' };
   }
@@ -186,8 +176,7 @@ export class Checkout {
 
   invoiceSaved(): void {
     this.failed.delete('goods');
-    // That money is in the books, and is taken no second time.
-    this.readReceipts(() => this.paidAhead && this.sendReceipt());
+    this.readReceipts();
     this.saveWarehouseReceipt();
     this.updateSmsText();
   }
@@ -275,55 +264,13 @@ export class Checkout {
     this.holders[way] ??= defaultHolder(businessUser, way, holders, invoice.currency) ?? any ?? null;
   }
 
-  get mayReceiveAhead(): boolean {
-    const rights = receiptRights(ReceiptKind.Receipt, ReceiptType.Receive, 'Save');
-    return this.mayReceive && this.form.businessUser.hasPermission(rights);
-  }
-
-  /** A receipt from the customer for a sale that can't be saved before: for what no credit of theirs covers. */
-  newAdvance(): Receipt {
-    const { way, holders, rest } = this;
-    const { currency, project, contact } = this.form.invoice;
-    const open = rest - Math.max(this.paidAhead, this.creditOf(contact));
-    const amount = CurrencyHelper.fixAmount(open > 0 ? open : Math.max(rest, 0), currency);
-    return Object.assign(new Receipt(), {
-      currency,
-      project,
-      receiptType2: ReceiptType.Receive,
-      items: [Object.assign(new ReceiptItem(), { amount, contact })],
-      transactions: [Object.assign(new ReceiptTransaction(), { type: types[way], [way]: holders[way], amount })],
-    });
-  }
-
-  /** Keeps what a customer has paid ahead for the sale, with the credit that they had besides. */
-  payAhead({ currency, items }: Receipt): void {
-    if (currency !== this.form.invoice.currency) return;
-    if (!this.onAccount.length) this.onAccount = this.settledOnAccount;
-    this.onAccount.push(...items!);
-    const { contact } = items![0];
-    const amount = this.creditOf(contact) - this.unusedOf(contact);
-    if (amount > 0) this.onAccount.push({ contact, amount });
-  }
-
-  /** What the sale's customer has paid ahead of what is still open, and no receipt of the sale has taken yet. */
-  get paidAhead(): number {
-    return Math.max(Math.min(this.unusedOf(this.form.invoice.contact), this.rest), 0);
-  }
-
-  private unusedOf(contact: Contact | null): number {
-    const sum = (all: Checkout['onAccount']) =>
-      all.reduce((total, one) => (one.contact?.id === contact?.id ? total + one.amount : total), 0);
-    return CurrencyHelper.fixAmount(sum(this.onAccount) - sum(this.settledOnAccount), this.form.invoice.currency);
-  }
-
-  private get settledOnAccount() {
-    return this.receipts.flatMap(({ transactions }) => transactions!.filter(isOnAccount));
-  }
-
-  /** A customer's credit as it was read last. Balances are kept in the business's own currency. */
-  private creditOf(contact: Contact | null): number {
-    const { business, invoice } = this.form;
-    return contact && invoice.currency === business.currency ? Math.max(-contact.balance, 0) : 0;
+  /** Gives a receipt that is saved with the sale the holder that takes what is still open of it. */
+  payInto(receipt: Receipt): Receipt {
+    const { way, holders } = this;
+    const amount = receipt.transactions!.reduce((open, one) => open - one.amount, this.rest);
+    if (amount <= 0) return receipt;
+    receipt.transactions!.push(new ReceiptTransaction({ type: types[way], [way]: holders[way], amount }));
+    return receipt;
   }
 
   /** Whether a receipt stands in the name of another customer, whom the sale had before. */
@@ -341,7 +288,7 @@ export class Checkout {
       this.takeReceipts(receipts);
       done();
     };
-    if (!this.hasReceipts && !this.failed.has('money')) return take([]);
+    if (!this.hasReceipts && !this.form.invoice.paidAmount && !this.failed.has('money')) return take([]);
     this.host.run(this.calls.receipts.getInvoiceReceipts(...this.books, { id: this.form.invoice.id }), take);
   }
 
@@ -368,12 +315,8 @@ export class Checkout {
    * may still be on their way out of the warehouse.
    */
   saveReceipt(done: () => void = () => {}): void {
-    const { due: named, paidAhead } = this;
-    // Once the money that was paid ahead is used up, the panel names what is left.
-    const next = () => (this.offersReceipt ? forgetSteps() : done());
+    const { due: named } = this;
     const record = () => {
-      // Saving the sale may have used it, or a call that got no answer.
-      if (paidAhead && !this.paidAhead) return next();
       const hasChanged = this.due !== named;
       if (hasChanged) {
         notifyWarning('Sale-Money-Changed', 10_000);
@@ -381,17 +324,13 @@ export class Checkout {
         forgetSteps();
       }
       if (!this.offersReceipt) done();
-      else if (!hasChanged) this.sendReceipt(paidAhead ? next : done);
+      else if (!hasChanged) this.sendReceipt(done);
     };
     this.whenStored(() => this.readReceipts(record));
   }
 
   private sendReceipt(done: () => void = () => {}): void {
     const { way, due, taken } = this;
-    const { contact } = this.form.invoice;
-    const from = this.paidAhead
-      ? { type: ReceiptTransactionType.Contact, contact }
-      : { type: types[way], [way]: this.holders[way] };
     localStorage.setItem(wayKey, String(types[way]));
     if (due < 0 && !taken) return;
     const changed = due ? taken?.receipt : this.receipts.find((one) => this.isOfAnother(one));
@@ -399,7 +338,8 @@ export class Checkout {
     const sent = Object.assign(receipt.toIdObject(), { items: [], asksFirst: receipt.id > 0 });
     if (due) {
       const earlier = taken && sent.transactions![taken.place];
-      const transaction = earlier ?? new ReceiptTransaction(from).toIdObject();
+      const transaction =
+        earlier ?? new ReceiptTransaction({ type: types[way], [way]: this.holders[way] }).toIdObject();
       transaction.amount = CurrencyHelper.fixAmount(transaction.amount + due, receipt.currency);
       const others = sent.transactions!.filter((one) => one !== earlier);
       sent.transactions = transaction.amount ? [...others, transaction] : others;

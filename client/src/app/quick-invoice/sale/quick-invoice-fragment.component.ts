@@ -6,7 +6,6 @@ import { PriceListButtonComponent } from '@app/invoices/editor/price-list-button
 import type { Scan } from '@app/invoices/entry/barcode-lookup';
 import { InvoiceTotalsComponent } from '@app/invoices/lines/invoice-totals.component';
 import { InvoicePopupsComponent } from '@app/invoices/popups/invoice-popups.component';
-import { InvoiceReceiptPopupComponent } from '@app/invoices/view/invoice-receipt-popup.component';
 import { HolderSelectComponent } from '@app/treasury/fields/holder-select.component';
 import { InvoiceStatus } from '@common/enums';
 import { madeText } from '@common/localization/message';
@@ -16,7 +15,6 @@ import { ReceiptService } from '@core/api/receipt.service';
 import { SmsService } from '@core/api/sms.service';
 import { WarehouseReceiptService } from '@core/api/warehouse-receipt.service';
 import { LocalDigitsPipe, TranslatePipe } from '@core/localization/pipes';
-import type { HttpFailure } from '@core/http-request';
 import type { Invoice } from '@core/models/invoice';
 import type { Product } from '@core/models/product';
 import type { Receipt } from '@core/models/receipt';
@@ -24,7 +22,7 @@ import type { Warehouse } from '@core/models/warehouse';
 import { PageUrl } from '@core/page-url';
 import { afterSaves } from '@core/saving';
 import { ButtonComponent } from '@kit/buttons/button.component';
-import { clearErrors, notifyWarning } from '@kit/layers/notify';
+import { notifyWarning } from '@kit/layers/notify';
 import type { RecordEditorConfig } from '@shared/records/record-editor';
 import { RecordFrameComponent } from '@shared/records/record-frame.component';
 import { PickerPlaceComponent } from '../picker/picker-place.component';
@@ -44,7 +42,6 @@ import { SmsPanelComponent } from './sms-panel.component';
     HolderSelectComponent,
     InvoiceGridComponent,
     InvoicePopupsComponent,
-    InvoiceReceiptPopupComponent,
     InvoiceTotalsComponent,
     LocalDigitsPipe,
     PickerPlaceComponent,
@@ -93,8 +90,6 @@ export class QuickInvoiceFragmentComponent extends InvoiceEditor {
   ].filter(({ popup }) => popup !== 'discount' || this.form.allowDiscount || this.form.allowDiscountItems);
   protected readonly printouts = printouts;
   protected productSelectVisible = false;
-  /** The receipt that is being written for a customer who has to pay before the sale is saved. */
-  protected advance: Receipt | null = null;
   protected readonly isPopupOnTop = () => !!this.ownPopups?.isOnTop;
   /** Whether the next commands were given before a scan has found nothing. */
   private isIncomplete = false;
@@ -222,7 +217,10 @@ export class QuickInvoiceFragmentComponent extends InvoiceEditor {
     // An Enter that follows means the money, also when the save is refused.
     this.picker?.leaveBox();
     // The quantity that stood in a box there is taken first, in a step of its own.
-    this.inTurn(() => this.isIncomplete || this.store(() => this.nextStep()), true);
+    this.inTurn(
+      () => this.isIncomplete || this.store((payment) => (payment ? this.received() : this.nextStep())),
+      true,
+    );
   }
 
   override newClick(): void {
@@ -230,7 +228,7 @@ export class QuickInvoiceFragmentComponent extends InvoiceEditor {
     super.newClick();
   }
 
-  private store(done: () => void): void {
+  private store(done: (payment?: Receipt) => void): void {
     const { form } = this;
     if (this.loading || !this.validate(this.head)) return;
     if (this.isEmptied) return notifyWarning('Sale-Without-Lines', 10_000);
@@ -240,30 +238,17 @@ export class QuickInvoiceFragmentComponent extends InvoiceEditor {
       this.head.showMore();
       return notifyWarning('Lines-Need-Warehouse');
     }
-    // Where the limit is strict, the server's refusal says so.
-    if (!this.id && form.setting.allowSaveWhenNoCredit) this.warnOfCredit();
-    const saved = () => {
+    if (!this.id) this.warnOfCredit();
+    const saved = (payment?: Receipt) => {
       this.checkout.invoiceSaved();
       this.afterRender(() => this.panels?.nativeElement.scrollIntoView({ block: 'nearest' }));
-      done();
+      done(payment);
     };
-    form.invoice.paidAhead = this.checkout.paidAhead > 0;
     this.saveAs(InvoiceStatus.Approved, saved);
   }
 
-  /** Lets a customer without credit pay here: whoever left the sale for that would have to scan it again. */
-  protected override keepTyped(failure: HttpFailure): void {
-    super.keepTyped(failure);
-    if (failure.error !== 'Contact-Credit-Is-Not-Enough' || !this.checkout.mayReceiveAhead) return;
-    clearErrors(); // The question says it, too.
-    const onYes = () => (this.advance = this.checkout.newAdvance());
-    this.messageBox.show({ title: 'Warning', text: 'Customer-Pays-Now', type: 2, onYes });
-  }
-
-  protected paidAhead(receipt: Receipt): void {
-    this.advance = null;
-    this.checkout.payAhead(receipt);
-    this.afterRender(() => this.saveClick());
+  protected override newPayment(): Receipt {
+    return this.checkout.payInto(super.newPayment());
   }
 
   /** Takes a step of the checkout with the sale as the screen shows it: what has changed since its save is saved first. */

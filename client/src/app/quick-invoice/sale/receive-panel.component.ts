@@ -140,19 +140,18 @@ export class ReceivePanelComponent {
     return false;
   }
 
-  /** Whether a holder has to be chosen: money that was paid ahead is in one already. */
+  /** Whether a holder has to be chosen. */
   protected get movesMoney(): boolean {
-    return this.checkout.rest !== 0 && !this.checkout.paidAhead;
+    return this.checkout.rest !== 0;
   }
 
   /** What is to be taken or given back; nothing is where a receipt only gets the sale's new customer. */
   protected get title(): Message {
-    const { due, form, paidAhead, creditor } = this.checkout;
+    const { due, form, creditor } = this.checkout;
     if (!due) return madeText(translator().translate('Move-Receipt-To', form.invoice.contactTitle));
     const amount = translator().formatCurrency(Math.abs(due), { currency: form.invoice.currency });
-    const taken = paidAhead ? 'Settle-Amount-Received' : 'Receive-Amount';
     const givenBack = creditor ? 'Return-Amount-To-Account' : 'Give-Back-Amount';
-    return madeText(translator().translate(due > 0 ? taken : givenBack, amount));
+    return madeText(translator().translate(due > 0 ? 'Receive-Amount' : givenBack, amount));
   }
 
   /** Opens a stored receipt, or the one that takes the rest. */

@@ -231,49 +231,15 @@ describe('what follows a saved sale', () => {
     expect(sent.map(({ path }) => path)).toEqual(['receipt', 'receipts']);
   });
 
-  const paidAhead = (id: number, amount: number, balance = 0) =>
-    new Receipt({ currency: 'IRR', items: [{ contact: { id, balance }, amount }] });
-
-  it.each([
-    [1100, 500],
-    [400, 400],
-  ])('settles a sale of %i with what its customer alone has paid ahead: %i', (total, amount) => {
-    const { checkout, save, last } = checkoutOf(counter());
-    for (const [id, amount] of [[9, 300], [10, 700], [9, 200]]) checkout.payAhead(paidAhead(id, amount)); // prettier-ignore
-    save(total);
-    const transactions = [{ type: ReceiptTransactionType.Contact, contact: { id: 9 }, amount }];
-    expect(last().body).toMatchObject({ id: 0, invoice: { id: 7 }, openAmount: total, transactions });
-  });
-
-  it('takes no money for what was paid ahead, however often settling the sale with it gets no answer', () => {
-    const { checkout, sent, save, last } = checkoutOf(counter());
-    checkout.holders.cash = new Cash({ id: 5 });
-    save(1100);
-    checkout.receiptSaved(stored(30, 0, [['cash', 5, 1100]]));
-    checkout.payAhead(paidAhead(9, 200));
-    save(300);
-    const both: [string, number, number][] = [['cash', 5, 1100], ['contact', 9, 200]]; // prettier-ignore
-    const [open, settled] = [stored(30, 300, [['cash', 5, 1100]]), stored(30, 100, both)];
-    last().answer.next([open]);
-    for (const found of [open, settled]) {
-      expect([last().path, moneyOf(last().body), checkout.due]).toEqual(['receipt', both, 200]);
-      last().answer.error(new HttpFailure(0, ''));
-      checkout.saveReceipt();
-      last().answer.next([found]);
-    }
-    expect([last().path, checkout.paidAhead, checkout.due]).toEqual(['receipts', 0, 100]);
-    expect(sent.filter(({ path }) => path === 'receipt')).toHaveLength(2);
-  });
-
-  it('asks a customer with credit only for the rest, and settles the sale with both', () => {
+  it('takes into its chosen holder what a receipt that is saved with the sale leaves open', () => {
     const form = counter();
-    const { checkout, save, last } = checkoutOf(form);
+    const { checkout } = checkoutOf(form);
+    checkout.holders.cash = new Cash({ id: 5 });
     form.productSelected({ product: repair });
-    form.invoice.contact!.balance = -20;
-    expect(checkout.newAdvance().items![0].amount).toBe(30);
-    checkout.payAhead(paidAhead(9, 30, -50));
-    save(50);
-    expect(moneyOf(last().body)).toEqual([['contact', 9, 50]]);
+    const transactions = [{ type: ReceiptTransactionType.Contact, contact: { id: 9 }, amount: 20 }];
+    const paid = checkout.payInto(new Receipt({ transactions }));
+    expect(moneyOf(paid)).toEqual([['contact', 9, 20], ['cash', 5, 30]]); // prettier-ignore
+    expect(checkout.payInto(paid).transactions).toHaveLength(2);
   });
 
   it.each<[string, 'bank' | 'cash', number, [string, number, number][], [string, number, number][] | null]>([

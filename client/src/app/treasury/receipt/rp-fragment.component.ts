@@ -91,6 +91,9 @@ export class RpFragmentComponent extends RecordEditor<Receipt> implements OnChan
   /** Offers to delete the record, where the host follows that. */
   @Input({ transform: booleanAttribute }) allowDelete = false;
   @Output() readonly deleted = new EventEmitter<void>();
+  /** Leaves the save to the host, who is given what was written and saves it with the invoice that it pays. */
+  @Input({ transform: booleanAttribute }) together = false;
+  @Output() readonly handedOver = new EventEmitter<Receipt>();
 
   @ViewChild(RpItemFragmentComponent) private readonly itemsFragment?: RpItemFragmentComponent;
   @ViewChild(ReceiptTransactionsComponent) private readonly transFragment?: ReceiptTransactionsComponent;
@@ -229,6 +232,11 @@ export class RpFragmentComponent extends RecordEditor<Receipt> implements OnChan
     this.transactions = record.transactions;
     this.party = record.invoice?.contact ?? partyOf(this.items);
     this.transFragment?.resetDuplicateCheckCache();
+  }
+
+  override save(): void {
+    if (!this.together) super.save();
+    else if (this.validate() && this.prepare()) this.handedOver.emit(this.record.toIdObject());
   }
 
   /** The rows stay on the screen, and the focus in them: they take over what was stored, which is in their order. */

@@ -1,0 +1,60 @@
+import { ReceiptKind, type ReceiptType } from '../../../common/enums';
+import { invoiceKinds } from '../../../common/invoice-kinds';
+import { invoiceReceiptRights, receiptRights } from '../../../common/receipt-rights';
+import type { YearContext } from '../../http/calls';
+import { notAllowed, refuse } from '../../http/refusal';
+import { bodyOf, idIn } from '../../records/read-fields';
+import { invoice } from '../invoices/invoice';
+import { askIfRecorded } from './money-lines';
+import { receipt, type Receipt } from './receipt';
+import { allowedReceipt, refuseAccountsOfOthers } from './receipt-access';
+import { saveReceipt } from './receipt-save';
+
+/**
+ * The right to a stored record follows from how it is stored, not from the request. A new one for an invoice needs the
+ * invoice's right.
+ */
+function demandSave(context: YearContext, kind: ReceiptKind, body: Record<string, unknown>): Receipt | null {
+  const id = receipt.idIn(context, body);
+  if (id > 0) return allowedReceipt(context, kind, id, 'Save');
+  const invoiceId = idIn(body['invoice']);
+  const rights =
+    invoiceId > 0
+      ? invoiceReceiptRights(kind, invoice.get(context, invoiceId).invoiceType, 'Save')
+      : receiptRights(kind, (body['receiptType2'] ?? 0) as ReceiptType, 'Save');
+  if (!context.can(...rights)) throw notAllowed();
+  return null;
+}
+
+/**
+ * Listeners that are called in the same transaction after a request has saved or deleted a receipt or payment, to do what
+ * else it asks for, or to ask first. They are told what is stored now and what was. A request that is sent again comes
+ * here again.
+ */
+export const receiptRequested: ((
+  context: YearContext,
+  request: Record<string, unknown>,
+  row: Receipt | null,
+  old: Receipt | null,
+) => void)[] = [];
+
+/** Saves the receipt or payment that a request sends, if the member may do so. */
+export function takeReceipt(context: YearContext, kind: ReceiptKind, body: Record<string, unknown>): Receipt {
+  const old = demandSave(context, kind, body);
+  return context.db.transaction(() => {
+    const row = saveReceipt(context, kind, body);
+    refuseAccountsOfOthers(context, row, old);
+    if (!old) askIfRecorded(context, body, row.document!.id);
+    receiptRequested.forEach((listener) => listener(context, body, row, old));
+    return row;
+  });
+}
+
+/** Saves the money that comes with an invoice: both are saved, or neither. */
+export function takePayment(context: YearContext, id: number, { payment, openAmount }: Record<string, unknown>): void {
+  if (!payment) return;
+  const { invoiceType, remaining } = invoice.get(context, id);
+  refuse(typeof openAmount === 'number' && openAmount !== remaining && 'Invoice-Paid-Meanwhile');
+  const kind = invoiceKinds[invoiceType].isPayment ? ReceiptKind.Payment : ReceiptKind.Receipt;
+  takeReceipt(context, kind, { ...bodyOf(payment), id: 0, invoice: { id }, openAmount: null });
+}
