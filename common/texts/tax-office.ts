@@ -75,4 +75,8 @@ export const taxOffice = {
   'Tax-Subject-Corrective': ['اصلاحی', 'Correction'],
   'Tax-Subject-Main': ['اصلی', 'Original'],
   'Tax-Tracking-Number': ['شمارهٔ پیگیری', 'Tracking number'],
+  'Year-Is-With-Tax-Office': [
+    'فروش‌های {0} این سال نزد سازمان مالیاتی است. تا ابطال آن‌ها پذیرفته نشود، سال حذف نمی‌شود.',
+    'The tax office has sales {0} of this year. The year can be deleted once their cancellations are accepted.',
+  ],
 } satisfies Texts;

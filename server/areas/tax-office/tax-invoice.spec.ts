@@ -259,16 +259,24 @@ it('keeps what the tax office was told in a year that is deleted', async () => {
   await post('inquiry', [(await latest(sale)).id]);
   const next = server.owner.inYear((await server.owner.post('closeFinancialYear/close', closingBody())).key);
   const dateTime = '2027-04-01T00:00:00';
-  const declare = async (call: string, more: object) => {
-    const { id } = await next.post(call, invoiceBody(cast.customer, items(3), { dateTime, ...more }));
+  const declare = async (id: number, change = async (_idList: number[]) => {}) => {
     await next.post('taxCollect/createTaxInvoices', [id]);
     const waiting = (await next.post('taxCollect/list', { filter: ['status', '=', NotSend] })).data;
     const idList = waiting.map((one: any) => one.id);
+    await change(idList);
     await next.post('taxCollect/send', idList);
     await next.post('taxCollect/inquiry', idList);
   };
-  await declare('salesReturn/saveApproved', { returnOf: sale.id });
-  await declare('sales/saveApproved', {});
+  const save = (call: string, more = {}) =>
+    next.post(call, invoiceBody(cast.customer, items(3), { dateTime, ...more }));
+  await declare((await save('salesReturn/saveApproved', { returnOf: sale.id })).id);
+  const ofYear = await save('sales/saveApproved');
+  await declare(ofYear.id);
+  // A sale of the year itself has to be cancelled there first, for afterwards nothing is left to cancel it with.
+  expect(await refusal(next, 'financialYear/deleteYear', {})).toBe(
+    `400 The tax office has sales ${ofYear.number} of this year. The year can be deleted once their cancellations are accepted.`,
+  );
+  await declare(ofYear.id, (idList) => next.post('taxCollect/changeInvoiceSubject', { idList, subject: 3 }));
   const { data } = await next.post('taxCollect/list', {});
   const serials = data.map((one: any) => one.serial);
   const { taxId } = data.find((one: any) => one.invoiceType === InvoiceType.SalesReturn);

@@ -24,6 +24,7 @@ import { yearDeleting } from '../../records/year-events';
 import { nextId } from '../../store/book';
 import { clock } from '../../store/clock';
 import { readYears } from '../../store/business';
+import { listed } from '../../texts';
 import { type Invoice, invoice, invoiceListeners } from '../invoices/invoice';
 import type { BookScope } from '../treasury/money-lines';
 import { linesLeft, sumsOf, totalOf } from './declared-lines';
@@ -336,6 +337,24 @@ invoiceListeners.saved.push((context, row, old) => {
 });
 invoiceListeners.deleted.push((context, row) => {
   if (isReturn(row) && row.returnOf && isApproved(row)) correct(context, row.returnOf);
+});
+
+/** The numbers of a year's own sales that stand at the tax office: the first of them, for there may be thousands. */
+function standingOf(scope: BookScope, year: number): string[] {
+  const sql = 'SELECT id FROM invoice WHERE year = ? AND inTaxCollect ORDER BY id';
+  const numbers: string[] = [];
+  for (const { id } of scope.db.all<{ id: number }>(sql, year)) {
+    const sold = invoice.get(everywhere(scope), id);
+    if (saleOf(scope, sold) === id && standing(recordsOf(scope, id)).length) numbers.push(sold.number);
+    if (numbers.length > 10) break;
+  }
+  return numbers;
+}
+
+// Without their sales, nobody could ever cancel them there.
+yearDeleting.listen((context) => {
+  const numbers = listed(context.language, standingOf(context, context.year.number));
+  refuse(numbers && textOf(context.language, 'Year-Is-With-Tax-Office', numbers));
 });
 
 // What was told in a deleted year of sales before it still holds at the tax office, though their returns are gone.
