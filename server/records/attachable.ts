@@ -17,7 +17,7 @@ export interface Attachable<F extends Fields = any> {
   folder?: (row: Row<F>) => string;
 }
 
-const attachables: Attachable[] = [];
+export const attachables: Attachable[] = [];
 
 /** Lets people attach files and notes to the records of a kind. They go along when records are merged. */
 export function attachable<F extends Fields>(kind: RecordKind<F>, description: Omit<Attachable<F>, 'kind'>): void {
@@ -33,10 +33,10 @@ export function attachableOf(type: string): Attachable {
   return found;
 }
 
-/** The record whose files are asked for, or into which that was merged, if the member may read it. */
+/** The record whose files are asked for, or into which that was merged, if the member may view it. */
 export function attachedRecord(context: BusinessContext, { kind }: Attachable, id: number): Row<any> {
   const row = kind.get(context, kind.description.remaining?.(context.db, id) ?? id);
-  if (!kind.readable(context, [row.id]).has(row.id)) throw notAllowed();
+  if (!kind.viewable(context, [row.id]).has(row.id)) throw notAllowed();
   return row;
 }
 
@@ -57,6 +57,6 @@ export function notedRecord(context: BusinessContext, key: string, id?: number):
   return attachedRecord(context, found, row.id);
 }
 
-/** The records among `ids` that the member may read, by their ids. */
+/** The records among `ids` that the member may view, by their ids. */
 export const attachedRecords = (context: BusinessContext, { kind }: Attachable, ids: number[]) =>
-  kind.rows(context, [...kind.readable(context, [...kind.seen(context, ids)])]);
+  kind.rows(context, [...kind.viewable(context, [...kind.seen(context, ids)])]);

@@ -34,8 +34,7 @@ export function defineRecord<F extends Fields>(
   name: string,
   description: Description<F> & { calls: RecordCalls },
 ): RecordKind<F> {
-  // The pickers of all screens answer them whole to every member.
-  const kind = new RecordKind(name, { readable: () => null, ...description });
+  const kind = new RecordKind(name, { toldWhole: true, ...description });
   const { lists, except = [], order = 'code' } = description.calls;
   const { view, save, delete: remove } = description.rights;
   const active: Filter = ['active', '=', true];

@@ -34,11 +34,10 @@ export interface Description<F extends Fields> {
    * condition that asks `isOpen` of other kinds hands on `ofFew`.
    */
   limit?: (member: Member, scope: ReadScope, ofFew: boolean) => Filter | Sql | null;
-  /**
-   * Which of them the member's rights let him or her read, where more than the right to view decides. Master data is open to
-   * all, for every screen picks from it.
-   */
-  readable?: (can: BusinessContext['can']) => Filter | null;
+  /** Which of them the member's rights let him or her view, where more than `rights.view` decides. */
+  viewable?: (can: BusinessContext['can']) => Filter | null;
+  /** Whether other records and pickers tell these whole to members who have no right to view them, as master data. */
+  toldWhole?: boolean;
   /** How the limits and defaults of members name these records, for they follow when one is renamed. */
   named?: NameInLimits<Row<F>>;
   /** How records that name one of these close to a member together with it. */
@@ -80,6 +79,14 @@ export interface Description<F extends Fields> {
 
 /** So many records are looked up one by one before it is worth listing all that are open to a member. */
 const mostLookedUp = 500;
+
+/** A query for ids that are given as a list. */
+const given = 'SELECT value FROM json_each(?)';
+
+function among({ db }: ReadScope, ids: number[], open: Sql | null): Set<number> {
+  if (!open || ids.length === 0) return new Set(ids);
+  return new Set(db.all<{ id: number }>(open.text, JSON.stringify(ids), ...open.values).map(({ id }) => id));
+}
 
 /** A kind of record: its tables, and how its records are found, saved and deleted. */
 export class RecordKind<F extends Fields = any> {
@@ -237,15 +244,20 @@ export class RecordKind<F extends Fields = any> {
   }
 
   /**
-   * The same query as `openIds`, for those that the member may also read by his or her rights. Where another record names
-   * one of the rest, it tells the name alone.
+   * The same query as `openIds`, for those that others tell whole where they name them. Of the rest they tell the name
+   * alone.
    */
   readableIds(scope: ReadScope, among?: string): Sql | null {
+    return this.description.toldWhole ? this.openIds(scope, among) : this.viewableIds(scope, among);
+  }
+
+  /** The same query as `openIds`, for those that the member may also view by his or her rights. */
+  private viewableIds(scope: ReadScope, among?: string): Sql | null {
     const { member } = scope;
     if (!member || member.owner) return null;
-    const { readable, rights } = this.description;
+    const { viewable, rights } = this.description;
     const can: BusinessContext['can'] = (...asked) => holds(member, asked);
-    return this.openIds(scope, among, readable ? readable(can) : holds(member, rights.view) ? null : oneOf([]));
+    return this.openIds(scope, among, viewable ? viewable(can) : holds(member, rights.view) ? null : oneOf([]));
   }
 
   /**
@@ -259,12 +271,14 @@ export class RecordKind<F extends Fields = any> {
     return rows;
   }
 
-  /** The ids among the given ones that the member may read, by limits and rights. */
+  /** The ids among the given ones that the member may read where others name them. */
   readable(scope: ReadScope, ids: number[]): Set<number> {
-    const among = ids.length > 0 && this.readableIds(scope, 'SELECT value FROM json_each(?)');
-    if (!among) return new Set(ids);
-    const found = scope.db.all<{ id: number }>(among.text, JSON.stringify(ids), ...among.values);
-    return new Set(found.map(({ id }) => id));
+    return among(scope, ids, this.readableIds(scope, given));
+  }
+
+  /** The ids among the given ones that the member may view, by limits and rights. */
+  viewable(scope: ReadScope, ids: number[]): Set<number> {
+    return among(scope, ids, this.viewableIds(scope, given));
   }
 
   /** Records by their ids with a few fields only, for answers that name records by the thousand. */

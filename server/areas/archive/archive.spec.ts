@@ -112,7 +112,7 @@ it('asks for the right, and for a record that the member may see', async () => {
   const file = await attach({ id: other.id });
   const own = await attach();
   const all = [Permission.Archive_Upload, Permission.Archive_Download, Permission.Archive_Delete];
-  const limited = server.member(...all, Permission.Bank_Limit);
+  const limited = server.member(...all, Permission.Bank_View, Permission.Bank_Limit);
   server.services.accounts.run(
     'UPDATE membership SET limitations = ? WHERE userId = ?',
     JSON.stringify([{ type: AccessLimitationType.Bank, codes: [bank.code] }]),
@@ -129,7 +129,7 @@ it('asks for the right, and for a record that the member may see', async () => {
   expect(await names(other.id)).toEqual(['a.txt']);
 
   // Who may not open files sees that they are there.
-  const [seen] = (await list(server.member())).files;
+  const [seen] = (await list(server.member(Permission.Bank_View))).files;
   expect(seen).toMatchObject({ fileName: 'a.txt', url: '', thumbUrl: 'bdata/other/file-text' });
 });
 

@@ -66,12 +66,12 @@ businessQuery('archive/list', null, (context, { type, id }) => {
 
 /** The files of all records of one kind that the member may see. They bear the title of their record. */
 businessQuery('archive/listAll', null, (context, { type, type2 }) => {
-  const sql = 'SELECT * FROM attachment WHERE type = ? AND type2 = ? ORDER BY id';
-  const all = context.db.all<Attachment>(sql, type, type2);
+  const all = context.db.all<Attachment>('SELECT * FROM attachment WHERE type = ? ORDER BY id', type);
+  const { folder } = attachableOf(type);
   const records = visibleRecords(context, type, all);
   const files = all.flatMap((one) => {
     const record = records.get(one.recordId);
-    if (record === undefined) return [];
+    if (record === undefined || (record && folder ? folder(record) : one.type2) !== type2) return [];
     const project = record?.project?.title ?? '';
     return [{ ...answerOf(context, one, record && titleOf(record)), project }];
   });

@@ -299,7 +299,7 @@ export const invoice = new RecordKind('invoice', {
         .filter((type) => member.permissions.has(invoiceKinds[type].rights.limit))
         .map((type): Filter => [['invoiceType', '<>', type], 'or', ['createdBy', '=', member.userId]]),
     ),
-  readable: (can) => {
+  viewable: (can) => {
     const types = invoiceTypes.filter((type) => can(invoiceKinds[type].rights.view));
     return types.length < invoiceTypes.length ? oneOf(types.map((type) => ['invoiceType', '=', type])) : null;
   },

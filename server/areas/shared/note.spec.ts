@@ -1,4 +1,5 @@
 import { afterAll, beforeAll, expect, it } from 'vitest';
+import { Permission } from '../../../common/permission';
 import { testServer, type TestClient, type TestServer } from '../../testing';
 
 let server: TestServer;
@@ -9,7 +10,7 @@ afterAll(() => server.close());
 
 it('keeps notes for everybody or for their author alone, and lets only the author change them', async () => {
   const { owner } = server;
-  const member = server.member();
+  const member = server.member(Permission.Bank_View);
   const { id, code } = await owner.post('bank/save', { name: 'Melli', currency: 'IRR' });
   const key = `bank-${code}`;
   const texts = async (client: TestClient, of = key) =>

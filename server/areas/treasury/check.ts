@@ -106,7 +106,7 @@ export const check = new RecordKind('check', {
     ),
   },
   // Rights alone close no cheque to who sees a record that names it.
-  readable: () => null,
+  toldWhole: true,
   // A cheque is seen with the record that brought it.
   limit: (_, scope, ofFew) => {
     const open = [...checkSources].flatMap(([type, { seen }]) => {

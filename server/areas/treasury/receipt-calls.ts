@@ -1,6 +1,6 @@
 import { idList, loadOptions } from '../../../common/calls/parts';
 import { Type } from '../../../common/calls/schema';
-import { DocumentType, ReceiptKind } from '../../../common/enums';
+import { DocumentType, ReceiptKind, ReceiptType } from '../../../common/enums';
 import { fold } from '../../../common/fold';
 import { invoiceKinds } from '../../../common/invoice-kinds';
 import { Permission } from '../../../common/permission';
@@ -30,6 +30,10 @@ attachable(receipt, {
   type: 'Receipt',
   noteKey: 'receipt-',
   by: 'id',
+  folder: ({ isPayment, receiptType2 }) => {
+    if (receiptType2 !== ReceiptType.Unknown) return ReceiptType[receiptType2];
+    return isPayment ? 'Pay-Other' : 'Receive-Other';
+  },
 });
 
 const idOf = ({ params }: YearContext) => Number(params['id']);

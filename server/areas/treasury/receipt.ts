@@ -67,7 +67,7 @@ export const receipt = new RecordKind('receipt', {
     items: lines(itemFields),
     transactions: lines(transactionFields),
   },
-  readable: (can) =>
+  viewable: (can) =>
     oneOf(
       [ReceiptKind.Receipt, ReceiptKind.Payment].flatMap((kind): Filter[] => {
         const some = allowedReceipts({ can }, kind, 'View');

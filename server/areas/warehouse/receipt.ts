@@ -72,4 +72,5 @@ attachable(warehouseReceipt, {
   type: 'WarehouseReceipt',
   noteKey: 'warehouse-receipt-',
   by: 'id',
+  folder: ({ isReceiving }) => (isReceiving ? 'In' : 'Out'),
 });
