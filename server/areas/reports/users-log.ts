@@ -2,8 +2,9 @@ import { actionName } from '../../../common/action-name';
 import type { Body } from '../../../common/calls/described';
 import type { LoadOptions, Page } from '../../../common/filter';
 import { Permission } from '../../../common/permission';
+import { isLimit } from '../../../common/rights';
 import { readDay } from '../../../common/wire-date';
-import { type BusinessContext, businessQuery } from '../../http/calls';
+import { type BusinessContext, businessQuery, type Member } from '../../http/calls';
 import { Refusal } from '../../http/refusal';
 import { defineExport } from '../../print/define-table';
 import { table } from '../../print/table';
@@ -28,6 +29,12 @@ function memberAt({ accounts, business }: BusinessContext, address: string): num
   return accounts.get<{ userId: number }>(sql, business.key, address)?.userId ?? -1;
 }
 
+/**
+ * The member whose entries are told with their texts; 0 for all. The texts name records of every kind and year, so who is
+ * limited in any way reads only his or her own, and of others who did what and when.
+ */
+const toldOf = ({ owner, permissions, userId }: Member) => (!owner && [...permissions].some(isLimit) ? userId : 0);
+
 /** What the members did, in all years. */
 function readLog(
   context: BusinessContext,
@@ -36,11 +43,18 @@ function readLog(
 ): Page<Record<string, any>> {
   const [start, end] = [readDay(body.start), readDay(body.end)];
   if (!start || !end) throw new Refusal('Invalid-Data');
+  const told = ['description', 'titleFolded', 'descriptionFolded'].map(
+    (text) => `iif(? IN (0, userId), ${text}, '') AS ${text}`,
+  );
   const entries = {
-    text: `SELECT id, substr(log.dateTime, 1, 10) AS dateTime, log.dateTime AS logDateTime, action, user, description,
-          userFolded, titleFolded, descriptionFolded
+    text: `SELECT id, substr(log.dateTime, 1, 10) AS dateTime, log.dateTime AS logDateTime, action, user, userFolded, ${told}
         FROM actionLog AS log WHERE log.dateTime BETWEEN ? AND ? AND ? IN (0, userId)`,
-    values: [start, `${end}T24`, body.userId ? memberAt(context, body.userId) : 0],
+    values: [
+      ...told.map(() => toldOf(context.member)),
+      start,
+      `${end}T24`,
+      body.userId ? memberAt(context, body.userId) : 0,
+    ],
   };
   const { data, totalCount } = pageOfQuery(context, fields, entries, options);
   return {

@@ -275,9 +275,9 @@ it('the users log is found by member, text and action, the newest first', async 
   )!;
   // The secretary gave the address of the other, who alone has confirmed it.
   server.services.accounts.run('UPDATE user SET phone = ? WHERE id = ?', address, secretary.userId);
-  const titles = async (userId: string, filter?: unknown) => {
+  const titles = async (userId: string, filter?: unknown, reader = server.owner) => {
     const loadOptions = { take: 10, filter, sort: [{ selector: 'logDateTime', desc: true }] };
-    const { data } = await read('getUserLog', {
+    const { data } = await reader.post('report/getUserLog', {
       start: '2000-01-01T00:00:00',
       end: '2100-01-01T00:00:00',
       userId,
@@ -290,6 +290,13 @@ it('the users log is found by member, text and action, the newest first', async 
     'كوچه',
   ]);
   expect(await titles('stranger@example.com')).toEqual([]);
+
+  // Who is limited learns what others did, but no names from it.
+  const limited = server.member(Permission.Reports_UserLog, Permission.Project_Save, Permission.Bank_Limit);
+  await limited.post('project/save', { title: 'Third' });
+  expect(await titles(address, null, limited)).toEqual(['', '']);
+  expect(await titles('', ['title', 'contains', 'Second'], limited)).toEqual([]);
+  expect(await titles('', ['title', 'contains', 'Third'], limited)).toEqual(['Third']);
 });
 
 it('the users log has a Persian name for every kind of action', () => {
