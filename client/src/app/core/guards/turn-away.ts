@@ -3,11 +3,10 @@ import { notifyWarning } from '@kit/layers/notify';
 import { PageUrl } from '../page-url';
 
 /**
- * The answer of a guard where a member may not enter. Who follows a link stays on the page, and is told why; an address
- * that is opened from outside has no page to stay on.
+ * The answer of a guard where a member may not enter. It says why. Who follows a link stays on the page; an address that
+ * is opened from outside has no page to stay on.
  */
 export function turnAway(router: Router): UrlTree | false {
-  if (!router.url.startsWith(`${PageUrl.AppHome}/`)) return router.parseUrl(PageUrl.Home);
   notifyWarning('Unauthorized-Access');
-  return false;
+  return router.url.startsWith(`${PageUrl.AppHome}/`) ? false : router.parseUrl(PageUrl.Home);
 }

@@ -14,6 +14,7 @@ import { SessionService } from '@core/session.service';
 import { CellTemplateDirective } from '@kit/grid/cell-template.directive';
 import type { Column } from '@kit/types';
 import { type EntityList, entityList } from '@shared/object-list/entity-list';
+import type { RowsCommand } from '@shared/object-list/list-commands';
 import { ObjectListComplexComponent } from '@shared/object-list/object-list-complex.component';
 import { ItemsViewService } from '@shared/records/items-view.service';
 import { RecordLinkComponent } from '@shared/records/record-link.component';
@@ -72,6 +73,12 @@ export class MoneyTransfersListComponent {
   private readonly exportService = inject(ExportService);
   private readonly router = inject(Router);
 
+  private readonly copying: RowsCommand<MoneyTransfer> = {
+    text: 'Copy',
+    icon: 'copy',
+    needsRows: true,
+    action: ([row]) => void this.router.navigateByUrl(`${this.addressOf(row)}?action=copy`),
+  };
   protected readonly list: EntityList<MoneyTransfer> = entityList(inject(MoneyTransferService), {
     title: 'Transfer-List',
     nameOf: (record) => recordName(record, 'Transfer'),
@@ -117,13 +124,7 @@ export class MoneyTransfersListComponent {
         const asked = { loadOptions: this.list.lastLoadOptions, idList };
         return this.exportService.transferList(this.business, this.financialYear, asked);
       }),
-      {
-        text: 'Copy',
-        icon: 'copy',
-        permission: Permission.Transfer_Save,
-        needsRows: true,
-        action: ([row]) => void this.router.navigateByUrl(`${this.addressOf(row)}?action=copy`),
-      },
+      ...(this.businessUser.mayTransfer ? [this.copying] : []),
     ],
   });
 
