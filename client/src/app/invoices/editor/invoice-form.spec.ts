@@ -8,6 +8,7 @@ import { BusinessUser } from '@core/models/business-user';
 import { Contact } from '@core/models/contact';
 import { DiscountItem } from '@core/models/discount-item';
 import { Invoice } from '@core/models/invoice';
+import { Product } from '@core/models/product';
 import { Salesman } from '@core/models/salesman';
 import { InvoiceSetting } from '@core/models/settings';
 import { ReturnedCosts } from '../lines/returned-costs';
@@ -144,6 +145,19 @@ it("begins with the member's own contact and salesman, and gives no right that w
   expect(formOf(InvoiceType.Wastage, setting)).toMatchObject({ allowDiscount: false, invoice: { contact: null } });
   // A customer is nobody's supplier.
   expect(formOf(InvoiceType.Bill, setting).invoice.contact).toBeNull();
+});
+
+it('leaves tax off for the invoice for which it was turned off, also when that is opened again, and for no other', () => {
+  const form = formOf(InvoiceType.Sales);
+  const scan = () => form.lines.productScanned({ product: new Product({ ...tea, id: 8 }) }).tax;
+  form.open(new Invoice({ ...sale, items: [{ ...sale.items[0], tax: 50 }] }));
+  form.lines.toggleTax();
+  const taxes = [scan()];
+  for (const next of [form.create(), new Invoice(sale), form.create()]) {
+    form.open(next);
+    taxes.push(scan());
+  }
+  expect(taxes).toEqual([0, 100, 0, 100]);
 });
 
 it('takes the due date along while it is the day of the invoice', () => {

@@ -141,8 +141,8 @@ export class InvoiceForm {
   /** Takes the settings, before the first invoice. */
   useSettings(setting: InvoiceSetting, priceLists: PriceList[] = []): void {
     this.setting = setting;
-    const { allowAddDuplicateRows, serialNumberPlace, disableTax } = setting;
-    Object.assign(this.lines, { allowAddDuplicateRows, serialNumberPlace, taxEnabled: !disableTax });
+    const { allowAddDuplicateRows, serialNumberPlace } = setting;
+    Object.assign(this.lines, { allowAddDuplicateRows, serialNumberPlace });
     const salesPrice = { title: translator().translate('Sales-Price'), currency: this.business.currency };
     this.defaultPriceList = priceLists.length ? [salesPrice, ...priceLists] : [];
     this.productFilter = this.findProductFilter();
@@ -206,6 +206,7 @@ export class InvoiceForm {
       Object.assign(invoice, { contact: preset, contactTitle: preset.displayName });
     }
     this.leftRules.clear();
+    this.lines.taxEnabled = !this.setting.disableTax;
     this.lines.open(invoice);
     this.goOnWithRules(invoice);
     this.offerPriceLists();

@@ -250,6 +250,11 @@ export class InvoiceItemRow {
     return this.ownTax ? this.taxPercent : this.productTax;
   }
 
+  /** Whether the line bears no tax, though its product would. */
+  get isFreedFromTax(): boolean {
+    return !this.tax && percentOf(this.net, this.productTax, this.precision) > 0;
+  }
+
   /** Turns the tax on or off, which forgets a tax that was typed. */
   setEnableTax(enabled: boolean): void {
     if (enabled !== this.taxEnabled) this.ownTax = null;

@@ -51,16 +51,21 @@ export class InvoiceLines {
     this.calcTotals();
   }
 
-  /** Takes over the lines of an invoice. Those with a tax of their own keep it, also while tax is off. */
+  /**
+   * Takes over the lines of an invoice. Those with a tax of their own keep it, also while tax is off. It stays off where it
+   * was turned off for the whole invoice.
+   */
   open(invoice: Invoice): void {
     this.invoice = invoice;
     this.rules = null;
     this.items = (invoice.items ?? []).map((item) => {
       const row = new InvoiceItemRow(this.business, invoice, this.type, item);
       row.priceList = this.priceList;
-      if (!row.tax) row.setEnableTax(this.taxEnabled);
       return row;
     });
+    const untaxed = this.items.filter((row) => !row.tax);
+    if (untaxed.length === this.items.length && untaxed.some((row) => row.isFreedFromTax)) this.taxEnabled = false;
+    for (const row of untaxed) row.setEnableTax(this.taxEnabled);
     this.calcTotals();
   }
 
