@@ -240,6 +240,12 @@ export class InvoiceItemRow {
     this.ownTax = { percent };
   }
 
+  /** Sets a tax that came with the line's amounts. It goes on following them, at the percent that it had. */
+  giveTax(amount: number): void {
+    if (this.tax !== amount) this.taxPercent = percentFor(amount, this.net, this.precision);
+    if (this.tax !== amount) this.tax = amount;
+  }
+
   /** Takes another line's tax as it was set there: a percent goes on following the line's amounts. */
   takeTax({ ownTax }: InvoiceItemRow): void {
     this.ownTax = ownTax;
@@ -398,8 +404,6 @@ export class InvoiceItemRow {
     this.discountFormula = item.discountFormula ?? '';
     if (this.discount !== item.discount) this.discountFormula = String(item.discount);
     this.givenDiscount = item.discountTyped ? null : this.discountFormula;
-    // The tax goes on following the quantity, at the percent that it had.
-    if (this.tax !== item.tax) this.taxPercent = percentFor(item.tax, this.net, this.precision);
-    if (this.tax !== item.tax) this.tax = item.tax;
+    this.giveTax(item.tax);
   }
 }

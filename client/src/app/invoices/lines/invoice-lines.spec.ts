@@ -282,6 +282,15 @@ it.each([
   expect([lines.items[0].discount, lines.items[0].tax]).toEqual(amounts);
 });
 
+it('lets the tax of a sheet follow a quantity that is corrected afterwards', () => {
+  const lines = linesOf();
+  importLines(lines, [{ product: tea, row: { unit: 'box', quantity: 10, unitPrice: 101, tax: 91 } }], free);
+  const [row] = lines.items;
+  expect(row.tax).toBe(91);
+  Object.assign(row, { quantity: 40 });
+  expect(row.tax).toBe(364);
+});
+
 it('takes a part of a dollar for cents, not for a share', () => {
   const lines = linesOf({ currency: 'USD' });
   const row = { unit: 'box', quantity: 1, unitPrice: 30, discount: 3 * 0.1, tax: 0.3735 };

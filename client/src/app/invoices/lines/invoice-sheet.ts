@@ -104,7 +104,7 @@ export function importLines(
     else if (has('discount') && parseFloat(discount)) kept.add(line);
     if (has('tax') && old && tax === String(old.tax)) row.takeTax(old);
     else if (has('tax') && tax.endsWith('%')) row.taxPercent = parseFloat(tax);
-    else if (has('tax')) row.tax = Number(tax);
+    else if (has('tax')) row.giveTax(Number(tax));
   }
   lines.calcTotals();
   return [...kept];
