@@ -74,12 +74,15 @@ function waive(scope: BookScope, row: Agreement, shares: readonly number[] = [])
 export const mayReopen = ({ year }: BookScope, { endDocument, endedIn }: Agreement) =>
   !endDocument || endedIn === year.number;
 
-/** Takes back what the agreement's end has booked. */
+/** Takes back what the agreement's end has booked. That it had ended in an earlier year is kept. */
 function reopened(scope: BookScope, row: Agreement) {
   refuse(!mayReopen(scope, row) && 'Agreement-Ended-In-Closed-Year');
   erase(scope, row.endDocument);
   waive(scope, row);
-  return running;
+  const { status, endedIn, settledDate, canceledDate, earlierEnds } = row;
+  const reopenedIn = scope.year.number;
+  const end = { reopenedIn, status, endedIn, settledDate, canceledDate };
+  return { ...running, earlierEnds: endedIn && endedIn !== reopenedIn ? [...earlierEnds, end] : earlierEnds };
 }
 
 export function putInProgress(scope: BookScope, row: Agreement): void {
@@ -232,11 +235,20 @@ function byReceipts({ db }: BookScope, item: Installment, surplusOf = 0): Partia
   return { receipt, ...unpaid, paid: true, payDate, paidIn: year, paidBySurplusOf: covers ? 0 : surplusOf };
 }
 
-/** The state that an instalment has without its mark. */
-const withoutMark = (scope: BookScope, item: Installment) => ({
-  ...byReceipts(scope, { ...item, marked: 0 }),
-  marked: 0,
-});
+/** An instalment's marks. Of older ones, only those say when they were made that pay it alone. */
+const marksOf = ({ marks, marked, receipt, paidIn }: Installment): Installment['marks'] =>
+  marks.length || !marked ? marks : [{ year: receipt ? 0 : paidIn, amount: marked }];
+
+function markedBy(marks: Installment['marks']) {
+  const amounts = marks.map(({ amount }) => amount);
+  return { marks, marked: sum(amounts, 4) };
+}
+
+/** The state that an instalment has when only some of its marks are left. */
+function withMarks(scope: BookScope, item: Installment, marks: Installment['marks'] = []): Partial<Installment> {
+  const left = markedBy(marks);
+  return { ...byReceipts(scope, { ...item, ...left }), ...left };
+}
 
 /**
  * Whether its receipts decide if an instalment is paid. They don't while its cheque has paid it, or a mark with what came
@@ -298,9 +310,10 @@ export function payInstallment(
     // What came beyond others pays a part of it. Where that would pay it whole, the mark is for other money.
     const missing = surplusOf ? 0 : toReceive(row, item) || restOf(item);
     const paidBySurplusOf = missing < restOf(item) ? (surplusOf ?? item).number : 0;
-    const marked = sum([item.marked, missing], currencyPrecision(row.currency));
-    const paid = { paid: true, payDate: by, paidIn: scope.year.number, receipt: null };
-    record(scope, row, item, { ...paid, marked, paidBySurplusOf });
+    const year = scope.year.number;
+    const paid = { paid: true, payDate: by, paidIn: year, receipt: null };
+    const marked = markedBy([...marksOf(item), { year, amount: missing }]);
+    record(scope, row, item, { ...paid, ...marked, paidBySurplusOf });
     followSurplus(scope, row);
     // The surplus has gone meanwhile.
     return refuse(!item.paid && 'Agreement-State-Has-Changed');
@@ -329,7 +342,7 @@ export function receiveInstallment(scope: BookScope, agreementId: number, number
 /** Takes back that an instalment was marked as paid. Receipts are deleted instead, and the steps of cheques undone. */
 export function unmarkInstallment(scope: BookScope, row: Agreement, item: Installment): void {
   refuse(item.paidByCheck && 'Installment-Paid-By-Check');
-  if (item.paid || item.marked) record(scope, row, item, withoutMark(scope, item));
+  if (item.paid || item.marked) record(scope, row, item, withMarks(scope, item));
 }
 
 receiptDeleting.push((scope, { id }) => {
@@ -407,6 +420,12 @@ checkMoved.push((scope, moved) => {
   record(scope, row, item, { paid: true, payDate, paidIn: scope.year.number, ...byCheck });
 });
 
+/** How an agreement had ended before it was put in progress again in this year. */
+function stateBefore({ year }: BookScope, { earlierEnds }: Agreement): Partial<Agreement> | null {
+  const { reopenedIn, ...end } = earlierEnds.at(-1) ?? { reopenedIn: 0 };
+  return reopenedIn === year.number ? { ...running, ...end, earlierEnds: earlierEnds.slice(0, -1) } : null;
+}
+
 // A deleted year takes its own agreements along, and the documents, cheques and receipts that others have in it.
 yearDeleting.listen((context) => {
   const { number } = context.year;
@@ -423,20 +442,20 @@ yearDeleting.listen((context) => {
   });
   for (const { id } of agreement.all(context, ['year', '<', number])) {
     const row = findAgreement(context, id);
-    const paidThen = row.items.filter(({ paidIn }) => paidIn === number);
-    const changed = [
-      ...paidThen,
-      ...row.items.filter((one) => paidAgain.includes(one.id) || one.receipt?.year === number),
-    ];
-    for (const item of changed) {
-      const left = item.receipt ? byReceipts(context, item) : withoutMark(context, item);
+    const paidThen = row.items.some(({ paidIn }) => paidIn === number);
+    for (const item of row.items) {
+      const marks = marksOf(item);
+      const earlier = marks.filter(({ year }) => year !== number);
+      const isPaidThen = item.paidIn === number || item.receipt?.year === number;
+      if (!isPaidThen && !paidAgain.includes(item.id) && earlier.length === marks.length) continue;
+      const left = withMarks(context, item, earlier);
       installment.update(context.db, item.id, left);
       Object.assign(item, left);
     }
     readChecks(context, row);
-    const endedThen = row.endedIn ? row.endedIn === number : row.status === Settled && paidThen.length > 0;
+    const endedThen = row.endedIn ? row.endedIn === number : row.status === Settled && paidThen;
     if (endedThen) waive(context, row);
     if (row.startedIn === number) change(context, row, { ...running, status: Draft, startedIn: 0, document: null });
-    else change(context, row, endedThen ? running : {});
+    else change(context, row, stateBefore(context, row) ?? (endedThen ? running : stateAfter(context, row)));
   }
 });

@@ -665,7 +665,25 @@ it('goes on in the next year, leaves the closed one alone, and loses what happen
   const check = byCheck(1300, { payer: cast.ali });
   await server.owner.post('receipt/save', receiptBody('receipt', cast.ali, 1300, [check], byItsCheck));
   const byChecks = await running({ paymentMethod: InstallmentPaymentMethod.Check });
-  const stored = () => Promise.all([row, ended, draft].map(async (one) => ({ ...(await get(one)), stateMark: '' })));
+  // Money that came for an instalment, and a mark for the rest of it.
+  const receiveFor = (client: TestServer['owner'], { items }: Stored, amount: number, dateTime = day) =>
+    client.post(
+      'receipt/save',
+      receiptBody('receipt', cast.ali, amount, [byBank(cast.bank, amount)], { dateTime, installment: items[0] }),
+    );
+  const [markedThen, markedBefore, waivedNothing, whole] = [
+    await running(),
+    await running(),
+    await running(),
+    await running(),
+  ];
+  const part = await receiveFor(server.owner, markedBefore, 300);
+  await post('changeInstallmentStatus', payment(markedBefore, 1));
+  await server.owner.post('receipt/delete', [part.id]);
+  await post('cancel', { agreementId: waivedNothing.id, date: '2026-09-01T00:00:00' });
+  for (const number of [1, 2, 3]) await post('changeInstallmentStatus', payment(whole, number));
+  const all = [row, ended, draft, markedThen, markedBefore, waivedNothing, whole];
+  const stored = () => Promise.all(all.map(async (one) => ({ ...(await get(one)), stateMark: '' })));
   const before = await stored();
   const next = server.owner.inYear((await server.owner.post('closeFinancialYear/close', closingBody())).key);
 
@@ -690,8 +708,17 @@ it('goes on in the next year, leaves the closed one alone, and loses what happen
   const rest = receiptBody('receipt', cast.ali, 1000, [byBank(cast.bank, 1000)], { dateTime: date });
   await next.post('receipt/save', { ...rest, installment: ended.items[0] });
   expect(await get(ended)).toMatchObject({ paidCount: 1, remainingAmount: 2000 });
-  await next.post('installment/setInProgress', draft);
+  for (const one of [draft, waivedNothing, whole]) await next.post('installment/setInProgress', one);
   await next.post('installment/save', body({ date }));
+  await receiveFor(next, markedBefore, 300, date);
+  expect((await get(markedBefore)).items[0]).toMatchObject({ paid: true });
+  const lowered = await receiveFor(next, markedThen, 300, date);
+  await next.post('installment/changeInstallmentStatus', { ...payment(markedThen, 1), payDate: date });
+  await next.post('receipt/save', {
+    ...receiptBody('receipt', cast.ali, 100, [byBank(cast.bank, 100)], { dateTime: date }),
+    id: lowered.id,
+  });
+  expect((await get(markedThen)).items[0]).toMatchObject({ paid: false, received: 1100 });
   expect([bookedFor(row).length, bookedFor(draft).length]).toEqual([2, 1]);
 
   const renamed = byChecks.items.map((item) => ({ ...item, checkNumber: 'new', date }));

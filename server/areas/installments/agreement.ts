@@ -25,6 +25,7 @@ import {
   flag,
   lines,
   link,
+  list,
   number,
   text,
   type ReadScope,
@@ -104,6 +105,18 @@ export const agreement = new RecordKind('installmentAgreement', {
     status: choice(InstallmentAgreementStatus, Draft, { own: true, decided: true }),
     settledDate: day(own),
     canceledDate: day(own),
+    /** How it had ended in years before those in which it was put in progress again. */
+    earlierEnds: list(
+      {
+        reopenedIn: number(),
+        status: choice(InstallmentAgreementStatus, Draft),
+        endedIn: number(),
+        settledDate: day(),
+        canceledDate: day(),
+      },
+      1000,
+      own,
+    ),
     /**
      * The first books the agreement's interest and cheques, the second what its end waived. Each is missing while it
      * would book nothing.
@@ -158,8 +171,10 @@ export const installment = new RecordKind('installment', {
     /** The year in which the payment was recorded. */
     paidIn: workedOut(),
     paidByCheck: flag(false, own),
-    /** What a mark by hand stands for: money that came without naming the instalment. */
+    /** What its marks by hand stand for: money that came without naming the instalment. */
     marked: workedOut(),
+    /** The same by the years in which it was marked; nothing for older marks. */
+    marks: list({ year: number(), amount: number() }, 1000, own),
     /** For one that the agreement's surplus has paid, wholly or in part, the number of the instalment with whose money it was; else 0. */
     paidBySurplusOf: workedOut(),
     /** The latest receipt that pays the instalment or a part of it; none where it is paid in another way. */
@@ -209,7 +224,7 @@ export const nameOf = (row: AgreementHead) =>
  * An instalment tells only the ids, numbers and years of its receipts: these have rights of their own. What a mark stood
  * for counts as received once it pays the instalment no longer.
  */
-function shownItem({ agreement: owner, receipt, marked, ...item }: Installment) {
+function shownItem({ agreement: owner, receipt, marked, marks: _, ...item }: Installment) {
   const state = { ...item, received: item.received + (item.paid ? 0 : marked), agreementStatus: owner!.status };
   return {
     ...state,
@@ -220,7 +235,13 @@ function shownItem({ agreement: owner, receipt, marked, ...item }: Installment) 
   };
 }
 
-export const shownHead = ({ invoices: _, document: _start, endDocument: _end, ...head }: AgreementHead) => head;
+export const shownHead = ({
+  invoices: _,
+  document: _start,
+  endDocument: _end,
+  earlierEnds: _ends,
+  ...head
+}: AgreementHead) => head;
 
 export function shownAgreement(row: Agreement) {
   const invoices = invoicesOf(row).map(
