@@ -514,10 +514,6 @@ export const general = {
     'This invoice has a receipt from another contact. Correct the receipt too.',
   ],
   'Invoice-Items': ['اقلام فاکتور', 'Invoice lines'],
-  'Invoice-May-Be-Paid': [
-    'در همین روز دریافتی از این مشتری بدون فاکتور ثبت شده است. اگر پول همین فاکتور است، «خیر» را بزنید و در دریافت فاکتور («پیشرفته» در فروش سریع) «شخص» و همین مشتری را انتخاب کنید. آیا پول دیگری می‌گیرید؟',
-    'A receipt from this customer on the same day names no invoice. If that is the money for this one, answer “No”, and in the invoice receipt (“Advanced” in the quick sale) choose “Contact” and this customer. Is this other money?',
-  ],
   'Invoice-Not-Found': [
     'این فاکتور پیدا نشد. شاید حذف شده باشد.',
     'This invoice was not found. It may have been deleted.',

@@ -1,5 +1,5 @@
 import { afterAll, beforeAll, describe, expect, it } from 'vitest';
-import { AccountType, ReceiptTransactionType, TransactionType } from '../../../common/enums';
+import { AccountType, TransactionType } from '../../../common/enums';
 import { OpeningBalanceItemType } from '../../../common/opening-balance';
 import { Permission } from '../../../common/permission';
 import { type TestClient, type TestServer, testServer } from '../../testing';
@@ -198,18 +198,6 @@ it('nobody pays, delivers or returns an invoice that was so since the form was o
   await owner.post('receipt/save', { ...payment, openAmount: 200 });
   expect(await refusal(owner, 'receipt/save', { ...payment, openAmount: 200 })).toBe('400 Invoice-Paid-Meanwhile');
   expect(await owner.post('receipt/save', payment)).toMatchObject({ amount: 200 });
-
-  // Where the credit is strict, a customer may have paid the next one before it was saved.
-  await owner.post('setting/updateInvoiceSetting', { allowSaveWhenNoCredit: false });
-  await owner.post('contact/save', { id: cast.customer.id, contactCredit: 1e6 });
-  const next = await owner.post('sales/saveApproved', invoice());
-  const before = receiptBody('receipt', cast.customer, 200, [byBank(cast.bank, 200)]);
-  const pay = (money: object) =>
-    refusal(owner, 'receipt/save', { ...before, invoice: next, transactions: [money], openAmount: next.remaining });
-  await owner.post('receipt/save', before);
-  expect(await pay(byBank(cast.bank, 50))).toBe('400 Invoice-May-Be-Paid');
-  const fromAccount = { type: ReceiptTransactionType.Contact, contact: cast.customer, amount: next.remaining };
-  expect(await pay(fromAccount)).toMatch(/^200/);
 
   const place = await owner.post('warehouse/save', { name: 'Second store' });
   const asked = { warehouseId: place.id, invoiceId: sold.id, invoiceType: sold.invoiceType };

@@ -1,4 +1,3 @@
-import { ReceiptTransactionType, ReceiptType } from '../../../common/enums';
 import { currencyPrecision } from '../../../common/localization/currency-precision';
 import { round } from '../../../common/money';
 import { Permission } from '../../../common/permission';
@@ -7,7 +6,6 @@ import { balanceToSettle } from '../../ledger/balance-to-settle';
 import { translatorOf } from '../../print/printing';
 import { askFirst, textOf } from '../../records/faults';
 import { bodyOf } from '../../records/read-fields';
-import type { Database } from '../../store/database';
 import type { BookScope } from './money-lines';
 import type { Receipt } from './receipt';
 
@@ -34,22 +32,4 @@ export function askIfBalanceChanged(scope: BookScope, row: Receipt, request: Rec
       return textOf(language, 'Contact-Balance-Has-Changed', contact.displayName, text);
     });
   });
-}
-
-/** What a customer with a limited credit has paid on a day without naming an invoice, and no sale has used yet. */
-export function paidAhead(db: Database, contactId: number, year: number, dateTime: string): number {
-  const ofDay = `year = ?2 AND NOT isPayment AND receiptType2 = ${ReceiptType.Receive} AND dateTime = ?3`;
-  const { unused } = db.get<{ unused: number }>(
-    `SELECT total(amount) AS unused FROM (
-       SELECT item.amount * currencyRate AS amount FROM receipt JOIN "receipt.items" AS item ON ownerId = receipt.id
-       JOIN contact ON contact.id = contactId
-       WHERE contactId = ?1 AND contactCredit > 0 AND invoiceId IS NULL AND ${ofDay}
-       UNION ALL
-       SELECT -line.amount * currencyRate FROM receipt JOIN "receipt.transactions" AS line ON ownerId = receipt.id
-       WHERE contactId = ?1 AND type = ${ReceiptTransactionType.Contact} AND invoiceId IS NOT NULL AND ${ofDay})`,
-    contactId,
-    year,
-    dateTime.slice(0, 10),
-  )!;
-  return unused;
 }

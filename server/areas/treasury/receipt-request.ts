@@ -2,7 +2,7 @@ import { ReceiptKind, type ReceiptType } from '../../../common/enums';
 import { invoiceKinds } from '../../../common/invoice-kinds';
 import { invoiceReceiptRights, receiptRights } from '../../../common/receipt-rights';
 import type { YearContext } from '../../http/calls';
-import { notAllowed, refuse } from '../../http/refusal';
+import { notAllowed } from '../../http/refusal';
 import { bodyOf, idIn } from '../../records/read-fields';
 import { invoice } from '../invoices/invoice';
 import { askIfRecorded } from './money-lines';
@@ -53,8 +53,7 @@ export function takeReceipt(context: YearContext, kind: ReceiptKind, body: Recor
 /** Saves the money that comes with an invoice: both are saved, or neither. */
 export function takePayment(context: YearContext, id: number, { payment, openAmount }: Record<string, unknown>): void {
   if (!payment) return;
-  const { invoiceType, remaining } = invoice.get(context, id);
-  refuse(typeof openAmount === 'number' && openAmount !== remaining && 'Invoice-Paid-Meanwhile');
-  const kind = invoiceKinds[invoiceType].isPayment ? ReceiptKind.Payment : ReceiptKind.Receipt;
-  takeReceipt(context, kind, { ...bodyOf(payment), id: 0, invoice: { id }, openAmount: null });
+  const { isPayment } = invoiceKinds[invoice.get(context, id).invoiceType];
+  const body = { ...bodyOf(payment), id: 0, invoice: { id }, openAmount };
+  takeReceipt(context, isPayment ? ReceiptKind.Payment : ReceiptKind.Receipt, body);
 }

@@ -15,7 +15,6 @@ import { receiptTypes, settledBy } from '../../../common/receipt-rights';
 import { Refusal, refuse } from '../../http/refusal';
 import { account } from '../../kinds/account';
 import { currencyFault } from '../../kinds/holders';
-import { invoiceSetting } from '../../kinds/settings';
 import { post, unpost } from '../../ledger/posting';
 import { detailKinds } from '../../ledger/rules';
 import { fieldFault } from '../../records/faults';
@@ -40,7 +39,7 @@ import {
   type ReceiptItem,
   type ReceiptTransaction,
 } from './receipt';
-import { askIfBalanceChanged, paidAhead } from './receipt-balance';
+import { askIfBalanceChanged } from './receipt-balance';
 import { accountOfContact, receiptEntry } from './receipt-entry';
 
 const { Cash, PettyCash, Bank, Check: NewCheck, SpendCheck, Contact, Account } = ReceiptTransactionType;
@@ -65,10 +64,9 @@ export function storeReceipt(scope: BookScope, kind: ReceiptKind, request: unkno
       year: scope.year.number,
       isPayment: kind === ReceiptKind.Payment,
     };
-    if (!old && typeof body['openAmount'] === 'number') {
-      refuse(row.invoice && body['openAmount'] !== row.invoice.remaining && 'Invoice-Paid-Meanwhile');
-      refuse(mayBePaid(scope, row) && 'Invoice-May-Be-Paid');
-    }
+    const { openAmount } = body;
+    const toPay = !old && typeof openAmount === 'number' && row.invoice;
+    refuse(toPay && openAmount !== toPay.remaining && 'Invoice-Paid-Meanwhile');
     takeHead(scope, row, old);
 
     // The cheques that the record carried so far. Those that are still here at the end were dropped.
@@ -105,16 +103,6 @@ const totalOf = (lines: { amount: number }[], { currency }: Receipt) =>
     lines.map(({ amount }) => amount),
     currencyPrecision(currency),
   );
-
-/**
- * Whether the money for a sale may be in the books already. Where the credit of customers is strict, one who has none left
- * pays before the sale is saved.
- */
-function mayBePaid(scope: BookScope, { invoice, year, dateTime, transactions }: Receipt): boolean {
-  if (invoice?.invoiceType !== InvoiceType.Sales || invoiceSetting.read(scope).allowSaveWhenNoCredit) return false;
-  if (transactions.every(({ type }) => type === Contact)) return false;
-  return paidAhead(scope.db, invoice.contact!.id, year, dateTime!) > 0;
-}
 
 /**
  * Lets a description that ends with the customer or vendor, as the one made for an invoice does, follow when the invoice has got

@@ -10,7 +10,7 @@ import type { Message } from './http-send';
  */
 const refusals = [
   [/^(Saved-Meanwhile)-(.*)$/s, 'stateMark'],
-  [/^(Invoice-Paid-Meanwhile|Invoice-May-Be-Paid)$/, 'openAmount'],
+  [/^(Invoice-Paid-Meanwhile)$/, 'openAmount'],
   [/^(Invoice-Delivered-Meanwhile)$/, 'openQuantity'],
   [/^(Invoice-Returned-Meanwhile)$/, 'openReturns'],
   [/^(Changed-Since)-(.*)$/s, 'lastEntry'],
