@@ -157,9 +157,9 @@ export const restOf = ({ amount, waived, received, marked = 0 }: Owed): number =
 export const toReceive = ({ surplus }: { surplus: number }, item: Owed): number =>
   Math.max(sum([restOf(item), -surplus], 4), 0);
 
-/** What an instalment came to; until it is paid, what it still asks for. */
-export const askedFor = (item: Owed & { paid: boolean }): number =>
-  restOf(item.paid ? { ...item, received: 0, marked: 0 } : item);
+/** What an instalment came to; until it is paid, what it still asks for beside the surplus that counts for it. */
+export const askedFor = (item: Owed & { paid: boolean; bySurplus: number }): number =>
+  restOf(item.paid ? { ...item, received: 0, marked: 0 } : { ...item, received: item.received + item.bySurplus });
 
 /**
  * The interest within each instalment that nobody owes when an agreement ends on a day: that of the unpaid ones which

@@ -436,6 +436,12 @@ it('adds up when one receipt pays two instalments, and that money goes again', a
   expect(await awaitsInstallments()).toBe(1);
   expect(await refused('changeInstallmentStatus', { ...payment(row, 2), surplusOf: first.id })).toMatch(/^400/);
   expect((await get(row)).items.map(({ paid }) => paid)).toEqual([false, false, false]);
+
+  // What came beyond the first is asked for no more, of whichever comes next.
+  receipt = await owner.post('receipt/save', body(3000, byBank(cast.bank, 3000)));
+  const { items, remainingAmount } = await get(row);
+  expect([items.map(({ asked }) => asked), remainingAmount]).toEqual([[1300, 0, 900], 900]);
+  await owner.post('receipt/delete', [receipt.id]);
   for (const number of [1, 2, 3]) await post('changeInstallmentStatus', payment(row, number));
   expect(await awaitsInstallments()).toBe(0);
 });

@@ -190,6 +190,15 @@ export const installment = new RecordKind('installment', {
     }) as Field as Field<string>,
     /** The sum of its receipts. */
     received: figure({ sql: (id) => receivedFor(id), values: () => [] }),
+    /** The part of the agreement's surplus that counts for it until it is paid: the first ones get theirs first. */
+    bySurplus: figure({
+      sql: (id) => `(SELECT ifnull(round(min(own.surplus, total(-${beyond}))
+          - min(own.surplus, total(-${beyond} * (item.number < due.number))), 4), 0)
+        FROM installment AS due JOIN installmentAgreement AS own ON own.id = due.agreementId AND own.surplus > 0
+          JOIN installment AS item ON item.agreementId = own.id AND NOT item.paid AND item.number <= due.number
+        WHERE due.id = ${id} AND NOT due.paid)`,
+      values: () => [],
+    }),
     /** The state of the latest of its cheques: each year's end copies those that are still open. */
     checkStatus: figure({
       sql: (id) => `(SELECT "check".status FROM installment own JOIN "check"

@@ -7,6 +7,7 @@ import {
 } from '../../../common/enums';
 import { type Filter, joinFilters } from '../../../common/filter';
 import { groupBy } from '../../../common/group-by';
+import { askedFor } from '../../../common/installments';
 import { calendars } from '../../../common/localization/calendar';
 import { Permission } from '../../../common/permission';
 import { mobileOf } from '../../../common/sms';
@@ -16,7 +17,7 @@ import { contact, realBalance } from '../../kinds/contact';
 import { smsSetting } from '../../kinds/settings';
 import type { Row } from '../../records/fields';
 import { allOf, type Sql } from '../../records/query';
-import { type Agreement, agreement, installment, isGivenBack } from '../installments/agreement';
+import { type Agreement, agreement, installment, type Installment, isGivenBack } from '../installments/agreement';
 import { type Invoice, invoice } from '../invoices/invoice';
 import { invoicePlaceholders } from '../invoices/sending';
 import { wholeYear } from '../reports/cards/card';
@@ -186,7 +187,9 @@ function borrowers(sender: Sender, audience: Audience): Recipient[] {
   const ids = due.map((row) => row.agreement!.id);
   const lines = agreement.linesOf(sender, 'invoices', ids) as (Agreement['invoices'][number] & { ownerId: number })[];
   const invoices = groupBy(lines, ({ ownerId }) => ownerId);
-  const rows = due.filter((row) => !isGivenBack({ invoices: invoices.get(row.agreement!.id) ?? [] }));
+  const isOwed = (row: Installment) =>
+    askedFor(row) > 0 && !isGivenBack({ invoices: invoices.get(row.agreement!.id) ?? [] });
+  const rows = due.filter(isOwed);
   return addressed(sender, rows, (row) => row.agreement!.contact!, installmentPlaceholders);
 }
 

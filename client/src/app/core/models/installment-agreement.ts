@@ -37,6 +37,8 @@ export class Installment {
   paid = false;
   /** The amount that the instalment's receipts have brought. */
   received = 0;
+  /** The part of the agreement's surplus that counts for the instalment until it is paid. */
+  bySurplus = 0;
   agreementStatus = InProgress;
   paymentMethod = InstallmentPaymentMethod.Online;
   checkNumber = '';
