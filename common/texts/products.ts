@@ -20,6 +20,10 @@ export const products = {
     'بارکدهای بلند Code 39 روی برچسب باریک‌تر از 50 میلی‌متر خوانده نمی‌شوند. Code 128B باریک‌تر است.',
     'Long Code 39 barcodes are too fine for scanners on labels narrower than 50 mm. Code 128B takes less room.',
   ],
+  'Count-Without-Serial-Numbers': [
+    'شماره‌های سریال «{0}» از موجودی آن بیشتر می‌شد، چون در انبارگردانی سند {1} ({2}) سریال کالاهای کسری انتخاب نشده است. ابتدا آن انبارگردانی را بازگشایی کنید.',
+    '“{0}” would have more serial numbers than pieces, because the stock count in document {1} ({2}) missed some without naming their numbers. Reopen that count first.',
+  ],
   'Decimal-Part': ['بخش اعشاری', 'decimals'],
   'Draw-Barcode': ['چاپ بارکد', 'Print barcode'],
   'Draw-Code': ['چاپ کد', 'Print code'],

@@ -42,6 +42,9 @@ export const comesIn = (kind: MoveKind) => [Opening, Bill, SalesReturn, Surplus,
 /** SQL: the moves that tell what a product was bought at, in whatever year. */
 const ofPurchases = `warehouseId = ${theBooks} AND kind <= ${MoveKind.Bill}`;
 
+/** SQL: the moves of the pieces that counts have missed. */
+export const isMissed = `warehouseId = ${theBooks} AND kind = ${MoveKind.Shortage}`;
+
 /** Values are whole numbers of the smallest unit of the business's currency; costs of one piece are in it too. */
 bookTables(`
   CREATE TABLE IF NOT EXISTS stockMove (
@@ -58,6 +61,7 @@ bookTables(`
   CREATE INDEX IF NOT EXISTS moveSource ON stockMove (sourceId, year);
   CREATE INDEX IF NOT EXISTS moveProject ON stockMove (projectId, year) WHERE projectId > 0;
   CREATE INDEX IF NOT EXISTS moveBought ON stockMove (productId, kind, date, sourceId, line) WHERE ${ofPurchases};
+  CREATE INDEX IF NOT EXISTS moveMissed ON stockMove (productId, year) WHERE ${isMissed};
 `);
 addReference({ targets: ['product'], table: 'stockMove', column: 'productId' });
 

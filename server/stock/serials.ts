@@ -1,8 +1,9 @@
 import { bookTables } from '../store/book';
 import type { Database } from '../store/database';
+import { groupBy } from '../../common/group-by';
 import { numberedPieces, piecesInUnit } from '../../common/quantities';
 import { theBooks } from '../kinds/warehouse';
-import { MoveKind, moveOrder } from './moves';
+import { isMissed, MoveKind, moveOrder } from './moves';
 
 /** The serial numbers that come (1) or leave (-1) with a move of the books. They have no part in cost. */
 bookTables(`
@@ -145,6 +146,38 @@ export function serialsBeyondPieces(db: Database, year: number, productId: numbe
   );
   const pieces = held ? numberedPieces(Math.max(held.quantity, 0), held.factor) : 0;
   return serialsInStock(db, year, productId).length - pieces;
+}
+
+/**
+ * How many serial numbers of each product stay in stock although counts have missed their pieces, and the latest count
+ * that named none. It may do so while there are pieces without numbers; if those never came, what it missed had a number.
+ */
+export function unnamedLosses(db: Database, year: number, productIds: number[]) {
+  const missed = db.all<{ productId: number; countId: number; quantity: number; factor: number; named: number }>(
+    `SELECT productId, sourceId AS countId, quantity, iif(subUnit <> '', conversionFactor, 1) AS factor,
+       (SELECT count(*) FROM stockSerial WHERE moveId = stockMove.id) AS named
+     FROM stockMove INDEXED BY moveMissed JOIN product ON product.id = productId
+     WHERE productId IN (SELECT value FROM json_each(?)) AND year = ? AND ${isMissed} ORDER BY ${moveOrder}`,
+    JSON.stringify(productIds),
+    year,
+  );
+  const losses = new Map<number, { numbers: number; countId: number }>();
+  for (const [productId, moves] of groupBy(missed, (move) => move.productId)) {
+    const [{ factor }] = moves;
+    const piecesOf = (rows: { quantity: number }[]) =>
+      rows.reduce((sum, { quantity }) => sum + numberedPieces(quantity, factor), 0);
+    const unnamed = moves.findLast((move) => piecesOf([move]) + move.named < 0);
+    if (!unnamed) continue;
+    const came = db.all<{ quantity: number }>(
+      `SELECT quantity FROM stockMove WHERE productId = ? AND year = ? AND warehouseId = ${theBooks} AND quantity > 0`,
+      productId,
+      year,
+    );
+    const { length } = serialsInStock(db, year, productId);
+    const numbers = length - Math.max(piecesOf([...came, ...moves]), 0);
+    if (numbers > 0) losses.set(productId, { numbers, countId: unnamed.countId });
+  }
+  return losses;
 }
 
 /** The product that has a serial number in stock, else the latest that had it; 0 for none. */

@@ -15,7 +15,7 @@ import './faults';
 import { linesOfMove } from './move-lines';
 import { type CalledMove, comesIn, insertMove, MoveKind, movesOf, purchaseCosts, shelvesOf, yearStart } from './moves';
 import { followChanges, replay, restateMove, type StockBooks } from './replay';
-import { doubledSerial, knownSpelling, serialsOf } from './serials';
+import { doubledSerial, knownSpelling, serialsOf, unnamedLosses } from './serials';
 import { type Change, sumShelf } from './sums';
 
 /** A move of stock that a row of a record causes. Rows of products that aren't tracked cause none. */
@@ -120,6 +120,10 @@ function replaceMoves(books: StockBooks, source: Source, moves: Move[], inBooks:
   const old = movesOf(db, year.number, source.sourceId).filter((move) => (move.warehouseId === theBooks) === inBooks);
   const called = calledMoves(books, source, moves, inBooks, old);
   const oldSerials = inBooks && old.length > 0 ? serialsOf(db, year.number, source.sourceId) : [];
+  // A new record brings its numbers with their pieces, so only what had moved before can leave a number alone.
+  const isNumbered = inBooks && old.length > 0 && invoiceSetting.read(books).enableSerialNumber;
+  const numbered = isNumbered ? old.map(({ productId }) => productId) : [];
+  const losses = unnamedLosses(db, year.number, numbered);
 
   const gone = new Map(old.map((move) => [essenceOf(move), move]));
   const added: CalledMove[] = [];
@@ -148,6 +152,7 @@ function replaceMoves(books: StockBooks, source: Source, moves: Move[], inBooks:
     throw shortage(books, short, [...called.keys()]);
   }
   if (inBooks) replaceSerials(books, called, oldSerials);
+  refuseUnnamedLosses(books, losses, numbered);
   return new Map([...called].map(([{ id }, move]) => [id, move]));
 }
 
@@ -213,6 +218,23 @@ function shortage({ db, language = 'fa' }: StockBooks, short: CalledMove[], call
   );
   const names = products.map(({ name }) => name).join(language === 'fa' ? '، ' : ', ');
   return new Refusal(textOf(language, 'Stock-Would-Fall-Short', names));
+}
+
+/** Refuses a change after which a count has missed more numbered pieces without naming them than before. */
+function refuseUnnamedLosses(
+  { db, year, language = 'fa' }: StockBooks,
+  before: ReturnType<typeof unnamedLosses>,
+  ids: number[],
+) {
+  for (const [productId, { numbers, countId }] of unnamedLosses(db, year.number, ids)) {
+    if (numbers <= (before.get(productId)?.numbers ?? 0)) continue;
+    const { name, number, description } = db.get<{ name: string; number: number; description: string }>(
+      'SELECT name, number, document.description FROM product JOIN document ON sourceId = ? WHERE product.id = ?',
+      countId,
+      productId,
+    )!;
+    throw new Refusal(textOf(language, 'Count-Without-Serial-Numbers', name, number, description));
+  }
 }
 
 function replaceSerials(books: StockBooks, called: Map<CalledMove, Move>, old: ReturnType<typeof serialsOf>): void {

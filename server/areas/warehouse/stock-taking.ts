@@ -25,7 +25,7 @@ import { readFields } from '../../records/read-fields';
 import { RecordKind } from '../../records/record-kind';
 import { MoveKind } from '../../stock/moves';
 import type { StockBooks } from '../../stock/replay';
-import { foundSerials, serialsBeyondPieces } from '../../stock/serials';
+import { foundSerials, serialsBeyondPieces, unnamedLosses } from '../../stock/serials';
 import { moveInWarehouses, postWithStock, unpostWithStock } from '../../stock/stock';
 import { historyOf } from '../../store/action-log';
 import { nextId } from '../../store/book';
@@ -184,7 +184,10 @@ export function finishStockTaking(books: StockBooks, row: StockTaking): void {
   });
   const numbered = invoiceSetting.read(books).enableSerialNumber ? moves : [];
   const withoutPiece = () =>
-    numbered.map(({ productId }) => Math.max(serialsBeyondPieces(db, books.year.number, productId), 0));
+    numbered.map(({ productId }) => {
+      const lost = unnamedLosses(db, books.year.number, [productId]).get(productId)?.numbers ?? 0;
+      return lost + Math.max(serialsBeyondPieces(db, books.year.number, productId), 0);
+    });
   const before = withoutPiece();
   const source = { sourceId: row.id, date: dayOf(row), projectId: row.project?.id };
   const description = `${textOf(language, 'Stock-Taking')} ${row.number} - ${row.warehouse!.name}`;

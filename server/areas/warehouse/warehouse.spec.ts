@@ -529,6 +529,29 @@ describe('stock takings', () => {
     expect(await counted(2, 3)).toEqual(['T1', 'T2', 'T3']);
   });
 
+  it('keeps the pieces without numbers that a count has missed', async () => {
+    await owner.post('setting/updateInvoiceSetting', { enableSerialNumber: true });
+    const numbered = await bill(invoiceLine(screws, 1, 50, { serialNumbers: ['T1'] }));
+    const plain = await bill(invoiceLine(screws, 1, 50));
+    const count = await owner.post('stockTaking/create', { warehouseId: central.id });
+    const items = [{ product: screws, initialQuantity: 2, finalQuantity: 1 }];
+    await owner.post('stockTaking/finish', { ...count, items });
+    for (const [path, body] of [
+      ['bill/delete', [plain.id]],
+      ['bill/saveApproved', { ...plain, items: [invoiceLine(goods, 1, 50)] }],
+      ['bill/saveApproved', { ...plain, items: [invoiceLine(screws, 1, 50, { serialNumbers: ['T2'] })] }],
+    ]) {
+      expect(await refusal(path, body)).toContain('«Screws»');
+    }
+    await owner.post('bill/saveApproved', { ...numbered, note: 'Paid in cash' });
+    await owner.post(`stockTaking/start/${count.id}`);
+    await owner.post('bill/delete', [plain.id]);
+    expect(await refusal('stockTaking/finish', { ...count, items })).toBe('StockTakingItem-0-Name-Serial-Numbers');
+    // Somebody sold the piece without its number; what else is missing can be no other one.
+    await sale(invoiceLine(screws, 1, 90));
+    expect(await refusal('stockTaking/finish', { ...count, items })).toBe('StockTakingItem-0-Name-Serial-Numbers');
+  });
+
   it('finds no difference in twelfths that are counted as they are shown', async () => {
     await forbidNegative();
     const pieces = invoiceLine(goods, 7, 50, { unit: 'piece' });
