@@ -11,6 +11,7 @@ import {
   Output,
   ViewChild,
 } from '@angular/core';
+import { toLatinDigits } from '@common/localization/digits';
 import { ProductService } from '@core/api/product.service';
 import { LocalDigitsPipe, TranslatePipe } from '@core/localization/pipes';
 import type { BusinessUser } from '@core/models/business-user';
@@ -181,12 +182,12 @@ export class SerialNumberPopupFragmentComponent implements OnInit {
       : this.allSerials;
   }
 
-  /** Takes a column of a spreadsheet as the numbers that it holds. The box would join them, for it has one line. */
+  /** Takes the first column of what was copied in a spreadsheet. The box would join the cells, for it has one line. */
   protected paste(event: ClipboardEvent): void {
-    const serials = (event.clipboardData?.getData('text') ?? '').split(/[\r\n]+/).filter((serial) => serial.trim());
-    if (this.useMode || serials.length < 2) return;
+    const text = toLatinDigits(event.clipboardData?.getData('text') ?? '').trim();
+    if (this.useMode || !/[\t\r\n]/.test(text)) return;
     event.preventDefault();
-    this.add(...serials);
+    this.add(...text.split(/[\r\n]+/).map((row) => row.split('\t')[0]));
   }
 
   protected add(...serials: string[]): void {
