@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import { countSms, createTimeFormat, parseTimeFormat } from './sms';
+import { countSms, createTimeFormat, mobileOf, parseTimeFormat } from './sms';
 
 it.each([
   [0, '', 0, 0],
@@ -19,4 +19,12 @@ it.each([
   ['', ''],
 ])('reads the times %j as %j', (text, understood) => {
   expect(createTimeFormat(parseTimeFormat(text))).toBe(understood);
+});
+
+it('brings the mobiles of Iran to one form, and leaves other numbers alone', () => {
+  const same = ['۹۱۲۱۲۳۴۵۶۷', '0912 123-4567', '+989121234567', '00989121234567', '989121234567'];
+  expect(new Set(same.map(mobileOf))).toEqual(new Set(['09121234567']));
+  const others = ['+9123456789', '02188776655', '+982188776655', '300012'];
+  expect(others.map(mobileOf)).toEqual(others);
+  expect(mobileOf('Ali')).toBeNull();
 });

@@ -1,14 +1,22 @@
 import { SmsStatus } from './enums';
 import { toLatinDigits } from './localization/digits';
+import { dialedInIran } from './phone';
 
 /** The most characters of a message as it is written, before its fields are filled in. */
 export const longestSms = 1000;
 
-/** A number as it is dialed; null for a text that is none. */
+/**
+ * A number as it is dialed; null for a text that is none. The mobiles of Iran have one form, whether the country stands
+ * before them or a spreadsheet has dropped their zero.
+ */
 export function mobileOf(typed: string): string | null {
   const mobile = toLatinDigits(typed).replace(/[\s()-]/g, '');
+  const inIran = dialedInIran(mobile.replace(/^\+(?=98)/, '')).replace(/^9\d{9}$/, '0$&');
+  if (isMobileOfIran(inIran)) return inIran;
   return /^\+?\d{5,15}$/.test(mobile) ? mobile : null;
 }
+
+export const isMobileOfIran = (mobile: string): boolean => /^09\d{9}$/.test(mobile);
 
 /** How many parts a text is sent and charged as. One letter beyond Latin-1 makes all parts shorter. */
 export function countSms(text: string) {

@@ -27,6 +27,15 @@ it.each([
   ['1\tAli\t0912 111-1111', ['09121111111']],
   ['09121111111 09122222222', ['09121111111', '09122222222']],
   ['row 12', []],
+  ['0012345679\tAli\t9121111111\r\n0012345680\tSara\t+971 50 1234567', ['09121111111', '+971501234567']],
+  ['9.12123E+09\r\n9121111111', ['09121111111']],
 ])('finds the numbers in %j', (text, numbers) => {
   expect(numbersIn(text)).toEqual(numbers);
+});
+
+it('takes each number once, however it is written', () => {
+  const audience = new Audience();
+  audience.addNumbers(['9121111111', '+989121111111']);
+  audience.addNumbers(['09121111111']);
+  expect(audience.numbers).toEqual(['09121111111']);
 });

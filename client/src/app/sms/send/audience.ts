@@ -1,5 +1,6 @@
 import { SmsFilterType } from '@common/enums';
 import { toLatinDigits } from '@common/localization/digits';
+import { isMobileOfIran, mobileOf } from '@common/sms';
 import { DateHelper } from '@core/date-helper';
 import type { Contact } from '@core/models/contact';
 
@@ -65,15 +66,19 @@ export class Audience {
   }
 
   addNumbers(numbers: string[]): void {
-    this.numbers = [...new Set([...this.numbers, ...numbers])];
+    this.numbers = [...new Set([...this.numbers, ...numbers.map((number) => mobileOf(number) ?? number)])];
   }
 }
 
-/** The numbers in a pasted text. Blanks and dashes part two numbers only where what they join is too long for one. */
+/**
+ * The numbers in a pasted text. Blanks and dashes part two numbers only where what they join is too long for one. Those
+ * that a spreadsheet has cut short ("9.12E+09") are lost, and beside the mobiles of a table stand codes and the like.
+ */
 export function numbersIn(text: string): string[] {
-  const digits = (piece: string) => piece.replace(/\D/g, '');
-  return (toLatinDigits(text).match(/\d[\d ()-]*/g) ?? [])
-    .flatMap((run) => (digits(run).length > 15 ? run.split(' ') : run))
-    .map(digits)
-    .filter(({ length }) => length >= 5 && length <= 15);
+  const whole = toLatinDigits(text).replace(/\d[\d.]*E\+\d+/gi, '');
+  const found = (whole.match(/\+?\d[\d ()-]*/g) ?? [])
+    .flatMap((run) => (run.replace(/\D/g, '').length > 15 ? run.split(' ') : run))
+    .flatMap((run) => mobileOf(run) ?? []);
+  const mobiles = text.includes('\t') ? found.filter((one) => isMobileOfIran(one) || one.startsWith('+')) : [];
+  return mobiles.length ? mobiles : found;
 }
