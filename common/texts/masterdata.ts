@@ -69,6 +69,10 @@ export const masterdata = {
     '“{1}” is no date for the column “{0}”. Write it like 1991-08-03.',
   ],
   'Import-Report': ['گزارش ورود از اکسل', 'Import report'],
+  'Import-Heading-Row': [
+    'این سطر عنوان سطرهای زیر خود به نظر می‌رسد. اگر نام است، ادغام سلول‌های آن را بردارید.',
+    'This row seems to be a heading of those below it. If it is a name, unmerge its cells.',
+  ],
   'Import-Sum-Row': [
     'این سطر جمع ستون‌ها به نظر می‌رسد. اگر نام است، در ستون «کد حسابداری» به آن کد بدهید.',
     'This row seems to hold the sums of the columns. If it is a name, give it an accounting code.',

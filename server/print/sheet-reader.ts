@@ -44,16 +44,21 @@ export const reader = String.raw`
       return text ? '<' + tag + attributes.replace(/\st="\w+"/, '') + ' t="str"><' + inner + '>' + text + '</' + inner + '></' + tag + '>' : cell;
     });
 
+  const placeOf = (letters) => [...letters].reduce((place, letter) => place * 26 + letter.charCodeAt(0) - 64, 0) - 1;
+  const mergedIn = (xml) =>
+    [...xml.matchAll(/<(?:\w+:)?mergeCell\s[^>]*ref="([A-Z]+)(\d+):([A-Z]+)(\d+)"/g)].map(([, from, first, to, last]) => (
+      { column: placeOf(from), lastColumn: placeOf(to), row: Number(first), lastRow: Number(last) }
+    ));
+
   // Cells that are merged over several rows stand beside each of them. A text holds for all; but a number may
   // be each row's or that of all together, so it is marked, and a text in quotes. Rows without anything of their own, as below tall titles, stay
   // empty.
-  const spreadMerged = (rows, xml) => {
+  const spreadMerged = (rows, merged) => {
     const filled = rows.map((row) => row.some((cell) => cell !== null));
-    for (const [, letters, first, last] of xml.matchAll(/<(?:\w+:)?mergeCell\s[^>]*ref="([A-Z]+)(\d+):[A-Z]+(\d+)"/g)) {
-      const column = [...letters].reduce((place, letter) => place * 26 + letter.charCodeAt(0) - 64, 0) - 1;
-      const value = rows[first - 1]?.[column] ?? null;
+    for (const { column, row, lastRow } of merged) {
+      const value = rows[row - 1]?.[column] ?? null;
       const isNumber = typeof value === 'number' || /^\s*[1-9۱-۹][\d۰-۹.,٬٫]*\s*$/.test(value);
-      for (let place = Number(first); value !== null && place < last && place < rows.length; place++)
+      for (let place = row; value !== null && place < lastRow && place < rows.length; place++)
         if (filled[place]) rows[place][column] = isNumber ? '#MERGED!' + JSON.stringify(value) : value;
     }
     return rows;
@@ -87,7 +92,9 @@ export const reader = String.raw`
       const links = xmlOf('xl/_rels/workbook.xml.rels').match(/<[^>]+>/g) ?? [];
       const [, path] = /\sTarget="(?:\/xl\/)?([^"]+)"/.exec(links.find((link) => link.includes(' Id="' + id + '"'))) ?? [];
       const xml = xmlOf('xl/' + path);
-      return rows && { rows: spreadMerged(rows, xml), hidden: hiddenIn(xml) };
+      const merged = mergedIn(xml);
+      const wide = merged.filter(({ column, lastColumn }) => lastColumn > column);
+      return rows && { rows: spreadMerged(rows, merged), hidden: hiddenIn(xml), wide };
     };
     // A chart may have been open, which has no rows.
     return (await rowsOf(place)) ?? rowsOf(0);

@@ -50,7 +50,9 @@ it('repeats what is merged over several rows, and marks a number, which may be t
   const sheet = strFromU8(files['xl/worksheets/sheet1.xml']);
   const changed = sheet.replace('</sheetData>', `</sheetData><mergeCells>${merged}</mergeCells>`);
   files['xl/worksheets/sheet1.xml'] = strToU8(changed);
-  expect((await readRows(Buffer.from(zipSync(files)))).slice(1)).toEqual([
+  const read = await readSheet(Buffer.from(zipSync(files)));
+  expect(read.wide).toEqual([{ row: 2, column: 3, lastColumn: 4, lastRow: 3 }]);
+  expect(read.rows.slice(1)).toEqual([
     ['Kilo', 30, '250', null],
     ['Kilo', '#MERGED!30', '#MERGED!"250"', 'Brown'],
     [null, null, null, null],

@@ -13,10 +13,12 @@ export type { CellValue };
 
 type Rows = (CellValue | null)[][];
 
-interface ReadSheet {
+export interface ReadSheet {
   rows: Rows;
   /** The numbers of the rows that nobody sees, counted from 1. */
   hidden: number[];
+  /** The cells that are merged across columns: their row, counted from 1, and the places of their columns, from 0. */
+  wide: { row: number; column: number; lastColumn: number }[];
 }
 
 const maxUnpacked = 50 * 1024 * 1024;
@@ -36,8 +38,8 @@ export const readRows = async (file: Buffer) => (await readSheet(file)).rows;
 /** The sheet that was open when a workbook was saved. A file that isn't one, or is more than we hold, is refused. */
 export async function readSheet(file: Buffer): Promise<ReadSheet> {
   if (!unpacksWithin(file, maxUnpacked)) throw new Refusal('File-Is-Too-Large');
-  const { rows, hidden } = await readInTurn(() => readApart(file));
-  return { rows: rows.map((row) => row.map(withoutMarks)), hidden };
+  const sheet = await readInTurn(() => readApart(file));
+  return { ...sheet, rows: sheet.rows.map((row) => row.map(withoutMarks)) };
 }
 
 function readApart(file: Buffer): Promise<ReadSheet> {

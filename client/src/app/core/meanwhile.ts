@@ -31,12 +31,14 @@ export const askingFirst = (path: string) => `${path}?asksFirst=true`;
  */
 export function withoutState(message: Message, failure: unknown): Message | null {
   const refused = failure instanceof HttpFailure && refusals.find(([text]) => text.test(failure.error));
-  if (!refused || message.body instanceof FormData) return null;
+  if (!refused) return null;
   const [text, part] = refused;
   const agreed = (before: unknown) =>
     part === 'asksFirst' ? [before, text.exec(failure.error)![2]].flat().filter((one) => one !== true) : undefined;
-  const body =
-    message.body && JSON.stringify(JSON.parse(message.body, (name, value) => (name === part ? agreed(value) : value)));
+  const changed = (json: string) =>
+    JSON.stringify(JSON.parse(json, (name, value) => (name === part ? agreed(value) : value)));
+  // A form with a file has no such parts.
+  const body = typeof message.body === 'string' ? changed(message.body) : message.body;
   // What else the address says stays, such as whose page it is.
   const url = message.url.replace(new RegExp(`([?&])${part}=true(&|$)`), (_, before, after) => after && before);
   return { ...message, url, body, [part]: undefined };

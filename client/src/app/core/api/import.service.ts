@@ -1,4 +1,5 @@
 import { inject, Injectable } from '@angular/core';
+import { askingFirst } from '../meanwhile';
 import type { HttpRequest } from '../http-request';
 import { HttpService } from '../http.service';
 import type { Business } from '../models/business';
@@ -30,6 +31,6 @@ export class ImportService {
   private send(business: Business, year: FinancialYear, path: string, file: Blob) {
     const form = new FormData();
     form.append('file', file);
-    return this.http.post(`import/${path}`, form, BusinessService.getHeader(business, year), false);
+    return this.http.post(askingFirst(`import/${path}`), form, BusinessService.getHeader(business, year), false);
   }
 }
