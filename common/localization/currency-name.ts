@@ -35,6 +35,20 @@ export function namesOtherMoney(text: string, currency: string): boolean {
   return moneys.some((money) => money.test(text) && !money.test(own));
 }
 
+/** Whether a text names money of any kind. */
+export const namesMoney = (text: string): boolean => moneys.some((money) => money.test(text));
+
+/**
+ * The figure in a text that has nothing but the currency beside it: "2,000" in "2,000 rials". Any other text stays, for
+ * its words may make another figure of it.
+ */
+export function withoutCurrency(text: string, currency: string): string {
+  const [figure = ''] = /\d(?:.*\d)?/s.exec(text) ?? [];
+  const words = text.replace(figure, '').replace(/[\s\p{Cf}]/gu, '');
+  const own = moneys.find((money) => money.test(`${currency} ${plural(currency)}`)) ?? currency;
+  return figure && words && /^s?$/i.test(words.replace(own, '')) ? figure : text;
+}
+
 /** Whether a text says that figures are thousands, millions or the like. */
 export const namesMultiple = (text: string): boolean => /هزار|م[یي]?ل[یي](ون|ارد)|thousand|[mb]illion/i.test(text);
 

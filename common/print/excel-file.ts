@@ -1,3 +1,4 @@
+import { withoutCurrency } from '../localization/currency-name';
 import { parseNumber, toLatinDigits } from '../localization/digits';
 import { translator } from '../localization/translator';
 import { fromWireDate } from '../wire-date';
@@ -46,8 +47,14 @@ export function numberInCell(cell: unknown): number | null {
   return isUncertain(text) ? NaN : (parseNumber(text) ?? NaN);
 }
 
+/** The same for money, beside which the currency may be named. */
+export function moneyInCell(cell: unknown, currency = translator().currency): number | null {
+  return numberInCell(typeof cell === 'string' ? withoutCurrency(toLatinDigits(cell), currency) : cell);
+}
+
 /** The price in a cell: of several rows it is that of each. */
-export const priceInCell = (cell: unknown): number | null => numberInCell(ofEachRow(cell));
+export const priceInCell = (cell: unknown, _title = '', currency?: string): number | null =>
+  moneyInCell(ofEachRow(cell), currency);
 
 /** The rate that a title names beside its sign: 10 in "Tax 10%". */
 function rateInTitle(title: string): number | null {
@@ -62,14 +69,15 @@ export const withoutRate = (title: string): string =>
 /**
  * The same for an amount that may be written as a share: "10%", "٪10", or 10 below a title such as "Discount %". There
  * 0.1 may be a tenth or a thousandth, and what exceeds 100 is no share. Below "Tax 10%" stand amounts; where one is the
- * rate itself, 10 or 0.1, the share comes to the same.
+ * rate itself, 10 or 0.1, the share comes to the same. A dash stands for nothing.
  */
-export function amountInCell(cell: unknown, title = ''): number | string | null {
+export function amountInCell(cell: unknown, title = '', currency?: string): number | string | null {
   const text = toLatinDigits(String(cell ?? '')).trim();
-  const [, before, after] = /^(?:[%٪] *([\d.٫]+)|([\d.٫]+) *[%٪])$/.exec(text) ?? [];
+  if (/^[-–—]$/.test(text)) return 0;
+  const [, before, after] = /^(?:[%٪] *([\d.٫]+)|([\d.٫]+) *(?:[%٪]|درصد|percent))$/i.exec(text) ?? [];
   const share = numberInCell(before ?? after);
   if (share !== null) return Number.isNaN(share) ? share : `${share}%`;
-  const amount = numberInCell(cell);
+  const amount = moneyInCell(cell, currency);
   if (!amount || !/[%٪]|درصد|percent/i.test(title)) return amount;
   const rate = rateInTitle(title);
   if (rate) return amount === rate || amount === rate / 100 ? `${rate}%` : amount;

@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest';
 import '../localization/all-texts';
 import { Translator } from '../localization/translator';
-import { amountInCell, numberInCell } from './excel-file';
+import { amountInCell, moneyInCell, numberInCell } from './excel-file';
 import { fieldGroups } from './field-groups';
 import { PrintFormType } from './form-type';
 import { paperMeasures, type PaperSize } from './paper';
@@ -68,12 +68,21 @@ it('reads only numbers from a sheet that nobody could take for others', () => {
   expect(Object.keys(numbers).map(numberInCell)).toEqual(Object.values(numbers));
   const others = ['2,5', '0,75', '0,750', '1234,567', '12 5', '2.500', '-۱۵۰٫۰۰۰', '1.234,567', '2/5', '10%', '5 ریال'];
   expect(others.filter((text) => !Number.isNaN(numberInCell(text)))).toEqual([]);
-  const amounts = ['۱۰ ٪', '٪۷٫۵', '12', 'x%', null].map((cell) => amountInCell(cell));
-  expect(amounts).toEqual(['10%', '7.5%', 12, NaN, null]);
+  const amounts = ['۱۰ ٪', '٪۷٫۵', '۵ درصد', '-', '12', 'x%', null].map((cell) => amountInCell(cell));
+  expect(amounts).toEqual(['10%', '7.5%', '5%', 0, 12, NaN, null]);
   const shares = [10, '۷٫۵', '5%', 0, 0.1, 150_000].map((cell) => amountInCell(cell, 'درصد تخفیف'));
   expect(shares).toEqual(['10%', '7.5%', '5%', 0, NaN, NaN]);
   for (const title of ['مالیات ۱۰٪', 'مالیات (۱۰ درصد)', 'Tax %10']) {
     const taxes = [150_000, 50, '9%', 10, 0.1].map((cell) => amountInCell(cell, title));
     expect(taxes).toEqual([150_000, 50, '9%', '10%', '10%']);
   }
+});
+
+it.each([
+  ['IRR', ['۲٬۰۰۰ ریال', '2,000 rials', 'IRR 2000'], ['۲٬۰۰۰ تومان', '۲ هزار ریال', '$2000', 'ریال 5 ریال 6', 'ریال']],
+  ['IRT', ['۲٬۰۰۰ تومان', '2000 ت'], ['۲٬۰۰۰ ریال']],
+  ['USD', ['$2,000.00', 'USD 2000', '۲٬۰۰۰ دلار'], ['2 million dollars', '2000 €']],
+])('reads money beside the name of its own currency, %s, and of no other', (currency, own, others) => {
+  const read = (text: string) => moneyInCell(text, currency);
+  expect([own.map(read), others.map(read)]).toEqual([own.map(() => 2000), others.map(() => NaN)]);
 });

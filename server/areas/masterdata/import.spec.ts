@@ -12,13 +12,18 @@ afterEach(() => server.close());
 
 const sample = async (name: string) => (await server.app.inject(`/api/bdata/template/en/${name}-excel`)).rawPayload;
 
-async function upload(path: string, file: Uint8Array, requestMark = '') {
+async function upload(path: string, file: Uint8Array, requestMark = '', more = '') {
   const body = new FormData();
   body.append('file', new Blob([file as BlobPart]), 'rows.xlsx');
   const request = new Request('http://localhost', { method: 'POST', body });
   const payload = Buffer.from(await request.arrayBuffer());
   const headers = { ...server.owner.headers, language: 'en', 'content-type': request.headers.get('content-type')! };
-  return server.app.inject({ method: 'POST', url: `/api/import/${path}?requestMark=${requestMark}`, headers, payload });
+  return server.app.inject({
+    method: 'POST',
+    url: `/api/import/${path}?requestMark=${requestMark}${more}`,
+    headers,
+    payload,
+  });
 }
 
 const textsOf = (rows: (CellValue | null)[][]) => rows.map((row) => row.map((cell) => String(cell ?? '')));
@@ -157,6 +162,38 @@ it('gives each row the number that several have in one cell', async () => {
     { index: 1, success: true },
   ]);
   expect((await server.owner.post('product/list', {})).data).toMatchObject([{ conversionFactor: 1000 }]);
+});
+
+/** A workbook of products with changes in the sheet as it is written. */
+async function changed(rows: SheetCell[][], from: string, to: string) {
+  const files = unzipSync(await writeRows(['Name', 'Sales price', 'Active'], rows, false));
+  const sheet = strFromU8(files['xl/worksheets/sheet1.xml']);
+  files['xl/worksheets/sheet1.xml'] = strToU8(sheet.replace(from, to));
+  return zipSync(files);
+}
+
+it('makes no product of a heading across the columns', async () => {
+  const rows = [['Drinks'], ['Tea', '2,000 rials', 'غیر فعال'], ['Gift']];
+  const merged = '<mergeCells><mergeCell ref="A2:C2"/></mergeCells>';
+  const file = await changed(rows, '</sheetData>', `</sheetData>${merged}`);
+  expect((await upload('products', file)).json()).toEqual([
+    { index: 1, success: false, message: expect.stringContaining('heading') },
+    { index: 2, success: true },
+    { index: 3, success: true },
+  ]);
+  const { data } = await server.owner.post('product/list', { sort: [{ selector: 'code' }] });
+  expect(data).toMatchObject([
+    { name: 'Tea', salesPrice: 2000, active: false },
+    { name: 'Gift', active: true },
+  ]);
+});
+
+it('asks before it takes hidden rows, if the request wants it', async () => {
+  const file = await changed([['Tea'], ['Cup']], '<row r="3"', '<row r="3" hidden="1"');
+  const asked = await upload('products', file, '', '&asksFirst=true');
+  expect([asked.statusCode, asked.body]).toEqual([400, expect.stringMatching(/^Asks-First-.*: 1\.$/)]);
+  expect((await server.owner.post('product/list', {})).data).toEqual([]);
+  expect((await upload('products', file)).json()).toMatchObject([{ success: true }, { success: true }]);
 });
 
 it('keeps what somebody types below the example as text', async () => {

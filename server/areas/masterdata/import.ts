@@ -3,7 +3,7 @@ import { ActionType, CategoryType, ProductType } from '../../../common/enums';
 import { calendars } from '../../../common/localization/calendar';
 import { toLatinDigits } from '../../../common/localization/digits';
 import { newProduct } from '../../../common/new-product';
-import { numberInCell, ofEachRow, textInCell } from '../../../common/print/excel-file';
+import { moneyInCell, numberInCell, ofEachRow, textInCell } from '../../../common/print/excel-file';
 import { provinces } from '../../../common/provinces';
 import { toWireDate } from '../../../common/wire-date';
 import { Permission } from '../../../common/permission';
@@ -16,10 +16,10 @@ import { readUpload } from '../../http/upload';
 import { category, type CategoryRow, saveCategory } from '../../kinds/category';
 import { contact } from '../../kinds/contact';
 import { barcodesIn, product } from '../../kinds/product';
-import { readRows, type CellValue, type SheetCell, textFormat, writeSheets } from '../../print/sheet';
+import { type CellValue, type ReadSheet, readSheet, type SheetCell, textFormat, writeSheets } from '../../print/sheet';
 import { listedFields } from '../../print/described';
 import { inClosedYear } from '../../records/define-record';
-import { textOf } from '../../records/faults';
+import { askFirst, textOf } from '../../records/faults';
 import { type Field, type FieldOptions, inOrder, labelOf, titleOf } from '../../records/fields';
 import type { RecordKind } from '../../records/record-kind';
 import { clock } from '../../store/clock';
@@ -88,19 +88,21 @@ const words = <T>(groups: [T, string][]) =>
   new Map(groups.flatMap(([value, list]) => list.split(' ').map((word): [string, T] => [plain(word), value])));
 
 const flags = words([
-  [true, 'بله بلی آری دارد yes y true 1 ✓ ✔ ☑'],
-  [false, 'خیر نه ندارد no n false 0 - ✗ ✘ ☐'],
+  [true, 'بله بلی آری دارد فعال yes y true active 1 ✓ ✔ ☑'],
+  [false, 'خیر نه ندارد غیرفعال no n false inactive 0 - ✗ ✘ ☐'],
 ]);
 const types = words([
   [ProductType.Product, 'کالا کالاها محصول محصولات product products good goods 1'],
   [ProductType.Service, 'خدمت خدمات سرویس service services 2'],
 ]);
 
+const moneyFields = ['salesPrice', 'purchaseCost', 'contactCredit'];
+
 /** The value of a cell as a request would send it; undefined where it is empty, so that a new record's value holds. */
 function valueOf(
   { field, labels, kind, typed }: Column,
   cell: CellValue | null | undefined,
-  language: Language,
+  { language, business }: BusinessContext,
 ): unknown {
   if (cell === null || cell === undefined) return undefined;
   const text = cell instanceof Date ? dayOf(cell) : toLatinDigits(String(cell)).trim();
@@ -119,7 +121,7 @@ function valueOf(
     case 'flag':
       return known(flags);
     case 'number': {
-      const number = numberInCell(cell);
+      const number = moneyFields.includes(field) ? moneyInCell(cell, business.currency) : numberInCell(cell);
       // Among Persian words a day with dashes would stand the wrong way round.
       if (Number.isNaN(number))
         throw unknownWord(language, labels[0], cell instanceof Date ? text.replaceAll('-', '/') : text);
@@ -286,6 +288,15 @@ function categoryOf(context: BusinessContext, types: CategoryType[], named: stri
 
 const isEmpty = (row: (CellValue | null)[]) => row.every((cell) => cell === null || String(cell).trim() === '');
 
+/** The places of the rows that hold nothing but one text across the columns of several fields: it heads those below. */
+const headingsIn = ({ rows, wide }: ReadSheet, columns: (Column | null)[]) =>
+  new Set(
+    wide
+      .filter(({ column, lastColumn }) => columns.slice(column, lastColumn + 1).filter(Boolean).length > 1)
+      .filter(({ row, column }) => isEmpty(rows[row - 1]?.toSpliced(column, 1) ?? []))
+      .map(({ row }) => row - 1),
+  );
+
 /** What the rows of one upload are read and compared with. */
 interface Upload {
   sheet: Sheet;
@@ -356,20 +367,28 @@ function nextCode({ sheet: { kind }, named }: Upload, db: Database): string {
 
 async function importRows(context: BusinessContext, sheet: Sheet): Promise<Imported[]> {
   const { content } = await readUpload(context);
+  const read = await readSheet(content);
   // Of a record each number is its own, also where several have one cell.
-  const rows = (await readRows(content)).map((row) => row.map((cell) => ofEachRow(cell) as CellValue | null));
+  const rows = read.rows.map((row) => row.map((cell) => ofEachRow(cell) as CellValue | null));
   if (!turns.has(context.db)) turns.set(context.db, inTurn());
-  return turns.get(context.db)!(() => saveRows(context, sheet, rows));
+  return turns.get(context.db)!(() => saveRows(context, sheet, { ...read, rows }));
 }
 
 /** Saves each row on its own, with the checks of a record that is typed in. */
-async function saveRows(context: BusinessContext, sheet: Sheet, rows: (CellValue | null)[][]): Promise<Imported[]> {
+async function saveRows(context: BusinessContext, sheet: Sheet, read: ReadSheet): Promise<Imported[]> {
+  const { rows } = read;
   // The rows bear it too: if the server ends in the middle, the same request makes only those that are missing.
   const mark = markOf(context.query);
   const head = rows.findIndex((row) => !isEmpty(row));
   const columns = namedColumns(rows[head] ?? [], sheet, context.language);
   const filled = [...rows.entries()].filter(([index, row]) => index > head && !isEmpty(row));
   refuse(filled.length === 0 && 'Import-Without-Rows');
+  askFirst(context.query, () => {
+    const hidden = new Set(read.hidden);
+    const unseen = filled.filter(([index]) => hidden.has(index + 1)).length;
+    return unseen && textOf(context.language, 'Sheet-Has-Hidden-Rows', unseen);
+  });
+  const headings = headingsIn(read, columns);
   const categories = category.all(context, null, [{ selector: 'id' }]);
   const codeColumn = columns.findIndex((column) => column?.field === 'code');
   const named = new Set(filled.map(([, row]) => sheet.kind.codes.stored(String(row[codeColumn] ?? ''))));
@@ -383,7 +402,10 @@ async function saveRows(context: BusinessContext, sheet: Sheet, rows: (CellValue
     // So that others needn't wait for thousands of rows.
     if (result.length % 50 === 0) await setImmediate();
     const requestMark = mark && `${mark}-${index}`;
-    result.push({ index, ...importRow(context, upload, row, requestMark) });
+    const done = headings.has(index)
+      ? { success: false, message: textOf(context.language, 'Import-Heading-Row') }
+      : importRow(context, upload, row, requestMark);
+    result.push({ index, ...done });
   }
   context.log(sheet.log, 0, String(result.filter(({ success }) => success).length));
   return result.sort((a, b) => a.index - b.index);
@@ -401,7 +423,7 @@ function importRow(
   try {
     const saved = db.transaction(() => {
       const values = columns.flatMap((column, place) =>
-        column ? [[column.field, valueOf(column, cells[place], language)]] : [],
+        column ? [[column.field, valueOf(column, cells[place], context)]] : [],
       );
       const body = Object.fromEntries(values.filter(([, value]) => value !== undefined));
       body[sheet.identity[0]] ??= sheet.nameOf(body);

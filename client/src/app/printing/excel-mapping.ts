@@ -1,3 +1,4 @@
+import { currencyName, namesMoney, namesOtherMoney } from '@common/localization/currency-name';
 import { languagePacks } from '@common/localization/texts';
 import { translator } from '@common/localization/translator';
 import {
@@ -10,8 +11,8 @@ import {
   withPlainDay,
 } from '@common/print/excel-file';
 
-/** What the cells of a column hold, below its title; NaN where that can't be told. */
-type Reading = (cell: unknown, title: string) => unknown;
+/** What the cells of a column hold, below its title and in the host's currency; NaN where that can't be told. */
+type Reading = (cell: unknown, title: string, currency: string) => unknown;
 
 export interface ExcelMappingField {
   /** The member of a row's record that the column fills. */
@@ -38,10 +39,16 @@ const rowsAbove = 30;
 const isWord = (cell: string) => /\p{L}/u.test(cell);
 const isNumber = (cell: string) => Number.isFinite(numberInCell(cell));
 
+/** What a title names, without the money in brackets behind it: "Price" for "Price (US dollars)". */
+const withoutMoney = (title: string, isMoney: (words: string) => boolean) =>
+  withoutRate(title).replace(/\(([^()]*)\)\s*$/, (brackets, words) => (isMoney(words) ? '' : brackets));
+
 /** Says which column of a spreadsheet fills which field of an editor. */
 export class ExcelMapping {
   readonly items: ExcelMappingField[] = [];
   file: ExcelFile | null = null;
+  /** The currency of the host's amounts. */
+  currency = translator().currency;
 
   addField(field: string, titleKey: string, required = false, read: Reading = ofEachRow): void {
     const title = translator().translate(titleKey);
@@ -58,8 +65,8 @@ export class ExcelMapping {
 
   /**
    * Finds the row of titles and guesses the columns by it: the one in which most fields find theirs, and where somebody
-   * has titles of his own, the one with most words and no numbers, but numbers below it. A field that no title fits keeps
-   * its column.
+   * has titles of his own, the one with most words and no numbers, but numbers below it. Of two prices the one in the
+   * host's currency is meant. A field that no title fits keeps its column.
    */
   findColumns(): void {
     if (!this.file) return;
@@ -67,8 +74,14 @@ export class ExcelMapping {
     const heads = [columns, ...rows.slice(0, rowsAbove).map((row) => row.map((cell) => String(cell ?? '')))];
     const placeOf = (titles: string[], known: string[]) =>
       known.map((name) => titles.findIndex((title) => this.areEqual(title, name))).find((place) => place >= 0);
-    const placesIn = (titles: string[]) =>
-      this.items.map(({ known }) => placeOf(titles, known) ?? placeOf(titles.map(withoutRate), known) ?? -1);
+    const isOwn = (words: string) =>
+      words === currencyName(translator(), this.currency) ||
+      (namesMoney(words) && !namesOtherMoney(words, this.currency));
+    const placesIn = (titles: string[]) => {
+      const plain = [isOwn, namesMoney].map((isMoney) => titles.map((title) => withoutMoney(title, isMoney)));
+      const places = ({ known }: ExcelMappingField) => [titles, ...plain].map((names) => placeOf(names, known));
+      return this.items.map((item) => places(item).find((place) => place !== undefined) ?? -1);
+    };
     // A title beside a number names that number alone, such as a discount above the table.
     const fitting = heads.map((titles) =>
       titles.some(isNumber) ? 0 : placesIn(titles).filter((place) => place >= 0).length,
@@ -121,7 +134,7 @@ export class ExcelMapping {
   }
 
   private read(index: number, item: ExcelMappingField): unknown {
-    return item.read(this.cell(index, item), this.file?.columns[item.columnIndex] ?? '');
+    return item.read(this.cell(index, item), this.file?.columns[item.columnIndex] ?? '', this.currency);
   }
 
   private cell(index: number, { columnIndex }: ExcelMappingField): unknown {

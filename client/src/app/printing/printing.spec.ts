@@ -83,6 +83,23 @@ it.each([
 });
 
 it.each([
+  [
+    ['Price (تومان)', 'Price (دلار آمریکا)', 'Cost (net)'],
+    [1, -1],
+  ],
+  [
+    ['Price (تومان)', 'Cost ($)'],
+    [0, 1],
+  ],
+])('knows the titles %j by their names without the money in brackets, its own first', (columns, places) => {
+  const mapping = Object.assign(new ExcelMapping(), { currency: 'USD' });
+  for (const field of ['Price', 'Cost']) mapping.addField(field, field);
+  mapping.file = { columns, colCount: columns.length, rowCount: 0, rows: [], rowNumbers: [] };
+  mapping.findColumns();
+  expect(mapping.items.map(({ columnIndex }) => columnIndex)).toEqual(places);
+});
+
+it.each([
   ['an amount', ['Discount', 25000, null, null]],
   ['as many words', ['Buyer:', 'Sample shop', 'City:', 'Tehran']],
 ])('finds the titles that somebody has made up, below %s', (_, above) => {

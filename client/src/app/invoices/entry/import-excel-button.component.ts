@@ -146,6 +146,7 @@ export class ImportExcelButtonComponent implements OnDestroy {
       if (!sheet.rowCount) return notifyWarning('No-Product-In-Sheet');
       if (sheet.hiddenRows) notifyWarning(translator().translate('Sheet-Has-Hidden-Rows', sheet.hiddenRows), 10_000);
       this.mapping.file = sheet;
+      this.mapping.currency = this.currency || translator().currency;
       this.mapping.findColumns();
       const { columns } = this.mapping.file;
       // A column that was chosen for an earlier sheet may lie beyond this one.
@@ -157,7 +158,7 @@ export class ImportExcelButtonComponent implements OnDestroy {
 
   protected ok(): void {
     const t = translator();
-    const currency = this.currency || t.currency;
+    const { currency } = this.mapping;
     const titles = this.mapping.items.map(({ columnIndex }) => this.mapping.file?.columns[columnIndex] ?? '');
     const others = titles.filter((title) => namesOtherMoney(title, currency) || namesMultiple(title));
     if (others.length)

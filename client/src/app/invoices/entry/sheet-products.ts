@@ -125,7 +125,9 @@ export function matchProducts(
   );
   const names = new Set(products.map(({ name }) => plainName(name)));
   const found: SheetProducts = { lines: [], leftOut: [], doubtful: [] };
-  for (const { row, number, faults, texts = [] } of rows) {
+  // A row with nothing in the columns that are read is none, such as the amount in words below a table.
+  const filled = rows.filter(({ row }) => Object.values(row).some(textOf));
+  for (const { row, number, faults, texts = [] } of filled) {
     const coded = byCode.get(codeOf(row));
     const barcodes = barcodesOf(row);
     const scanned = barcodes.map((code) => byBarcode.get(code)).find((one) => one);

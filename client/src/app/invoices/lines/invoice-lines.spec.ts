@@ -212,6 +212,7 @@ it('takes the lines of a sheet by code or barcode, although their zeros are lost
     { code: 99, quantity: 1 },
     { code: null, barcode: 123, quantity: 2, unitPrice: '', tax: 0 },
     { code: 'A-12', quantity: 4 },
+    { code: null, quantity: null, unitPrice: '' },
   ];
   const lettered = new Product({ id: 3, code: 'A-12', salesPrice: 5 });
   const found = matchProducts(sheet(rows), [tea, cup, lettered]);
