@@ -21,9 +21,9 @@ export const invoices = {
   'Closed-Payments': ['پرداخت‌هایی که به آن‌ها دسترسی ندارید', 'Payments that you have no access to'],
   'Closed-Receipts': ['دریافت‌هایی که به آن‌ها دسترسی ندارید', 'Receipts that you have no access to'],
   'Copy-Brings-Inactive': ['در این رونوشت غیرفعال است: {0}', 'Inactive in this copy: {0}'],
-  'Copy-Without-One-Time-Discount': [
-    'تخفیف یک‌بارمصرف در این رونوشت نیامد: {0}',
-    'Left out of this copy, for it is given only once: {0}',
+  'Copy-Without-Discount': [
+    'تخفیفی که دیگر به همان صورت داده نمی‌شود، در این رونوشت نیامد: {0}',
+    'Left out of this copy, for it is no longer given as it was: {0}',
   ],
   Deducted: ['کسر', 'Deducted'],
   'Draw-Invoice-Number': ['چاپ شمارهٔ فاکتور', 'Print invoice number'],
@@ -94,6 +94,10 @@ export const invoices = {
   'Invoice-Leaves-Returns': [
     'فاکتور {0} برگشت دارد ({1}). برگشت آن حذف نمی‌شود و در حساب طرف مقابل و موجودی کالا می‌ماند.',
     'Invoice {0} has a return ({1}). That is not deleted: it stays in the contact’s account and in the stock.',
+  ],
+  'Invoice-Moves-From-Returns': [
+    'فاکتور {0} برگشت دارد ({1}). برگشت آن در حساب {2} می‌ماند.',
+    'Invoice {0} has a return ({1}). That stays in the account of {2}.',
   ],
   'Invoice-Number-Is-Taken': [
     'فاکتور دیگری این شماره را دارد. شمارهٔ دیگری وارد کنید.',

@@ -173,6 +173,34 @@ it('lets a clerk who may not look up discounts go on with those of a sale, and t
   expect(await useCounts()).toEqual([0, 0, 1]);
 });
 
+it('lets a sale keep the terms on which it took a discount, as its draft had them, and a copy only what is still so', async () => {
+  await owner.post('setting/updateInvoiceSetting', { separateDraftInvoices: true });
+  const { id } = await add('all', Scope.AllProducts);
+  const lines = [invoiceLine(goods, 1, 1000, { discount: 50 })];
+  const draft = await owner.post('sales/saveDraft', invoiceBody(customer, lines, { discountIds: [id] }));
+  const change = (more: object) => add('all', Scope.Contact, { contactCode: vendor.code, id, percent: 30, ...more });
+  const rules = async (sale: { id: number }) => (await owner.get(`sales/get/${sale.id}`)).discountRules;
+  const before = { type: Scope.AllProducts, percent: 5, contact: null, termsUnknown: false };
+  expect(await rules(draft)).toMatchObject([{ ...before, offered: true }]);
+  await change({});
+  const sale = await owner.post('sales/saveApproved', { ...draft, discountIds: [id] });
+  await owner.post('sales/saveApproved', { ...sale, note: 'Late', discountIds: [id] });
+  expect(await rules(sale)).toMatchObject([{ ...before, offered: false }]);
+  expect(await owner.post('discountItem/inquiry', { contactId: customer.id, productIds: [goods.id] })).toEqual([]);
+  const asked = { contactId: customer.id, productIds: [goods.id], invoiceId: sale.id };
+  expect(await owner.post('discountItem/inquiry', asked)).toMatchObject([{ percent: 5 }]);
+  const next = await owner.post('sales/saveApproved', invoiceBody(vendor, lines, { discountIds: [id] }));
+  expect(await rules(next)).toMatchObject([{ type: Scope.Contact, percent: 30, offered: true }]);
+
+  // In an older file, only the terms of rules that nobody has saved since the sale are known.
+  const reopen = async () => {
+    server.db.exec('DROP TABLE discountTerms');
+    server.services.businesses.close();
+    return Promise.all([rules(sale), rules(next)]);
+  };
+  expect(await reopen()).toMatchObject([[{ termsUnknown: true, offered: false }], [{ termsUnknown: false }]]);
+});
+
 it('finds in older files who has used a discount', async () => {
   await owner.post('setting/updateInvoiceSetting', { separateDraftInvoices: true });
   const rule = await add('once', Scope.Contact, { contactCode: customer.code, oneTime: true });

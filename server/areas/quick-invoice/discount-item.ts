@@ -78,10 +78,34 @@ bookTables((db) => {
     ORDER BY olderUse.rowid;
     DROP TABLE olderUse`);
 });
-addReference({ targets: [invoice.name], table: 'discountUse', column: 'invoiceId', along: true });
-addReference({ targets: [discountItem.name], table: 'discountUse', column: 'discountItemId', along: true });
 
-yearDeleting.listen(({ db, year }) => db.run('DELETE FROM discountUse WHERE year = ?', year.number));
+// The terms on which each sale has taken them: it keeps those, whatever becomes of the rule. Of older sales only those of
+// rules that nobody has saved since are known.
+const termColumns = 'type, productId, contactId, categoryId, percent, amount';
+bookTables((db) => {
+  if (db.get("SELECT 1 FROM sqlite_schema WHERE name = 'discountTerms'")) return;
+  db.exec(`CREATE TABLE discountTerms (
+    invoiceId INTEGER NOT NULL, discountItemId INTEGER NOT NULL, type INTEGER NOT NULL,
+    productId INTEGER, contactId INTEGER, categoryId INTEGER, percent REAL NOT NULL, amount REAL NOT NULL,
+    PRIMARY KEY (invoiceId, discountItemId)
+  ) STRICT;
+  INSERT INTO discountTerms
+    SELECT DISTINCT invoiceId, rule.id, ${termColumns} FROM discountUse JOIN discountItem AS rule ON rule.id = discountItemId
+    WHERE invoiceId > 0 AND (SELECT max(id) FROM actionLog WHERE recordId = rule.id) < (SELECT min(id) FROM actionLog
+      WHERE recordId IN (invoiceId, (SELECT draftId FROM invoice WHERE id = invoiceId)))`);
+});
+for (const table of ['discountUse', 'discountTerms']) {
+  addReference({ targets: [invoice.name], table, column: 'invoiceId', along: true });
+  addReference({ targets: [discountItem.name], table, column: 'discountItemId', along: true });
+}
+for (const { name } of [product, contact, category]) {
+  addReference({ targets: [name], table: 'discountTerms', column: `${name}Id`, loose: true });
+}
+
+yearDeleting.listen(({ db, year }) => {
+  db.run('DELETE FROM discountTerms WHERE invoiceId IN (SELECT id FROM invoice WHERE year = ?)', year.number);
+  db.run('DELETE FROM discountUse WHERE year = ?', year.number);
+});
 invoiceListeners.deleting.push(({ db, year }, { invoiceType, number }) => {
   if (invoiceType !== InvoiceType.Sales) return;
   const names = (['fa', 'en'] as const).map((language) => `${textOf(language, 'Sales-Invoice')} ${number}`);
@@ -192,7 +216,8 @@ businessAction(
 businessQuery('discountItem/inquiry', view, (context, { contactId, productIds, invoiceId }) => {
   const buyer = contactId ? contact.get(context, contactId) : null;
   const goods = [...product.rows(context, [...new Set(productIds)]).values()];
-  const offered = inForce(context, [invoiceId ?? 0]).filter((rule) => applies(rule, buyer, goods));
+  const sales = [invoiceId ?? 0];
+  const offered = asTaken(context, inForce(context, sales), sales).filter((rule) => applies(rule, buyer, goods));
   return withUses(context, offered).map(answer);
 });
 
@@ -204,25 +229,26 @@ function applies(rule: Rule, buyer: Invoice['contact'], goods: NonNullable<Invoi
     case DiscountItemType.AllProducts:
       return goods.length > 0;
     case DiscountItemType.Product:
-      return goods.some(({ id }) => id === rule.product!.id);
+      return goods.some(({ id }) => id === rule.product?.id);
     case DiscountItemType.Contact:
-      return rule.contact!.id === buyer?.id;
+      return !!buyer && rule.contact?.id === buyer.id;
     case DiscountItemType.ProductCategory:
-      return goods.some(({ category }) => isWithin(category!.path, rule.category!.path));
+      return !!rule.category && goods.some(({ category }) => isWithin(category!.path, rule.category!.path));
     case DiscountItemType.ContactCategory:
-      return !!buyer?.category && isWithin(buyer.category.path, rule.category!.path);
+      return !!rule.category && !!buyer?.category && isWithin(buyer.category.path, rule.category.path);
   }
 }
 
 /**
- * Whether the rules of the day give as much as was taken off some lines of an invoice: one for its contact over all of
- * them, or those for products on each. Who may not look up rules has only those that the invoice holds already.
+ * Whether the rules that an invoice holds, or those of the day, give as much as was taken off some of its lines: one for
+ * its contact over all of them, or those for products on each. Who may not look up rules has only the former.
  */
 export function isGivenByRules(context: BusinessContext, invoice: Invoice, lines: InvoiceLine[]): boolean {
   const { contact: buyer, currency, currencyRate, items, id, draftId } = invoice;
   const unit = 10 ** -currencyPrecision(currency);
-  const held = [id, draftId].flatMap((sale) => takenBy(context, sale));
-  const rules = inForce(context, [id, draftId]).filter((rule) => context.can(view) || held.includes(rule.id));
+  const sales = [id, draftId];
+  const held = asTaken(context, takenRules(context, sales), sales);
+  const rules = context.can(view) ? [...held, ...inForce(context, sales)] : held;
   const covers = (some: InvoiceLine[], gross: number, fits: (rule: Rule) => boolean) => {
     const given = rules.filter(fits).map(({ percent, amount }) => {
       const most = percent && !amount ? Infinity : amount / currencyRate;
@@ -248,12 +274,44 @@ function inForce(context: BusinessContext, sales: number[]): Rule[] {
 }
 
 /**
- * The rules that a sale has taken. Its editor goes on with them whoever opens it, for otherwise the next customer would
- * keep them.
+ * The rules that a sale has taken, on the terms that held then. Its editor goes on with them whoever opens it, for
+ * otherwise the next customer would keep them. A copy gets those that a new sale would get on the same terms.
  */
 export function rulesOf(context: BusinessContext, saleId: number) {
-  const ids = takenBy(context, saleId);
-  return ids.length ? discountItem.all(context, oneOf(ids.map((id) => ['id', '=', id])), inOrder).map(answer) : [];
+  const rules = takenRules(context, [saleId]);
+  if (!rules.length) return [];
+  const offered = inForce(context, []).map(({ id }) => id);
+  const terms = `SELECT ${termColumns} FROM discountTerms WHERE invoiceId = ? AND discountItemId = ?`;
+  const asNow = `${terms} INTERSECT SELECT ${termColumns} FROM discountItem WHERE id = ?`;
+  return asTaken(context, rules, [saleId]).map((rule) => ({
+    ...answer(rule),
+    termsUnknown: !context.db.get(terms, saleId, rule.id),
+    offered: offered.includes(rule.id) && !!context.db.get(asNow, saleId, rule.id, rule.id),
+  }));
+}
+
+/** Some rules as they were when one of the sales has taken them, where that is known. */
+function asTaken(scope: ReadScope, rules: Rule[], sales: number[]): Rule[] {
+  type Terms = Pick<Rule, 'type' | 'percent' | 'amount'> & Record<'productId' | 'contactId' | 'categoryId', number>;
+  const sql = `SELECT ${termColumns} FROM discountTerms
+    WHERE discountItemId = ? AND invoiceId IN (SELECT value FROM json_each(?)) ORDER BY invoiceId DESC LIMIT 1`;
+  return rules.map((rule) => {
+    const terms = scope.db.get<Terms>(sql, rule.id, JSON.stringify(sales));
+    if (!terms) return rule;
+    const { productId, contactId, categoryId, ...figures } = terms;
+    return {
+      ...rule,
+      ...figures,
+      product: product.linked(scope, [productId]).get(productId) ?? null,
+      contact: contact.linked(scope, [contactId]).get(contactId) ?? null,
+      category: category.linked(scope, [categoryId]).get(categoryId) ?? null,
+    };
+  });
+}
+
+function takenRules(scope: ReadScope, sales: number[]): Rule[] {
+  const ids = sales.flatMap((sale) => takenBy(scope, sale));
+  return ids.length ? discountItem.all(scope, oneOf(ids.map((id) => ['id', '=', id])), inOrder) : [];
 }
 
 const takenBy = ({ db }: ReadScope, saleId: number): number[] =>
@@ -285,14 +343,30 @@ invoiceListeners.saved.push((context, { id, invoiceType, number, draftId }, old,
   const before = takenBy(context, id);
   const kept = old ? before : [...before, ...takenBy(context, draftId)];
   const told = Array.isArray(discountIds) ? discountIds.filter((one) => Number.isSafeInteger(one)) : kept;
-  const rules = discountItem.rows(context, told);
-  const ids = told.filter((one) => context.can(view) || kept.includes(one) || rules.get(one)?.oneTime === false);
+  const open = context.can(view) ? told : inForce(context, []).flatMap((rule) => (rule.oneTime ? [] : rule.id));
+  const ids = told.filter((one) => kept.includes(one) || open.includes(one));
   const dropped = discountItem.seen(
     context,
     before.filter((one) => !ids.includes(one)),
   );
-  const sql = 'DELETE FROM discountUse WHERE invoiceId = ? AND discountItemId IN (SELECT value FROM json_each(?))';
-  context.db.run(sql, id, JSON.stringify([...dropped]));
+  const among = 'IN (SELECT value FROM json_each(?))';
+  for (const table of ['discountUse', 'discountTerms']) {
+    const sql = `DELETE FROM ${table} WHERE invoiceId = ? AND discountItemId ${among}`;
+    context.db.run(sql, id, JSON.stringify([...dropped]));
+  }
+  // An invoice goes on with the terms of its draft.
+  context.db.run(
+    `INSERT OR IGNORE INTO discountTerms SELECT ?, discountItemId, ${termColumns} FROM discountTerms
+     WHERE invoiceId = ? AND discountItemId ${among}`,
+    id,
+    draftId,
+    JSON.stringify(ids),
+  );
+  context.db.run(
+    `INSERT OR REPLACE INTO discountTerms SELECT ?, id, ${termColumns} FROM discountItem WHERE id ${among}`,
+    id,
+    JSON.stringify(ids.filter((one) => !kept.includes(one))),
+  );
   const given = countUses(context, ids, `${textOf(context.language, 'Sales-Invoice')} ${number}`, id);
   const names = listed(context.language, given);
   askFirst(sent, () => names && textOf(context.language, 'Discount-Given-Already', names));

@@ -26,6 +26,10 @@ export class DiscountItem {
   /** The first day on which the discount holds; the last one follows. */
   validFrom = DateHelper.today();
   validTo = DateHelper.today();
+  /** Of a stored sale's rule: it was taken before its terms were kept, and has been changed since. */
+  termsUnknown = false;
+  /** Whether a new sale would get the discount on the same terms. */
+  offered = true;
 
   constructor(json?: Json) {
     fill(this, json, { dates: ['validFrom', 'validTo', 'useDate'], links: { product: Product, contact: Contact } });

@@ -83,6 +83,14 @@ it('lets its rules follow the quantities, but not over a discount that somebody 
   ]);
 });
 
+it('leaves the discounts of a stored sale alone where nobody knows on which terms it got them', () => {
+  const lines = linesOf({ items: [line(1, 1000, '', 30), line(2, 1000)] });
+  lines.rules = new TakenRules([rule(Scope.AllProducts, { percent: 5, termsUnknown: true })], lines);
+  lines.items[1].quantity = 2;
+  lines.calcTotals();
+  expect(lines.items.map(({ discount }) => discount)).toEqual([30, 0]);
+});
+
 const limited = { percent: 10, amount: 300 };
 
 it.each([

@@ -22,7 +22,10 @@ export function withRule(chosen: DiscountItem[], rule: DiscountItem): DiscountIt
   return isForContacts(rule) ? [rule] : [...chosen.filter((other) => !isForContacts(other)), rule];
 }
 
-/** The rules that an invoice has taken. They follow its lines, except those whose discount somebody has typed since. */
+/**
+ * The rules that an invoice has taken. They follow its lines, except those whose discount somebody has typed since. Where
+ * nobody knows any more on which terms they were taken, the lines keep their discounts.
+ */
 export class TakenRules {
   /** The lines as they were when the rules have given their discounts last; empty before the first time. */
   private state = '';
@@ -37,7 +40,7 @@ export class TakenRules {
 
   /** A rule for contacts discounts the whole invoice. Else each line takes the narrowest rule for its product, if any. */
   apply(lines: InvoiceLines): void {
-    if (this.state === stateOf(lines)) return;
+    if (this.areUnknown || this.state === stateOf(lines)) return;
     const { invoice } = lines;
     if (!this.state) for (const row of this.discounted(lines)) row.giveDiscount('');
     const rows = this.discounted(lines).filter((row) => !row.discountTyped);
@@ -60,13 +63,17 @@ export class TakenRules {
 
   /** The discount of a line as it is stored. A percent with a limit is stored as its amount, for it would lose the limit. */
   storedDiscount({ product, discountFormula, discount, discountTyped }: InvoiceItemRow): string {
-    const rule = discountTyped ? undefined : this.ruleFor(product!);
+    const rule = discountTyped || this.areUnknown ? undefined : this.ruleFor(product!);
     return rule?.percent && rule.amount && discount ? String(discount) : discountFormula;
   }
 
   /** Takes back the discounts that the rules have given. */
   withdraw(lines: InvoiceLines): void {
     for (const row of this.discounted(lines)) if (!row.discountTyped) row.giveDiscount('');
+  }
+
+  private get areUnknown(): boolean {
+    return this.rules.some(({ termsUnknown }) => termsUnknown);
   }
 
   private discounted({ filled }: InvoiceLines): InvoiceItemRow[] {

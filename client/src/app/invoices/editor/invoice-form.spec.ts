@@ -276,19 +276,19 @@ describe('A stored sale with a discount rule', () => {
     expect([discounts(form), form.rules]).toEqual([[0, 7], []]);
   });
 
-  it('leaves its customer’s discount behind for another one, and in a copy what is given only once', () => {
+  it('leaves its customer’s discount behind for another one, and in a copy what is no longer given', () => {
     const form = formOf(InvoiceType.Sales);
     form.open(stored());
     expect(form.setContact(new Contact({ id: 2 }))).toContain('Contact');
     expect([discounts(form), form.rules]).toEqual([[0, 7], []]);
-    for (const [oneTime, discount] of [
-      [false, 60],
-      [true, 0],
+    for (const [offered, discount] of [
+      [true, 60],
+      [false, 0],
     ] as const) {
-      const copy = stored({ oneTime });
+      const copy = stored({ offered });
       form.copy(copy);
       form.open(copy);
-      expect([discounts(form), form.rules.length]).toEqual([[discount, 7], Number(!oneTime)]);
+      expect([discounts(form), form.rules.length]).toEqual([[discount, 7], Number(offered)]);
     }
   });
 });

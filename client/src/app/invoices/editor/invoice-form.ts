@@ -220,17 +220,17 @@ export class InvoiceForm {
     if (list) this.selectPriceList(list);
   }
 
-  /** Lets the discount rules of a stored sale follow its lines again. A copy leaves out what is given only once. */
+  /** Lets the discount rules of a stored sale follow its lines again. A copy leaves out what no new sale gets. */
   private goOnWithRules(invoice: Invoice): void {
     const { id, discountRules: rules } = invoice;
     // From now on they belong to the lines, and aren't sent whole.
     invoice.discountRules = [];
     if (rules.length) this.lines.rules = new TakenRules(rules, this.lines);
-    const once = id ? [] : rules.filter(({ oneTime }) => oneTime);
-    if (!once.length) return;
-    this.processDiscountItems(rules.filter((rule) => !once.includes(rule)));
-    const names = translator().listed(once.map(({ title }) => title));
-    notifyWarning(madeText(translator().translate('Copy-Without-One-Time-Discount', names)), 8000);
+    const over = id ? [] : rules.filter(({ offered }) => !offered);
+    if (!over.length) return;
+    this.processDiscountItems(rules.filter((rule) => !over.includes(rule)));
+    const names = translator().listed(over.map(({ title }) => title));
+    notifyWarning(madeText(translator().translate('Copy-Without-Discount', names)), 8000);
   }
 
   /**
