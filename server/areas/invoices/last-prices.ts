@@ -22,7 +22,7 @@ const priceFields = {
 const fieldsOf = (type: InvoiceType) =>
   type === InvoiceType.Sales || type === InvoiceType.Bill ? priceFields[type] : null;
 
-/** The cost that a product had before a bill brought its price: it comes back when the bill goes. */
+/** The price that a product had before a bill or a sale brought another: it comes back when that goes or is corrected. */
 bookTables(`
   CREATE TABLE IF NOT EXISTS replacedCost (
     id INTEGER PRIMARY KEY, productId INTEGER NOT NULL, invoiceId INTEGER NOT NULL,
@@ -74,11 +74,11 @@ yearDeleting.listen((context) => {
       ofType.map(({ productId }) => productId),
     );
   }
-  const replaced = context.db.all<{ invoiceId: number; productId: number }>(
-    'SELECT invoiceId, productId FROM replacedCost JOIN invoice ON invoice.id = invoiceId WHERE year = ?',
+  const replaced = context.db.all<Pick<Invoice, 'id' | 'invoiceType'> & { productId: number }>(
+    'SELECT invoice.id, invoiceType, productId FROM replacedCost JOIN invoice ON invoice.id = invoiceId WHERE year = ?',
     context.year.number,
   );
-  for (const { invoiceId, productId } of replaced) takeCostBack(context.db, invoiceId, productId);
+  for (const row of replaced) takePriceBack(context.db, row, row.productId);
 });
 
 /** Whether a line has the price that a main unit's price makes for the line's unit. */
@@ -122,42 +122,47 @@ export function followPrices(context: YearContext, row: Invoice | null, old: Inv
   const fields = fieldsOf(invoiceType);
   if (!fields || !invoiceSetting.read(context)[fields.setting]) return;
 
+  const home = currencyPrecision(context.business.currency);
+  const priceBy = (line: InvoiceLine, { currency, currencyRate }: Invoice) =>
+    round(mainPriceOf(line, currency) * currencyRate, home);
   const isAllowed = context.can(invoiceKinds[invoiceType].rights.changePrice);
   for (const line of (isAllowed && row?.items) || []) {
     const { product: traded } = line;
     if (latest.get(traded!.id)!.invoiceId !== row!.id || !isNewPrice(context, line, row!, old)) continue;
-    const mainPrice = mainPriceOf(line, row!.currency);
-    const price = round(mainPrice * row!.currencyRate, currencyPrecision(context.business.currency));
+    const price = priceBy(line, row!);
     product.update(context.db, traded!.id, { [fields.own]: price });
-    if (invoiceType === InvoiceType.Sales) continue;
     context.db.run(
       `INSERT INTO replacedCost (productId, invoiceId, cost, price) VALUES (?, ?, ?, ?)
        ON CONFLICT DO UPDATE SET price = excluded.price`,
       traded!.id,
       row!.id,
-      traded!.purchaseCost,
+      traded![fields.own],
       price,
     );
   }
-  if (invoiceType === InvoiceType.Sales) return;
-  for (const { product: traded } of old?.items ?? []) {
-    const isGone = !row?.items.some((line) => line.product!.id === traded!.id);
-    if (isGone) takeCostBack(context.db, old!.id, traded!.id);
+  for (const line of old?.items ?? []) {
+    const { id } = line.product!;
+    const before = priceBy(line, old!);
+    const now = (row?.items ?? []).filter(({ product: traded }) => traded!.id === id).map((one) => priceBy(one, row!));
+    const sql = 'SELECT 1 FROM replacedCost WHERE productId = ? AND invoiceId = ? AND price = ?';
+    const isGone = !now.length || (!now.includes(before) && context.db.get(sql, id, old!.id, before));
+    if (isGone) takePriceBack(context.db, old!, id);
   }
 }
 
-/** Gives a product the cost that it had before a bill that no longer names it, if it still has the bill's. */
-function takeCostBack(db: Database, billId: number, productId: number): void {
+/** Gives a product the price that it had before an invoice that no longer says its own, if it still has the invoice's. */
+function takePriceBack(db: Database, source: Pick<Invoice, 'id' | 'invoiceType'>, productId: number): void {
+  const { own } = fieldsOf(source.invoiceType)!;
   const sql = 'DELETE FROM replacedCost WHERE productId = ? AND invoiceId = ? RETURNING id, cost, price';
-  const replaced = db.get<{ id: number; cost: number; price: number }>(sql, productId, billId);
+  const replaced = db.get<{ id: number; cost: number; price: number }>(sql, productId, source.id);
   if (!replaced) return;
   const { id, cost, price } = replaced;
-  // What a later bill has replaced is now what this one had replaced.
-  const later = 'productId = ? AND id > ?';
+  // What a later invoice of the type has replaced is now what this one had replaced.
+  const later = `productId = ? AND id > ? AND invoiceId IN (SELECT id FROM invoice WHERE invoiceType = ${source.invoiceType})`;
   db.run(`UPDATE replacedCost SET cost = ? WHERE ${later} AND cost = ?`, cost, productId, id, price);
   const isLaterToo = db.get(`SELECT 1 FROM replacedCost WHERE ${later} AND price = ?`, productId, id, price);
-  const hasIt = db.get('SELECT 1 FROM product WHERE id = ? AND purchaseCost = ?', productId, price);
-  if (hasIt && !isLaterToo) product.update(db, productId, { purchaseCost: cost });
+  const hasIt = db.get(`SELECT 1 FROM product WHERE id = ? AND ${own} = ?`, productId, price);
+  if (hasIt && !isLaterToo) product.update(db, productId, { [own]: cost });
 }
 
 /** Whether the customer buys the product by a price list of his own: what is agreed with him holds for nobody else. */
