@@ -429,19 +429,26 @@ describe('saving', () => {
     await owner.post('sales/saveApproved', { ...typed, items: [line(goods, 5, 39, { unit: 'piece' })] });
     expect(await prices()).toEqual([500, 600]);
 
-    // Which of two wrong bills goes first makes no difference: the cost that was set by hand comes back.
+    // Which of two wrong invoices goes first makes no difference: the price that was set by hand comes back.
     await buy(1, 700);
+    await owner.post('product/save', { id: goods.id, purchaseCost: 750 });
+    const sold = (price: number) => at(price, '2026-08-01T00:00:00');
     for (const order of [
       [0, 1],
       [1, 0],
     ]) {
-      await owner.post('product/save', { id: goods.id, purchaseCost: 750 });
-      const wrong = [await buy(1, 800), await buy(1, 900)];
-      expect(await prices()).toEqual([500, 900]);
-      const clerk = server.member(Permission.PurchaseInvoice_Delete);
-      for (const place of order) await clerk.post('bill/delete', [wrong[place].id]);
+      const wrong = [await buy(1, 800), await buy(1, 900), await sold(5100), await sold(52_000)];
+      expect(await prices()).toEqual([52_000, 900]);
+      const clerk = server.member(Permission.PurchaseInvoice_Delete, Permission.SaleInvoice_Delete);
+      for (const place of order) {
+        await clerk.post('bill/delete', [wrong[place].id]);
+        await clerk.post('sales/delete', [wrong[place + 2].id]);
+      }
       expect(await prices()).toEqual([500, 750]);
     }
+    const mistyped = await sold(5100);
+    await owner.post('sales/saveApproved', { ...mistyped, items: [line(goods, 1, listed.price)] });
+    expect(await prices()).toEqual([500, 750]);
   });
 
   it.each([

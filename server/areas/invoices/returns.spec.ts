@@ -105,10 +105,18 @@ it('takes back no draft and no invoice of another type', async () => {
   await expect(takeBack(1, { returnOf: bill.id })).rejects.toThrow('Invoice-Not-Found');
 });
 
-it('names the returns before their sales are deleted, and leaves them', async () => {
+it('names the returns before their sales are deleted or go to another customer, and leaves them', async () => {
   const sales = [await sell(1), await sell(1), await sell(1)];
   const back = await takeBack(1, { returnOf: sales[0].id });
   await takeBack(1, { returnOf: sales[1].id });
+  const move = (sale: object, contact: object) =>
+    owner.post('sales/saveApproved', { ...sale, contact, asksFirst: true });
+  await expect(move(sales[0], vendor)).rejects.toThrow(/400 Asks-First-فاکتور ۱ .*\(۱\).* Customer /);
+  for (const [sale, contact] of [
+    [sales[0], customer],
+    [sales[2], vendor],
+  ])
+    await move(sale, contact);
   const ids = sales.map(({ id }) => id);
   const question = /400 Asks-First-فاکتور ۱ .*\(۱\).*\nفاکتور ۲ .*\(۲\)/;
   await expect(owner.post('sales/delete?asksFirst=true', ids)).rejects.toThrow(question);
