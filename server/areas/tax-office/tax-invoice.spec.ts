@@ -154,14 +154,13 @@ it('declares what is left of a sale when goods come back', async () => {
   expect(await latest(inPieces)).toMatchObject({ referenceInvoiceTaxId });
   expect((await post('list', { filter: ['invoice.totalAmount', '=', 3960] })).data).toHaveLength(1);
 
-  // All that waits says the same, also after another return that nobody has handed over.
-  const again = await handOver(sale);
+  // One that waits is enough for the sale and all its returns.
   const rest = await takeBack(boxes(3));
-  for (const one of [sale, inPieces]) expect((await told(one)).slice(0, 3)).toEqual([3, expect.any(Number), 0]);
-  await server.owner.post('salesReturn/saveApproved', { ...rest, items: boxes(1) });
-  for (const one of [sale, inPieces]) expect((await told(one)).slice(2)).toEqual([2640, 240]);
+  await post('createTaxInvoices', [sale.id, rest.id]);
+  expect([await recordsOf(sale), await recordsOf(rest)]).toEqual([[expect.anything()], []]);
+  expect(await told(inPieces)).toEqual([3, Error, 0, 0]);
+  await server.owner.post('salesReturn/saveApproved', { ...rest, items: boxes(1), stateMark: undefined });
   await outcome(returnId);
-  await post('delete', [again]);
 
   // What was sent stays as it was. Without the other return, more is left than the tax office was told.
   await server.owner.post('salesReturn/delete', [rest.id]);
@@ -257,19 +256,25 @@ it('keeps what the tax office was told in a year that is deleted', async () => {
   const sale = await server.owner.post('sales/saveApproved', invoiceBody(cast.customer, items(5)));
   await post('send', [await handOver(sale)]);
   await post('inquiry', [(await latest(sale)).id]);
+  const corrected = await server.owner.post('sales/saveApproved', invoiceBody(cast.customer, items(5)));
+  await post('send', [await handOver(corrected)]);
+  await server.owner.post('salesReturn/saveApproved', invoiceBody(cast.customer, items(1), { returnOf: corrected.id }));
   const next = server.owner.inYear((await server.owner.post('closeFinancialYear/close', closingBody())).key);
   const dateTime = '2027-04-01T00:00:00';
+  const waiting = async () => (await next.post('taxCollect/list', { filter: ['status', '=', NotSend] })).data;
+  const waitingIds = async () => (await waiting()).map((one: any) => one.id);
   const declare = async (id: number, change = async (_idList: number[]) => {}) => {
     await next.post('taxCollect/createTaxInvoices', [id]);
-    const waiting = (await next.post('taxCollect/list', { filter: ['status', '=', NotSend] })).data;
-    const idList = waiting.map((one: any) => one.id);
+    const idList = await waitingIds();
     await change(idList);
     await next.post('taxCollect/send', idList);
     await next.post('taxCollect/inquiry', idList);
   };
   const save = (call: string, more = {}) =>
     next.post(call, invoiceBody(cast.customer, items(3), { dateTime, ...more }));
-  await declare((await save('salesReturn/saveApproved', { returnOf: sale.id })).id);
+  const back = await save('salesReturn/saveApproved', { returnOf: sale.id });
+  await next.post('taxCollect/delete', await waitingIds()); // So the return is declared by a record of its own.
+  await declare(back.id);
   const ofYear = await save('sales/saveApproved');
   await declare(ofYear.id);
   // A sale of the year itself has to be cancelled there first, for afterwards nothing is left to cancel it with.
@@ -280,6 +285,9 @@ it('keeps what the tax office was told in a year that is deleted', async () => {
   const { data } = await next.post('taxCollect/list', {});
   const serials = data.map((one: any) => one.serial);
   const { taxId } = data.find((one: any) => one.invoiceType === InvoiceType.SalesReturn);
+  // A correction that was left waiting comes along once more of its sale comes back, and goes back with the year.
+  await save('salesReturn/saveApproved', { returnOf: corrected.id });
+  expect(await waiting()).toMatchObject([{ invoice: { id: corrected.id, totalAmount: 1200 } }]);
 
   await next.post('financialYear/deleteYear');
   expect(await latest(sale)).toMatchObject({
@@ -289,7 +297,9 @@ it('keeps what the tax office was told in a year that is deleted', async () => {
     invoice: { totalAmount: 6000 },
   });
   expect((await latest(sale)).serial).toBeGreaterThan(Math.max(...serials));
-  expect((await post('list', {})).data).toHaveLength((await recordsOf(sale)).length);
+  expect(await latest(corrected)).toMatchObject({ status: NotSend, invoice: { totalAmount: 4800 } });
+  const known = [...(await recordsOf(sale)), ...(await recordsOf(corrected))];
+  expect((await post('list', {})).data).toHaveLength(known.length);
 });
 
 it('accepts an invoice anew after its cancellation, which leaves it without a tax id', async () => {

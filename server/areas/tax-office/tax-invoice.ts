@@ -235,10 +235,7 @@ function follow(scope: BookScope, sale: number, invoiceId = sale): void {
   }
 }
 
-/**
- * Makes a record for sending an invoice, unless one still waits to be sent. What the tax office has already can only be
- * corrected.
- */
+/** Makes a record for sending an invoice, unless one still waits that says the same. */
 export function handOver(scope: BookScope, invoiceId: number): void {
   const sold = invoice.get(scope, invoiceId);
   const isSale = sold.invoiceType === InvoiceType.Sales || isReturn(sold);
@@ -267,8 +264,11 @@ function returnFaults(scope: BookScope, { invoice, subject }: TaxInvoice): Messa
 
 function prepare(scope: BookScope, sold: Invoice): void {
   const { db, year } = scope;
-  if (!taxInvoicesOf(scope, sold.id).every(isLocked)) return;
   const sale = saleOf(scope, sold);
+  const all = recordsOf(scope, sale);
+  // Whichever waits says what is left of the sale, but only its own record makes it known to the tax office.
+  const isNew = !isReturn(sold) && !standing(all).length;
+  if (all.some((one) => !isLocked(one) && (!isNew || one.invoice!.id === sold.id))) return;
   taxInvoice.write(
     db,
     {
@@ -313,18 +313,21 @@ const declared = ({ status, returnOf, dateTime, contact, currency, homeTotal, it
 
 /**
  * Prepares a correction after that has changed which the tax office was told of a sale: the sale itself or what came
- * back of it. One that waits already says what holds now.
+ * back of it. One that waits already says what holds now, and comes along into the year in which people work.
  */
 function correct(scope: BookScope, sale: number): void {
   follow(scope, sale);
   const all = recordsOf(scope, sale);
   const sent = sentOf(all);
   if (!sent.length) return;
+  const { number: year } = scope.year;
+  const left = all.filter((one) => !isLocked(one) && one.year < year);
+  left.forEach(({ id }) => taxInvoice.update(scope.db, id, { year }));
   const source = invoice.get(everywhere(scope), sale);
   // Cancelled because nothing was left, the sale is declared anew once something is.
   const { sale: known, declaredLines } = sent.at(-1)!;
   const isNew = known && !declaredLines.length && leftOf(scope, sale, source).length;
-  if (standing(sent).length ? all.every(isLocked) : isNew) prepare(scope, source);
+  if (standing(sent).length || isNew) prepare(scope, source);
 }
 
 const isApproved = (row: Invoice | null) => row?.status === InvoiceStatus.Approved;
@@ -369,8 +372,12 @@ yearDeleting.listen((context) => {
   for (const { id } of sales) {
     const source = invoice.get(everywhere(context), id);
     for (const row of recordsOf(context, id).filter((one) => one.year === year.number)) {
-      const own = { year: before.number, invoice: source, invoiceType: source.invoiceType, sale: id };
-      if (isLocked(row)) taxInvoice.update(db, row.id, own);
+      const isOlder = row.invoice!.year < year.number;
+      const own = {
+        year: before.number,
+        ...(!isOlder && { invoice: source, invoiceType: source.invoiceType, sale: id }),
+      };
+      if (isOlder || isLocked(row)) taxInvoice.update(db, row.id, own);
       else taxInvoice.erase(db, row);
     }
     db.run('UPDATE invoice SET returnOf = NULL WHERE year = ? AND returnOf = ?', year.number, id);
