@@ -1,5 +1,5 @@
 import type { BusinessUser } from '@core/models/business-user';
-import type { MoneyHolder } from '@core/models/money-holder';
+import { MoneyHolder } from '@core/models/money-holder';
 
 /** Where the business keeps money; also the names of the members that link to one. */
 export type HolderKind = 'bank' | 'cash' | 'pettyCash';
@@ -18,4 +18,10 @@ export function defaultHolder<T extends MoneyHolder>(
   const own = defaults[kind];
   if (own) return fitting.find(({ code }) => code === own) ?? null;
   return fitting.find(({ isDefault }) => isDefault) ?? (fitting.length === 1 ? fitting[0] : null);
+}
+
+/** Empties what names a holder that no select offers, being out of use or closed to the member: a copy can't be saved with it. */
+export function dropUnoffered(part: object): void {
+  const unoffered = Object.entries(part).filter(([, value]) => value instanceof MoneyHolder && !value.active);
+  Object.assign(part, Object.fromEntries(unoffered.map(([name]) => [name, null])));
 }

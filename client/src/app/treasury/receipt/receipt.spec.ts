@@ -44,6 +44,13 @@ it('a copy brings new cheques and spends none', () => {
   ]);
 });
 
+it('a copy asks anew for a holder that is closed to the member or out of use', () => {
+  const [closed, open] = [{ id: 1 }, { id: 2, active: true }];
+  const paid = [{ bank: closed }, { cash: open }, { check: { payBank: closed } }];
+  const copies = copyTransactions(paid.map((parts) => new ReceiptTransaction(parts)));
+  expect(copies).toMatchObject([{ bank: null }, { cash: open }, { check: { payBank: null } }]);
+});
+
 it('in another currency its cheques follow, but not those that it spends', () => {
   const types = [ReceiptTransactionType.SpendCheck, ReceiptTransactionType.Check];
   const transactions = types.map((type) => new ReceiptTransaction({ type, check: { currency: 'IRR' } }));

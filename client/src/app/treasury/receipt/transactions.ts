@@ -3,7 +3,7 @@ import { Check } from '@core/models/check';
 import type { Contact } from '@core/models/contact';
 import { ReceiptTransaction } from '@core/models/receipt';
 import type { IconName } from '@kit/icons/icons';
-import type { HolderKind } from '../fields/holders';
+import { dropUnoffered, type HolderKind } from '../fields/holders';
 
 /** A way in which money moves. */
 export interface TransactionKind {
@@ -86,6 +86,7 @@ export function copyTransactions(transactions: ReceiptTransaction[]): ReceiptTra
     clearReference: '',
   };
   for (const { check } of kept) if (check) Object.assign(check, unused);
+  for (const part of kept.flatMap((transaction) => [transaction, transaction.check ?? []])) dropUnoffered(part);
   return kept;
 }
 

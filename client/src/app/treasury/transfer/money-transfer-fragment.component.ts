@@ -15,7 +15,7 @@ import { RecordEditor, type RecordEditorConfig } from '@shared/records/record-ed
 import { RecordFrameComponent } from '@shared/records/record-frame.component';
 import { AmountFieldComponent } from '../fields/amount-field.component';
 import { HolderSelectComponent } from '../fields/holder-select.component';
-import { holderKinds, holderTitles } from '../fields/holders';
+import { dropUnoffered, holderKinds, holderTitles } from '../fields/holders';
 import { RecordHeadComponent } from '../fields/record-head.component';
 import { StatementRow } from '../statement-row';
 import { transferConfig } from './transfer-config';
@@ -128,6 +128,7 @@ export class MoneyTransferFragmentComponent extends RecordEditor<MoneyTransfer> 
         // The sides of a copy may change, so a description that nobody wrote is left out.
         const description = ownWordsOf(transfer, transferWords) ? '' : transfer.description;
         Object.assign(transfer, { number: 0, dateTime: DateHelper.today(), description });
+        dropUnoffered(transfer);
       },
       save: (transfer) => {
         const { asksFirst } = this.statement;
