@@ -149,3 +149,20 @@ test('on a line that breaks, drops and delays, each record is stored once and as
   const { transactions } = await ask('openingBalance/get');
   expect(transactions.filter(({ cash }: any) => cash)).toMatchObject([{ amount: 700 }]);
 });
+
+test('a popup whose file is lost can be left, and opens when the line is back', async ({ page }) => {
+  const { year } = await ownBusiness(page);
+  await speak(page, 'en');
+  await page.goto(`/app/${year}/sales`);
+  const customer = page.locator('app-contact-select');
+  await expect(customer.getByRole('combobox')).toBeFocused();
+  await page.route('**/*.js', (file) => file.abort());
+  const add = button(customer, 'New');
+  await add.click();
+  await expect(page.getByText('It opens by itself once the connection is back.')).toBeVisible();
+  await button(top(page), 'Back').click();
+  await add.click();
+  await page.unroute('**/*.js');
+  await expect(top(page).getByLabel(/Display name/)).toBeVisible();
+  await expect(page.getByText('It opens by itself once the connection is back.')).toBeHidden();
+});

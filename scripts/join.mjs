@@ -26,7 +26,7 @@ export async function joinScripts(folder, { outputs }, main) {
         name: 'at-once',
         renderChunk(code, chunk, _, { chunks }) {
           imports ??= findImports(Object.values(chunks), scriptOf, outputs);
-          return importAll(chunk, imports) + fetchAtOnce(code, chunk, imports);
+          return importAll(chunk, imports) + fetchAtOnce(keepFetching(code), chunk, imports);
         },
       },
     ],
@@ -62,6 +62,10 @@ function importAll({ fileName, imports: named }, imports) {
   const unnamed = imports(fileName).filter((file) => !named.includes(file));
   return unnamed.map((file) => `import "./${file}";`).join('');
 }
+
+/** The framework fetches what a later part of a page needs only once. The client's `later-parts.ts` goes on trying. */
+export const keepFetching = (code) =>
+  code.replace(/\bPromise\.allSettled\(([\w$]+)\(\)\)/, 'Promise.allSettled(keepFetching($1)())');
 
 /** The browser learns what a script needs only when it has that script, so whoever fetches it names all of it. */
 function fetchAtOnce(code, { fileName }, imports) {

@@ -2,6 +2,7 @@ import 'zone.js';
 import { type ApplicationRef, ErrorHandler } from '@angular/core';
 import { bootstrapApplication } from '@angular/platform-browser';
 import { provideRouter, RouteReuseStrategy, withPreloading, withRouterConfig } from '@angular/router';
+import { provideLaterParts } from '@core/later-parts';
 import { isMissingPart, tellMissingPart } from '@core/missing-part';
 import { providePageChecks } from '@kit/page-checks';
 import { provideKit } from '@kit/provide-kit';
@@ -9,7 +10,7 @@ import { PageReuseStrategy, routes } from './app.routes';
 import { FetchAhead } from './fetch-ahead';
 import { RootComponent } from './root.component';
 
-/** Tells of failures to fetch popups and parts of pages: without a word, a click on them would seem to do nothing. */
+/** Tells of failures to fetch what a click asks for: without a word, it would seem to do nothing. */
 class Failures extends ErrorHandler {
   override handleError(error: unknown): void {
     if (isMissingPart(error)) void tellMissingPart();
@@ -26,6 +27,7 @@ export function startApp(): Promise<ApplicationRef> {
       provideRouter(routes, withRouterConfig({ canceledNavigationResolution: 'computed' }), withPreloading(FetchAhead)),
       { provide: RouteReuseStrategy, useClass: PageReuseStrategy },
       provideKit(),
+      provideLaterParts(),
       { provide: ErrorHandler, useClass: Failures },
     ],
   });

@@ -6,7 +6,7 @@ import { SessionService } from '@core/session.service';
 import { hasUnsavedWork } from '@core/typed-work';
 import { UiHelperService } from '@core/ui-helper.service';
 import { Layers } from '@kit/layers/layers';
-import { first, of, throwError } from 'rxjs';
+import { first, from, of, switchMap, throwError } from 'rxjs';
 
 const second = 1000;
 
@@ -58,10 +58,13 @@ export class AutoLogout {
     this.leaving = true;
     // Asked first, for it also hands on what is being typed, and that may call the server.
     const works = hasUnsavedWork();
-    this.cloudUserService
+    const logout = this.cloudUserService
       .logout()
-      // Another tab may have ended the session. Without a connection the next check tries again.
-      .handleError((failure) => (failure.status === 0 ? throwError(() => failure) : of(null)))
+      // Another tab may have ended the session.
+      .handleError((failure) => (failure.status === 0 ? throwError(() => failure) : of(null)));
+    // The box that covers the work has to be there first. Without a connection the next check tries again.
+    from(works ? import('./sign-in-again.component') : [null])
+      .pipe(switchMap(() => logout))
       .subscribe({
         next: () => {
           if (works) return this.zone.run(() => this.cover());

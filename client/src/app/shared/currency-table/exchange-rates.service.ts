@@ -3,6 +3,7 @@ import { translator } from '@common/localization/translator';
 import { SettingService } from '@core/api/setting.service';
 import { CurrencyHelper } from '@core/currency-helper';
 import type { CurrencyConversionTable } from '@core/models/currency-conversion-table';
+import { untilThere } from '@core/later-parts';
 import { SessionService } from '@core/session.service';
 import { notifyError, notifyWarning } from '@kit/layers/notify';
 import { showComponent } from '@kit/layers/show-component';
@@ -80,18 +81,20 @@ export class ExchangeRatesService {
     this.isOpen = true;
     return new Observable<number>((subscriber) => {
       let remove = () => {};
-      void import('./currency-table-fragment.component').then(({ CurrencyTableFragmentComponent }) => {
-        if (subscriber.closed) return;
-        const { table: localTable, ...inputs } = setting;
-        const dialog = showComponent(this.app, CurrencyTableFragmentComponent, { ...inputs, localTable, missing });
-        remove = () => {
-          dialog.destroy();
-          dialog.location.nativeElement.remove();
-        };
-        dialog.instance.currencyChanged.subscribe((rate) => subscriber.next(rate));
-        dialog.instance.closeClick.subscribe(() => subscriber.complete());
-        document.body.append(dialog.location.nativeElement);
-      });
+      void untilThere(() => import('./currency-table-fragment.component')).then(
+        ({ CurrencyTableFragmentComponent }) => {
+          if (subscriber.closed) return;
+          const { table: localTable, ...inputs } = setting;
+          const dialog = showComponent(this.app, CurrencyTableFragmentComponent, { ...inputs, localTable, missing });
+          remove = () => {
+            dialog.destroy();
+            dialog.location.nativeElement.remove();
+          };
+          dialog.instance.currencyChanged.subscribe((rate) => subscriber.next(rate));
+          dialog.instance.closeClick.subscribe(() => subscriber.complete());
+          document.body.append(dialog.location.nativeElement);
+        },
+      );
       return () => remove();
     }).pipe(finalize(() => (this.isOpen = false)));
   }

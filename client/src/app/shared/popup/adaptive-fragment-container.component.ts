@@ -13,6 +13,7 @@ import { UiHelperService } from '@core/ui-helper.service';
 import type { Length } from '@kit/layers/length';
 import { PopupComponent } from '@kit/layers/popup.component';
 import { FullPagePanelComponent } from './full-page-panel.component';
+import { WaitingPartComponent } from './waiting-part.component';
 
 /**
  * Shows a template as a popup on the desktop and as a full page on phones. The content has its own way back, as a rule
@@ -20,10 +21,12 @@ import { FullPagePanelComponent } from './full-page-panel.component';
  */
 @Component({
   selector: 'app-adaptive-fragment-container',
-  imports: [FullPagePanelComponent, PopupComponent],
+  imports: [FullPagePanelComponent, PopupComponent, WaitingPartComponent],
   template: `
     @if (mobile) {
-      <app-full-page-panel [template]="content" [data]="data" (close)="close.emit()" />
+      <app-full-page-panel [template]="content" [data]="data" (close)="close.emit()">
+        <app-waiting-part (close)="close.emit()" />
+      </app-full-page-panel>
     } @else {
       <lg-popup
         [aria-label]="label"
@@ -35,7 +38,9 @@ import { FullPagePanelComponent } from './full-page-panel.component';
         [data]="data"
         (shown)="shown.emit()"
         (close)="close.emit()"
-      />
+      >
+        <app-waiting-part (close)="close.emit()" />
+      </lg-popup>
     }
   `,
 })

@@ -1,0 +1,26 @@
+import { registerTexts } from '@common/localization/texts';
+import { frame } from '@common/texts/frame';
+import { untilThere } from './later-parts';
+
+const lost = new TypeError('Failed to fetch dynamically imported module: http://localhost/chunk.js');
+
+it('asks for a part until it has come, at once when somebody presses something, and tells of it meanwhile', async () => {
+  registerTexts(frame);
+  vi.stubGlobal('fetch', () => Promise.reject(new TypeError('Failed to fetch')));
+  const notices = () => document.querySelectorAll('.lg-notice').length;
+  const load = vi.fn().mockRejectedValue(lost);
+  const part = untilThere(load);
+  await vi.waitFor(() => expect(notices()).toBe(1));
+  await vi.waitFor(() => expect(load).toHaveBeenCalledTimes(2));
+  load.mockResolvedValue('popup');
+  document.body.click();
+  expect(await part).toBe('popup');
+  expect(load).toHaveBeenCalledTimes(3);
+  await vi.waitFor(() => expect(notices()).toBe(0));
+  vi.unstubAllGlobals();
+});
+
+it('gives up on a part that fails by itself', async () => {
+  const fault = new TypeError('x is undefined');
+  await expect(untilThere(() => Promise.reject(fault))).rejects.toBe(fault);
+});

@@ -1,0 +1,60 @@
+import { ɵDEFER_BLOCK_DEPENDENCY_INTERCEPTOR as interceptor, type Provider } from '@angular/core';
+import { clearLongWarnings } from '@kit/layers/notify';
+import { isMissingPart, tellMissingPart } from './missing-part';
+
+const [firstPause, longestPause] = [500, 30_000];
+
+/**
+ * Fetches a part of the program, such as a popup, until it is there: over a broken line it comes when that is back. The user
+ * is told meanwhile.
+ */
+export async function untilThere<T>(fetch: () => Promise<T>): Promise<T> {
+  let told: Promise<void> | null = null;
+  for (let pause = firstPause; ; pause = Math.min(pause * 2, longestPause)) {
+    try {
+      const part = await fetch();
+      void told?.then(clearLongWarnings);
+      return part;
+    } catch (error) {
+      if (!isMissingPart(error)) throw error;
+      told ??= tellMissingPart('Opens-When-Connected');
+      await nextChance(pause);
+    }
+  }
+}
+
+/** Waits for a while, but no longer than until the line is back or somebody presses something: the same button again, say. */
+function nextChance(pause: number): Promise<void> {
+  return new Promise((done) => {
+    const over = new AbortController();
+    const timer = setTimeout(() => over.abort(), pause);
+    for (const event of ['online', 'click']) {
+      addEventListener(event, () => over.abort(), { capture: true, signal: over.signal });
+    }
+    over.signal.addEventListener('abort', () => {
+      clearTimeout(timer);
+      done();
+    });
+  });
+}
+
+type Fetch = () => unknown[];
+
+/** Angular fetches what a `@defer` block needs once, and keeps the block shut for good if that fails. This goes on trying. */
+const keepFetching =
+  (fetch: Fetch): Fetch =>
+  () => {
+    const first = fetch();
+    const all = Promise.all(first).catch(() => untilThere(() => Promise.all(fetch())));
+    return first.map((_, place) => all.then((parts) => parts[place]));
+  };
+
+/**
+ * Makes all `@defer` blocks come later where they don't come at once. Angular lets only developers' builds look into their
+ * fetching; `scripts/join.mjs` writes the same into the others, where it takes the function from the window.
+ */
+export function provideLaterParts(): Provider {
+  Object.assign(window, { keepFetching });
+  const intercept = (fetch: Fetch | null) => fetch && keepFetching(fetch);
+  return { provide: interceptor, useValue: { intercept } };
+}
