@@ -26,9 +26,13 @@ import { bookStart, rewriteChecks } from './agreement-books';
 
 type Body = Record<string, unknown>;
 
-/** Whether a draft of the agreement can be written anew: in the year in which it was made, and until money has come. */
-export const hasOpenTerms = ({ year }: BookScope, row: Pick<Agreement, 'year' | 'paidAmount'>) =>
-  !year.closed && row.year === year.number && row.paidAmount === 0;
+/** Whether an instalment is paid, wholly or in part. Of a small loan, some come to 0. */
+export const hasPayments = ({ paidCount, paidAmount }: Pick<Agreement, 'paidCount' | 'paidAmount'>) =>
+  paidCount > 0 || paidAmount > 0;
+
+/** Whether a draft of the agreement can be written anew: in the year in which it was made, and until it has payments. */
+export const hasOpenTerms = ({ year }: BookScope, row: Pick<Agreement, 'year' | 'paidCount' | 'paidAmount'>) =>
+  !year.closed && row.year === year.number && !hasPayments(row);
 
 /** Saves an agreement as its editor sends it. Status, payments and sums are never taken from the request. */
 export function saveAgreement(scope: BookScope, request: unknown): Agreement {

@@ -32,7 +32,7 @@ import {
   recount,
 } from './agreement';
 import { bookEnd, bookStart, dropChecks, erase, readChecks, takeChecks } from './agreement-books';
-import { hasOpenTerms, refuseUnfitInvoices } from './agreement-save';
+import { hasOpenTerms, hasPayments, refuseUnfitInvoices } from './agreement-save';
 
 /* How an agreement is run. All of it happens in the caller's transaction, and checks no rights. */
 
@@ -101,7 +101,7 @@ export function putInProgress(scope: BookScope, row: Agreement): void {
 
 /** Takes all that it has booked out of the books. */
 function unbook(scope: BookScope, row: Agreement): void {
-  refuse(row.paidAmount > 0 && 'Agreement-Has-Payments');
+  refuse(hasPayments(row) && 'Agreement-Has-Payments');
   refuse(!hasOpenTerms(scope, row) && 'Agreement-Of-Closed-Year');
   dropChecks(scope, row);
   change(scope, row, { ...reopened(scope, row), status: Draft, startedIn: 0, document: erase(scope, row.document) });

@@ -128,8 +128,13 @@ it('keeps the terms and the paid instalments of a running agreement', async () =
     { id: row.items[0].id, date: row.items[0].date, paid: true, note: '' },
     ...Array(2).fill({ date: '2026-12-01T00:00:00', amount: 1300, note: 'new' }),
   ]);
-  expect(await refused('setDraft', row)).toBe('400 Agreement-Has-Payments');
-  expect(await refused('delete', [row.id])).toBe('400 Agreement-Has-Payments');
+  // Of 2 rials in three instalments, the second one is 0.
+  const tiny = await running({ loan: 2, annualInterestRate: 0 });
+  await post('changeInstallmentStatus', payment(tiny, 2));
+  for (const { id } of [row, tiny]) {
+    expect(await refused('setDraft', { id })).toBe('400 Agreement-Has-Payments');
+    expect(await refused('delete', [id])).toBe('400 Agreement-Has-Payments');
+  }
 });
 
 it('is settled by its last payment, and runs again when a receipt goes', async () => {
