@@ -49,6 +49,17 @@ function type(box: 'Text' | 'Number', text: string, key = 'Enter'): string {
   return input.value;
 }
 
+/** Pastes a text into an empty box, and leaves it. */
+function paste(box: 'Text' | 'Number', data: string): void {
+  const input: HTMLInputElement = fixture.nativeElement.querySelector(`[aria-label="${box}"]`);
+  const event = (type: string) => new InputEvent(type, { data, inputType: 'insertFromPaste', cancelable: true });
+  input.dispatchEvent(new InputEvent('beforeinput')); // The mask is put on by the first event.
+  input.dispatchEvent(event('beforeinput'));
+  input.value = data;
+  input.dispatchEvent(event('input'));
+  input.dispatchEvent(new Event('blur'));
+}
+
 it('leaves a press into a box for words to the browser, which places the caret', () => {
   show({});
   const press = new MouseEvent('mousedown', { bubbles: true, cancelable: true });
@@ -66,6 +77,12 @@ it.each([
   show(settings);
   expect(type('Text', typed)).toBe(shown);
   expect(fixture.componentInstance.text).toBe(value);
+});
+
+it('puts several cells that are pasted into one line side by side', () => {
+  show({});
+  paste('Text', 'First\r\nSecond\tThird\r\n');
+  expect(fixture.componentInstance.text).toBe('First Second Third');
 });
 
 it('takes no decimals for a currency that has none, however they are typed', () => {
@@ -128,13 +145,7 @@ it.each<[string, number, NumberFormat?]>([
   ['−300', -300],
 ])('reads a pasted %j as %d', (data, value, format = '#,##0.##') => {
   show({ format });
-  const input: HTMLInputElement = fixture.nativeElement.querySelector('[aria-label="Number"]');
-  const paste = (type: string) => new InputEvent(type, { data, inputType: 'insertFromPaste', cancelable: true });
-  input.dispatchEvent(new InputEvent('beforeinput')); // The mask is put on by the first event.
-  input.dispatchEvent(paste('beforeinput'));
-  input.value = data;
-  input.dispatchEvent(paste('input'));
-  input.dispatchEvent(new Event('blur'));
+  paste('Number', data);
   expect(fixture.componentInstance.number).toBe(value);
 });
 

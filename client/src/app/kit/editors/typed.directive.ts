@@ -37,6 +37,17 @@ export const digits: Script = { toLocal: (text) => translator().convertDigits(te
 /** Shows Latin digits, for codes that people copy elsewhere, such as colours and keys. */
 export const latinDigits: Script = { toLocal: latin, toLatin: latin };
 
+/** Puts several pasted cells side by side: in a box of one line their words would run together. */
+const joined: MaskitoPreprocessor = ({ elementState, data }) => ({
+  elementState,
+  data: /[\t\r\n]/.test(data)
+    ? data
+        .trim()
+        .split(/[\t\r\n]+/)
+        .join(' ')
+    : data,
+});
+
 /** The function keys belong to the page, which must find the typed text in the record. */
 const pageKey = /^F([1-9]|1[0-2])$/;
 
@@ -185,7 +196,8 @@ export class TypedDirective implements OnChanges, OnDestroy {
       data: toLatin(data),
     });
     const write: MaskitoPostprocessor = (state) => ({ ...state, value: toLocal(state.value) });
-    const mask = this.lgMask ?? { mask: /^[^]*$/ };
+    const free = { mask: /^[^]*$/, preprocessors: this.element.nodeName === 'INPUT' ? [joined] : [] };
+    const mask: MaskitoOptions = this.lgMask ?? free;
     return {
       ...mask,
       preprocessors: [read, ...(mask.preprocessors ?? [])],
