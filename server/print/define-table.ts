@@ -98,6 +98,14 @@ export function listRows<F extends Fields>(
   return ids.size ? rows.filter(({ id }) => ids.has(id)) : rows;
 }
 
+/** The order that an address names, for calls whose body has no place for it: "-totalAmount,number". */
+export const orderIn = (query: Record<string, string | undefined>): LoadOptions => ({
+  sort: given((query['order'] ?? '').split(',')).map((field) => ({
+    selector: field.replace('-', ''),
+    desc: field.startsWith('-'),
+  })),
+});
+
 /**
  * A grid's filters and order in the form of load options. What is typed over a column that `searched` names looks into
  * further fields too.

@@ -135,15 +135,21 @@ function sheetOf(t: Translator, table: Table): Sheet {
     const shown = t.translate(title ?? key);
     return amount && currency !== t.currency ? `${shown} (${currencyName(t, currency)})` : shown;
   };
+  // As in the titles, currencies bear their names: codes are for narrow paper.
+  const nameOf = (code: unknown) => (code ? currencyName(t, String(code)) : '');
   const leaves = entriesOf(table.columns)
     .filter(([key]) => key !== rowNumberKey)
     .flatMap(([key, column]): [string, Column<unknown>][] => {
       const title = withoutSign(titleOf(key, column));
       if (column.band) return entriesOf(column.band).map(([name, part]) => [`${title} - ${titleOf(name, part)}`, part]);
+      if (key === 'Currency' && column.code) return [[title, { text: (row) => nameOf(column.code!(row)) }]];
       // A number can't name its currency: the column beside it does.
       const foreign = column.currency && table.rows.some((row) => (column.currency!(row) || currency) !== currency);
       const named = foreign && !table.columns['Currency'];
-      return given([[title, column], named && [t.translate('Currency'), { code: column.currency }]]);
+      return given([
+        [title, column],
+        named && [t.translate('Currency'), { text: (row) => nameOf(column.currency!(row)) }],
+      ]);
     });
   refuse(table.rows.length * leaves.length > mostSheetCells && 'Too-Much-To-Print');
 
@@ -164,6 +170,9 @@ function sheetOf(t: Translator, table: Table): Sheet {
     const values = sums.values(table.total);
     rows.push(values.map((value, place) => cellOf(t, place === titled ? { message: sumTitleOf(table) } : value)));
   }
-  const facts = (table.facts ?? []).map(([caption, value]) => [t.translate(caption), cellOf(t, value)]);
+  const facts = (table.facts ?? []).map(([caption, value]) => {
+    const cell = cellOf(t, value);
+    return [t.translate(caption), caption === 'Currency' ? nameOf(cell) : cell];
+  });
   return { titles: leaves.map(([title]) => title), rows, above: facts };
 }

@@ -157,6 +157,16 @@ it('calls rows that were ticked in a list so, and not all that its filter has fo
 it('exports a list, one invoice, and the products of several', async () => {
   expect((await exported(owner, 'export/sales'))[1]).toEqual(expect.arrayContaining(['Customer', 3300, 1300]));
   expect(await exported(owner, 'export/sales', [bill.id])).toEqual([]);
+  const other = await owner.post('bill/saveDraft', invoiceBody(traders.vendor, [invoiceLine(traders.goods, 1, 70)]));
+  const amounts = async (order: string) => {
+    const [titles, ...rows] = await exported(owner, `export/bill?order=${order}`, [bill.id, other.id]);
+    return rows.slice(0, 2).map((row) => row[titles.indexOf('Amount')]);
+  };
+  expect([await amounts('totalAmount,-number'), await amounts('-totalAmount')]).toEqual([
+    [70, 60_000],
+    [60_000, 70],
+  ]);
+  await owner.post('bill/delete', [other.id]);
   const sheet = await exported(owner, `export/salesInvoice/${sale.id}`);
   expect(sheet.map((row) => row.slice(0, 2))).toContainEqual(['Total amount', 3300]);
   expect(sheet.at(-3)).toEqual(['000001', 'Nails', 'Loose', 'piece', 6, 100, 50, 55, 605]);

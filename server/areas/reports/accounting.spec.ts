@@ -13,6 +13,8 @@ const stages = { includeOpeningDocument: true, includeClosingDocument: true, aft
 let server: TestServer;
 let owner: TestClient;
 let customer: { id: number };
+let vendor: { id: number };
+let goods: { id: number };
 let project: { id: number };
 let accounts: { id: number; name: string; accountType: AccountType; parentId: number }[];
 const accountOf = (role: AccountType) => accounts.find(({ accountType }) => accountType === role)!;
@@ -23,7 +25,7 @@ beforeAll(async () => {
   accounts = await owner.get('account/list');
   project = await owner.post('project/save', { title: 'Bridge' });
   const traders = await addTraders(owner);
-  customer = traders.customer;
+  ({ customer, vendor, goods } = traders);
   const write = (day: string, amount: number, credit: AccountType, description: string, more = {}) =>
     owner.post('document/save', {
       id: 0,
@@ -203,6 +205,14 @@ it('names the account of each line in the ledger of a group, on paper below its 
   const lines = async (accountId: number) => (await printed(owner, 'print/ledger', { ...asked, accountId })).text;
   expect(await lines(parentId)).toContain(`${description} | ${name}: ${detail}`);
   expect(await lines(id)).toContain(`${description} | ${detail}`);
+});
+
+it('has the quantities of goods in the sheet of a ledger', async () => {
+  const bill = await owner.post('bill/saveApproved', invoiceBody(vendor, [invoiceLine(goods, 7, 100)]));
+  const { id } = accountOf(AccountType.Purchase);
+  const lines = await exported(owner, 'export/ledger', { ...year, ...stages, accountId: id, detailId: 0 });
+  await owner.post('bill/delete', [bill.id]);
+  expect(lines.slice(0, 2).map((line) => line.at(-1))).toEqual(['Quantity', 7]);
 });
 
 it('keeps to the filters of the grid in the files of the ledger and the trial balance', async () => {

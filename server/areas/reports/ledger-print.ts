@@ -25,6 +25,8 @@ export interface LedgerRow {
   description: string;
   /** What stands below the description. */
   below?: string;
+  /** Of goods. */
+  quantity?: number;
   debit: number;
   credit: number;
   balance: number;
@@ -130,6 +132,7 @@ defineExport('export/ledger', null, (context, body) =>
       Account: { text: ({ name }) => name },
       'Sub-Account': { text: ({ detail }) => detail },
       ...others,
+      Quantity: { number: ({ quantity }) => quantity, blankZero: true },
     };
   }),
 );

@@ -10,7 +10,7 @@ import { type YearContext, yearQuery, yearRead } from '../../http/calls';
 import { accountOf } from '../../kinds/account';
 import { printSetting } from '../../kinds/settings';
 import { signedAmount } from '../../ledger/faults';
-import { definePrint, listRows } from '../../print/define-table';
+import { definePrint, listRows, orderIn } from '../../print/define-table';
 import { amountPanel, facts, inWords } from '../../print/form-blocks';
 import { defineForm, type Form, formTable } from '../../print/forms';
 import { given } from '../../print/pieces';
@@ -218,7 +218,8 @@ for (const [name, kind, type, title] of sheets) {
   const rights = receiptRights(kind, type, 'View');
   const ofType: Filter = ['receiptType2', '=', type];
   const sheet = (context: YearContext, ids: number[] | null) => {
-    const rows = listRows(receipt, context, { idList: ids }, joinFilters(receiptsToShow(context, kind), ofType));
+    const asked = { idList: ids, loadOptions: orderIn(context.query) };
+    const rows = listRows(receipt, context, asked, joinFilters(receiptsToShow(context, kind), ofType));
     return tableSheet(context, table({ title, rows, columns: listColumns }));
   };
   yearRead(`export/${name}`, rights, (context) => sheet(context, null));

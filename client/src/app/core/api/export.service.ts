@@ -1,6 +1,7 @@
 import { Injectable } from '@angular/core';
 import type { Asked, Path } from '@common/calls/described';
 import { InvoiceType, ReceiptKind, ReceiptType } from '@common/enums';
+import type { LoadOptions } from '@common/filter';
 import type { ExcelFile } from '@common/print/excel-file';
 import type { HttpRequest } from '../http-request';
 import type { Business } from '../models/business';
@@ -27,19 +28,30 @@ const receiptPath = (kind: ReceiptKind, type: ReceiptType) =>
     }) as const
   )[type];
 
+/** An order of rows as an address names it: "-totalAmount,number". */
+const orderOf = (sort: LoadOptions['sort']) =>
+  (sort ?? []).map(({ selector, desc }) => `${desc ? '-' : ''}${selector}`).join(',');
+
 /** Asks the server for spreadsheets, and lets it read them. Null in place of ids means the whole list. */
 @Injectable({ providedIn: 'root' })
 export class ExportService extends FileApi {
-  invoices(business: Business, year: Year, type: InvoiceType, ids: number[] | null = null) {
-    return this.some(business, year, invoicePaths[type], ids);
+  invoices(business: Business, year: Year, type: InvoiceType, ids: number[] | null = null, sort?: LoadOptions['sort']) {
+    return this.some(business, year, invoicePaths[type], ids, sort);
   }
 
   invoice(business: Business, year: Year, type: InvoiceType, id: number) {
     return this.read(business, year, `${invoicePaths[type]}Invoice/${id}`);
   }
 
-  receipt(business: Business, year: Year, kind: ReceiptKind, type: ReceiptType, ids: number[] | null = null) {
-    return this.some(business, year, receiptPath(kind, type), ids);
+  receipt(
+    business: Business,
+    year: Year,
+    kind: ReceiptKind,
+    type: ReceiptType,
+    ids: number[] | null = null,
+    sort?: LoadOptions['sort'],
+  ) {
+    return this.some(business, year, receiptPath(kind, type), ids, sort);
   }
 
   receiptSingle(business: Business, year: Year, kind: ReceiptKind, receipt: { id: number; receiptType2: ReceiptType }) {
@@ -107,7 +119,9 @@ export class ExportService extends FileApi {
     return this.http.post('export/readExcelFile', form, BusinessService.getHeader(business, year), false);
   }
 
-  private some(business: Business, year: Year, path: Path, ids: number[] | null) {
-    return ids ? this.send(business, year, path, ids) : this.read(business, year, path);
+  private some(business: Business, year: Year, path: Path, ids: number[] | null, sort: LoadOptions['sort']) {
+    const order = orderOf(sort);
+    const address = (order ? `${path}?order=${order}` : path) as Path;
+    return ids ? this.send(business, year, address, ids) : this.read(business, year, address);
   }
 }

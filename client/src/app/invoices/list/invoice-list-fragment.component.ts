@@ -258,7 +258,7 @@ export class InvoiceListFragmentComponent {
       excelCommand(
         kind.rights.view,
         'invoices.xlsx',
-        (ids) => exportService.invoices(...books, invoiceType, ids),
+        (ids) => exportService.invoices(...books, invoiceType, ids, this.list.lastLoadOptions.sort),
         () => shownIds(this.list),
       ),
     ];

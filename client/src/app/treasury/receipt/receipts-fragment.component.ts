@@ -240,7 +240,11 @@ export class ReceiptsFragmentComponent implements OnInit {
     const excel = excelCommand(
       this.viewPermissions,
       'receipts.xlsx',
-      (ids) => this.exportService.receipt(business, year, this.kind, this.receiptType2, ids),
+      (ids) => {
+        // The order of a list of items names fields that no receipt has.
+        const sort = byItem ? [] : this.list.lastLoadOptions.sort;
+        return this.exportService.receipt(business, year, this.kind, this.receiptType2, ids, sort);
+      },
       () => shownIds(this.list, recordsOf),
     );
     return [
