@@ -154,7 +154,7 @@ export const frame = {
   'One-Year': ['یکساله', '1 year'],
   'Opens-When-Connected': [
     'این بخش هنوز بارگیری نشده است، چون ارتباط با سرور برقرار نیست. با برقراری ارتباط، خودبه‌خود باز می‌شود.',
-    'This part has not loaded yet, because the server can’t be reached. It opens by itself once the connection is back.',
+    'This part has not loaded yet, because the server cannot be reached. It opens by itself once the connection is back.',
   ],
   'Ownership-Transfer-Successfully': ['مالکیت کسب‌وکار منتقل شد.', 'The business has a new owner.'],
   Personal: ['شخصی', 'Personal'],
