@@ -3,7 +3,7 @@ import { MatIcon } from '@angular/material/icon';
 import { invoicePages } from '@app/invoices/invoice-pages';
 import { FormPopupComponent } from '@app/invoices/popups/form-popup.component';
 import { PrintSettingService } from '@app/printing/tables/print-setting.service';
-import { InvoiceType } from '@common/enums';
+import { InvoiceType, TaxInvoiceStatus } from '@common/enums';
 import { invoiceKinds } from '@common/invoice-kinds';
 import { madeText } from '@common/localization/message';
 import { highestTaxSerial, taxIdLength, TaxInvoicePattern, TaxInvoiceType, taxStatusTexts } from '@common/tax-invoice';
@@ -118,13 +118,16 @@ export class TaxCollectListComponent {
     void this.list.dataSource.reload();
   }
 
-  protected obey({ most, question, call, popup }: TaxCommand, code = 0): void {
+  protected obey({ most, tabs, question, call, popup }: TaxCommand, code = 0): void {
     const rows = this.questions.needSelection(this.grid.selectedRows());
     if (!rows || tooMany(rows.length, most)) return;
     if (popup) return popup === 'serial' && rows[0].locked ? undefined : this.open(popup, rows[0]);
-    const ids = rows.map(({ id }) => id);
+    // A question names the rows that are meant, so those that are with the tax office already can be left out.
+    const waiting = question && !tabs.includes(TaxInvoiceStatus.Sent) ? rows.filter(({ locked }) => !locked) : [];
+    const meant = waiting.length ? waiting : rows;
+    const ids = meant.map(({ id }) => id);
     const onYes = () => this.change(call!(ids, code));
-    const names = rows.map(({ invoice, invoiceType }) => recordName(invoice!, invoiceKinds[invoiceType].title));
+    const names = meant.map(({ invoice, invoiceType }) => recordName(invoice!, invoiceKinds[invoiceType].title));
     const textParams = [ids.length];
     if (question) this.messageBox.show({ title: 'Warning', text: question, textParams, names, type: 2, onYes });
     else onYes();
