@@ -24,7 +24,7 @@ export function allowedCommands(agreement: InstallmentAgreement, item: Installme
     receive: payable && !agreement.isSettled && rights.allowSaveReceipt && item.allowReceive,
     mark: payable && rights.allowCommands,
     takeBack: item.receipt ? rights.allowDeleteReceipt : (item.paid || item.received > 0) && rights.allowCommands,
-    view: !!item.receipt && rights.allowViewReceipt,
+    view: item.receipts.length > 0 && rights.allowViewReceipt,
   };
 }
 

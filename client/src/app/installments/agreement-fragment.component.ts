@@ -163,7 +163,12 @@ export class InstallmentAgreementFragmentComponent extends RecordView<Installmen
         { text: 'Receive', icon: 'money', disabled: !may.receive, action: () => this.receive(item) },
         { text: 'Received', icon: 'check', disabled: !may.mark, action: () => this.markReceived(item) },
         { text: 'Delete-Receipt', icon: 'trash', disabled: !may.takeBack, action: () => this.takeBack(item) },
-        { text: 'View-Receipt', icon: 'eye', disabled: !may.view, action: () => this.showReceipt(item, item.receipt!) },
+        {
+          text: 'View-Receipt',
+          icon: 'eye',
+          disabled: !may.view,
+          action: () => this.showReceipt(item, item.receipts.at(-1)!),
+        },
       ];
     });
   }
@@ -294,7 +299,9 @@ export class InstallmentAgreementFragmentComponent extends RecordView<Installmen
     const days = items!.flatMap(({ receipts, payDate }) => (receipts.length && payDate ? payDate.getTime() : []));
     const day = new Date(Math.max(...days));
     const onYes = () => this.change(this.setPaid(item, true, day, { surplusOf: item.id }), done);
-    this.messageBox.show({ title: 'Receive', text: 'Installment-Surplus-Pays-Next', textParams, type: 2, onYes, onNo });
+    const text = 'Installment-Surplus-Pays-Next';
+    // "No" may lead on to another question, so Escape gives no answer.
+    this.messageBox.show({ title: 'Receive', text, textParams, type: 2, showCloseButton: true, onYes, onNo });
   }
 
   private markReceived(item: Installment): void {
