@@ -87,6 +87,10 @@ export const invoices = {
     'این فاکتور در سامانهٔ مودیان ثبت شده است. ابتدا آن را از فهرست سامانه حذف کنید.',
     'This invoice is among the tax invoices. Remove it from there first.',
   ],
+  'Invoice-Was-Sent-To-Tax-Office': [
+    'این فاکتور به سامانهٔ مودیان ارسال شده است و حذف نمی‌شود. به جای آن برگشت ثبت کنید.',
+    'This invoice was sent to the tax office, so it cannot be deleted. Record a return instead.',
+  ],
   'Invoice-Is-Draft': [
     'این فاکتور پیش‌نویس است. ابتدا آن را تأیید کنید.',
     'This invoice is a draft. Approve it first.',

@@ -249,12 +249,21 @@ function followApproval(context: YearContext, row: Invoice, old: Invoice | null,
   followPrices(context, row, old);
 }
 
-/** Deletes all of the invoices with their documents and moves, or none. */
-export function removeInvoices(context: YearContext, type: InvoiceType, ids: number[]): void {
+/**
+ * Deletes all of the invoices with their documents and moves, or none. It tells how many corrections the tax office has yet
+ * to be sent of the sales whose returns these were.
+ */
+export function removeInvoices(context: YearContext, type: InvoiceType, ids: number[]) {
   const title = textOf(context.language, invoiceKinds[type].title);
   const find = (id: number) => findInvoice(context, type, id);
   const nameOf = ({ number }: Invoice) => `${title} ${number}`;
-  deleteTogether(context, ids, find, nameOf, (row) => removeInvoice(context, row));
+  const sales = new Set<number>();
+  deleteTogether(context, ids, find, nameOf, (row) => {
+    removeInvoice(context, row);
+    if (row.returnOf) sales.add(row.returnOf);
+  });
+  const left = invoice.rows({ ...context, member: null }, [...sales]).values();
+  return { waitingCorrections: [...left].reduce((all, row) => all + row.waitingCorrections, 0) };
 }
 
 function removeInvoice(context: YearContext, row: Invoice): void {
@@ -262,7 +271,6 @@ function removeInvoice(context: YearContext, row: Invoice): void {
   refuse(row.paidAmount > 0 && 'Invoice-Has-Payment');
   const isDelivered = row.warehouseReceiptStatus !== WarehouseReceiptStatus.NoReceipt;
   refuse(context.year.useInventorySystem && isDelivered && 'Invoice-Has-WarehouseReceipt');
-  refuse(row.inTaxCollect && 'Invoice-In-Tax-Collect');
   refuse(row.covered && 'Invoice-In-Installment-Agreement');
   invoiceListeners.deleting.forEach((listener) => listener(context, row));
   askFirst(context.query, () => {

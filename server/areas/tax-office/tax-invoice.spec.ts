@@ -150,6 +150,7 @@ it('declares what is left of a sale when goods come back', async () => {
   const saleId = await handOver(sale);
   expect(await told(sale)).toEqual([1, NotSend, 6600, 600]);
   await outcome(saleId);
+  expect(await refusal(server.owner, 'sales/delete', [sale.id])).toBe('400 Invoice-Was-Sent-To-Tax-Office');
   const { taxId: referenceInvoiceTaxId } = await latest(sale);
   expect(await latest(inPieces)).toMatchObject({ referenceInvoiceTaxId });
   expect((await post('list', { filter: ['invoice.totalAmount', '=', 3960] })).data).toHaveLength(1);
@@ -163,7 +164,7 @@ it('declares what is left of a sale when goods come back', async () => {
   await outcome(returnId);
 
   // What was sent stays as it was. Without the other return, more is left than the tax office was told.
-  await server.owner.post('salesReturn/delete', [rest.id]);
+  expect(await server.owner.post('salesReturn/delete', [rest.id])).toEqual({ waitingCorrections: 1 });
   expect(await told(inPieces)).toEqual([2, Completed, 2640, 240]);
   expect(await told(sale)).toEqual([2, NotSend, 3960, 360]);
 

@@ -338,6 +338,11 @@ invoiceListeners.saved.push((context, row, old) => {
   const sales = [row, old ?? row].flatMap((one) => [saleOf(context, one), one.returnOf || one.id]);
   new Set(sales).forEach((sale) => correct(context, sale));
 });
+invoiceListeners.deleting.push((context, row) => {
+  const all = taxInvoicesOf(context, row.id);
+  refuse(!all.every(isLocked) && 'Invoice-In-Tax-Collect');
+  refuse(all.length > 0 && 'Invoice-Was-Sent-To-Tax-Office');
+});
 invoiceListeners.deleted.push((context, row) => {
   if (isReturn(row) && row.returnOf && isApproved(row)) correct(context, row.returnOf);
 });

@@ -3,6 +3,8 @@ import type { Answer, Asked, Path } from '@common/calls/described';
 import { InvoiceStatus, type InvoiceType } from '@common/enums';
 import type { LoadOptions } from '@common/filter';
 import { invoiceKinds } from '@common/invoice-kinds';
+import { notifyWarning } from '@kit/layers/notify';
+import { tap } from 'rxjs';
 import type { HttpRequest } from '../http-request';
 import { HttpService } from '../http.service';
 import { askingFirst } from '../meanwhile';
@@ -31,8 +33,11 @@ export class InvoiceApi extends NumberedApi<Invoice, string> {
     return this.send(business, year, path, invoice).pipe(toSaved(Invoice));
   }
 
+  /** Deletes invoices. Without a return, the tax office has to be told that more is left of its sale. */
   override delete(business: Business, year: FinancialYear, ids: number[]): HttpRequest<unknown> {
-    return this.send(business, year, askingFirst('delete'), ids);
+    const warn = (answer: { waitingCorrections?: number } | null) =>
+      answer?.waitingCorrections && notifyWarning('Tax-Correction-Waits', 10_000);
+    return this.send(business, year, askingFirst('delete'), ids).pipe(tap(warn));
   }
 }
 
