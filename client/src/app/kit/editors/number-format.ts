@@ -45,7 +45,7 @@ export function writeNumber(value: number | null | undefined, shape: NumberShape
 }
 
 export function readNumber(text: string, shape: NumberShape): number | null {
-  const figure = text.replace(/,/g, '');
+  const figure = text.replace(shape.maxDecimals ? /,/g : /,|\..*/g, '');
   if (!/\d/.test(figure)) return null;
   // The figure goes through a text of 15 digits: 7 / 100 is 0.07, and 0.07 * 100 must not become 7.000000000000001.
   return shape.percent ? Number((Number(figure) / 100).toPrecision(15)) : Number(figure);

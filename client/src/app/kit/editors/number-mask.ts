@@ -19,11 +19,16 @@ export function numberMask(shape: NumberShape, negative: boolean): MaskitoOption
   return masks.get(key)!;
 }
 
-/** Where there are no decimals the sign is taken too, and ends the figure: without it "12.5" would become 125. */
-const whole: MaskitoPostprocessor = ({ value, selection }) => {
-  const kept = value.replace(/\.\d+/, '.');
-  return { value: kept, selection: [Math.min(selection[0], kept.length), Math.min(selection[1], kept.length)] };
-};
+/**
+ * Where there are no decimals the sign is taken too: before three digits it groups them, as in "3.000.000". What else
+ * stands after it isn't read: without the sign "12.5" would become 125.
+ */
+const grouped =
+  (separator: string): MaskitoPostprocessor =>
+  ({ value, selection }) => {
+    const kept = value.replace(/^(-?[1-9][\d,]*)\.(\d{3})$/, `$1${separator}$2`);
+    return { value: kept, selection: [Math.min(selection[0], kept.length), Math.min(selection[1], kept.length)] };
+  };
 
 const isMultiple = /^\s*(k|mn|mln|mio|bn)\b/i;
 /** Beside money these are millions and billions, elsewhere metres and the like. */
@@ -61,11 +66,12 @@ function withPoint(figure: string, maxDecimals: number): string {
 
 function makeMask(shape: NumberShape, negative: boolean): MaskitoOptions {
   const { grouping, maxDecimals } = shape;
+  const thousandSeparator = grouping ? ',' : '';
   const options = maskitoNumber({
-    thousandSeparator: grouping ? ',' : '',
+    thousandSeparator,
     decimalSeparator: '.',
     decimalPseudoSeparators: ['.'],
-    maximumFractionDigits: maxDecimals || 1,
+    maximumFractionDigits: maxDecimals || 3,
     minusSign: '-',
     min: negative ? undefined : 0,
   });
@@ -83,7 +89,7 @@ function makeMask(shape: NumberShape, negative: boolean): MaskitoOptions {
   return {
     ...options,
     preprocessors,
-    postprocessors: [...options.postprocessors, ...(maxDecimals ? [] : [whole])],
+    postprocessors: [...options.postprocessors, ...(maxDecimals ? [] : [grouped(thousandSeparator)])],
     plugins: [],
   };
 }

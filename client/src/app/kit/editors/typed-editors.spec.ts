@@ -85,19 +85,25 @@ it('puts several cells that are pasted into one line side by side', () => {
   expect(fixture.componentInstance.text).toBe('First Second Third');
 });
 
-it('takes no decimals for a currency that has none, however they are typed', () => {
-  show({ format: { currency: 'IRR' } });
-  const input: HTMLInputElement = fixture.nativeElement.querySelector('[aria-label="Number"]');
-  for (const data of '1234.5') {
-    const key = new InputEvent('beforeinput', { data, inputType: 'insertText', cancelable: true });
-    if (!input.dispatchEvent(key)) continue;
-    input.value += data;
-    input.dispatchEvent(new InputEvent('input', { data, inputType: 'insertText' }));
-  }
-  expect(input.value).toBe('۱٬۲۳۴٫');
-  input.dispatchEvent(new Event('blur'));
-  expect([input.value, fixture.componentInstance.number]).toEqual(['۱٬۲۳۴', 1234]);
-});
+it.each([
+  ['1234.5', '۱٬۲۳۴٫۵', '۱٬۲۳۴', 1234],
+  ['3.000.000', '۳٬۰۰۰٬۰۰۰', '۳٬۰۰۰٬۰۰۰', 3_000_000],
+])(
+  'takes no decimals for a currency that has none, nor dots between groups for such: %s',
+  (keys, typed, shown, value) => {
+    show({ format: { currency: 'IRR' } });
+    const input: HTMLInputElement = fixture.nativeElement.querySelector('[aria-label="Number"]');
+    for (const data of keys) {
+      const key = new InputEvent('beforeinput', { data, inputType: 'insertText', cancelable: true });
+      if (!input.dispatchEvent(key)) continue;
+      input.value += data;
+      input.dispatchEvent(new InputEvent('input', { data, inputType: 'insertText' }));
+    }
+    expect(input.value).toBe(typed);
+    input.dispatchEvent(new Event('blur'));
+    expect([input.value, fixture.componentInstance.number]).toEqual([shown, value]);
+  },
+);
 
 it('hands on the typed text before a function key acts on the page, and not with every letter', () => {
   show({});
