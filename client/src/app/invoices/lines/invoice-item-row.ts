@@ -304,7 +304,7 @@ export class InvoiceItemRow {
       unit,
       unitFactor: this.getConvertFactor(),
       unitPrice,
-      mainPrice: priceTyped ? this.mainPrice : 0,
+      mainPrice: this.mainPrice,
       priceTyped,
       amount,
       discountFormula,
@@ -394,11 +394,9 @@ export class InvoiceItemRow {
     this.chosenUnit = item.unit || (item.product?.mainUnit ?? '');
     this.description = item.description;
     this.quantity = item.quantity;
+    this.givenPrice = item.mainPrice;
     this.givePrice(item.unitPrice);
-    if (item.priceTyped) {
-      this.givenPrice = null;
-      this.mainPrice = item.mainPrice || this.mainPrice;
-    }
+    if (item.priceTyped) this.givenPrice = null;
     this.project = item.project;
     this.serialNumbers = [...item.serialNumbers];
     this.discountFormula = item.discountFormula ?? '';
