@@ -1,5 +1,5 @@
 import { Component, EventEmitter, inject, Input, Output } from '@angular/core';
-import { madeText } from '@common/localization/message';
+import { givenName } from '@common/localization/message';
 import { LocalDigitsPipe } from '@core/localization/pipes';
 import { UiHelperService } from '@core/ui-helper.service';
 import { MenuButtonComponent } from '@kit/layers/menu-button.component';
@@ -16,7 +16,7 @@ import type { InvoiceForm, PriceList } from './invoice-form';
         id="price-list-button"
         icon="prices"
         hint="Price-List"
-        [text]="mobile ? '' : (list.title | localDigits)"
+        [text]="mobile ? '' : (givenName(list.title) | localDigits)"
         [items]="items"
       />
     }
@@ -28,6 +28,7 @@ export class PriceListButtonComponent {
   /** Tells that the prices of the lines may have changed. */
   @Output() readonly chosen = new EventEmitter<void>();
 
+  protected readonly givenName = givenName;
   protected readonly mobile = inject(UiHelperService).isMobileVersion();
   private menu: { selected: PriceList | null; items: MenuItem[] } = { selected: null, items: [] };
 
@@ -35,7 +36,7 @@ export class PriceListButtonComponent {
     const { filteredPriceList, selectedPriceList: selected } = this.form;
     if (selected !== this.menu.selected) {
       const items = filteredPriceList.map((list) => ({
-        text: madeText(list.title),
+        text: givenName(list.title),
         checked: list === selected,
         action: () => {
           this.form.choosePriceList(list);
