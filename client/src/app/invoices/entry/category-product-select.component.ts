@@ -148,7 +148,7 @@ export class CategoryProductSelectComponent implements OnChanges {
 
   protected showTree(type: CategoryType): void {
     this.tree = this.trees.find((tree) => tree.type === type)!;
-    if (this.category) this.categorySelected(null);
+    this.categorySelected(null);
   }
 
   protected categorySelected(category: Category | null): void {
@@ -218,7 +218,7 @@ export class CategoryProductSelectComponent implements OnChanges {
     const { business } = this.businessUser;
     const filter = joinFilters(
       this.productFilter,
-      category && [`${this.path}category.id`, '=', category.id],
+      category ? [`${this.path}category.id`, '=', category.id] : [`${this.path}productType`, '=', this.tree.type],
       warehouse && ['product.active', '=', true],
       options.filter,
     );
