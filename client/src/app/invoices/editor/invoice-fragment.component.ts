@@ -43,6 +43,7 @@ import { InvoiceItemsComponent } from './invoice-items.component';
           [form]="form"
           [financialYear]="financialYear"
           [barcodeTemplates]="barcodeTemplates"
+          [readOnly]="readOnly"
           [(loading)]="loading"
         />
       </ng-template>
@@ -137,7 +138,7 @@ export class InvoiceFragmentComponent extends InvoiceEditor {
   private readonly writeOn = () => this.lineTools?.grid.writeOn();
 
   override get addLine() {
-    return this.writeOn;
+    return this.readOnly ? null : this.writeOn;
   }
 
   // ------------------------------------------------------------------------------------ Saving

@@ -94,6 +94,7 @@ export class InvoiceGridComponent implements DoCheck {
    */
   @Input({ transform: booleanAttribute }) picked = false;
   @Input() showWarehouse = false;
+  @Input() readOnly = false;
   @Input({ required: true }) stateKey!: string;
   /** Tells the line in which the keyboard is now. */
   @Output() readonly focusedRowChanged = new EventEmitter<InvoiceItemRow | null>();
@@ -147,6 +148,7 @@ export class InvoiceGridComponent implements DoCheck {
   }
 
   protected addNewItem(request: GridEditRequest<InvoiceItemRow>): void {
+    if (this.readOnly) return;
     const row = request.oldParams?.clone() ?? this.form.lines.newRow();
     Object.assign(request, { params: row, handled: true });
     if (!this.mobile) this.grid.editWhenShown(row, 'product');

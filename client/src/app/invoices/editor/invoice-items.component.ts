@@ -62,6 +62,7 @@ export class InvoiceItemsComponent implements OnInit {
   @Input({ required: true }) form!: InvoiceForm;
   @Input({ required: true }) financialYear!: FinancialYear;
   @Input() barcodeTemplates: string[] = [];
+  @Input() readOnly = false;
   @Input() loading = false;
   @Output() readonly loadingChange = new EventEmitter<boolean>();
 
