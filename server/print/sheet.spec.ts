@@ -1,6 +1,8 @@
 import { strFromU8, strToU8, unzipSync, zipSync } from 'fflate';
 import { expect, it } from 'vitest';
-import { readRows, readSheet, writeSheets } from './sheet';
+import { readSheet, writeSheets } from './sheet';
+
+const rowsIn = async (files: Record<string, Uint8Array>) => (await readSheet(Buffer.from(zipSync(files)))).rows;
 
 it('reads the sheet that was open, with what its cells show where they hold something else', async () => {
   const rows = [
@@ -25,7 +27,7 @@ it('reads the sheet that was open, with what its cells show where they hold some
     '</sheetData>',
     `<row r="3">${failed}</row><row r="4">${empty}</row><row r="5">${marked}</row></sheetData>`,
   );
-  expect(await readRows(Buffer.from(zipSync(files)))).toEqual([
+  expect(await rowsIn(files)).toEqual([
     ['Share', 'Part'],
     ['7%', 0.125],
     ['#DIV/0!', '#CALC!'],
@@ -34,7 +36,7 @@ it('reads the sheet that was open, with what its cells show where they hold some
   ]);
   change('xl/workbook.xml', 'activeTab="1"', '');
   change('xl/workbook.xml', '<sheet ', '<sheet state="hidden" ');
-  expect((await readRows(Buffer.from(zipSync(files))))[0]).toEqual(['Share', 'Part']);
+  expect((await rowsIn(files))[0]).toEqual(['Share', 'Part']);
 });
 
 it('repeats what is merged over several rows, and marks a number, which may be that of all together', async () => {

@@ -33,8 +33,6 @@ const directionMarks = /[\u200e\u200f\u202a-\u202e\u2066-\u2069\ufeff]/g;
 const withoutMarks = (cell: CellValue | null) =>
   typeof cell === 'string' && !/\p{L}/u.test(cell) ? cell.replace(directionMarks, '') : cell;
 
-export const readRows = async (file: Buffer) => (await readSheet(file)).rows;
-
 /** The sheet that was open when a workbook was saved. A file that isn't one, or is more than we hold, is refused. */
 export async function readSheet(file: Buffer): Promise<ReadSheet> {
   if (!unpacksWithin(file, maxUnpacked)) throw new Refusal('File-Is-Too-Large');

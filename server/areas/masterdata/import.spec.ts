@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, it } from 'vitest';
 import { strFromU8, strToU8, unzipSync, zipSync } from 'fflate';
 import { CategoryType, ProductType } from '../../../common/enums';
-import { type CellValue, readRows, type SheetCell, writeRows } from '../../print/sheet';
+import { type CellValue, readSheet, type SheetCell, writeRows } from '../../print/sheet';
 import { testServer, type TestServer } from '../../testing';
 
 let server: TestServer;
@@ -10,6 +10,7 @@ beforeEach(async () => {
 });
 afterEach(() => server.close());
 
+const sampleRows = async (name: string) => (await readSheet(await sample(name))).rows;
 const sample = async (name: string) => (await server.app.inject(`/api/bdata/template/en/${name}-excel`)).rawPayload;
 
 async function upload(path: string, file: Uint8Array, requestMark = '', more = '') {
@@ -29,7 +30,7 @@ async function upload(path: string, file: Uint8Array, requestMark = '', more = '
 const textsOf = (rows: (CellValue | null)[][]) => rows.map((row) => row.map((cell) => String(cell ?? '')));
 
 it('imports what the sample file holds, row by row, and says why a row failed', async () => {
-  const [titles, example] = textsOf(await readRows(await sample('contacts')));
+  const [titles, example] = textsOf(await sampleRows('contacts'));
   const change = (changes: Record<string, string>) => example.map((cell, place) => changes[titles[place]] ?? cell);
   const rows = [
     example,
@@ -199,7 +200,7 @@ it('asks before it takes hidden rows, if the request wants it', async () => {
 it('keeps what somebody types below the example as text', async () => {
   const files = unzipSync(await sample('products'));
   const [sheet, styles] = ['worksheets/sheet1', 'styles'].map((name) => strFromU8(files[`xl/${name}.xml`]));
-  const [titles] = await readRows(await sample('products'));
+  const [titles] = await sampleRows('products');
   const column = new RegExp(`<col min="${titles.indexOf('Barcode') + 1}" style="(\\d+)"`).exec(sheet);
   const [, textFormat] = /numFmtId="(\d+)" formatCode="@"/.exec(styles)!;
   const cellFormats = styles.split('<cellXfs')[1].split('<xf ').slice(1);
@@ -317,7 +318,7 @@ it('refuses a tiny sheet whose last cell stands for billions of empty ones', { t
 });
 
 it('refuses the row of a date beyond all calendars', async () => {
-  const [titles] = await readRows(await sample('contacts'));
+  const [titles] = await sampleRows('contacts');
   const place = titles.indexOf('Birthday');
   const column = (place < 26 ? '' : 'A') + String.fromCharCode(65 + (place % 26));
   const row = `<row r="3"><c r="B3"><v>7</v></c><c r="${column}3" s="0"><v>1e20</v></c></row>`;
@@ -327,7 +328,7 @@ it('refuses the row of a date beyond all calendars', async () => {
 });
 
 it.each(['1370/13/01', '1370-07-31', '12/05/1370'])('refuses the row of a birthday on %s', async (birthday) => {
-  const [titles, example] = (await readRows(await sample('contacts'))) as string[][];
+  const [titles, example] = (await sampleRows('contacts')) as string[][];
   const row = example.map((cell) => cell ?? '').with(titles.indexOf('Birthday'), birthday);
   const answer = await upload('contacts', await writeRows(titles, [row], false));
   const message = expect.stringMatching(/is no date .*“Birthday”.* 1991-08-03/);
