@@ -46,6 +46,8 @@ const lineFields = {
   quantity2: count('Second-Count'),
   quantity3: count('Third-Count'),
   finalQuantity: count('Final-Quantity'),
+  /** Nobody counted the line: its final quantity is the 0 with which the finished count books the goods as gone. */
+  gone: flag(false),
   /** The price at which goods are booked that were found beyond the expected quantity. */
   unitPrice: number(0, { range: [0, 1e15] }),
   /** The serial numbers of the pieces that are missing. */
@@ -139,6 +141,7 @@ export function newStockTaking(books: StockBooks, place: { id: number; name: str
       quantity2: notCounted,
       quantity3: notCounted,
       finalQuantity: notCounted,
+      gone: false,
     }));
   return {
     id: nextId(db),
@@ -236,10 +239,12 @@ export const openCounts = ({ db, year }: StockBooks) =>
       )
     : [];
 
+/** Takes back what a count has booked. What was only taken to be gone is uncounted again, so that finishing asks anew. */
 function reopen(books: StockBooks, row: StockTaking): void {
   unpostWithStock(books, row.document!.id);
   moveInWarehouses(books, { sourceId: row.id, date: '' }, []);
-  stockTaking.update(books.db, row.id, { finished: false });
+  const items = row.items.map((line) => (line.gone ? { ...line, finalQuantity: notCounted, gone: false } : line));
+  stockTaking.write(books.db, { ...row, finished: false, document: null, items });
 }
 
 /** Saves an open count as its editor sends it; `store` writes it. */

@@ -398,6 +398,18 @@ describe('stock takings', () => {
     expect(await inBooks(bolts)).toBe(0);
   });
 
+  it('leaves uncounted, once it is reopened, what nobody counted and was booked as gone', async () => {
+    await receive(await bill(invoiceLine(goods, 5, 700), invoiceLine(screws, 4, 10)));
+    const count = await owner.post('stockTaking/create', { warehouseId: central.id });
+    const items = count.items.map((line: any) => ({ ...line, finalQuantity: 0, gone: line.product.id === goods.id }));
+    await owner.post('stockTaking/finish', { ...count, items });
+    expect(await stockOf(central)).toEqual({ Nails: 0, Screws: 0 });
+    const reopened = await owner.post(`stockTaking/start/${count.id}`);
+    expect(reopened.items).toMatchObject([{ finalQuantity: -1, gone: false }, { finalQuantity: 0 }]);
+    await owner.post('stockTaking/finish', reopened);
+    expect(await stockOf(central)).toEqual({ Nails: 5, Screws: 0 });
+  });
+
   it('compares what lies on two shelves once', async () => {
     await receive(await bill(invoiceLine(goods, 15, 700)));
     const count = await owner.post('stockTaking/create', { warehouseId: central.id });

@@ -16,6 +16,8 @@ export class StockTakingItem {
   quantity3 = 0;
   /** The count that holds; -1 while the product isn't counted. */
   finalQuantity = 0;
+  /** Whether the final quantity is a 0 that nobody counted; reopening takes it back. */
+  gone = false;
   unitPrice = 0;
   /** Those of the pieces that are missing. */
   serialNumbers: string[] = [];

@@ -105,7 +105,10 @@ it('books nothing for what is gone, and leaves it uncounted on the screen', () =
   const items = [line({ finalQuantity: 3 }), line({}, screws)];
   const count = Object.assign(new StockTaking(), { items });
   expect(withoutGone(count, [items[1]]).toIdObject()).toMatchObject({
-    items: [{ finalQuantity: 3 }, { product: { id: 2 }, finalQuantity: 0 }],
+    items: [
+      { finalQuantity: 3, gone: false },
+      { product: { id: 2 }, finalQuantity: 0, gone: true },
+    ],
   });
   expect(items[1].finalQuantity).toBe(-1);
 });

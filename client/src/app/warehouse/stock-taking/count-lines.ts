@@ -50,7 +50,7 @@ export const notSeen = (lines: Line[]) => lines.filter((line) => !isCounted(line
 /** The count with nothing left of some lines. They stay uncounted on the screen, for the server may not take it. */
 export function withoutGone(count: StockTaking, gone: Line[]): StockTaking {
   const items = count.items!.map((line) =>
-    gone.includes(line) ? Object.assign(new Line(), line, { finalQuantity: 0 }) : line,
+    gone.includes(line) ? Object.assign(new Line(), line, { finalQuantity: 0, gone: true }) : line,
   );
   return Object.assign(new StockTaking(), count, { items });
 }
