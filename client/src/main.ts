@@ -1,6 +1,7 @@
 import { registerTexts } from '@common/localization/texts';
 import { start } from '@common/texts/start';
 import { deviceReady } from '@core/device-ready';
+import { untilThere } from '@core/later-parts';
 import { PageUrl } from '@core/page-url';
 import { shell } from '@core/shell-bridge';
 import { hasCredential } from '@core/ui-helper.service';
@@ -25,5 +26,5 @@ queueMicrotask(() => {
   openIosGuide();
   if (location.pathname === PageUrl.Home && !hasCredential()) history.replaceState(null, '', PageUrl.Login);
   if (location.pathname === PageUrl.Login) void startLogin(loadApp);
-  else void loadApp().then((app) => app.startApp());
+  else void untilThere(loadApp).then((app) => app.startApp());
 });

@@ -152,10 +152,6 @@ export const frame = {
   'Old-Password': ['رمز عبور فعلی', 'Current password'],
   'One-Month': ['یک ماهه', '1 month'],
   'One-Year': ['یکساله', '1 year'],
-  'Opens-When-Connected': [
-    'این بخش هنوز بارگیری نشده است، چون ارتباط با سرور برقرار نیست. با برقراری ارتباط، خودبه‌خود باز می‌شود.',
-    'This part has not loaded yet, because the server cannot be reached. It opens by itself once the connection is back.',
-  ],
   'Ownership-Transfer-Successfully': ['مالکیت کسب‌وکار منتقل شد.', 'The business has a new owner.'],
   Personal: ['شخصی', 'Personal'],
   'Phone-Number-Verified': ['موبایل تأیید شد', 'Mobile number verified'],

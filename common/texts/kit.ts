@@ -56,7 +56,6 @@ export const kit = {
   'Total-Greatest': ['بیشترین', 'Greatest'],
   'Total-Least': ['کمترین', 'Least'],
   'Total-Sum': ['جمع', 'Sum'],
-  'Try-Again': ['تلاش دوباره', 'Try again'],
   Underline: ['زیرخط', 'Underline'],
   'x-Percent': ['{0}٪', '{0}%'],
   'x-Selected': ['{0} انتخاب‌شده', '{0} selected'],

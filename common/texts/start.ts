@@ -97,6 +97,10 @@ export const start = {
     'This page was not found. The link may be old or wrong.',
   ],
   'Optional-Field': ['{0} (اختیاری)', '{0} (optional)'],
+  'Opens-When-Connected': [
+    'این بخش هنوز بارگیری نشده است، چون ارتباط با سرور برقرار نیست. با برقراری ارتباط، خودبه‌خود باز می‌شود.',
+    'This part has not loaded yet, because the server cannot be reached. It opens by itself once the connection is back.',
+  ],
   Password: ['رمز عبور', 'Password'],
   Read: ['پخش صوتی', 'Read aloud'],
   Refresh: ['به‌روزرسانی', 'Refresh'],
@@ -109,6 +113,7 @@ export const start = {
     'درخواست‌ها بیش از اندازه است. کمی بعد دوباره تلاش کنید.',
     'Too many requests. Try again in a little while.',
   ],
+  'Try-Again': ['تلاش دوباره', 'Try again'],
   'Unauthorized-Access': [
     'اجازهٔ این کار را ندارید. از مالک کسب‌وکار بخواهید دسترسی بدهد.',
     'You are not allowed to do this. Ask the owner of the business for access.',

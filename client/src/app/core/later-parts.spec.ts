@@ -1,11 +1,11 @@
 import { registerTexts } from '@common/localization/texts';
-import { frame } from '@common/texts/frame';
+import { start } from '@common/texts/start';
 import { untilThere } from './later-parts';
 
 const lost = new TypeError('Failed to fetch dynamically imported module: http://localhost/chunk.js');
 
 it('asks for a part until it has come, at once when somebody presses something, and tells of it meanwhile', async () => {
-  registerTexts(frame);
+  registerTexts(start);
   vi.stubGlobal('fetch', () => Promise.reject(new TypeError('Failed to fetch')));
   const notices = () => document.querySelectorAll('.lg-notice').length;
   const load = vi.fn().mockRejectedValue(lost);

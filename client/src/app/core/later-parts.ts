@@ -1,4 +1,5 @@
 import { ɵDEFER_BLOCK_DEPENDENCY_INTERCEPTOR as interceptor, type Provider } from '@angular/core';
+import { fetchPart } from '@kit/fetch-part';
 import { clearLongWarnings } from '@kit/layers/notify';
 import { isMissingPart, tellMissingPart } from './missing-part';
 
@@ -50,11 +51,15 @@ const keepFetching =
   };
 
 /**
- * Makes all `@defer` blocks come later where they don't come at once. Angular lets only developers' builds look into their
- * fetching; `scripts/join.mjs` writes the same into the others, where it takes the function from the window.
+ * Makes charts and all `@defer` blocks come later where they don't come at once. Angular lets only developers' builds look
+ * into the fetching of such a block; `scripts/join.mjs` writes the same into the others, where it takes the function from
+ * the window.
  */
 export function provideLaterParts(): Provider {
   Object.assign(window, { keepFetching });
   const intercept = (fetch: Fetch | null) => fetch && keepFetching(fetch);
-  return { provide: interceptor, useValue: { intercept } };
+  return [
+    { provide: interceptor, useValue: { intercept } },
+    { provide: fetchPart, useValue: untilThere },
+  ];
 }

@@ -1,5 +1,6 @@
 import { inject, Injectable, Injector } from '@angular/core';
 import { BehaviorSubject, combineLatest, filter, map, take, type Observable } from 'rxjs';
+import { untilThere } from './later-parts';
 import type { Business } from './models/business';
 import type { BusinessUser } from './models/business-user';
 import type { CloudUser } from './models/cloud-user';
@@ -88,7 +89,7 @@ export class SessionService {
 
   /** Reads the list of businesses anew. The user is told of a failure, which leaves the list as it was. */
   loadBusinessList(): void {
-    void import('./api/business.service').then(({ BusinessService }) =>
+    void untilThere(() => import('./api/business.service')).then(({ BusinessService }) =>
       this.load(this.injector.get(BusinessService).getBusinesses(), this.businessList),
     );
   }
@@ -102,7 +103,7 @@ export class SessionService {
   }
 
   loadFinancialYearList(business: Business): void {
-    void import('./api/financial-year.service').then(({ FinancialYearService }) =>
+    void untilThere(() => import('./api/financial-year.service')).then(({ FinancialYearService }) =>
       this.load(this.injector.get(FinancialYearService).list(business), this.financialYearList),
     );
   }

@@ -1,4 +1,5 @@
 import { Directive, ElementRef, inject, Input, NgZone, type OnChanges, type OnDestroy } from '@angular/core';
+import { fetchPart } from '@kit/fetch-part';
 import type { EChartsCoreOption, EChartsType } from 'echarts/core';
 
 /** The page's colours, letters and direction, for what is painted on a canvas. */
@@ -43,6 +44,7 @@ export class ChartCanvasDirective implements OnChanges, OnDestroy {
 
   private readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   private readonly zone = inject(NgZone);
+  private readonly fetch = inject(fetchPart);
   private chart: EChartsType | null = null;
   private sizes: ResizeObserver | null = null;
   private gone = false;
@@ -65,7 +67,7 @@ export class ChartCanvasDirective implements OnChanges, OnDestroy {
     // Where nothing is laid out, nothing can be painted; the figures stand in the chart's table.
     if (typeof ResizeObserver === 'undefined') return;
     const font = document.fonts.load('13px Vazirmatn', 'آ').catch(() => {}); // Any font is better than no chart.
-    const [{ init }] = await Promise.all([import('./engine'), font]);
+    const [{ init }] = await Promise.all([this.fetch(() => import('./engine')), font]);
     if (this.gone) return;
     // The wheel scrolls the page; with Ctrl it zooms.
     this.element.addEventListener('wheel', (event) => event.ctrlKey || event.stopPropagation(), {

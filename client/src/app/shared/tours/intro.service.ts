@@ -1,5 +1,6 @@
 import type { DestroyRef } from '@angular/core';
 import { translator } from '@common/localization/translator';
+import { untilThere } from '@core/later-parts';
 import type { Business } from '@core/models/business';
 import type { SessionService } from '@core/session.service';
 import type { UiHelperService } from '@core/ui-helper.service';
@@ -86,7 +87,7 @@ export class IntroService {
   }
 
   private async show({ steps, after }: Tour): Promise<void> {
-    const [{ driver }] = await Promise.all([import('driver.js'), import('./tour-look')]);
+    const [{ driver }] = await untilThere(() => Promise.all([import('driver.js'), import('./tour-look')]));
     if (this.screen.destroyed) return;
     const place = document.activeElement as HTMLElement | null;
     const side = this.uiHelperService.isRtl() ? 'right' : 'left';
