@@ -39,6 +39,20 @@ for (const [way, ahead] of [
   });
 }
 
+test('a reload on a broken line keeps the address, and tries it again', async ({ page }) => {
+  await signIn(page);
+  const again = page.getByRole('button', { name: 'تلاش دوباره' });
+  await openPage(page, 'banks');
+  const address = page.url();
+  for (const call of ['user/GetCurrentUser', 'business/list', 'business/loadBusinessAndYears']) {
+    await page.route(new RegExp(`/api/${call}`), (route) => route.abort(), { times: 1 });
+    await page.reload();
+    await again.click();
+    await expect(page.locator('app-banks')).toBeVisible();
+    expect(page.url()).toBe(address);
+  }
+});
+
 test('a page that was opened before an update says so, and keeps what was typed', async ({ page }) => {
   await signIn(page);
   await openPage(page, 'bank');

@@ -7,11 +7,9 @@ import { RootComponent } from './root.component';
 
 let root: RootComponent;
 let session: SessionService;
-beforeEach(async () => {
+beforeEach(() => {
   localStorage.clear();
   TestBed.configureTestingModule({ imports: [RootComponent], providers: [provideRouter([])] });
-  // The sign-in that lies over the page is loaded later, so the component is whole only then.
-  await TestBed.compileComponents();
   root = TestBed.createComponent(RootComponent).componentInstance;
   session = TestBed.inject(SessionService);
 });

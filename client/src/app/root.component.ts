@@ -1,6 +1,6 @@
 import { Directionality } from '@angular/cdk/bidi';
 import { ApplicationRef, Component, HostListener, inject, NgZone, ViewContainerRef } from '@angular/core';
-import { NavigationEnd, NavigationError, Router, RouterOutlet } from '@angular/router';
+import { NavigationEnd, NavigationError, NavigationStart, Router, RouterOutlet } from '@angular/router';
 import { NotificationService } from '@core/api/notification.service';
 import { isReachable } from '@core/closable-window';
 import { DeviceEventsService } from '@core/device-events.service';
@@ -15,8 +15,11 @@ import { SessionService } from '@core/session.service';
 import { takeTyped } from '@core/typed-work';
 import { UiHelperService } from '@core/ui-helper.service';
 import { WayBack } from '@core/way-back';
+import { ButtonComponent } from '@kit/buttons/button.component';
 import { Layers } from '@kit/layers/layers';
 import { MessageBoxService } from '@kit/layers/message-box.service';
+import { clearErrors } from '@kit/layers/notify';
+import { StateComponent } from '@kit/layers/state.component';
 import { NotificationComponent } from '@shared/notifications/notification.component';
 import { AutoLogout } from './account/auto-logout';
 import { SignInAgainComponent } from './account/sign-in-again.component';
@@ -28,16 +31,33 @@ const commands: Record<string, string> = { F4: 'New', F8: 'Save', F2: 'Edit' };
 /** The frame around every page: keys, the phone's back button, notices of the server, the return from a payment. */
 @Component({
   selector: 'app-root',
-  imports: [IosGuideComponent, NotificationComponent, RouterOutlet, SignInAgainComponent],
+  imports: [
+    ButtonComponent,
+    IosGuideComponent,
+    NotificationComponent,
+    RouterOutlet,
+    SignInAgainComponent,
+    StateComponent,
+  ],
   template: `
     <router-outlet />
+    @if (unopened) {
+      <lg-state error text="Connection-Error" role="alert">
+        <lg-button look="outlined" icon="refresh" text="Try-Again" (click)="router.navigateByUrl(unopened)" />
+      </lg-state>
+    }
     <app-notification [notifications]="userNotifications" />
     <app-notification [notifications]="notifications" />
     <app-ios-guide />
     @if (autoLogout.workWaits()) {
-      @defer (on immediate) {
-        <app-sign-in-again (done)="autoLogout.goOn()" />
-      }
+      <app-sign-in-again (done)="autoLogout.goOn()" />
+    }
+  `,
+  styles: `
+    lg-state {
+      justify-content: center;
+      height: 100vh;
+      box-sizing: border-box;
     }
   `,
 })
@@ -45,10 +65,12 @@ export class RootComponent {
   /** The notices of the open business. */
   notifications: Notification[] = [];
   protected userNotifications: Notification[] = [];
+  /** The address with which the app was opened, when the line has broken before its page was there. */
+  protected unopened = '';
   protected readonly autoLogout = inject(AutoLogout);
+  protected readonly router = inject(Router);
   private readonly uiHelperService = inject(UiHelperService);
   private readonly sessionService = inject(SessionService);
-  private readonly router = inject(Router);
   private readonly notificationService = inject(NotificationService);
   private readonly zone = inject(NgZone);
   private readonly app = inject(ApplicationRef);
@@ -58,7 +80,7 @@ export class RootComponent {
     inject(MessageBoxService).setRootViewContainerRef(inject(ViewContainerRef));
     this.followLanguage(inject(Directionality));
     document.body.classList.toggle('app-mobile', this.uiHelperService.isMobileVersion());
-    this.hideSplash();
+    this.followPages();
     inject(DeviceEventsService);
     inject(WayBack);
     this.awaitPaymentReturn();
@@ -155,13 +177,20 @@ export class RootComponent {
     });
   }
 
-  /** Hides the splash, which the page after a sign-in keeps while it loads the user. */
-  private hideSplash(): void {
+  /**
+   * Hides the splash, which the page after a sign-in keeps while it loads the user. A page that can't be fetched leaves
+   * the one before on the screen; the first one has none before it.
+   */
+  private followPages(): void {
     this.router.events.subscribe((event) => {
-      if (event instanceof NavigationError) void tellMissingPart();
-      if (event instanceof NavigationEnd && !event.urlAfterRedirects.startsWith(PageUrl.Authorized)) {
-        this.uiHelperService.showMainLoading(false);
+      if (event instanceof NavigationStart) this.unopened = '';
+      if (event instanceof NavigationError) {
+        if (this.router.navigated) return void tellMissingPart();
+        this.unopened = event.url;
+        clearErrors(); // What stands in the page's place says it, too.
       }
+      const isHere = event instanceof NavigationEnd && !event.urlAfterRedirects.startsWith(PageUrl.Authorized);
+      if (isHere || this.unopened) this.uiHelperService.showMainLoading(false);
     });
   }
 

@@ -1,12 +1,13 @@
 import { inject, Injectable, NgZone, signal } from '@angular/core';
 import { NavigationEnd, Router } from '@angular/router';
 import { CloudUserService } from '@core/api/cloud-user.service';
+import { isUnanswered } from '@core/http-request';
 import { PageUrl } from '@core/page-url';
 import { SessionService } from '@core/session.service';
 import { hasUnsavedWork } from '@core/typed-work';
 import { UiHelperService } from '@core/ui-helper.service';
 import { Layers } from '@kit/layers/layers';
-import { first, from, of, switchMap, throwError } from 'rxjs';
+import { first, of, throwError } from 'rxjs';
 
 const second = 1000;
 
@@ -58,13 +59,10 @@ export class AutoLogout {
     this.leaving = true;
     // Asked first, for it also hands on what is being typed, and that may call the server.
     const works = hasUnsavedWork();
-    const logout = this.cloudUserService
+    this.cloudUserService
       .logout()
-      // Another tab may have ended the session.
-      .handleError((failure) => (failure.status === 0 ? throwError(() => failure) : of(null)));
-    // The box that covers the work has to be there first. Without a connection the next check tries again.
-    from(works ? import('./sign-in-again.component') : [null])
-      .pipe(switchMap(() => logout))
+      // Another tab may have ended the session. Without a connection the next check tries again.
+      .handleError((failure) => (isUnanswered(failure) ? throwError(() => failure) : of(null)))
       .subscribe({
         next: () => {
           if (works) return this.zone.run(() => this.cover());

@@ -11,6 +11,9 @@ export class HttpFailure extends Error {
   }
 }
 
+/** Whether a call has had no answer: nobody knows what became of it. */
+export const isUnanswered = (failure: unknown): boolean => failure instanceof HttpFailure && failure.status === 0;
+
 /** The user was asked about a call and said no. */
 export class Declined extends Error {}
 

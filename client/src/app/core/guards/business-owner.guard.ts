@@ -5,6 +5,7 @@ import { BusinessService } from '../api/business.service';
 import type { BusinessUser } from '../models/business-user';
 import { PageUrl } from '../page-url';
 import { SessionService } from '../session.service';
+import { unlessLost } from './unless-lost';
 
 /** Opens the pages of a business as a whole for its owner, and makes that business current. */
 @Injectable({ providedIn: 'root' })
@@ -24,7 +25,7 @@ export class BusinessOwnerGuard implements CanActivate {
         this.sessionService.setCurrentBusinessUser(owned);
         return true;
       }),
-      catchError(() => of(home)),
+      catchError((failure) => unlessLost(failure, home)),
     );
   }
 

@@ -5,6 +5,7 @@ import { BusinessService, type BusinessAndYears } from '../api/business.service'
 import type { BusinessUser } from '../models/business-user';
 import { PageUrl } from '../page-url';
 import { SessionService } from '../session.service';
+import { unlessLost } from './unless-lost';
 
 /**
  * Opens the pages of a financial year. When another year is current, or none after a reload, business and year are
@@ -32,7 +33,7 @@ export class BusinessYearGuard implements CanActivate {
           return found ? this.open(found, key) : of(false);
         }),
         map((opened) => opened || home),
-        catchError(() => of(home)),
+        catchError((failure) => unlessLost(failure, home)),
       );
   }
 

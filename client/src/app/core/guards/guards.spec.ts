@@ -5,6 +5,7 @@ import { Component } from '@angular/core';
 import { of, throwError } from 'rxjs';
 import { BusinessService } from '../api/business.service';
 import { CloudUserService } from '../api/cloud-user.service';
+import { HttpFailure } from '../http-request';
 import { BusinessUser } from '../models/business-user';
 import { CloudUser } from '../models/cloud-user';
 import { FinancialYear } from '../models/financial-year';
@@ -92,9 +93,11 @@ it('keeps a member on the page whose link he or she may not follow', async () =>
   expect(await open('/app/ab1y1/refused')).toBe('/app/ab1y1/banks');
 });
 
-it('sends home when the business can’t be loaded', async () => {
-  loadBusinessAndYears.mockReturnValue(throwError(() => new Error('offline')));
+it('sends home when the server refuses the business, but keeps to the page when the line has broken', async () => {
+  loadBusinessAndYears.mockReturnValue(throwError(() => new HttpFailure(400, 'Business-Not-Found')));
   expect(await open('/app/ab1y1/banks')).toBe('/');
+  loadBusinessAndYears.mockReturnValue(throwError(() => new HttpFailure(0, '')));
+  await expect(open('/app/ab1y1/banks')).rejects.toThrow(HttpFailure);
 });
 
 it('opens pages by rights, and none that forgot to name them', async () => {

@@ -2,11 +2,12 @@ import { inject, Injectable } from '@angular/core';
 import { Router, type CanActivate, type UrlTree } from '@angular/router';
 import { build } from '@common/version';
 import { MessageBoxService } from '@kit/layers/message-box.service';
-import { map, of, type Observable } from 'rxjs';
+import { map, type Observable } from 'rxjs';
 import { CloudUserService } from '../api/cloud-user.service';
 import { newVersion } from '../missing-part';
 import { PageUrl } from '../page-url';
 import { SessionService } from '../session.service';
+import { unlessLost } from './unless-lost';
 
 /** Opens a page for whoever the server knows. */
 @Injectable({ providedIn: 'root' })
@@ -19,7 +20,7 @@ export class LoggedInGuard implements CanActivate {
   canActivate(): Observable<boolean | UrlTree> {
     return this.cloudUserService
       .getCurrentUser()
-      .handleError(() => of(this.router.parseUrl(PageUrl.Login)))
+      .handleError((failure) => unlessLost(failure, this.router.parseUrl(PageUrl.Login)))
       .pipe(
         map((user) => {
           if (build < user.version) this.messageBox.show({ text: newVersion });

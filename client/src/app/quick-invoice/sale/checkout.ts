@@ -7,7 +7,7 @@ import { addressOf } from '@common/phone';
 import type { ReceiptService } from '@core/api/receipt.service';
 import { type SmsService, toNumbers } from '@core/api/sms.service';
 import type { WarehouseReceiptService } from '@core/api/warehouse-receipt.service';
-import { type ErrorHandler, HttpFailure } from '@core/http-request';
+import { type ErrorHandler, HttpFailure, isUnanswered } from '@core/http-request';
 import type { HttpService } from '@core/http.service';
 import { CurrencyHelper } from '@core/currency-helper';
 import type { Contact } from '@core/models/contact';
@@ -22,9 +22,6 @@ import { explainRefusal } from '@core/server-message-translator';
 import { notifySuccess, notifyWarning } from '@kit/layers/notify';
 import { forkJoin, type Observable, of, tap } from 'rxjs';
 import type { QuickInvoiceForm } from './quick-invoice-form';
-
-/** Whether nobody knows what became of a request. */
-const isUnanswered = (failure: unknown) => failure instanceof HttpFailure && failure.status === 0;
 
 const lacksGoods = (failure: unknown) =>
   failure instanceof HttpFailure && `${failure.error}`.startsWith('Not-Enough-Quantity-Warehouse-Items');
