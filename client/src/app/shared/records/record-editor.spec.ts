@@ -105,6 +105,15 @@ it('holds a record of which the member may see a part only, until a new one take
   expect([field.readOnly, editor.showSave, editor.hint]).toEqual([false, true, null]);
 });
 
+it('offers another try when a broken line has lost the record', () => {
+  const first = vi.spyOn(Editor.prototype as any, 'first');
+  first.mockReturnValueOnce(throwError(() => new HttpFailure(0, '')));
+  const { editor } = open();
+  expect([editor.initializing, editor.lost]).toEqual([true, true]);
+  document.querySelector<HTMLElement>('app-first-load button')!.click();
+  expect([editor.initializing, editor.lost]).toEqual([false, false]);
+});
+
 it('dates a new record on the first day of a year that is yet to begin', () => {
   const { editor } = open({}, true, { startDate: '2090-03-21T00:00:00' });
   expect([editor.record.dateTime, editor.changedNow()]).toEqual([new Date(2090, 2, 21), false]);

@@ -19,7 +19,7 @@ import type { BusinessAndYears } from '@core/api/business.service';
 import { ContactService } from '@core/api/contact.service';
 import { CurrentBusiness } from '@core/current-business';
 import { DateHelper } from '@core/date-helper';
-import { HttpFailure, type HttpRequest } from '@core/http-request';
+import { HttpFailure, type HttpRequest, isUnanswered } from '@core/http-request';
 import { HttpService } from '@core/http.service';
 import type { Contact } from '@core/models/contact';
 import type { FinancialYear } from '@core/models/financial-year';
@@ -114,9 +114,20 @@ export abstract class RecordEditor<T extends EditedRecord>
   ngOnInit(): void {
     if (this.resetCache) this.selects.resetCache();
     this.today.turned.pipe(takeUntilDestroyed(this.destroyRef)).subscribe((past) => this.dayTurned(past));
+    this.fetchRecord();
+  }
+
+  fetchRecord(): void {
+    this.lost = false;
     forkJoin([this.first(), this.renewRates()])
       .pipe(takeUntilDestroyed(this.destroyRef))
-      .subscribe({ next: ([record]) => this.start(record), error: () => this.leave() });
+      .subscribe({
+        next: ([record]) => this.start(record),
+        error: (failure) => {
+          this.lost = isUnanswered(failure);
+          if (!this.lost) this.leave();
+        },
+      });
   }
 
   /** The name of the record, with the number that is stored. */
@@ -163,7 +174,7 @@ export abstract class RecordEditor<T extends EditedRecord>
     return this.id === 0;
   }
 
-  /** Gives the record to begin with; null for a new one. A failure closes the editor. */
+  /** Gives the record to begin with; null for a new one. A refusal closes the editor. */
   protected first(): Observable<T | null> {
     if (!this.routeId) {
       this.warnOfClosedYear();

@@ -17,7 +17,7 @@ import { ActionSheetComponent } from '@kit/layers/action-sheet.component';
 import { ValidationGroupDirective } from '@kit/validation/validation-group';
 import { AppHeaderComponent } from '../app-header/app-header.component';
 import type { CurrencySetting } from '../currency-table/exchange-rates.service';
-import { LoadingComponent } from '../loading.component';
+import { FirstLoadComponent } from '../first-load.component';
 import type { RecordScreen } from './record-screen';
 
 export type FrameTemplates = Partial<Record<'body' | 'buttons' | 'more', TemplateRef<unknown>>>;
@@ -32,7 +32,7 @@ const isEmpty = (field: HTMLInputElement | HTMLButtonElement) =>
  */
 @Component({
   selector: 'app-record-frame',
-  imports: [ActionSheetComponent, AppHeaderComponent, LoadingComponent, NgTemplateOutlet, TranslatePipe],
+  imports: [ActionSheetComponent, AppHeaderComponent, FirstLoadComponent, NgTemplateOutlet, TranslatePipe],
   hostDirectives: [ValidationGroupDirective],
   template: `
     @let config = screen.config;
@@ -80,7 +80,7 @@ const isEmpty = (field: HTMLInputElement | HTMLButtonElement) =>
       <ng-template #moreTemplate><ng-container [ngTemplateOutlet]="templates.more ?? null" /></ng-template>
     </app-app-header>
     @if (screen.initializing) {
-      <app-loading />
+      <app-first-load [failed]="screen.lost" (again)="screen.fetchRecord()" />
     } @else {
       @if (screen.hint; as hint) {
         <p class="hint" role="status">{{ hint | translate }}</p>

@@ -61,6 +61,8 @@ export abstract class RecordScreen<T extends { id: number }, C extends RecordCon
   /** The record on the screen; it isn't there while `initializing`. */
   record!: T;
   initializing = true;
+  /** Whether the record's answer was lost on the way. */
+  lost = false;
   loading = false;
   /**
    * Whether the user has folded the record's fields away: hide them with `[hidden]`, so that they are still checked.
@@ -73,6 +75,8 @@ export abstract class RecordScreen<T extends { id: number }, C extends RecordCon
   /** Describes the screen and what it may do. It is asked once, when the inputs are there. */
   protected abstract describe(): C;
   abstract back(): void;
+  /** Asks for the record, also once more after its answer was lost. */
+  abstract fetchRecord(): void;
 
   get config(): C {
     return (this.described ??= this.describe());

@@ -1,6 +1,6 @@
 import { Directive, EventEmitter, type OnInit, Output } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
-import { isOvertaken } from '@core/http-request';
+import { isOvertaken, isUnanswered } from '@core/http-request';
 import { notifyWarning } from '@kit/layers/notify';
 import { type Observable, tap } from 'rxjs';
 import { type RecordConfig, RecordScreen } from './record-screen';
@@ -15,7 +15,7 @@ export interface RecordViewConfig<T> extends RecordConfig<T> {
   editInNewWindow?: boolean;
 }
 
-/** The base of read-only views, around `app-record-view`: loads its record once, and closes when it can't. */
+/** The base of read-only views, around `app-record-view`: loads its record once, and closes when the server refuses it. */
 @Directive()
 export abstract class RecordView<T extends { id: number }>
   extends RecordScreen<T, RecordViewConfig<T>>
@@ -28,10 +28,11 @@ export abstract class RecordView<T extends { id: number }>
     // The member is told, or whoever clicked on a number would see nothing happen.
     if (!this.may(viewPermission)) notifyWarning('Unauthorized-Access');
     if (!id || !this.may(viewPermission)) return this.back();
-    this.read();
+    this.fetchRecord();
   }
 
-  private read(): void {
+  fetchRecord(): void {
+    this.lost = false;
     this.config
       .load(this.config.id)
       .pipe(takeUntilDestroyed(this.destroyRef))
@@ -41,13 +42,16 @@ export abstract class RecordView<T extends { id: number }>
           this.initUI();
           this.initializing = false;
         },
-        error: (failure) => (this.initializing || isOvertaken(failure)) && this.back(),
+        error: (failure) => {
+          this.lost = isUnanswered(failure);
+          if (isOvertaken(failure) || (this.initializing && !this.lost)) this.back();
+        },
       });
   }
 
   /** Shows the record as it is now where a call failed because somebody else was quicker. */
   protected override run<A>(request: Observable<A>, done?: (answer: A) => void): void {
-    super.run(request.pipe(tap({ error: (failure) => isOvertaken(failure) && this.read() })), done);
+    super.run(request.pipe(tap({ error: (failure) => isOvertaken(failure) && this.fetchRecord() })), done);
   }
 
   /** Builds what the screen shows of `record`. */
