@@ -95,7 +95,6 @@ export class ImportPopupComponent {
     const { business } = this.session.getCurrentBusinessUser().value!;
     const year = this.session.getCurrentFinancialYear().value!;
     const request = this.importService[this.kind](business, year, this.file!);
-    this.file = null;
     runRequest(
       request,
       (on) => (this.loading = on),
