@@ -39,6 +39,8 @@ export interface Change {
   rateOf: RateOf;
   /** Whether it comes from a time when what the books held was asked for. */
   isByBooks?: boolean;
+  /** All that a year opens with, where the change is a correction of it. */
+  opening?: Money[];
 }
 
 export interface DatedChange extends Change {
@@ -55,6 +57,7 @@ interface Part {
 }
 
 const payments = [DocumentType.Receipt, DocumentType.Payment];
+const nothing = { units: 0, ownUnits: 0 };
 
 /**
  * What is open for a contact, document by document. An amount closes what stands against it at the rates of its day: its
@@ -105,7 +108,8 @@ export class OpenMoney {
   }
 
   add(change: Change): void {
-    const { type, money, isByBooks } = change;
+    const { type, isByBooks, opening } = change;
+    const money = opening ? this.reopen(change.money, opening) : change.money;
     if (type === DocumentType.Exchange) {
       // A revaluation changes what money is worth in the books, whatever was agreed, but pays nothing.
       for (const one of money) this.on(one).units += one.units;
@@ -128,6 +132,31 @@ export class OpenMoney {
     this.dropFractions();
   }
 
+  /**
+   * Begins anew with a corrected opening balance, and answers what is open of it. What had been closed before stays so, as
+   * far as the corrected rows still hold both the debt and the money that closed it.
+   */
+  private reopen(corrections: Money[], opening: Money[]): Money[] {
+    corrections.forEach((one) => this.on(one));
+    const rows = this.balances.map((open) => {
+      const [change, row] = [corrections, opening].map(
+        (list) => list.find((one) => one.accountId === open.accountId && one.currency === open.currency) ?? nothing,
+      );
+      const carried = row.ownUnits - change.ownUnits;
+      const closed = { units: row.units - change.units - open.units, ownUnits: carried - open.ownUnits };
+      const held = (ownUnits: number) => Math.min(1, Math.max(0, ownUnits / closed.ownUnits));
+      const lost = closed.ownUnits ? held(carried) - held(row.ownUnits) : 0;
+      return { ...open, units: row.units, ownUnits: row.ownUnits, closed, lost };
+    });
+    const kept = 1 - Math.max(0, ...rows.map(({ lost }) => lost));
+    this.held.clear();
+    this.parts = [];
+    return rows.map(({ closed, lost, ...row }) => {
+      if (row.currency !== this.home) this.fix(this.on(row), Math.round(kept * closed.units));
+      return { ...row, ownUnits: Math.round(row.ownUnits - kept * closed.ownUnits) };
+    });
+  }
+
   private on({ accountId, currency }: Pick<Money, 'accountId' | 'currency'>): Money {
     const key = `${accountId} ${currency}`;
     const held = this.held.get(key) ?? { accountId, currency, units: 0, ownUnits: 0 };
@@ -145,7 +174,8 @@ export class OpenMoney {
     if (currency === this.home) return 1;
     const known = [rateOf(currency), this.told.get(currency)].filter((rate) => rate != null);
     // Rounded amounts tell a rate only nearly, so a known one that leads to them is taken.
-    const exact = known.find((rate) => worthAt(rate, one, this.home) === units);
+    // What a year opens with may have been carried at any rate, and none was agreed for it.
+    const exact = known.find((rate) => type === DocumentType.Opening || worthAt(rate, one, this.home) === units);
     const booked = amountOf(units, this.home) / amountOf(ownUnits, currency);
     const rate = exact ?? (booked > 0 ? booked : (known[0] ?? 0));
     // Some documents keep the rate of an older one.
@@ -321,10 +351,14 @@ export function* changesOf(
       // Where no foreign money is, the sums tell all, however many lines there are.
       const isForeign = ofContact.some(({ currency }) => currency !== home);
       const changes = (isForeign ? changesIn(ofContact) : [ofContact]).map((together) => {
-        const { type, documentId, day, ownRates, ratesId } = together[0];
+        const opening = isForeign && isTurn(together[0]) ? openingIn(together) : null;
+        const { type, documentId, day, ownRates, ratesId } = opening?.at(0) ?? together[0];
         const own = ownRates === null ? null : (JSON.parse(ownRates) as { items: CurrencyRate[] }).items;
         const rateOf: RateOf = (currency) => (own && findRate(currency, home, own)) ?? entered(ratesId, day, currency);
-        return { type, money: netOf(together), rateOf, day, isByBooks: documentId <= lastId };
+        const money = netOf(together);
+        const isCorrected = opening && money.some(({ ownUnits }) => ownUnits);
+        const change = { type, money, rateOf, day, isByBooks: documentId <= lastId };
+        return isCorrected ? { ...change, opening: netOf(opening) } : change;
       });
       yield [contactId, changes];
     }
@@ -351,6 +385,12 @@ function changesIn(lines: Line[]): Line[][] {
     changes.splice(latest + 1, 0, revaluation);
   }
   return changes;
+}
+
+/** What the last year of those that turn together opens with; nothing where its opening balance leaves the contact out. */
+function openingIn(turn: Line[]): Line[] {
+  const { documentId, stage } = turn.at(-1)!;
+  return stage === Stage.Opening ? turn.filter((line) => line.documentId === documentId) : [];
 }
 
 const netOf = (lines: Line[]): Money[] =>

@@ -335,6 +335,34 @@ it('lets only those carried dollars of a contact follow a new rate that are stil
   }
 });
 
+it('leaves open of corrected dollars what their rows say, less what is still there that was paid in rials', async () => {
+  const { on, customer: contact, service, bank } = cast;
+  await setRate(110);
+  await owner.post('sales/saveApproved', invoiceBody(contact, [invoiceLine(service, 1, 10)], { currency: 'USD' }));
+  await owner.post('receipt/save', receiptBody('receipt', contact, 550, [byBank(bank, 550)]));
+  const year = await owner.post('closeFinancialYear/close', closingBody());
+  const next = owner.inYear(year.key);
+  await next.post('financialYear/updateSetting', { ...year, allowEditOpeningBalance: true });
+  await setRate(140);
+  const corrections: [owed: number, dollars: number, rials?: number][] = [
+    [6, 11, 550],
+    [6, 10, 440],
+    [11, 11],
+    [5, 5],
+    [0, 0],
+  ];
+  for (const [owed, dollars, rials = 0] of corrections) {
+    const rows = [
+      on(AccountsReceivable, dollars, { contact, currency: 'USD' }),
+      on(AccountsReceivable, -rials, { contact }),
+    ];
+    const items = rows.filter(({ balance }) => balance);
+    await next.post('openingBalance/update', { itemType: Section.AccountReceivable, items });
+    const open = await next.get('exchange/getExchangeItems');
+    expect(open).toMatchObject(owed ? [{ currencyBalance: owed, difference: owed * 30 }] : []);
+  }
+});
+
 it('leaves the year’s end to the owner and the admins', async () => {
   const member = server.member(...Object.values(Permission).filter((right) => typeof right === 'number'));
   const calls: [string, object?][] = [
