@@ -187,10 +187,24 @@ export class OpeningBalanceProductItem {
   }
 }
 
-/** The stored line that a row corrects; null once the row is for somebody else. */
-function corrected(stored: Transaction | null, row: Partial<Transaction>): Transaction | null {
-  const isOther = holders.some((name) => stored?.[name]?.id !== row[name]?.id);
-  return isOther ? null : stored;
+type Subject = Partial<Pick<Transaction, (typeof holders)[number] | 'currency'>>;
+
+/** Whom a line is for, and in which currency. */
+const subjectOf = (line: Subject) => [...holders.map((name) => line[name]?.id ?? 0), line.currency].join();
+
+/** The stored lines of a section. A save values a row by the line that it corrects, even if the row was typed anew. */
+export class StoredLines {
+  private readonly bySubject: ReadonlyMap<string, Transaction>;
+
+  constructor(lines: Transaction[]) {
+    this.bySubject = new Map(lines.map((line) => [subjectOf(line), line]));
+  }
+
+  /** The line that a row corrects: its own, unless the row is for somebody else by now. */
+  correctedBy(row: Subject, own: Transaction | null): Transaction | undefined {
+    const subject = subjectOf(row);
+    return own && subjectOf(own) === subject ? own : this.bySubject.get(subject);
+  }
 }
 
 /**
@@ -200,7 +214,7 @@ function corrected(stored: Transaction | null, row: Partial<Transaction>): Trans
 export function openingWorth(
   { business, document }: OpeningRecord,
   { currency, currencyAmount }: Pick<Transaction, 'currency' | 'currencyAmount'>,
-  stored: Transaction | null | undefined,
+  stored: Transaction | undefined,
 ): number {
   if (stored?.currencyAmount === currencyAmount && stored.currency === currency) return stored.amount;
   const items = [...(document.currencyConversionTable?.items ?? []), ...toldRate(business.currency, stored)];
@@ -230,10 +244,10 @@ export class OpeningBalanceCashBankItem {
 
   constructor(
     private readonly opening: OpeningRecord,
-    private readonly stored: Transaction | null,
+    private readonly stored: StoredLines,
+    private readonly line: Transaction | null,
     readonly type: OpeningBalanceItemType,
   ) {
-    const line = stored;
     if (!line) return;
     const { bank, cash, pettyCash, project, currencyAmount: balance } = line;
     Object.assign(this, { bank, cash, pettyCash, project, balance });
@@ -249,8 +263,8 @@ export class OpeningBalanceCashBankItem {
 
   /** The balance in the business's currency. */
   get amount(): number {
-    const { opening, balance: currencyAmount, currency, stored, bank, cash, pettyCash } = this;
-    return openingWorth(opening, { currency, currencyAmount }, corrected(stored, { bank, cash, pettyCash }));
+    const { opening, balance: currencyAmount, currency, stored, line } = this;
+    return openingWorth(opening, { currency, currencyAmount }, stored.correctedBy(this, line));
   }
 
   get isEmpty(): boolean {
@@ -286,17 +300,18 @@ export class OpeningBalanceContactItem {
 
   constructor(
     private readonly opening: OpeningRecord,
-    private readonly stored: Transaction | null,
+    private readonly stored: StoredLines,
+    private readonly line: Transaction | null,
   ) {
-    this.currency = stored?.currency || opening.business.currency;
-    if (!stored) return;
-    const { contact, currencyAmount, project, account, type } = stored;
+    this.currency = line?.currency || opening.business.currency;
+    if (!line) return;
+    const { contact, currencyAmount, project, account, type } = line;
     Object.assign(this, { contact, currencyAmount, project, account, type });
   }
 
   /** The balance in the business's currency. */
   get amount(): number {
-    return openingWorth(this.opening, this, corrected(this.stored, { contact: this.contact }));
+    return openingWorth(this.opening, this, this.stored.correctedBy(this, this.line));
   }
 
   get isEmpty(): boolean {

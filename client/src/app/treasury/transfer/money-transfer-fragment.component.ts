@@ -66,7 +66,7 @@ import { TransferSide } from './transfer-side';
                   [financialYear]="financialYear"
                   [kind]="side.kind"
                   [(value)]="side.holder"
-                  (valueChange)="updateToAmount(); takeRate(side.holder?.currency ?? business.currency)"
+                  (valueChange)="holderChosen(side)"
                 />
                 <app-amount-field
                   [style.--span]="mobile ? 2 : 1"
@@ -170,6 +170,13 @@ export class MoneyTransferFragmentComponent extends RecordEditor<MoneyTransfer> 
 
   protected updateToAmount(): void {
     this.rates.apply(this.record, this.given);
+  }
+
+  /** No rate is asked for while the transfer is impossible, so the other side's may still be missing. */
+  protected holderChosen({ holder }: TransferSide): void {
+    this.updateToAmount();
+    if (this.disableSave) return;
+    this.takeRate(this.rates.missing(this.record) ?? holder?.currency ?? this.business.currency);
   }
 
   /** A stored transfer keeps its rates until one of its sides is changed, or the rates themselves. */

@@ -8,7 +8,7 @@ import type { Column } from '@kit/types';
 import { ExchangeRatesService } from '@shared/currency-table/exchange-rates.service';
 import { adjustmentImports, WholeAdjustmentPage } from './adjustment-page';
 
-const kinds = ['Contact', 'Bank', 'Cash-On-Hand', 'PettyCash'];
+const kinds = ['Contact', 'Bank', 'Cash', 'PettyCash'];
 
 /** Brings what contacts and holders have in foreign currencies to the present rates. */
 @Component({

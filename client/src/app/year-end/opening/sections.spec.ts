@@ -10,7 +10,7 @@ import { Product } from '@core/models/product';
 import { checksInCollectionSection, notesPayableSection } from './check-sections';
 import { equationOf } from './equation';
 import type { Opening, Section } from './section';
-import { holderSection, inventorySection } from './sections';
+import { contactSection, holderSection, inventorySection } from './sections';
 
 const { Assets, Equity } = MainAccountType;
 const rate = (rate: number) => ({ items: [{ from: 'USD', to: 'IRR', rate }] });
@@ -53,6 +53,23 @@ it('sends a foreign balance with the record’s own rate, whichever of holder an
     type: TransactionType.Credit,
     check: { currency: 'USD', payBank: { id: 5 } },
   });
+});
+
+it('values a row that is typed anew like the line that it replaces', () => {
+  const [bank, contact] = [{ id: 5, currency: 'USD' }, { id: 6 }];
+  const line = (accountType: AccountType, more: object) => ({
+    account: { accountType },
+    currency: 'USD',
+    currencyAmount: 10,
+    amount: 70,
+    ...more,
+  });
+  const transactions = [line(AccountType.Bank, { bank }), line(AccountType.AccountsReceivable, { contact })];
+  const opening = openingOf({ transactions, currencyConversionTable: null });
+  const holder = Object.assign(holderSection(opening, 'Bank').newRow!(), { bank: dollars, balance: 20 });
+  const debtor = { contact: new Contact(contact), currency: 'USD', currencyAmount: 20 };
+  const worth = (row: object) => Object.assign(contactSection(opening, 'Debtors').newRow!(), debtor, row).amount;
+  expect([holder.amount, worth({}), worth({ contact: new Contact({ id: 7 }) })]).toEqual([140, 140, 40]);
 });
 
 it('keeps a stored price until a product is picked, and sends the serial numbers of the row’s product', () => {

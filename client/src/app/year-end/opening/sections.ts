@@ -5,6 +5,7 @@ import {
   OpeningBalanceCashBankItem,
   OpeningBalanceContactItem,
   OpeningBalanceProductItem,
+  StoredLines,
 } from '@core/models/opening-balance';
 import type { Transaction } from '@core/models/transaction';
 import {
@@ -41,7 +42,9 @@ export function holderSection(opening: Opening, kind: keyof typeof holders): Sec
   const { business } = opening;
   const { field, state, searched } = holders[kind];
   const itemType = OpeningBalanceItemType[kind];
-  const rowOf = (line: Transaction | null) => new OpeningBalanceCashBankItem(opening, line, itemType);
+  const lines = linesIn(opening, itemType);
+  const stored = new StoredLines(lines);
+  const rowOf = (line: Transaction | null) => new OpeningBalanceCashBankItem(opening, stored, line, itemType);
   return {
     title: [kind],
     stateKey: `grid-opening-balance-${state}`,
@@ -51,7 +54,7 @@ export function holderSection(opening: Opening, kind: keyof typeof holders): Sec
       moneyColumn<Row>('balance', 'Amount', ({ currency }) => currency),
       ...(hasOtherCurrencies(business) ? [convertedColumn<Row>(business)] : []),
     ],
-    rows: linesIn(opening, itemType).map(rowOf),
+    rows: lines.map(rowOf),
     newRow: () => rowOf(null),
     ...selfChecked,
     lineOf: (row) => row.createTransaction(findAccount(opening, AccountType[kind])),
@@ -134,7 +137,9 @@ export function contactSection(opening: Opening, kind: keyof typeof contacts): S
   const { business } = opening;
   const [itemType, role, side] = contacts[kind];
   const several = hasOtherCurrencies(business);
-  const rowOf = (line: Transaction | null) => new OpeningBalanceContactItem(opening, line);
+  const lines = linesIn(opening, itemType);
+  const stored = new StoredLines(lines);
+  const rowOf = (line: Transaction | null) => new OpeningBalanceContactItem(opening, stored, line);
   // The year before may have left a balance on the other side.
   const shown = (row: Row, amount: number, currency: string) =>
     row.type === side ? money(amount, currency) : `(${money(amount, currency)})`;
@@ -152,7 +157,7 @@ export function contactSection(opening: Opening, kind: keyof typeof contacts): S
         ? [convertedColumn<Row>(business, { customizeText: ({ data }) => shown(data, data.amount, business.currency) })]
         : []),
     ],
-    rows: linesIn(opening, itemType).map(rowOf),
+    rows: lines.map(rowOf),
     newRow: () => Object.assign(rowOf(null), { account: findAccount(opening, role), type: side }),
     ...selfChecked,
     lineOf: (row) => row.createTransaction(),
