@@ -140,7 +140,12 @@ test('a warehouse is counted by typing and scanning, finished, and reopened', as
   await keyboard.press('Enter');
   await cell(page, 'Nails', final - 1).click();
   await keyboard.press('Enter');
-  await scan(page, '111\n111\n111\n');
+  // The scanner is heard wherever the focus is.
+  await page.getByText('In progress').click();
+  await keyboard.type('111\n');
+  await expect(page.getByRole('dialog').getByRole('status')).toBeVisible();
+  await keyboard.press('Escape');
+  await scan(page, '111\n111\n');
   // Two boxes were sold and carried off without a receipt: they aren't lost. The screws were never seen.
   await ask('sales/saveApproved', { ...bill, id: 0, number: '', items: [{ ...bill.items[0], quantity: 2 }] });
   const finish = async () => {
@@ -171,6 +176,16 @@ test('a warehouse is counted by typing and scanning, finished, and reopened', as
 test.describe('on a phone', () => {
   const { viewport, hasTouch, isMobile } = devices['Pixel 7'];
   test.use({ viewport, hasTouch, isMobile });
+
+  test('a receipt is deleted from its view', async ({ page }) => {
+    const { open, receive } = await stocked(page);
+    await receive();
+    await open('warehouse-receipts');
+    await page.getByText('Central').click();
+    await press(page, 'Delete');
+    await press(page, 'Yes');
+    await expect(page.getByText('Nothing to show')).toBeVisible();
+  });
 
   test('a count is made in the form of its line', async ({ page }) => {
     const { open, receive } = await stocked(page);

@@ -126,8 +126,9 @@ export class ItemsViewService {
     void this.open('receipt', { receiptId, receiptType, receiptType2 });
   }
 
-  showWarehouseReceipt(receiptId: number): void {
-    void this.open('warehouseReceipt', { receiptId });
+  /** Shows a warehouse receipt. It can be deleted there if the screen that shows it says what follows. */
+  showWarehouseReceipt(receiptId: number, deleted?: () => void): void {
+    void this.open('warehouseReceipt', { receiptId, deleted });
   }
 
   showTransfer(transferId: number): void {

@@ -1,4 +1,4 @@
-import { Component, inject } from '@angular/core';
+import { Component, inject, ViewChild } from '@angular/core';
 import { RouterLink } from '@angular/router';
 import { WarehouseReceiptPrintSettingComponent } from '@app/printing/options/warehouse-receipt-print-setting.component';
 import { excelCommand, printCommand } from '@app/printing/tables/list-commands';
@@ -37,10 +37,7 @@ import { WarehouseReceiptListViewComponent } from './warehouse-receipt-list-view
     WarehouseReceiptPrintSettingComponent,
   ],
   template: `
-    <app-object-list-complex
-      [config]="list"
-      (openClick)="$event.handled = true; views.showWarehouseReceipt($event.params!.id)"
-    >
+    <app-object-list-complex [config]="list" (openClick)="$event.handled = true; view($event.params!.id)">
       <ng-template lgCell="number" let-cell>
         <a tabindex="-1" [routerLink]="editorOf(cell.data)">{{ cell.text }}</a>
       </ng-template>
@@ -72,7 +69,8 @@ import { WarehouseReceiptListViewComponent } from './warehouse-receipt-list-view
   styles: 'a { font-weight: 600; }',
 })
 export class WarehouseReceiptsListComponent {
-  protected readonly views = inject(ItemsViewService);
+  @ViewChild(ObjectListComplexComponent) private readonly body!: ObjectListComplexComponent;
+  private readonly views = inject(ItemsViewService);
   private readonly printService = inject(PrintService);
   private readonly exportService = inject(ExportService);
   /** The receipts that are being printed. */
@@ -134,7 +132,7 @@ export class WarehouseReceiptsListComponent {
           icon: 'eye',
           inHeader: true,
           needsRows: true,
-          action: ([{ id }]) => this.views.showWarehouseReceipt(id),
+          action: ([{ id }]) => this.view(id),
         },
         {
           text: 'Print-Warehouse-Receipt',
@@ -156,6 +154,10 @@ export class WarehouseReceiptsListComponent {
       ],
     },
   );
+
+  protected view(id: number): void {
+    this.views.showWarehouseReceipt(id, () => this.body.refresh());
+  }
 
   protected editorOf({ id }: WarehouseReceipt): string {
     return PageUrl.getAppUrl(this.list.financialYear, `${PageUrl.WarehouseReceipt}/${id}`);
