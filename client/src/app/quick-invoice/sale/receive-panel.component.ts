@@ -1,4 +1,4 @@
-import { Component, EventEmitter, Input, Output, ViewChild } from '@angular/core';
+import { Component, EventEmitter, inject, Input, Output, ViewChild } from '@angular/core';
 import { InvoiceReceiptsComponent } from '@app/invoices/view/invoice-receipts.component';
 import { InvoiceReceiptPopupComponent } from '@app/invoices/view/invoice-receipt-popup.component';
 import { HolderSelectComponent } from '@app/treasury/fields/holder-select.component';
@@ -8,10 +8,17 @@ import { translator } from '@common/localization/translator';
 import { TranslatePipe } from '@core/localization/pipes';
 import { deepClone } from '@core/models/model';
 import type { Receipt } from '@core/models/receipt';
+import { SelectDataSourceBuilder } from '@core/select-data-source-builder';
 import { ButtonComponent } from '@kit/buttons/button.component';
 import type { IconName } from '@kit/icons/icons';
 import { ValidationGroupDirective } from '@kit/validation/validation-group';
 import type { Checkout } from './checkout';
+
+const holderLists: Record<HolderKind, string> = {
+  bank: SelectDataSourceBuilder.BanksDataSource,
+  cash: SelectDataSourceBuilder.CashesDataSource,
+  pettyCash: SelectDataSourceBuilder.PettyCashesDataSource,
+};
 
 /**
  * Shows where the money of a saved sale went, and records the rest: into one holder, or in the full editor in any other
@@ -42,7 +49,7 @@ import type { Checkout } from './checkout';
               [icon]="icons[one]"
               [text]="titles[one]"
               [pressed]="one === way"
-              (click)="checkout.way = one"
+              (click)="choose(one)"
             />
           }
         }
@@ -128,8 +135,15 @@ export class ReceivePanelComponent {
   @ViewChild('saveButton') private readonly saveButton?: ButtonComponent;
   protected readonly titles = holderTitles;
   protected readonly icons: Record<HolderKind, IconName> = { bank: 'bank', cash: 'cash', pettyCash: 'wallet' };
+  private readonly selects = inject(SelectDataSourceBuilder);
   /** The receipt in the full editor: a copy, so that leaving it changes nothing. */
   protected edited: Receipt | null = null;
+
+  /** Offers the holders of a kind as they are now: a colleague may have added the one that the customer pays into. */
+  protected choose(way: HolderKind): void {
+    this.checkout.way = way;
+    this.selects.renew([holderLists[way]]);
+  }
 
   focus(): void {
     this.saveButton?.focus();
