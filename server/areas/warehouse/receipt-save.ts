@@ -14,8 +14,9 @@ import { bodyOf, readFields } from '../../records/read-fields';
 import { once } from '../../records/once';
 import { comesIn, moveKinds } from '../../stock/moves';
 import { saverSinceMade } from '../../store/action-log';
+import type { Database } from '../../store/database';
 import { lineBefore } from '../invoices/rules';
-import { goodsOf, openQuantity, receiptIdsOf } from './invoice-goods';
+import { goodsOf, openQuantity, outstanding, receiptIdsOf } from './invoice-goods';
 import { lineFields, type WarehouseReceipt, warehouseReceipt } from './receipt';
 import { eraseReceipt, newReceipt, storeReceipt } from './receipt-store';
 
@@ -115,7 +116,7 @@ export function shortLinesOf(failure: unknown): number[] | null {
 }
 
 /**
- * Moves the goods of an invoice that has no receipt yet, with one receipt for each warehouse, and answers their ids.
+ * Moves goods of an invoice that no receipt has moved yet, with one receipt for each warehouse, and answers their ids.
  * Either all are written or none.
  */
 export function saveQuickReceipts(context: YearContext, request: unknown): number[] {
@@ -131,10 +132,21 @@ export function saveQuickReceipts(context: YearContext, request: unknown): numbe
   });
 }
 
+/** Whether more of an invoice's goods were moved than it has, once these lines have moved theirs. */
+function movesTooMuch(db: Database, invoiceId: number, items: Pick<ReceiptLine, 'product' | 'quantity'>[]): boolean {
+  const goods = goodsOf(db, invoiceId);
+  for (const { product, quantity } of items) {
+    const own = goods.get(product!.id);
+    if (own) own.moved += quantity;
+  }
+  return [...goods.values()].some((own) => outstanding(own) < 0);
+}
+
 function storeQuickReceipts(context: YearContext, body: Record<string, unknown>): number[] {
   const [{ items, ...head }] = readFields(quickFields, [body], context);
-  const { invoiceType, warehouseReceiptStatus } = head.invoice!;
-  refuse(warehouseReceiptStatus !== WarehouseReceiptStatus.NoReceipt && 'Invoice-Has-Warehouse-Receipts');
+  const { id: invoiceId, invoiceType, warehouseReceiptStatus } = head.invoice!;
+  const hasReceipts = warehouseReceiptStatus !== WarehouseReceiptStatus.NoReceipt;
+  refuse(hasReceipts && movesTooMuch(context.db, invoiceId, items) && 'Invoice-Has-Warehouse-Receipts');
   refuse(items.length === 0 && 'Warehouse-Receipt-Has-No-Lines');
   const short: number[] = [];
   const ids = [...new Set(items.map((line) => line.warehouse!.id))].map((id) => {

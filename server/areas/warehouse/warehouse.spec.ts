@@ -136,6 +136,16 @@ describe('warehouse receipts', () => {
     ]);
     expect([await statusOf(invoice), await stockOf(central)]).toEqual([Complete, { Nails: 2, Screws: 0 }]);
     expect(await refusal('warehouseReceipt/quick', body)).toBe('Invoice-Has-Warehouse-Receipts');
+
+    // What was added to the invoice since goes out by a further receipt, once.
+    await owner.post('sales/saveApproved', { ...invoice, items: [...invoice.items, invoiceLine(goods, 2, 900)] });
+    const added = { ...body, items: [line(goods, 2, central)] };
+    expect(await refusal('warehouseReceipt/quick', { ...body, items: [line(goods, 3, central)] })).toBe(
+      'Invoice-Has-Warehouse-Receipts',
+    );
+    await owner.post('warehouseReceipt/quick', added);
+    expect([await statusOf(invoice), await stockOf(central)]).toEqual([Complete, { Nails: 0, Screws: 0 }]);
+    expect(await refusal('warehouseReceipt/quick', added)).toBe('Invoice-Has-Warehouse-Receipts');
   });
 
   it('takes rounded quantities for exact ones, and says how to mend what was moved too much', async () => {

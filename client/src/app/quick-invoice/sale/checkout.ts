@@ -1,9 +1,11 @@
 import { newReceipt, receiptPermissions } from '@app/invoices/view/invoice-receipt';
 import { defaultHolder, holderKinds, type HolderKind } from '@app/treasury/fields/holders';
 import { InvoiceStatus, InvoiceType, ReceiptTransactionType } from '@common/enums';
+import { groupBy } from '@common/group-by';
 import { translator } from '@common/localization/translator';
 import { Permission } from '@common/permission';
 import { addressOf } from '@common/phone';
+import { exact } from '@common/quantities';
 import type { ReceiptService } from '@core/api/receipt.service';
 import { type SmsService, toNumbers } from '@core/api/sms.service';
 import type { WarehouseReceiptService } from '@core/api/warehouse-receipt.service';
@@ -35,6 +37,20 @@ const types: Record<HolderKind, ReceiptTransactionType> = {
   pettyCash: ReceiptTransactionType.PettyCash,
 };
 
+/** The goods of a line of the sale, counted in their main unit. */
+type Goods = Pick<QuickWarehouseReceiptItem, 'product' | 'warehouse' | 'quantity' | 'unitPrice'> & { row: number };
+
+/** What a sale has beyond the goods that were moved for it; null if it has less of any, which no further receipt mends. */
+function addedGoods(goods: Goods[], moved: Goods[]): Goods[] | null {
+  const back = moved.map((one) => ({ ...one, quantity: -one.quantity }));
+  const places = groupBy([...goods, ...back], ({ product, warehouse }) => `${product!.id} ${warehouse?.id}`);
+  const changes = [...places.values()].map((own) => ({
+    ...own[0],
+    quantity: exact(own.reduce((sum, { quantity }) => sum + quantity, 0)),
+  }));
+  return changes.some(({ quantity }) => quantity < 0) ? null : changes.filter(({ quantity }) => quantity);
+}
+
 export interface CheckoutCalls {
   http: HttpService;
   warehouseReceipts: Pick<WarehouseReceiptService, 'quick' | 'delete'>;
@@ -64,8 +80,8 @@ export class Checkout {
   warehouseReceipts: WarehouseReceipt[] = [];
   /** Marks the next warehouse receipts, so that a repeated call makes no second ones. */
   private mark = marked({});
-  /** The goods that the marked receipts move. */
-  private moved = '';
+  /** The goods that `warehouseReceipts` move. */
+  private moved: Goods[] = [];
   /** The receipts of the sale as they were last stored, or the new one for its money. */
   receipts: Receipt[] = [];
   /** The steps that have failed, until they succeed. */
@@ -183,13 +199,20 @@ export class Checkout {
   private saveWarehouseReceipt(): void {
     const earlier = this.warehouseReceipts.map(({ id }) => id);
     if (!earlier.length && !this.form.warehouseEnable) return;
-    // The move is prepared now: the lines may change while the earlier receipts are deleted.
-    const move = this.prepareMove();
-    if (!earlier.length) return move();
-    if (!this.form.businessUser.hasPermission(Permission.WarehouseReceipt_Delete)) {
-      if (this.goods !== this.moved) notifyWarning('Sale-Keeps-Earlier-Receipt', 10_000);
+    const { stocked, lines } = this.form;
+    const goods = stocked.map((row) => {
+      const { product, warehouse, mainQuantity, net } = row;
+      return { row: lines.items.indexOf(row) + 1, product, warehouse, quantity: mainQuantity, unitPrice: net };
+    });
+    if (earlier.length && !this.form.businessUser.hasPermission(Permission.WarehouseReceipt_Delete)) {
+      const added = addedGoods(goods, this.moved);
+      if (added) this.prepareMove(goods, added)();
+      else notifyWarning('Sale-Keeps-Earlier-Receipt', 10_000);
       return;
     }
+    // The move is prepared now: the lines may change while the earlier receipts are deleted.
+    const move = this.prepareMove(goods);
+    if (!earlier.length) return move();
     this.host.run(this.deleteReceipts(earlier), () => {
       this.warehouseReceipts = [];
       move();
@@ -205,35 +228,23 @@ export class Checkout {
     });
   }
 
-  private get goods(): string {
-    const moves = this.form.stocked.map(({ product, warehouse, mainQuantity }) => [
-      product!.id,
-      warehouse?.id,
-      mainQuantity,
-    ]);
-    return JSON.stringify(moves);
-  }
-
-  private prepareMove(): () => void {
-    const { invoice, stocked, lines } = this.form;
-    const { goods } = this;
-    const rowNumbers = stocked.map((row) => lines.items.indexOf(row) + 1);
+  /** Prepares the receipt after which all `goods` of the sale have left the warehouses: `moving` are those still there. */
+  private prepareMove(goods: Goods[], moving = goods): () => void {
+    const { invoice } = this.form;
     const receipt = Object.assign(new QuickWarehouseReceipt(), {
       ...this.mark,
       invoice,
       dateTime: invoice.dateTime,
       project: invoice.project,
       notes: `${translator().translate('Warehouse-Output-Receipt')} - ${invoice.displayName(InvoiceType.Sales)}`,
-      items: stocked.map(({ product, warehouse, mainQuantity, net }) =>
-        Object.assign(new QuickWarehouseReceiptItem(), { product, warehouse, quantity: mainQuantity, unitPrice: net }),
-      ),
+      items: moving.map(({ row, ...item }) => Object.assign(new QuickWarehouseReceiptItem(), item)),
     }).toIdObject();
     return () => {
-      if (!stocked.length) return;
+      if (!moving.length) return;
       const request = this.calls.warehouseReceipts.quick(...this.books, receipt);
-      request.handleError(this.explain((item) => rowNumbers[item]));
+      request.handleError(this.explain((item) => moving[item].row));
       this.host.run(request, (receipts) => {
-        this.warehouseReceipts = receipts;
+        this.warehouseReceipts = [...this.warehouseReceipts, ...receipts];
         this.mark = marked({});
         this.moved = goods;
       });

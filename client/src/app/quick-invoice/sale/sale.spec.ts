@@ -157,10 +157,10 @@ describe('what follows a saved sale', () => {
     ]);
   });
 
-  it('says what was saved when a cashier may not replace the earlier receipt, and nothing while the goods are the same', () => {
+  it('moves only what was added where a cashier may not replace the earlier receipt, and says when that is not enough', () => {
     const rights = [Permission.SaleInvoice_Save, Permission.WarehouseReceipt_Save];
     const form = counter({ owner: false, permissions: rights });
-    const { sent, save, last } = checkoutOf(form);
+    const { checkout, sent, save, last } = checkoutOf(form);
     document.querySelector('.lg-notices')?.remove();
     const notices = () => [...document.querySelectorAll('.lg-notice span')].map(({ textContent }) => textContent);
     form.selectDefaultWarehouse([main]);
@@ -168,11 +168,20 @@ describe('what follows a saved sale', () => {
     save();
     last().answer.next([{ id: 21 }]);
     save();
-    expect(notices()).toEqual([]);
+    expect(sent).toHaveLength(1);
+    row.quantity = 3;
+    form.productSelected({ product: tea });
+    save();
+    expect(last().body.items).toMatchObject([
+      { product: { id: cup.id }, quantity: 2 },
+      { product: { id: tea.id }, quantity: 1 },
+    ]);
+    last().answer.next([{ id: 22 }]);
+    expect([checkout.warehouseReceipts.map(({ id }) => id), notices()]).toEqual([[21, 22], []]);
     row.quantity = 2;
     save();
     expect(notices()).toEqual([translator().translate('Sale-Keeps-Earlier-Receipt')]);
-    expect(sent.map(({ path }) => path)).toEqual(['quick']);
+    expect(sent.map(({ path }) => path)).toEqual(['quick', 'quick']);
   });
 
   it.each([
