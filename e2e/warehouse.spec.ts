@@ -177,16 +177,6 @@ test.describe('on a phone', () => {
   const { viewport, hasTouch, isMobile } = devices['Pixel 7'];
   test.use({ viewport, hasTouch, isMobile });
 
-  test('a receipt is deleted from its view', async ({ page }) => {
-    const { open, receive } = await stocked(page);
-    await receive();
-    await open('warehouse-receipts');
-    await page.getByText('Central').click();
-    await press(page, 'Delete');
-    await press(page, 'Yes');
-    await expect(page.getByText('Nothing to show')).toBeVisible();
-  });
-
   test('a count is made in the form of its line', async ({ page }) => {
     const { open, receive } = await stocked(page);
     await receive();

@@ -126,9 +126,8 @@ export class ItemsViewService {
     void this.open('receipt', { receiptId, receiptType, receiptType2 });
   }
 
-  /** Shows a warehouse receipt. It can be deleted there if the screen that shows it says what follows. */
-  showWarehouseReceipt(receiptId: number, deleted?: () => void): void {
-    void this.open('warehouseReceipt', { receiptId, deleted });
+  showWarehouseReceipt(receiptId: number): void {
+    void this.open('warehouseReceipt', { receiptId });
   }
 
   showTransfer(transferId: number): void {

@@ -1,14 +1,8 @@
-import { Component, inject, Input } from '@angular/core';
+import { Component, Input } from '@angular/core';
 import { WarehouseReceiptPrintSettingComponent } from '@app/printing/options/warehouse-receipt-print-setting.component';
-import { WarehouseReceiptType } from '@common/enums';
-import { Permission } from '@common/permission';
 import { warehouseReceiptNames } from '@common/warehouse-receipt-types';
-import { WarehouseReceiptService } from '@core/api/warehouse-receipt.service';
 import { LocalDatePipe, LocalNumberPipe, TranslatePipe } from '@core/localization/pipes';
 import type { WarehouseReceipt } from '@core/models/warehouse-receipt';
-import { PageUrl } from '@core/page-url';
-import { Questions } from '@core/questions';
-import { recordName } from '@core/record-name';
 import { AdaptiveEditableGridComponent } from '@shared/editable-grid/adaptive-editable-grid.component';
 import type { EditableColumn } from '@shared/editable-grid/editable-column';
 import { CardLinkComponent } from '@shared/records/card-link.component';
@@ -21,7 +15,7 @@ import { receiptKind } from './receipt-kind';
 import { factsOf, lineColumns, rowsOf, totalQuantity } from './receipt-lines';
 import type { WarehouseReceiptItemRow } from './warehouse-receipt-item-row';
 
-/** A warehouse receipt, read-only. From here it can be edited and, where the opener hears of it, deleted. */
+/** A warehouse receipt, read-only. */
 @Component({
   selector: 'app-warehouse-receipt-view',
   imports: [
@@ -95,8 +89,6 @@ import type { WarehouseReceiptItemRow } from './warehouse-receipt-item-row';
 })
 export class WarehouseReceiptViewComponent extends RecordView<WarehouseReceipt> {
   @Input() receiptId = 0;
-  /** Is called when the receipt was deleted. */
-  @Input() deleted?: () => void;
 
   protected data: WarehouseReceiptItemRow[] = [];
   protected columns: EditableColumn[] = [];
@@ -104,33 +96,9 @@ export class WarehouseReceiptViewComponent extends RecordView<WarehouseReceipt> 
   protected readonly typeNames = warehouseReceiptNames;
   protected readonly factsOf = factsOf;
   private readonly kind = receiptKind(this.business, this.financialYear);
-  private readonly service = inject(WarehouseReceiptService);
-  private readonly questions = inject(Questions);
 
   protected describe(): RecordViewConfig<WarehouseReceipt> {
-    return { ...this.kind, id: this.receiptId, editUrl: PageUrl.WarehouseReceipt };
-  }
-
-  /** An opening receipt follows the opening balance, and is neither edited nor deleted by itself. */
-  private get isFixed(): boolean {
-    return this.record?.receiptType === WarehouseReceiptType.OpeningBalance;
-  }
-
-  override get showEdit(): boolean {
-    return super.showEdit && !this.isFixed;
-  }
-
-  override get showDelete(): boolean {
-    return !!this.deleted && this.id > 0 && !this.isFixed && this.may(Permission.WarehouseReceipt_Delete);
-  }
-
-  override deleteClick(): void {
-    const request = this.service.delete(this.business, this.financialYear, [this.id]);
-    const removed = () => {
-      this.deleted!();
-      this.back();
-    };
-    this.questions.askDelete([recordName(this.record, this.title)], () => this.run(request, removed));
+    return { ...this.kind, id: this.receiptId };
   }
 
   override get showExcel(): boolean {

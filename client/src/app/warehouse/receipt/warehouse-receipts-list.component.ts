@@ -1,4 +1,4 @@
-import { Component, inject, ViewChild } from '@angular/core';
+import { Component, inject } from '@angular/core';
 import { RouterLink } from '@angular/router';
 import { WarehouseReceiptPrintSettingComponent } from '@app/printing/options/warehouse-receipt-print-setting.component';
 import { excelCommand, printCommand } from '@app/printing/tables/list-commands';
@@ -37,7 +37,10 @@ import { WarehouseReceiptListViewComponent } from './warehouse-receipt-list-view
     WarehouseReceiptPrintSettingComponent,
   ],
   template: `
-    <app-object-list-complex [config]="list" (openClick)="$event.handled = true; view($event.params!.id)">
+    <app-object-list-complex
+      [config]="list"
+      (openClick)="$event.handled = true; views.showWarehouseReceipt($event.params!.id)"
+    >
       <ng-template lgCell="number" let-cell>
         <a tabindex="-1" [routerLink]="editorOf(cell.data)">{{ cell.text }}</a>
       </ng-template>
@@ -69,8 +72,7 @@ import { WarehouseReceiptListViewComponent } from './warehouse-receipt-list-view
   styles: 'a { font-weight: 600; }',
 })
 export class WarehouseReceiptsListComponent {
-  @ViewChild(ObjectListComplexComponent) private readonly body!: ObjectListComplexComponent;
-  private readonly views = inject(ItemsViewService);
+  protected readonly views = inject(ItemsViewService);
   private readonly printService = inject(PrintService);
   private readonly exportService = inject(ExportService);
   /** The receipts that are being printed. */
@@ -132,7 +134,7 @@ export class WarehouseReceiptsListComponent {
           icon: 'eye',
           inHeader: true,
           needsRows: true,
-          action: ([{ id }]) => this.view(id),
+          action: ([{ id }]) => this.views.showWarehouseReceipt(id),
         },
         {
           text: 'Print-Warehouse-Receipt',
@@ -154,10 +156,6 @@ export class WarehouseReceiptsListComponent {
       ],
     },
   );
-
-  protected view(id: number): void {
-    this.views.showWarehouseReceipt(id, () => this.body.refresh());
-  }
 
   protected editorOf({ id }: WarehouseReceipt): string {
     return PageUrl.getAppUrl(this.list.financialYear, `${PageUrl.WarehouseReceipt}/${id}`);
