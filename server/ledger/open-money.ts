@@ -58,6 +58,7 @@ interface Part {
 
 const payments = [DocumentType.Receipt, DocumentType.Payment];
 const nothing = { units: 0, ownUnits: 0 };
+const unitsIn = (money: Money[]) => money.reduce((sum, { units }) => sum + units, 0);
 
 /**
  * What is open for a contact, document by document. An amount closes what stands against it at the rates of its day: its
@@ -67,6 +68,8 @@ const nothing = { units: 0, ownUnits: 0 };
  */
 export class OpenMoney {
   private readonly held = new Map<string, Money>();
+  /** What one account has paid for the other in the same foreign currency. The books hold it on both, until it is set off. */
+  private readonly across = new Map<string, Money>();
   private parts: Part[] = [];
   /** The rate of each currency's latest line, for where nobody has entered one. */
   private readonly told = new Map<string, number>();
@@ -83,9 +86,19 @@ export class OpenMoney {
     return [...this.held.values()];
   }
 
+  /** The balances with what one account has paid for the other, in the currency in which it was paid. */
+  get balancesToSetOff(): Money[] {
+    return this.balances.map((money) => {
+      const across = this.paidAcross(money.accountId);
+      if (money.currency === this.home) return { ...money, units: money.units - unitsIn(across) };
+      const own = across.find(({ currency }) => currency === money.currency) ?? nothing;
+      return { ...money, units: money.units + own.units, ownUnits: money.ownUnits + own.ownUnits };
+    });
+  }
+
   /** What all of it is worth in the books, in whole units. */
   private get inBooks(): number {
-    return this.balances.reduce((sum, { units }) => sum + units, 0);
+    return unitsIn(this.balances);
   }
 
   /** What a record can settle at these rates. In the business's own currency that is all of it. */
@@ -150,6 +163,7 @@ export class OpenMoney {
     });
     const kept = 1 - Math.max(0, ...rows.map(({ lost }) => lost));
     this.held.clear();
+    this.across.clear();
     this.parts = [];
     return rows.map(({ closed, lost, ...row }) => {
       if (row.currency !== this.home) this.fix(this.on(row), Math.round(kept * closed.units));
@@ -157,10 +171,10 @@ export class OpenMoney {
     });
   }
 
-  private on({ accountId, currency }: Pick<Money, 'accountId' | 'currency'>): Money {
+  private on({ accountId, currency }: Pick<Money, 'accountId' | 'currency'>, places = this.held): Money {
     const key = `${accountId} ${currency}`;
-    const held = this.held.get(key) ?? { accountId, currency, units: 0, ownUnits: 0 };
-    this.held.set(key, held);
+    const held = places.get(key) ?? { accountId, currency, ...nothing };
+    places.set(key, held);
     return held;
   }
 
@@ -198,11 +212,8 @@ export class OpenMoney {
     const money = this.on(one);
     const price = this.priceAt(rate, one.currency);
     let left = one.ownUnits;
-    if (type === DocumentType.ContactsBalance && money.currency === this.home) {
-      // What one account has paid for the other is set off before anything that is open.
-      const paidAcross = money.units - money.ownUnits;
-      if (paidAcross * left < 0) left += Math.sign(paidAcross) * Math.min(Math.abs(paidAcross), Math.abs(left));
-    }
+    // What one account has paid for the other is set off before anything that is open.
+    if (type === DocumentType.ContactsBalance) left = this.setOffAcross(money, left);
     for (let part; left && (part = this.against(money, left, type));) {
       const { currency } = part.money;
       const partRate = part.entered === rateOf(currency) ? part.rate : this.rateIn(rateOf, currency);
@@ -213,6 +224,7 @@ export class OpenMoney {
       this.fix(money, Math.sign(left) * Math.round(worth));
       const open = owed <= paid ? 0 : this.less(part.left, worth, part.money, partPrice);
       left = paid <= owed ? 0 : this.less(left, worth, money, price);
+      this.payAcross(part.money, money, part.left - open, Math.sign(part.left) * Math.round(worth));
       part.money.ownUnits += open - part.left;
       part.left = open;
       if (!open) this.parts.splice(this.parts.indexOf(part), 1);
@@ -235,6 +247,39 @@ export class OpenMoney {
     return open.find(({ money }) => money.accountId === accountId) ?? open.at(0);
   }
 
+  /** Notes what money on one account has closed of the same currency on the other. */
+  private payAcross(closed: Money, paid: Money, ownUnits: number, units: number): void {
+    if (closed.currency !== paid.currency || closed.accountId === paid.accountId || paid.currency === this.home) return;
+    const [owed, spent] = [closed, paid].map((money) => this.on(money, this.across));
+    owed.units += units;
+    owed.ownUnits += ownUnits;
+    spent.units -= units;
+    spent.ownUnits -= ownUnits;
+  }
+
+  /** What an account has in foreign currencies only for the other; nothing once that was set off as home money. */
+  private paidAcross(accountId: number): Money[] {
+    const across = [...this.across.values()].filter((money) => money.accountId === accountId);
+    const { units, ownUnits } = this.on({ accountId, currency: this.home });
+    const [settled, paid] = [units - ownUnits, unitsIn(across)];
+    return settled * paid > 0 && Math.abs(settled) >= Math.abs(paid) ? across : [];
+  }
+
+  /** Answers what is left of an amount that is set off. */
+  private setOffAcross(money: Money, amount: number): number {
+    const isHome = money.currency === this.home;
+    const across = isHome
+      ? { units: 0, ownUnits: money.units - money.ownUnits }
+      : this.paidAcross(money.accountId).find(({ currency }) => currency === money.currency);
+    if (!across || across.ownUnits * amount >= 0) return amount;
+    const ownUnits = -Math.sign(amount) * Math.min(Math.abs(amount), Math.abs(across.ownUnits));
+    const units = Math.round((across.units * ownUnits) / across.ownUnits);
+    this.fix(money, -units);
+    across.units -= units;
+    across.ownUnits -= ownUnits;
+    return amount + ownUnits;
+  }
+
   /** Lets a part of what money is worth in the books follow no rate any more. */
   private fix(money: Money, units: number): void {
     money.units -= units;
@@ -248,6 +293,11 @@ export class OpenMoney {
 
   private settle(balances: Money[], worthOf: (money: Money) => number): void {
     this.parts = this.parts.filter(({ money }) => !balances.includes(money));
+    for (const owed of balances.filter(({ ownUnits }) => ownUnits > 0)) {
+      const paid = balances.find(({ currency, ownUnits }) => currency === owed.currency && ownUnits < 0);
+      const ownUnits = Math.min(owed.ownUnits, -(paid?.ownUnits ?? 0));
+      if (paid) this.payAcross(owed, paid, ownUnits, Math.round((worthOf(owed) * ownUnits) / owed.ownUnits));
+    }
     for (const money of balances) {
       this.fix(money, worthOf(money));
       money.ownUnits = 0;

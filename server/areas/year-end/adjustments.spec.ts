@@ -142,6 +142,31 @@ it('sets off what a contact owes and is owed in one currency on the day, once', 
   await expect(create([], '2027-03-21T00:00:00')).rejects.toThrow('400 Date-Outside-Fiscal-Year');
 });
 
+it('sets off dollars that came and went back in dollars, so that the next year opens without them', async () => {
+  const { customer, vendor, service, dollars } = cast;
+  const pay = (kind: 'receipt' | 'payment', contact: typeof customer, amount: number) =>
+    owner.post(`${kind}/save`, receiptBody(kind, contact, amount, [byBank(dollars, amount)], { currency: 'USD' }));
+  const invoice = (path: string, amount: number) =>
+    owner.post(path, invoiceBody(vendor, [invoiceLine(service, 1, amount)], { currency: 'USD' }));
+  await setRate(100);
+  await pay('receipt', customer, 10);
+  await invoice('sales/saveApproved', 30);
+  await invoice('bill/saveApproved', 10);
+  await setRate(120);
+  await pay('payment', customer, 10);
+  await pay('receipt', vendor, 20);
+  const create = () => owner.post('contact/createBalanceDocument', { ids: [], date: day });
+  const setOff = await create();
+  expect(setOff.transactions.map(({ currency, currencyAmount }: any) => `${currencyAmount} ${currency}`)).toEqual(
+    Array(4).fill('10 USD'),
+  );
+  expect(await create()).toEqual({});
+  await owner.post('exchange/createExchangeDocument', { ids: [], types: [], currencies: [] });
+  const next = owner.inYear((await owner.post('closeFinancialYear/close', closingBody())).key);
+  const opened = told(await next.get('openingBalance/get'));
+  expect(opened.filter((line) => line.startsWith('Accounts'))).toEqual([]);
+});
+
 it('an advance in dollars that went back in rials leaves nothing to revalue, and is set off as a whole', async () => {
   const { customer: contact, cash, dollars } = cast;
   const all = { ids: [], types: [], currencies: [] };

@@ -194,8 +194,8 @@ export function setOffs({ db, business, year }: Books, day: string): Required<Ba
     summed.flatMap(({ currency, detailId }) => (currency === business.currency ? [] : detailId)),
   );
   const open = [...openMoney(db, { year: year.number, day, contactIds: [...inForeign] })].flatMap(
-    ([detailId, { balances }]) =>
-      balances.map((balance): Required<Balance> => {
+    ([detailId, { balancesToSetOff }]) =>
+      balancesToSetOff.map((balance): Required<Balance> => {
         const ownUnits = balance.currency === business.currency ? balance.units : Math.round(balance.ownUnits);
         return { ...balance, detailId, checkId: 0, ownUnits };
       }),
