@@ -1,5 +1,11 @@
 import { afterEach, beforeEach, describe, expect, it } from 'vitest';
-import { AccountingMethod, AccountType, InvoiceStatus, InvoiceType } from '../../../common/enums';
+import {
+  AccountingMethod,
+  AccountType,
+  InvoiceStatus,
+  InvoiceType,
+  ReceiptTransactionType,
+} from '../../../common/enums';
 import { Permission } from '../../../common/permission';
 import { accountOf } from '../../kinds/account';
 import { faults, signedAmount } from '../../ledger/faults';
@@ -491,6 +497,9 @@ describe('saving', () => {
       sell({ openAmount, payment: { dateTime: first.dateTime, transactions: [byBank(bank, amount)] } });
     await expect(paying(1100)).rejects.toThrow('Contact-Credit-Is-Not-Enough');
     await expect(paying(1200, 1000)).rejects.toThrow('Invoice-Paid-Meanwhile');
+    const owed = { type: ReceiptTransactionType.Contact, contact: customer, amount: 1200 };
+    const onAccount = { dateTime: first.dateTime, transactions: [owed] };
+    await expect(sell({ payment: onAccount })).rejects.toThrow('Contact-Credit-Is-Not-Enough');
     expect(await owner.post('receipt/list', {})).toMatchObject({ data: [] });
     const paid = await paying(1200);
     expect(paid).toMatchObject({ paidAmount: 1200, remaining: 0 });

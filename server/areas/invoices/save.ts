@@ -24,6 +24,7 @@ import { clock } from '../../store/clock';
 import type { Database } from '../../store/database';
 import { listed } from '../../texts';
 import { moneyOf } from '../treasury/money-lines';
+import type { Receipt } from '../treasury/receipt';
 import { takePayment } from '../treasury/receipt-request';
 import { workOut } from './amounts';
 import { bookedPayee, commissionPayee, wasSoldByNobody, withCommissionTerms } from './commission';
@@ -84,8 +85,8 @@ export function saveInvoice(context: YearContext, type: InvoiceType, request: un
     const author = db.get<{ createdBy: number }>('SELECT createdBy FROM invoice WHERE id = ?', draft?.id ?? 0);
     storeInvoice(context, row, author?.createdBy);
     const follow = () => {
-      takePayment(context, row.id, body);
-      if (row.status === Approved) followApproval(context, row, old, setting);
+      const payment = takePayment(context, row.id, body);
+      if (row.status === Approved) followApproval(context, row, old, setting, payment);
       if (draft) askFirst(body, () => findEarlierApproval(context, draft));
       if (isApproved) {
         invoice.update(db, stored.id, { approvedAs: row.id });
@@ -232,9 +233,15 @@ function numberOf(db: Database, row: Invoice, old: Invoice | null, { separateDra
 
 /**
  * Checks what an approved sale leaves open against its customer's credit, and lets the prices of its products follow. What
- * is paid needs no credit.
+ * is paid needs no credit, but for what its `payment` takes from the customer's own account.
  */
-function followApproval(context: YearContext, row: Invoice, old: Invoice | null, setting: Setting): void {
+function followApproval(
+  context: YearContext,
+  row: Invoice,
+  old: Invoice | null,
+  setting: Setting,
+  payment: Receipt | null,
+): void {
   if (row.invoiceType === InvoiceType.Sales && !setting.allowSaveWhenNoCredit && row.contact!.contactCredit > 0) {
     const { id, contactCredit } = row.contact!;
     const isOfAnother = !!old && old.contact!.id !== id;
@@ -243,7 +250,8 @@ function followApproval(context: YearContext, row: Invoice, old: Invoice | null,
     // What was received for the sale follows to its new customer.
     const follows = isOfAnother ? old.paidAmount * old.currencyRate : 0;
     const balance = realBalance(context, id) - follows;
-    const grows = openOf(invoice.get(context, row.id)) > before;
+    const fromAccount = (payment?.transactions ?? []).some((one) => one.contact?.id === id);
+    const grows = fromAccount || openOf(invoice.get(context, row.id)) > before;
     refuse(grows && balance > contactCredit && 'Contact-Credit-Is-Not-Enough');
   }
   followPrices(context, row, old);

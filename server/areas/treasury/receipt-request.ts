@@ -50,10 +50,14 @@ export function takeReceipt(context: YearContext, kind: ReceiptKind, body: Recor
   });
 }
 
-/** Saves the money that comes with an invoice: both are saved, or neither. */
-export function takePayment(context: YearContext, id: number, { payment, openAmount }: Record<string, unknown>): void {
-  if (!payment) return;
+/** Saves the money that comes with an invoice, if any does: both are saved, or neither. */
+export function takePayment(
+  context: YearContext,
+  id: number,
+  { payment, openAmount }: Record<string, unknown>,
+): Receipt | null {
+  if (!payment) return null;
   const { isPayment } = invoiceKinds[invoice.get(context, id).invoiceType];
   const body = { ...bodyOf(payment), id: 0, invoice: { id }, openAmount };
-  takeReceipt(context, isPayment ? ReceiptKind.Payment : ReceiptKind.Receipt, body);
+  return takeReceipt(context, isPayment ? ReceiptKind.Payment : ReceiptKind.Receipt, body);
 }

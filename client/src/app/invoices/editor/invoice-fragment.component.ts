@@ -170,12 +170,14 @@ export class InvoiceFragmentComponent extends InvoiceEditor {
   private saveAndGoOn(status: InvoiceStatus, next = false): void {
     const isNew = this.id === 0;
     let isStored = false;
-    this.saveAs(status, () => {
+    this.saveAs(status, (payment) => {
       isStored = true;
       if (this.action === 'quick') endHandOver();
       if (isNew) this.offerPriceUpdate(next);
       // The view takes the editor's place: a step back from there leads to where the invoice was begun.
       if (!next && this.may(this.kind.rights.view)) this.openPage(`${this.pages.viewUrl}/${this.id}`, true);
+      // The save that was refused before its money came had given the next invoice up.
+      if (next && payment) afterSaves(() => this.newClick());
     });
     // The next invoice is asked for now, so that what is typed during the save waits for it.
     if (next) afterSaves(() => (isStored ? this.newClick() : forgetSteps()));

@@ -255,7 +255,8 @@ export class QuickInvoiceFragmentComponent extends InvoiceEditor {
   private whenStored(step: () => void, following = false): void {
     this.inTurn(() => {
       if (!this.tracker.hasChangedDiscardTime()) step();
-      else this.store(() => this.whenStored(step, true));
+      // The money of a sale that was paid with the save is no longer due.
+      else this.store((payment) => (payment ? this.received() : this.whenStored(step, true)));
     }, following);
   }
 
