@@ -91,6 +91,14 @@ it('leaves the discounts of a stored sale alone where nobody knows on which term
   expect(lines.items.map(({ discount }) => discount)).toEqual([30, 0]);
 });
 
+it('gives a stored line that was left out no discount when another one changes', () => {
+  const lines = linesOf({ items: [line(1, 1000, '', 50), line(2, 1000)] });
+  lines.rules = new TakenRules([rule(Scope.AllProducts, { percent: 5 })], lines);
+  lines.items[0].quantity = 2;
+  lines.calcTotals();
+  expect(lines.items.map(({ discount }) => discount)).toEqual([100, 0]);
+});
+
 const limited = { percent: 10, amount: 300 };
 
 it.each([

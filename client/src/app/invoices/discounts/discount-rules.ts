@@ -29,13 +29,17 @@ export function withRule(chosen: DiscountItem[], rule: DiscountItem): DiscountIt
 export class TakenRules {
   /** The lines as they were when the rules have given their discounts last; empty before the first time. */
   private state = '';
+  /** The products of stored lines that got no discount: since then they may have come under a rule. */
+  private readonly left = new Map<InvoiceItemRow, number>();
 
   /** With `stored`, the rules have given these lines their discounts already, and go on when one changes. */
   constructor(
     readonly rules: readonly DiscountItem[],
     stored?: InvoiceLines,
   ) {
-    if (stored) this.state = stateOf(stored);
+    if (!stored) return;
+    this.state = stateOf(stored);
+    for (const row of stored.filled) if (!row.discount) this.left.set(row, row.product!.id);
   }
 
   /** A rule for contacts discounts the whole invoice. Else each line takes the narrowest rule for its product, if any. */
@@ -77,7 +81,7 @@ export class TakenRules {
   }
 
   private discounted({ filled }: InvoiceLines): InvoiceItemRow[] {
-    return filled.filter(({ product }) => this.ruleFor(product!));
+    return filled.filter((row) => this.ruleFor(row.product!) && this.left.get(row) !== row.product!.id);
   }
 
   /** The rule that discounts a product: one for contacts, else the narrowest. */

@@ -145,11 +145,11 @@ export abstract class InvoiceEditor extends RecordEditor<Invoice> {
 
   /** A receipt for what is still open of the sale. The credit that its customer has left pays first. */
   protected newPayment(): Receipt {
-    const { invoice, kind, rest, business } = this.form;
+    const { invoice, kind, rest, credited, business } = this.form;
     const { contact, currency } = invoice;
     const receipt = newReceipt(new Invoice({ ...invoice, remaining: rest }), kind, null);
     receipt.description = ''; // It is to name the sale by the number that this will have.
-    const credit = currency === business.currency ? Math.min(-contact!.balance, rest) : 0;
+    const credit = currency === business.currency ? Math.min(credited, rest) : 0;
     if (credit > 0) {
       const onAccount = newTransaction(ReceiptTransactionType.Contact, credit);
       receipt.transactions = [Object.assign(onAccount, { contact })];

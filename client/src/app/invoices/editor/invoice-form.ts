@@ -342,10 +342,22 @@ export class InvoiceForm {
    * already.
    */
   get exceedsCredit(): boolean {
-    const { contact, id, status, totalAmount, currencyRate } = this.invoice;
+    const { contact, totalAmount, currencyRate } = this.invoice;
     if (this.kind.type !== InvoiceType.Sales || !contact || !(contact.contactCredit > 0)) return false;
-    const booked = id && status === InvoiceStatus.Approved && contact.id === this.previousContact?.id ? totalAmount : 0;
+    const booked = this.isBooked ? totalAmount : 0;
     return contact.balance + (this.lines.totals.total - booked) * currencyRate > contact.contactCredit;
+  }
+
+  /** What the contact has to his credit beside this invoice; below zero for a debt. */
+  get credited(): number {
+    const { contact, remaining } = this.invoice;
+    return (this.isBooked ? remaining : 0) - (contact?.balance ?? 0);
+  }
+
+  /** Whether the contact's balance holds the invoice as it is stored. */
+  private get isBooked(): boolean {
+    const { contact, id, status } = this.invoice;
+    return id > 0 && status === InvoiceStatus.Approved && contact?.id === this.previousContact?.id;
   }
 
   /** Says of a picked product that it is out of use, unless the invoice has it already. */
