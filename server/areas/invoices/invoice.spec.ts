@@ -660,7 +660,7 @@ describe('a member', () => {
       totalAmount: 0,
       homeTotal: 0,
       document: null,
-      items: [{ quantity: 1, unitPrice: 0 }],
+      items: [{ quantity: 1, unitPrice: 0, mainPrice: 0 }],
     });
     const found = async (filter: unknown) => (await keeper.post('sales/list', { filter })).data.length;
     expect([

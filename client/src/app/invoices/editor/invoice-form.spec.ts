@@ -153,7 +153,7 @@ it('leaves tax off for the invoice for which it was turned off, also when that i
   form.open(new Invoice({ ...sale, items: [{ ...sale.items[0], tax: 50 }] }));
   form.lines.toggleTax();
   const taxes = [scan()];
-  for (const next of [form.create(), new Invoice(sale), form.create()]) {
+  for (const next of [form.create(), new Invoice({ ...sale, status: InvoiceStatus.Draft }), new Invoice(sale)]) {
     form.open(next);
     taxes.push(scan());
   }

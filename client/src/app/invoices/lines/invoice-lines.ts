@@ -1,4 +1,4 @@
-import type { InvoiceType } from '@common/enums';
+import { InvoiceStatus, type InvoiceType } from '@common/enums';
 import { invoiceTotals, type InvoiceTotals } from '@common/invoice-arithmetic';
 import { invoiceKinds } from '@common/invoice-kinds';
 import { currencyPrecision } from '@common/localization/currency-precision';
@@ -53,7 +53,7 @@ export class InvoiceLines {
 
   /**
    * Takes over the lines of an invoice. Those with a tax of their own keep it, also while tax is off. It stays off where it
-   * was turned off for the whole invoice.
+   * was turned off for a whole draft. An older invoice may have none because its products weren't taxed then.
    */
   open(invoice: Invoice): void {
     this.invoice = invoice;
@@ -64,7 +64,10 @@ export class InvoiceLines {
       return row;
     });
     const untaxed = this.items.filter((row) => !row.tax);
-    if (untaxed.length === this.items.length && untaxed.some((row) => row.isFreedFromTax)) this.taxEnabled = false;
+    const isDraft = invoice.id > 0 && invoice.status === InvoiceStatus.Draft;
+    if (isDraft && untaxed.length === this.items.length && untaxed.some((row) => row.isFreedFromTax)) {
+      this.taxEnabled = false;
+    }
     for (const row of untaxed) row.setEnableTax(this.taxEnabled);
     this.calcTotals();
   }
