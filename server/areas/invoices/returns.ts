@@ -3,6 +3,7 @@ import { fold } from '../../../common/fold';
 import { invoiceKinds } from '../../../common/invoice-kinds';
 import type { YearContext } from '../../http/calls';
 import { refuse } from '../../http/refusal';
+import { textOf } from '../../records/faults';
 import type { ReadScope } from '../../records/fields';
 import { bookTables } from '../../store/book';
 import type { Database } from '../../store/database';
@@ -107,6 +108,14 @@ export function refuseReturnedMeanwhile(context: YearContext, { returnOf }: Invo
   if (!returnOf || typeof openReturns !== 'number') return;
   const source = context.db.get<Source>('SELECT id, year, invoiceType FROM invoice WHERE id = ?', returnOf)!;
   refuse(shownReturns(context, source).length !== openReturns && 'Invoice-Returned-Meanwhile');
+}
+
+/** The question about a new return whose source was corrected after the editor had taken its lines over. */
+export function findCorrected({ db, language }: YearContext, { returnOf }: Invoice, openTotal: unknown) {
+  if (!returnOf || typeof openTotal !== 'number') return;
+  const sql = 'SELECT number FROM invoice WHERE id = ? AND totalAmount <> ?';
+  const source = db.get<{ number: string }>(sql, returnOf, openTotal);
+  return source && textOf(language, 'Returned-Invoice-Corrected', source.number);
 }
 
 /**

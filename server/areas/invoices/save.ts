@@ -31,7 +31,14 @@ import { bookedPayee, commissionPayee, wasSoldByNobody, withCommissionTerms } fr
 import { postInvoice } from './entry';
 import { findInvoice, type Invoice, invoice, invoiceListeners, valueOfNumber, withoutOldMark } from './invoice';
 import { followPrices, mainPriceOf } from './last-prices';
-import { findReturned, refuseReturnedMeanwhile, returnedFactor, returnedTooMuch, returnsOf } from './returns';
+import {
+  findCorrected,
+  findReturned,
+  refuseReturnedMeanwhile,
+  returnedFactor,
+  returnedTooMuch,
+  returnsOf,
+} from './returns';
 import { allowedPercent, refuseLateChange, refuseOwnPrices } from './rights';
 import { invoiceFault, lineFault, withUnit } from './rules';
 import { priceWastage } from './wastage';
@@ -96,6 +103,7 @@ export function saveInvoice(context: YearContext, type: InvoiceType, request: un
           invoice.remove(context, [stored.id]);
         }
       }
+      if (!stored) askFirst(body, () => findCorrected(context, row, body['openTotal']));
       askFirst(body, () => {
         const names = listed(context.language, returnedTooMuch(context, row, old));
         return names && textOf(context.language, 'Invoice-Returned-Too-Much', names);

@@ -193,6 +193,9 @@ it('nobody pays, delivers or returns an invoice that was so since the form was o
   const second = refusal(owner, 'salesReturn/saveApproved', { ...back, openReturns: 0 });
   expect(await second).toBe('400 Invoice-Returned-Meanwhile');
   await owner.post('salesReturn/saveApproved', { ...back, openReturns: 1 });
+  const corrected = (openTotal: number) =>
+    refusal(owner, 'salesReturn/saveApproved', { ...back, asksFirst: ['…'], openReturns: 2, openTotal });
+  expect(await corrected(sold.totalAmount + 1)).toMatch(/^400 Asks-First-.*1/);
 
   const payment = { ...receiptBody('receipt', cast.customer, 200, [byBank(cast.bank, 200)]), invoice: sold };
   await owner.post('receipt/save', { ...payment, openAmount: 200 });

@@ -116,6 +116,8 @@ export class Invoice {
   returns: string[] = [];
   /** How many returns the invoice had when this one was begun. */
   openReturns?: number;
+  /** The total that the invoice had then. */
+  openTotal?: number;
   /** The money that is saved with the invoice. */
   payment?: Receipt;
   /** What was left to pay when that was written. */

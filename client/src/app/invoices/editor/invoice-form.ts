@@ -186,8 +186,8 @@ export class InvoiceForm {
 
   /** Makes of a sale or a bill the draft of its return, which gives the goods back at the rate at which they went. */
   takeBack(invoice: Invoice): void {
-    const openReturns = invoice.returns.length;
-    Object.assign(invoice, { returnOf: invoice.id, reference: invoice.number, openReturns, discountRules: [] });
+    const { id: returnOf, number: reference, returns, totalAmount: openTotal } = invoice;
+    Object.assign(invoice, { returnOf, reference, openReturns: returns.length, openTotal, discountRules: [] });
     this.beginAnew(invoice);
     this.lines.returnedCosts = new ReturnedCosts(invoice);
     this.setSalesman(invoice.salesman, invoice);
