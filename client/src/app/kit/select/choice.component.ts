@@ -186,6 +186,8 @@ export class ChoiceComponent<T> implements OnChanges, OnDestroy {
   private entered = false;
   /** The letters that were typed in a list without a search, and the time of the last. */
   private letters = { text: '', time: 0 };
+  /** The row of the open list to which they have led. */
+  private spelt: NgSelectComponent['itemsList']['markedItem'] | null = null;
 
   /** The text that is sought, with Latin digits. */
   text = '';
@@ -258,6 +260,7 @@ export class ChoiceComponent<T> implements OnChanges, OnDestroy {
     window.removeEventListener('pointerdown', this.takeMeant, true);
     for (const type of presses) window.removeEventListener(type, this.pressSave, true);
     this.found.next(false);
+    this.spelt = null;
     if (this.entered && !this.multiple) tellEntered(this.host);
     this.entered = false;
   }
@@ -273,14 +276,16 @@ export class ChoiceComponent<T> implements OnChanges, OnDestroy {
    */
   private readonly hear = (event: KeyboardEvent): void => {
     const { key } = event;
-    const leadsOn = !!this.text && /^(Tab|F[248])$/.test(key);
+    const leadsOn = !!(this.text || this.spelt) && /^(Tab|F[248])$/.test(key);
     if (event.isComposing) return;
     if (!this.editor.searchEnabled && isLetter(event)) return this.zone.run(() => this.goTo(event));
     if (!leadsOn && !(this.isOpen && /^(Enter|Arrow(Up|Down))$/.test(key))) return;
     if (this.isBehind) return this.zone.run(() => this.awaitRows(event));
-    const { markedItem } = this.select.itemsList;
-    if (leadsOn && markedItem) this.zone.run(() => this.select.select(markedItem));
-    else if (leadsOn && key !== 'Tab') stop(event);
+    const meant = this.spelt ?? this.select.itemsList.markedItem;
+    // An arrow goes on to another row.
+    if (!leadsOn) this.spelt = null;
+    else if (meant) this.zone.run(() => this.select.select(meant));
+    else if (key !== 'Tab') stop(event);
   };
 
   /**
@@ -291,7 +296,10 @@ export class ChoiceComponent<T> implements OnChanges, OnDestroy {
   private readonly takeMeant = (event: PointerEvent): void => {
     const place = event.target as Element;
     const isHere = this.frame.contains(place) || document.getElementById(this.select.dropdownId)?.contains(place);
-    if (isHere || !this.text || this.multiple || place.closest(saveButtons)) return;
+    if (isHere || this.multiple || place.closest(saveButtons)) return;
+    const { spelt } = this;
+    if (spelt) return this.zone.run(() => this.select.select(spelt));
+    if (!this.text) return;
     const take = (came: boolean) => {
       const [first] = this.select.itemsList.filteredItems;
       if (came && this.firstIsMeant && first) this.zone.run(() => this.select.select(first));
@@ -313,7 +321,7 @@ export class ChoiceComponent<T> implements OnChanges, OnDestroy {
     const place = event.target as Element;
     const button = place.closest(saveButtons);
     const isOther = !button && !this.multiple && !this.isBehind && place.closest('[type=submit]');
-    if (!this.text || !(button || isOther)) return;
+    if (!(this.text || this.spelt) || !(button || isOther)) return;
     stop(event);
     if (!button) return;
     // There may be nothing to save yet but this name: a button that is off hears no click.
@@ -406,6 +414,7 @@ export class ChoiceComponent<T> implements OnChanges, OnDestroy {
     if (!item) return;
     if (this.isOpen) {
       itemsList.markItem(item);
+      this.spelt = item;
       this.select.detectChanges();
       document.getElementById(item.htmlId!)?.scrollIntoView({ block: 'nearest' });
     } else if (!this.multiple) {

@@ -156,6 +156,24 @@ it('goes to the row of typed letters without a search, before the next key', asy
   }
 });
 
+it('takes the row of typed letters when a key or a click leads on from the open list', async () => {
+  for (const leadOn of [
+    () => press('Currency', 'Tab'),
+    () => document.body.dispatchEvent(new Event('pointerdown', { bubbles: true })),
+  ]) {
+    await show({ one: contacts[0] });
+    press('Currency', 'ArrowDown');
+    await settle();
+    expect(options()).toHaveLength(3);
+    press('Currency', 'م');
+    leadOn();
+    await settle();
+    expect([fixture.componentInstance.one, options()]).toEqual([contacts[2], []]);
+    fixture.destroy();
+    TestBed.resetTestingModule();
+  }
+});
+
 it('shows the row of a value, 0 included, and one that a server knows only by its key', async () => {
   await show({ field: 'id', one: 0 });
   expect(fixture.nativeElement.textContent).toContain('علی رضایی');
