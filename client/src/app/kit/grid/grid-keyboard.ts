@@ -240,18 +240,34 @@ export class GridKeyboard {
       (key === 'ArrowDown' || key === 'ArrowUp') &&
       !target.matches('textarea, select, [role=combobox], [aria-haspopup]')
     ) {
-      const { row, column } = grid.placeOf(cell);
-      grid.edits.finish(true);
-      const next = Math.max(0, Math.min(row + (key === 'ArrowDown' ? 1 : -1), grid.rows().length - 1));
-      if (next === row || !grid.edits.open(next, column!.id)) grid.focus(grid.cellElement(next, column!.id)!);
+      this.editBelow(cell, key === 'ArrowDown' ? 1 : -1);
       return true;
     }
     return false;
   }
 
+  /** Ends the edit and begins that of the same column one row further, if need be on another page. */
+  private editBelow(cell: HTMLElement, direction: 1 | -1): void {
+    const { grid } = this;
+    const { row, column } = grid.placeOf(cell);
+    const { id } = column!;
+    grid.edits.finish(true);
+    const next = row + direction;
+    if (grid.rows()[next]) {
+      if (!grid.edits.open(next, id)) grid.focus(grid.cellElement(next, id)!);
+      return;
+    }
+    grid.focus(grid.cellElement(row, id)!);
+    void this.turnPage(direction)?.then(() => {
+      grid.drawNow();
+      grid.edits.open(direction > 0 ? 0 : grid.rows().length - 1, id);
+    });
+  }
+
   /** Enter never leaves the grid: behind the last cell it is for the page to go on, with a new row say. */
   private enter(cell: HTMLElement, direction: 1 | -1): void {
-    if (!this.leadOn(cell, direction) && direction > 0) this.grid.lastCellEntered.emit();
+    if (this.grid.entersDown) this.editBelow(cell, direction);
+    else if (!this.leadOn(cell, direction) && direction > 0) this.grid.lastCellEntered.emit();
   }
 
   /** Ends the edit and begins the next one; false when there is none. */

@@ -193,6 +193,22 @@ describe('lg-grid', () => {
     expect(field()).toBeNull();
   });
 
+  it('goes down a column with Enter where a list is typed, also to the next page', async () => {
+    const { fixture, page, grid, element } = await show(true);
+    page.columns = page.columns.map((column) => ({ ...column, allowEditing: column.dataType === 'number' }));
+    grid.entersDown = true;
+    fixture.changeDetectorRef.markForCheck();
+    await fixture.whenStable();
+    element.querySelector<HTMLElement>('tbody tr:nth-child(2) td:nth-child(3)')!.click();
+    for (const figure of ['7', '8', '9']) {
+      const field = element.querySelector<HTMLInputElement>('td input')!;
+      field.value = figure;
+      field.dispatchEvent(new KeyboardEvent('keydown', { key: 'Enter', bubbles: true }));
+      await fixture.whenStable();
+    }
+    expect(page.lines.map(({ quantity }) => quantity)).toEqual([4, 7, 8, 9]);
+  });
+
   it('keeps typed text when the list is loaded anew meanwhile', async () => {
     const { fixture, page, grid, element } = await show(true);
     element.querySelector<HTMLElement>('tbody tr td:nth-child(3)')!.click();

@@ -162,6 +162,8 @@ export class GridComponent<R = any> implements GridApi<R>, AfterContentInit, OnC
   @Input({ transform: booleanAttribute }) showHeads = true;
   @Input() emptyText: Message = 'Nothing-To-Display';
   @Input() summaries: SummaryItem<R>[] = [];
+  /** Whether Enter goes down the column, as for figures that are read off a list, and not on to the next cell. */
+  @Input({ transform: booleanAttribute }) entersDown = false;
   /** Templates handed on by a component around the grid, beside those that stand inside it. */
   @Input() cellTemplates: readonly CellTemplateDirective[] = [];
 

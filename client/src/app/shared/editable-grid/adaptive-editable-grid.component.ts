@@ -130,6 +130,8 @@ export class AdaptiveEditableGridComponent<R extends object = any> implements On
   @Input() stateKey = '';
   /** Whether the page begins with the keyboard in the rows. */
   @Input({ transform: booleanAttribute }) takesKeyboard = false;
+  /** Whether Enter goes down the column, and not on to the next cell. */
+  @Input({ transform: booleanAttribute }) entersDown = false;
   /** The field that identifies a row; without it the row object itself does. */
   @Input() gridKey = '';
   @Input() customCommandButton: RowCommand<R> | null = null;
