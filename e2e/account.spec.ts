@@ -101,18 +101,13 @@ test('who is signed out for being away finds the typed work again', async ({ pag
   await page.goto('/profile');
   const name = page.getByRole('textbox', { name: 'نام', exact: true });
   await name.fill('Mina');
-  const status = () => page.evaluate(async () => (await fetch('/api/user/GetCurrentUser')).status);
-  // Where the cover can't be fetched, nobody is signed out yet.
+  // The cover comes also over a line on which files get lost.
   await page.route('**/*.js', (file) => file.abort());
-  const lost = page.waitForEvent('requestfailed');
   await page.evaluate(() => localStorage.setItem('last-activity', String(Date.now() - 300_000)));
-  await lost;
-  expect(await status()).toBe(200);
-  await page.unroute('**/*.js');
-
   const cover = page.getByRole('dialog', { name: /پس از ورود دوباره/ });
   await expect(cover).toBeVisible({ timeout: 15_000 });
-  expect(await status()).toBe(401);
+  expect(await page.evaluate(async () => (await fetch('/api/user/GetCurrentUser')).status)).toBe(401);
+  await page.unroute('**/*.js');
   await cover.getByRole('textbox', { name: 'ایمیل یا موبایل' }).fill(person.email);
   await cover.getByRole('textbox', { name: 'رمز عبور' }).fill(person.password);
   await solveCaptcha(page, () => cover.getByRole('button', { name: 'به‌روزرسانی' }).click());
