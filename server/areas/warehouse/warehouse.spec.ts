@@ -210,6 +210,10 @@ describe('warehouse receipts', () => {
     expect(await printedFields(owner, PrintFormType.WarehouseReceipt, sent.id)).toMatchObject({
       WRI_QuantitySub: '17',
     });
+    const paper = await printed(owner, 'print/warehouseReceipt', { idList: [sent.id], showInventory: true });
+    expect(paper.text).toMatch(/(Nails \| piece \| 17 \| \(3\d\.\d+\).*){2}Sum \| 34/);
+    const sheet = (await exported(owner, 'export/warehouseReceiptSingle', { id: sent.id })).map((row) => row.join());
+    expect(sheet.filter((row) => row.includes('piece,17'))).toHaveLength(2);
     expect(await printedFields(owner, PrintFormType.Invoice, sold.id)).toMatchObject({ II_QuantitySub: '7' });
   });
 
