@@ -6,6 +6,10 @@ export const warehouse = {
   Carrier: ['حمل‌کننده', 'Carrier'],
   Consumption: ['مصرف', 'Consumption'],
   'Cost-Of-Current-Row': ['ریز بهای ردیف جاری', 'Cost details of this line'],
+  'Counted-Already': [
+    'انبارگردانی پیش از این برای این کالاها مغایرت ثبت کرده است: {0}. اگر آن مغایرت از همین تغییر باشد، دو بار ثبت می‌شود. در این صورت ادامه دهید، سپس انبارگردانی را بازگشایی کنید، موجودی اولیه را به‌روزرسانی کنید و آن را دوباره پایان دهید.',
+    'A stock count has already booked a difference of these goods: {0}. If it comes from what you are changing here, it is booked twice. In that case go on, then reopen the count, update its initial quantities and finish it again.',
+  ],
   'Counted-Without-Receipts': [
     'این کالاها بدون رسید انبار خرید یا فروش شده‌اند: {0}. اگر هنگام شمارش به انبار آمده یا از آن رفته بودند، اول رسیدها را با تاریخی که پس از انبارگردانی نباشد ثبت و موجودی اولیه را به‌روزرسانی کنید، وگرنه دوباره در دفاتر ثبت می‌شوند.',
     'Bought or sold without a warehouse receipt: {0}. If these goods had come or gone when you counted, first save their receipts, dated no later than the count, and update the initial quantities; otherwise they are booked a second time.',

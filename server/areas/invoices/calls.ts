@@ -19,6 +19,7 @@ import { costNow } from '../../stock/layers';
 import { historyOf } from '../../store/action-log';
 import { unitsOf } from '../../store/units';
 import { rulesOf } from '../quick-invoice/discount-item';
+import { askOfCounts } from '../warehouse/counted';
 import { findInvoice, type Invoice, invoice, restOf, settle, valueOfNumber } from './invoice';
 import { returnedYear, shownReturns } from './returns';
 import { readInvoice, removeInvoices, saveInvoice } from './save';
@@ -66,15 +67,15 @@ for (const type of invoiceTypes) {
     historyOf(context.db, findInvoice(context, type, idOf(context)).id),
   );
 
-  yearAction(`${area}/saveApproved`, save, anyRecord, (context, body) =>
-    saveInvoice(context, type, body, InvoiceStatus.Approved),
+  const saveAs = (status: InvoiceStatus) => (context: YearContext, body: object) =>
+    askOfCounts(context, body, (context) => saveInvoice(context, type, body, status));
+  yearAction(`${area}/saveApproved`, save, anyRecord, saveAs(InvoiceStatus.Approved));
+  yearAction(`${area}/delete`, rights.delete, idList, (context, ids) =>
+    askOfCounts(context, context.query, (context) => removeInvoices(context, type, ids)),
   );
-  yearAction(`${area}/delete`, rights.delete, idList, (context, ids) => removeInvoices(context, type, ids));
   if (!changeStatus) continue;
 
-  yearAction(`${area}/saveDraft`, save, anyRecord, (context, body) =>
-    saveInvoice(context, type, body, InvoiceStatus.Draft),
-  );
+  yearAction(`${area}/saveDraft`, save, anyRecord, saveAs(InvoiceStatus.Draft));
   yearQuery(
     `${area}/checkDuplicateReferenceNumber`,
     save,

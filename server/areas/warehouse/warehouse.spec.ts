@@ -493,6 +493,72 @@ describe('stock takings', () => {
     expect([await inBooks(goods), await stockOf(central)]).toEqual([40, { Nails: 40 }]);
   });
 
+  it('asks before papers from before a count bring or take what it has booked', async () => {
+    const started = await owner.post('stockTaking/create', { warehouseId: central.id });
+    const finish = (initialQuantity: number) =>
+      owner.post('stockTaking/finish', {
+        ...started,
+        dateTime: day('05-10'),
+        items: [{ product: goods, initialQuantity, finalQuantity: 10, unitPrice: 700 }],
+      });
+    await finish(0);
+    const asksFirst = true;
+    const bought = (quantity: number, more: object = {}) =>
+      invoiceBody(traders.vendor, [invoiceLine(goods, quantity, 700)], { asksFirst, ...more });
+    const question = /^Asks-First-.*: Nails \(انبارگردانی . - Central\)\./;
+    expect(await refusal('bill/saveApproved', bought(10))).toMatch(question);
+    expect(await refusal('bill/saveApproved', bought(10, { dateTime: day('05-10') }))).toMatch(question);
+    await owner.post('shareHolder/save', [{ contact: traders.vendor, sharePercent: 100 }]);
+    const accounts = await owner.get('account/list');
+    const account = accounts.find((one: any) => one.accountType === AccountType.Inventory);
+    const opened = {
+      account,
+      product: goods,
+      quantity: 10,
+      balance: 500,
+      currencyRate: 1,
+      type: TransactionType.Debit,
+    };
+    const section = { itemType: Section.Inventory, items: [opened] };
+    expect(await refusal('openingBalance/update', { ...section, asksFirst })).toMatch(question);
+
+    const receipt = await create(await bill(invoiceLine(goods, 10, 700)));
+    expect(await refusal('warehouseReceipt/save', { ...receipt, asksFirst })).toMatch(question);
+    const lines = [{ product: goods, quantity: 10, warehouse: central }];
+    expect(await refusal('warehouseReceipt/quick', { ...receipt, items: lines, asksFirst })).toMatch(question);
+    const saved = await owner.post('warehouseReceipt/save', receipt);
+    expect([await inBooks(goods), await stockOf(central)]).toEqual([20, { Nails: 20 }]);
+
+    // None of these changes what the count has found.
+    await owner.post('warehouseReceipt/save', { ...saved, dateTime: day('05-03'), notes: 'Ramp 2', asksFirst });
+    await owner.post('bill/saveApproved', bought(5, { dateTime: day('05-11') }));
+    await owner.post('sales/saveApproved', invoiceBody(traders.customer, [invoiceLine(goods, 5, 900)], { asksFirst }));
+
+    // The way that the question names.
+    await owner.post(`stockTaking/start/${started.id}`);
+    await finish(10);
+    expect([await inBooks(goods), await stockOf(central)]).toEqual([10, { Nails: 10 }]);
+  });
+
+  it('asks before goods leave once more that a count has missed, but not for what leaves after it', async () => {
+    const received = await receive(await bill(invoiceLine(goods, 10, 700)));
+    const started = await owner.post('stockTaking/create', { warehouseId: central.id });
+    const items = [{ product: goods, initialQuantity: 10, finalQuantity: 4 }];
+    await owner.post('stockTaking/finish', { ...started, dateTime: day('05-10'), items });
+    const sold = (dateTime: string) =>
+      refusal(
+        'sales/saveApproved',
+        invoiceBody(traders.customer, [invoiceLine(goods, 1, 900)], { dateTime, asksFirst: true }),
+      );
+    const question = /^Asks-First-.*: Nails \(/;
+    expect(await sold(day('05-09'))).toMatch(question);
+    expect(await sold(day('05-10'))).not.toMatch(question);
+    expect(
+      await refusal('warehouseReceipt/save', { ...transfer(goods, 1, { dateTime: day('05-09') }), asksFirst: true }),
+    ).toMatch(question);
+    expect(await refusal('warehouseReceipt/delete?asksFirst=true', [received.id])).toMatch(question);
+  });
+
   it('joins what two people count side by side, and asks about a line that both have touched', async () => {
     await receive(await bill(invoiceLine(goods, 5, 50), invoiceLine(screws, 4, 50)));
     const count = await owner.post('stockTaking/create', { warehouseId: central.id });

@@ -26,6 +26,7 @@ import { digest } from '../../store/request-marks';
 import { addOrigin, document } from '../documents/document';
 import { type Check, check } from '../treasury/check';
 import { type BookScope, sentence } from '../treasury/money-lines';
+import { askOfCounts } from '../warehouse/counted';
 import { owedIn } from './adjustments';
 import { checkSections, isLocked, replaceChecks } from './opening-checks';
 import { changeOpening, findOpening, openingLines, OpeningRates, refuseFixedOpening } from './opening-document';
@@ -340,7 +341,7 @@ yearAction(
   Permission.OpeningBalance_Edit,
   sectionBody,
   (context, body) => {
-    saveSection(context, body);
+    askOfCounts(context, body, (context) => saveSection(context, body));
     return { ...wholeOpening(context), itemType: body.itemType };
   },
   { follow: followSection },

@@ -28,7 +28,8 @@ export class OpeningBalanceService {
     // A section without a mark was empty.
     const stateMark = stateMarks[itemType] ?? '';
     const currencyTable = rates.toTyped();
-    const body = { itemType, items: items.map((item) => item.toSmallObject()), currencyTable, stateMark, ratesOnly };
+    const lines = items.map((item) => item.toSmallObject());
+    const body = { itemType, items: lines, currencyTable, stateMark, ratesOnly, asksFirst: true };
     return this.http
       .post2('openingBalance/update', body, BusinessService.getHeader(business, year))
       .pipe(toSaved(OpeningBalance));

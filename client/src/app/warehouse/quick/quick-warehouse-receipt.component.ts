@@ -153,7 +153,8 @@ export class QuickWarehouseReceiptComponent implements OnInit {
     void this.grid?.grid?.saveEditData();
     if (this.loading || this.receipts || !this.isReceiptValid) return;
     clearErrors();
-    const request = this.service.quick(this.businessUser.business, this.financialYear, this.receipt.toIdObject());
+    const sent = { ...this.receipt.toIdObject(), asksFirst: true };
+    const request = this.service.quick(this.businessUser.business, this.financialYear, sent);
     runRequest(request.handleError(explainRefusal(this.http)), this.busy, (receipts) => {
       this.receipts = receipts;
       this.columns = this.createColumns();

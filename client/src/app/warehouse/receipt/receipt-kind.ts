@@ -22,7 +22,7 @@ export function receiptKind(business: Business, year: FinancialYear) {
     savePermission: Permission.WarehouseReceipt_Save,
     printPermission: Permission.WarehouseReceipt_Print,
     load: (id: number) => service.get(business, year, id),
-    save: (receipt: WarehouseReceipt) => service.save(business, year, receipt.toIdObject()),
+    save: (receipt: WarehouseReceipt) => service.save(business, year, { ...receipt.toIdObject(), asksFirst: true }),
     excel: ({ id, number, notes }: WarehouseReceipt) => ({
       request: exportService.warehouseReceiptSingle(business, year, { id }),
       name: sheetName({ number, notes }),
