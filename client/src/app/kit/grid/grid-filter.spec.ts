@@ -5,6 +5,7 @@ import { kit } from '@common/texts/kit';
 import type { Column, FilterExpression } from '../types';
 import { GridColumn } from './grid-column';
 import { type ColumnFilter, filterInWords, gridFilter } from './grid-filter';
+import { GridFilters } from './grid-filters';
 
 const nameOrCode: FilterExpression = (value, operation, target) =>
   target === 'filterRow' ? [['name', operation, value], 'or', ['code', operation, value]] : undefined;
@@ -19,7 +20,7 @@ const cases: [title: string, column: Column, filter: ColumnFilter, expected: Fil
     'a quantity: equal as far as it is shown',
     { dataField: 'sum', dataType: 'number', format: '#,##0.####' },
     { value: 0.5 },
-    [['sum', '>=', 0.49995], 'and', ['sum', '<', 0.50005]],
+    [['sum', '>=', 0.49995], 'and', ['sum', '<=', 0.50005]],
   ],
   ['no as a value', { dataField: 'paid', dataType: 'boolean' }, { value: false }, ['paid', '=', false]],
   ['the chosen operation', { dataField: 'sum' }, { value: 5, operation: '>=' }, ['sum', '>=', 5]],
@@ -85,5 +86,20 @@ describe('filter of a grid', () => {
     const filters = { a: { value: 'x' }, b: { values: [1, 2] } };
     const either = [['b', '=', 1], 'or', ['b', '=', 2]];
     expect(gridFilter(columns, filters)).toEqual([['a', 'contains', 'x'], 'and', either]);
+  });
+
+  it('tells prints and exports what the list itself searches for', () => {
+    const name = new GridColumn('name', { dataField: 'name' });
+    const sum = new GridColumn('sum', { dataField: 'sum', dataType: 'number', format: '#,##0.####' });
+    const filters = new GridFilters(
+      () => [name, sum],
+      () => {},
+    );
+    filters.set(name, { value: 'ali ' });
+    filters.set(sum, { value: 0.5 });
+    expect([name, sum].map((column) => filters.stateOf(column))).toEqual([
+      { filterValue: 'ali', selectedFilterOperation: 'contains' },
+      { filterValue: [0.49995, 0.50005], selectedFilterOperation: 'between' },
+    ]);
   });
 });

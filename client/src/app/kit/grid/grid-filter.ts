@@ -39,8 +39,18 @@ export function operationsOf({ type, options }: GridColumn): FilterOperation[] {
   return type === 'string' ? textOperations : orderOperations;
 }
 
-/** A quantity is found by what its cell shows: 0.0833 is a twelfth. */
 const fourDecimals = '#,##0.####';
+
+/** What a filter cell searches for: a text without the blank after its last word, a quantity by what its cell shows. */
+export function searched(column: GridColumn, { value, operation = operationsOf(column)[0] }: ColumnFilter) {
+  const { format, calculateFilterExpression } = column.options;
+  if (typeof value === 'string') return { value: value.trim(), operation };
+  if (typeof value !== 'number' || operation !== '=' || format !== fourDecimals || calculateFilterExpression) {
+    return { value, operation };
+  }
+  // 0.0833 is a twelfth.
+  return { value: [value - 0.00005, value + 0.00005], operation: 'between' as const };
+}
 
 const isSet = (value: unknown) =>
   value !== undefined && value !== null && value !== '' && !(Array.isArray(value) && !value.some(isSet));
@@ -78,16 +88,12 @@ export function gridFilter(columns: GridColumn[], filters: Partial<Record<string
 }
 
 function rowCondition(column: GridColumn, filter: ColumnFilter): Filter | null {
-  const { operation = operationsOf(column)[0] } = filter;
-  const value = typeof filter.value === 'string' ? filter.value.trim() : filter.value;
+  const { value, operation } = searched(column, filter);
   if (!isSet(value)) return null;
   const own = ownCondition(column, value, operation, 'filterRow');
   if (own !== undefined) return own;
   const field = column.options.dataField;
   if (!field) return null;
-  if (operation === '=' && typeof value === 'number' && column.options.format === fourDecimals) {
-    return joinFilters([field, '>=', value - 0.00005], [field, '<', value + 0.00005]);
-  }
   if (operation !== 'between') return [field, operation, value];
   const [from, to] = value as unknown[];
   const ends: FilterCondition[] = [];

@@ -1,7 +1,7 @@
 import { computed, signal, untracked } from '@angular/core';
 import type { ColumnState } from '../types';
 import type { GridColumn } from './grid-column';
-import { type ColumnFilter, filterInWords, gridFilter, isActive, operationsOf } from './grid-filter';
+import { type ColumnFilter, filterInWords, gridFilter, isActive, searched } from './grid-filter';
 
 /** The parts of a column's filter, by the names that pages have for them. */
 export const filterOptions: Partial<Record<string, keyof ColumnFilter>> = {
@@ -57,12 +57,13 @@ export class GridFilters {
   }
 
   stateOf(column: GridColumn): Partial<ColumnState> {
-    const { value, values, type, ...filter } = this.byColumn()[column.id] ?? {};
-    // Prints and exports are told the operation that the user has seen, also where nobody has chosen one.
-    const operation = filter.operation ?? (isActive({ value }) && operationsOf(column)[0]);
+    const filter = this.byColumn()[column.id] ?? {};
+    const { values, type } = filter;
+    // Prints and exports are told what the list searches for, also where nobody has chosen an operation.
+    const { value, operation } = searched(column, filter);
     return {
       ...(value !== undefined && { filterValue: value }),
-      ...(operation && { selectedFilterOperation: operation }),
+      ...((isActive({ value }) || filter.operation) && { selectedFilterOperation: operation }),
       ...(values && { filterValues: values, filterType: type ?? 'include' }),
     };
   }
