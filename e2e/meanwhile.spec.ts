@@ -66,6 +66,19 @@ test('asks before it writes over what somebody else has saved, paid or delivered
   };
   await ask('receipt/save', { id: 0, dateTime, receiptType2: ReceiptType.Receive, ...paid, invoice: sale });
   await saveAfter('paid meanwhile', 'receipt/save');
+
+  const big = await ask('sales/saveApproved', { contact, dateTime, items: [{ ...line, unitPrice: 500 }] });
+  await page.goto(`/app/${year}/installment-agreement`);
+  await page.getByRole('combobox', { name: 'Invoice' }).click();
+  await page.getByRole('option', { name: '1,000' }).click();
+  await page.getByRole('textbox', { name: 'Note' }).fill('As agreed');
+  await ask('receipt/save', { id: 0, dateTime, receiptType2: ReceiptType.Receive, ...paid, invoice: big });
+  await page.keyboard.press('F8');
+  await expect(page.getByText('the installments were worked out again')).toBeVisible();
+  await expect(page.getByRole('textbox', { name: 'Down payment' })).toHaveValue('200');
+  await page.keyboard.press('F8');
+  await expect(page).toHaveURL(/installment-agreement-view/);
+  await expect(page.getByText('As agreed')).toBeVisible();
 });
 
 test('a form that stays open goes by the year and the business as others have made them meanwhile', async ({

@@ -10,6 +10,7 @@ import { InstallmentService } from '@core/api/installment.service';
 import { InvoiceService } from '@core/api/invoice.service';
 import { CurrencyHelper } from '@core/currency-helper';
 import { DateHelper } from '@core/date-helper';
+import type { HttpFailure } from '@core/http-request';
 import { TranslatePipe } from '@core/localization/pipes';
 import { InstallmentAgreement } from '@core/models/installment-agreement';
 import type { Invoice } from '@core/models/invoice';
@@ -21,7 +22,7 @@ import { RadioGroupComponent } from '@kit/editors/radio-group.component';
 import { SelectDatePickerTypeDirective } from '@kit/editors/select-date-picker-type.directive';
 import { TextAreaComponent } from '@kit/editors/text-area.component';
 import { TextBoxComponent } from '@kit/editors/text-box.component';
-import { notifyWarning } from '@kit/layers/notify';
+import { clearErrors, notifyWarning } from '@kit/layers/notify';
 import { LocalizeSelectBoxDirective } from '@kit/select/localize-select-box.directive';
 import { SelectBoxComponent } from '@kit/select/select-box.component';
 import { TagBoxComponent } from '@kit/select/tag-box.component';
@@ -132,8 +133,11 @@ export class InstallmentAgreementEditorComponent extends RecordEditor<Installmen
 
   protected override start(record: InstallmentAgreement | null): void {
     super.start(record);
-    if (!this.form.isOutdated) return;
-    this.form.invoicesChanged();
+    if (this.form.isOutdated) this.followInvoices();
+  }
+
+  private followInvoices(): void {
+    this.form.followInvoices();
     notifyWarning('Agreement-Follows-Invoices');
   }
 
@@ -144,6 +148,22 @@ export class InstallmentAgreementEditorComponent extends RecordEditor<Installmen
   override save(): void {
     const showIt = () => void this.router.navigateByUrl(this.address(`${PageUrl.InstallmentAgreementView}/${this.id}`));
     this.submit(this.config.save, showIt);
+  }
+
+  /** Goes on with what the invoices owe by now, when a payment came or one was changed while the agreement was written. */
+  protected override keepTyped(failure: HttpFailure): void {
+    super.keepTyped(failure);
+    if (failure.error !== 'Agreement-Invoices-Have-Changed') return;
+    const { business, financialYear, record } = this;
+    const read = record.invoices!.map(({ id }) =>
+      this.invoiceService.get(business, financialYear, InvoiceType.Sales, id).asObservable(),
+    );
+    this.run(forkJoin(read), (invoices) => {
+      record.invoices = invoices;
+      clearErrors(); // The warning says it, too.
+      this.followInvoices();
+      this.selects.renew();
+    });
   }
 
   private offerInvoices(): void {

@@ -29,10 +29,13 @@ it('lends what the invoices of the first one’s contact still owe', () => {
   expect(form.agreement).toMatchObject({ invoiceAmount: 8000, prepayment: 1000, loan: 7000, contact: { id: 1 } });
   form.agreement.invoices[1].paidAmount = 1;
   expect(form.isOutdated).toBe(true);
+  form.moveFirstDate(new Date(2026, 6, 1));
+  form.followInvoices();
+  expect([form.agreement.loan, months(form.agreement)]).toEqual([6999, [6, 7, 8]]);
 
   form.type = AgreementKind.Loan;
   form.invoicesChanged();
-  expect(form.agreement).toMatchObject({ invoices: [], invoiceAmount: 0, prepayment: 0, loan: 7000 });
+  expect(form.agreement).toMatchObject({ invoices: [], invoiceAmount: 0, prepayment: 0, loan: 6999 });
 });
 
 it('keeps what was typed in the rows until their number changes', () => {

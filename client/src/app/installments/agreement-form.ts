@@ -49,6 +49,13 @@ export class AgreementForm {
     return chosen.length - invoices.length;
   }
 
+  /** Works out the schedule anew for what the invoices owe by now. Its days stay as they were chosen. */
+  followInvoices(): void {
+    const day = this.agreement.items!.at(0)?.date;
+    this.invoicesChanged();
+    if (day) this.moveFirstDate(day);
+  }
+
   /** Whether more was paid on a draft's invoices since it was saved, or they were changed. */
   get isOutdated(): boolean {
     const { invoices, currency, loan } = this.agreement;
