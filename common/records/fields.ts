@@ -33,7 +33,10 @@ export interface FieldOptions {
   required?: boolean;
   /** Written by the server alone: a request's value is not read. */
   own?: boolean;
-  /** Though written by the server, it says what people have decided: so it counts when two of them edit the record. */
+  /**
+   * It says what people have decided, such as whether the record is still a draft. So it counts when two of them edit the
+   * record, though the server may write it, and a save with its first value doesn't take the decision back.
+   */
   decided?: boolean;
   /** Other saves change it too, as an invoice does a price: a save that didn't touch it leaves it as it is. */
   moving?: boolean;

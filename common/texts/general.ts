@@ -44,6 +44,10 @@ export const general = {
   API: ['API', 'API'],
   Approved: ['تأییدشده', 'Approved'],
   Archive: ['پیوست‌ها', 'Attachments'],
+  'Approved-Meanwhile': [
+    '«{0}» این مورد را در این میان ذخیره کرده است و دیگر پیش‌نویس نیست. تغییرهای شما به جای تغییرهای او یک‌راست در دفترها ثبت می‌شود. با این حال ذخیره می‌کنید؟',
+    '“{0}” has saved this meanwhile, and it is no longer a draft. Your changes go straight into the books, in place of theirs. Save all the same?',
+  ],
   'Archive-Is-Full': [
     'فضای پیوست‌ها پر است. پیوست‌هایی را که لازم ندارید حذف کنید.',
     'There is no space left for attachments. Delete those that you no longer need.',

@@ -42,6 +42,10 @@ export const invoices = {
     'این پیش‌نویس قبلاً تأیید شده و فاکتور {0} از آن ثبت شده است. فاکتور دیگری از آن ثبت شود؟',
     'This draft has been approved before, as invoice {0}. Make another invoice of it?',
   ],
+  'Draft-Approved-Save-Anew': [
+    'این پیش‌نویس در این میان تأیید شده و فاکتور {0} از آن ثبت شده است. نوشتهٔ شما پیش‌نویس تازه‌ای شود؟',
+    'This draft has been approved meanwhile, as invoice {0}. Save yours as a new draft?',
+  ],
   'Invalid-Invoice-Status': [
     'این فاکتور پیش‌نویس است. ابتدا آن را تأیید کنید.',
     'This invoice is a draft. Approve it first.',

@@ -20,7 +20,15 @@ import { isUsed, kindsByTable, removeAlong } from './references';
 import { idOf, type SaveScope, saveBy, type Verb, type Written } from './saving';
 import { cutDown } from './told';
 import { isKnown, noteChanges, whileUnchanged } from './unchanged';
-import { leaveMoved, type Marked, movingState, overwritingFault, stateMark, writtenIn } from './state-mark';
+import {
+  isUndecided,
+  leaveMoved,
+  type Marked,
+  movingState,
+  overwritingFault,
+  stateMark,
+  writtenIn,
+} from './state-mark';
 
 export interface Description<F extends Fields> {
   /** The rights to see, save and delete the records. */
@@ -378,8 +386,9 @@ export class RecordKind<F extends Fields = any> {
     return this.description.joins?.(body, old) ?? false;
   }
 
-  overwritingFault(scope: ReadScope, mark: unknown, old: Row<F>): Message | null {
-    return overwritingFault(scope.db, mark, this.writtenIn(scope, old), this.loggedAs(old));
+  overwritingFault(scope: ReadScope, mark: unknown, old: Row<F>, body: Record<string, unknown>): Message | null {
+    const question = isUndecided(this.fields, body, old) ? 'Approved-Meanwhile' : 'Saved-Meanwhile';
+    return overwritingFault(scope.db, mark, this.writtenIn(scope, old), this.loggedAs(old), question);
   }
 
   stateMark(scope: ReadScope, row: Row<F>): string {

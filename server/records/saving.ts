@@ -33,7 +33,7 @@ interface SavedKind<F extends Fields> {
   seen(scope: ReadScope, ids: number[]): Set<number>;
   outOfSight(scope: SaveScope, row: Row<F>): Refusal;
   refusePartlyClosed(scope: ReadScope, row: Row<F>): void;
-  overwritingFault(scope: ReadScope, mark: unknown, old: Row<F>): Message | null;
+  overwritingFault(scope: ReadScope, mark: unknown, old: Row<F>, body: Record<string, unknown>): Message | null;
   joins(body: Record<string, unknown>, old: Row<F>): boolean;
   log(scope: SaveScope, row: Row<F>, verb: Verb): void;
 }
@@ -62,8 +62,10 @@ export function saveBy<F extends Fields, R extends Row<F>>(
     if (old) kind.refusePartlyClosed(scope, old);
     // Whoever compares at all compares with what an earlier try has stored.
     const mark = sent && typeof body['stateMark'] === 'string' ? sent.state : body['stateMark'];
-    if (old && !kind.joins(body, old)) refuse(kind.overwritingFault(scope, mark, old));
+    const question = old && !kind.joins(body, old) && kind.overwritingFault(scope, mark, old, body);
     const { row, follow } = store(body, old);
+    // What can't be saved at all is refused before: nobody is asked whether to do it all the same.
+    refuse(question);
     if (!kind.seen(scope, [row.id]).has(row.id)) throw kind.outOfSight(scope, row);
     follow?.();
     kind.log(scope, row, row.id === old?.id ? 'Edit' : 'Save');

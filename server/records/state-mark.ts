@@ -17,6 +17,12 @@ export function writtenIn(fields: Fields, row: Record<string, any>): unknown[] {
   });
 }
 
+/** Whether a save still takes for a draft what is none any more, and stays none. */
+export const isUndecided = (fields: Fields, body: Record<string, unknown>, old: Record<string, unknown>): boolean =>
+  Object.entries(fields).some(
+    ([name, { initial, options }]) => options.decided && body[name] === initial && old[name] !== initial,
+  );
+
 export interface Marked {
   stateMark?: string;
 }
@@ -34,12 +40,18 @@ export const stateMark = (db: Database, written: unknown, logged: number | null)
  * The fault of a save whose mark is of another state than the stored one: it names who has saved since. What follows
  * from the save of another record is nobody's work on this one. What the log doesn't tell of changes by saves alone.
  */
-export function overwritingFault(db: Database, mark: unknown, written: unknown, logged: number | null): Message | null {
+export function overwritingFault(
+  db: Database,
+  mark: unknown,
+  written: unknown,
+  logged: number | null,
+  question = 'Saved-Meanwhile',
+): Message | null {
   if (typeof mark !== 'string') return null;
   const [state, entry] = mark.split('.');
   if (state === stateOf(written)) return null;
   const saver = logged === null ? '' : saverSince(db, logged, Number(entry) || 0);
-  return saver === null ? null : madeText(`Saved-Meanwhile-${saver}`);
+  return saver === null ? null : madeText(`${question}-${saver}`);
 }
 
 const movingIn = (fields: Fields) => Object.keys(fields).filter((name) => fields[name].options.moving);

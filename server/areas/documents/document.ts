@@ -46,7 +46,7 @@ export const document = new RecordKind('document', {
     description: text(4000),
     debit: number(0, { own: true }),
     credit: number(0, { own: true }),
-    status: choice(DocumentStatus, DocumentStatus.Draft),
+    status: choice(DocumentStatus, DocumentStatus.Draft, { decided: true }),
     type: choice(DocumentType, DocumentType.Normal, { own: true }),
     isManual: flag(true, { own: true }),
     locked: flag(false, { own: true }),

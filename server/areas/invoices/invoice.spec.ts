@@ -367,6 +367,7 @@ describe('saving', () => {
     // A colleague has the draft open as it was.
     const again = { ...draft, ...(drafts && (await stored(draft, 'sales'))), asksFirst: true };
     await expect(owner.post('sales/saveApproved', again)).rejects.toThrow(/Asks-First-.*۲/);
+    if (!drafts) await expect(owner.post('sales/saveDraft', again)).rejects.toThrow(/پیش‌نویس تازه‌ای/);
     // Another one never heard that the draft was stored.
     const unheard = { ...typed, ...(drafts && { stateMark: again.stateMark }), asksFirst: true };
     await expect(owner.post('sales/saveApproved', unheard)).rejects.toThrow(/Asks-First-.*۲/);

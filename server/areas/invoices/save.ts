@@ -94,7 +94,7 @@ export function saveInvoice(context: YearContext, type: InvoiceType, request: un
     const follow = () => {
       const payment = takePayment(context, row.id, body);
       if (row.status === Approved) followApproval(context, row, old, setting, payment);
-      if (draft) askFirst(body, () => findEarlierApproval(context, draft));
+      if (draft) askFirst(body, () => findEarlierApproval(context, draft, status));
       if (isApproved) {
         invoice.update(db, stored.id, { approvedAs: row.id });
         if (setting.deleteDraftInvoiceAfterApprove) {
@@ -141,10 +141,12 @@ function findGoneDraft({ db, year }: YearContext, type: InvoiceType, id: number)
   return db.get<ApprovedDraft>(sql, year.number, type, id) ?? null;
 }
 
-/** The question whether a draft that has become an invoice before shall become another one. */
-function findEarlierApproval({ db, language }: YearContext, { approvedAs }: ApprovedDraft) {
+/** The question whether a draft that has become an invoice before shall become another one, or is saved as a new draft. */
+function findEarlierApproval({ db, language }: YearContext, { approvedAs }: ApprovedDraft, status: InvoiceStatus) {
   const before = db.get<{ number: string }>('SELECT number FROM invoice WHERE id = ?', approvedAs);
-  return before && textOf(language, 'Draft-Approved-Before', before.number);
+  return (
+    before && textOf(language, status === Draft ? 'Draft-Approved-Save-Anew' : 'Draft-Approved-Before', before.number)
+  );
 }
 
 /**

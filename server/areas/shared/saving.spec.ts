@@ -141,7 +141,8 @@ describe('what somebody else has saved meanwhile', () => {
     const draft = await owner.post('sales/saveDraft', invoice());
     await owner.post('sales/saveApproved', draft);
     const mine = { ...draft, items: [invoiceLine(cast.goods, 5, 100)] };
-    expect(await refusal(owner, 'sales/saveDraft', mine)).toBe('400 Saved-Meanwhile-owner');
+    expect(await refusal(owner, 'sales/saveDraft', mine)).toBe('400 Approved-Meanwhile-owner');
+    expect(await refusal(owner, 'sales/saveApproved', mine)).toBe('400 Saved-Meanwhile-owner');
     const items = [{ date, note: '' }];
     const plan = await owner.post('installment/save', {
       date,
@@ -152,7 +153,9 @@ describe('what somebody else has saved meanwhile', () => {
     });
     await owner.post('installment/setInProgress', plan);
     const later = { ...plan, items: [{ ...plan.items[0], date: '2026-09-01T00:00:00' }] };
-    expect(await refusal(owner, 'installment/save', later)).toBe('400 Saved-Meanwhile-owner');
+    expect(await refusal(owner, 'installment/save', later)).toBe('400 Approved-Meanwhile-owner');
+    // Nobody is asked about what can't be saved in any case.
+    expect(await refusal(owner, 'installment/save', { ...later, loan: 20 })).toBe('400 Agreement-State-Has-Changed');
   });
 
   it('counts by section in the opening balance, and as a whole in settings', async () => {

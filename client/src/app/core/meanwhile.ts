@@ -10,6 +10,7 @@ import type { Message } from './http-send';
  */
 const refusals = [
   [/^(Saved-Meanwhile)-(.*)$/s, 'stateMark'],
+  [/^(Approved-Meanwhile)-(.*)$/s, 'stateMark'],
   [/^(Invoice-Paid-Meanwhile)$/, 'openAmount'],
   [/^(Invoice-Delivered-Meanwhile)$/, 'openQuantity'],
   [/^(Invoice-Returned-Meanwhile)$/, 'openReturns'],
