@@ -1,4 +1,5 @@
 import { devices, expect, type Page, test } from '@playwright/test';
+import { ReceiptTransactionType, ReceiptType } from '../common/enums';
 import { call, ownBusiness } from './newcomer';
 import { asPhoneShell, swipe } from './phone';
 import { sentTo, signedOut, speak } from './session';
@@ -108,21 +109,48 @@ test('a sale is scanned, saved, paid and printed by keys alone; saving it again 
 });
 
 test('a customer without credit pays before the sale is saved, without leaving it', async ({ page }) => {
-  const { ask, open, list, sara } = await shop(page);
+  const { ask, open, list, today, sara } = await shop(page);
   const { category } = sara;
   const omid = await ask('contact/save', { displayName: 'Omid', category, contactCredit: 500 });
   await ask('setting/updateInvoiceSetting', { defaultContact: omid, allowSaveWhenNoCredit: false });
+  const [cash] = await ask('cash/activeList');
+  const payAhead = (amount: number) =>
+    ask('receipt/save', {
+      dateTime: today,
+      receiptType2: ReceiptType.Receive,
+      items: [{ contact: omid, amount }],
+      transactions: [{ type: ReceiptTransactionType.Cash, cash, amount }],
+    });
   await open('quick-invoice');
   await expect(page.locator('app-quick-product-select-fragment')).toBeFocused();
   await scan(page, 2);
+  await expect(total(page)).toHaveText('2,000');
+  await payAhead(700);
   await page.keyboard.press('F8');
   await expect(page.getByRole('dialog')).toContainText('Does the customer pay now?');
   await button(page, 'Yes').click();
-  await expect(page.getByRole('dialog')).toContainText('2,000');
+  // What he has paid while the sale was open counts.
+  const amounts = page.getByRole('dialog').getByRole('textbox', { name: /^Amount/ });
+  await expect(amounts.first()).toHaveValue('700');
+  await expect(amounts.last()).toHaveValue('1,300');
   await page.keyboard.press('F8');
   await expect(button(page, /^Invoice # /)).toBeFocused();
   expect(await list('sales')).toMatchObject([{ totalAmount: 2000, paidAmount: 2000 }]);
-  expect(await list('receipt')).toMatchObject([{ amount: 2000 }]);
+  expect(await list('receipt')).toMatchObject([{ amount: 700 }, { amount: 2000 }]);
+  expect(await ask(`contact/get/${omid.id}`)).toMatchObject({ balance: 0 });
+
+  // A sale that is within the limit is settled with that money, too, before any other is asked for.
+  await payAhead(700);
+  await open('quick-invoice');
+  await expect(page.locator('app-quick-product-select-fragment')).toBeFocused();
+  await scan(page);
+  await page.keyboard.press('F8');
+  await expect(page.getByText('Settle 700 from the customer’s account')).toBeVisible();
+  await expect(receiveSave(page)).toBeFocused();
+  await page.keyboard.press('Enter');
+  await expect(page.getByText('Receive 300')).toBeVisible();
+  await page.keyboard.press('Enter');
+  await expect(button(page, /^Invoice # /)).toBeFocused();
   expect(await ask(`contact/get/${omid.id}`)).toMatchObject({ balance: 0 });
 });
 

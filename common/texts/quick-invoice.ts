@@ -83,6 +83,7 @@ export const quickInvoice = {
     'This scan was not taken. Close the open window first, then scan again.',
   ],
   'Select-Folder-To-Rename': ['پوشه را انتخاب کنید', 'Select a folder'],
+  'Settle-Amount-From-Account': ['تسویهٔ {0} از حساب مشتری', 'Settle {0} from the customer’s account'],
   'Take-Off-Invoice': ['حذف {0} از فاکتور', 'Take {0} off the invoice'],
   'Up-To': ['تا سقف', 'up to'],
   'Use-Count': ['دفعات استفاده', 'Times used'],

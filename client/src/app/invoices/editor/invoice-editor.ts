@@ -139,17 +139,19 @@ export abstract class InvoiceEditor extends RecordEditor<Invoice> {
     const mayReceive = this.businessUser.hasPermission(receiptPermissions(form.kind));
     if (failure.error !== 'Contact-Credit-Is-Not-Enough' || form.payment || !mayReceive) return;
     clearErrors(); // The question says it, too.
-    const onYes = () => (form.payment = { receipt: this.newPayment(), take: this.payWith });
+    // He may have paid since the sale was begun, or another sale may have used what he had paid.
+    const onYes = () =>
+      this.run(this.renewBalances(), () => (form.payment = { receipt: this.newPayment(), take: this.payWith }));
     this.messageBox.show({ title: 'Warning', text: 'Customer-Pays-Now', type: 2, onYes });
   }
 
   /** A receipt for what is still open of the sale. The credit that its customer has left pays first. */
   protected newPayment(): Receipt {
-    const { invoice, kind, rest, credited, business } = this.form;
-    const { contact, currency } = invoice;
+    const { invoice, kind, rest, credited } = this.form;
+    const { contact } = invoice;
     const receipt = newReceipt(new Invoice({ ...invoice, remaining: rest }), kind, null);
     receipt.description = ''; // It is to name the sale by the number that this will have.
-    const credit = currency === business.currency ? Math.min(credited, rest) : 0;
+    const credit = Math.min(credited, rest);
     if (credit > 0) {
       const onAccount = newTransaction(ReceiptTransactionType.Contact, credit);
       receipt.transactions = [Object.assign(onAccount, { contact })];

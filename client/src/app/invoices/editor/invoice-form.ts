@@ -9,6 +9,7 @@ import { translator } from '@common/localization/translator';
 import { isRate } from '@common/money';
 import { Permission } from '@common/permission';
 import { unitOfToday } from '@common/quantities';
+import { mayTellBalances } from '@common/rights';
 import { CurrencyHelper } from '@core/currency-helper';
 import { DateHelper } from '@core/date-helper';
 import type { BusinessUser } from '@core/models/business-user';
@@ -348,10 +349,13 @@ export class InvoiceForm {
     return contact.balance + (this.lines.totals.total - booked) * currencyRate > contact.contactCredit;
   }
 
-  /** What the contact has to his credit beside this invoice; below zero for a debt. */
+  /** What the contact has to his credit beside this invoice, in its currency; 0 for none. */
   get credited(): number {
-    const { contact, remaining } = this.invoice;
-    return (this.isBooked ? remaining : 0) - (contact?.balance ?? 0);
+    // Who sees the documents of some projects only doesn't learn what the contact owes.
+    if (!mayTellBalances(this.businessUser)) return 0;
+    const { contact, remaining, currency, currencyRate } = this.invoice;
+    const credit = (this.isBooked ? remaining : 0) - (contact?.balance ?? 0) / currencyRate;
+    return Math.max(CurrencyHelper.fixAmount(credit, currency), 0);
   }
 
   /** Whether the contact's balance holds the invoice as it is stored. */

@@ -126,19 +126,35 @@ export class Checkout {
    * there, and money can only be given back where it came in: to the customer's account, if not to the chosen holder.
    */
   private get taken() {
-    const { way, holders, rest } = this;
+    const { way, holders, rest, paidAhead } = this;
     const most = (isMeant: (transaction: ReceiptTransaction) => boolean) => {
       const meant = this.receipts.flatMap((receipt) =>
         receipt.transactions!.flatMap((one, place) => (isMeant(one) ? { ...one, receipt, place } : [])),
       );
       return meant.length ? meant.reduce((all, one) => (one.amount > all.amount ? one : all)) : null;
     };
+    const { contact } = this.form.invoice;
+    if (paidAhead) return most((one) => isOnAccount(one) && one.contact?.id === contact?.id);
     const ofHolder = most((one) => one.type === types[way] && one[way]?.id === holders[way]?.id);
     return ofHolder ?? (rest < 0 ? most(isOnAccount) : null);
   }
 
-  /** What the chosen holder takes of the rest. Nobody gives back more than they have taken. */
+  /**
+   * What the customer's account pays of the rest, where nobody buys above the credit limit: who has paid ahead for that is
+   * not asked for the same money again.
+   */
+  get paidAhead(): number {
+    const { setting, invoice, credited } = this.form;
+    const isLimited = !setting.allowSaveWhenNoCredit && !!invoice.contact?.contactCredit;
+    return isLimited ? Math.max(Math.min(credited, this.rest), 0) : 0;
+  }
+
+  /**
+   * What is recorded next: what the customer has paid ahead, then what the chosen holder takes of the rest. Nobody gives
+   * back more than they have taken.
+   */
   get due(): number {
+    if (this.paidAhead) return this.paidAhead;
     return this.taken ? Math.max(this.rest, -this.taken.amount) : this.rest;
   }
 
@@ -323,7 +339,9 @@ export class Checkout {
    * may still be on their way out of the warehouse.
    */
   saveReceipt(done: () => void = () => {}): void {
-    const { due: named } = this;
+    const { due: named, paidAhead } = this;
+    // Once the account has paid its part, the panel names what is left.
+    const next = () => (paidAhead && this.offersReceipt ? forgetSteps() : done());
     const record = () => {
       const hasChanged = this.due !== named;
       if (hasChanged) {
@@ -332,13 +350,17 @@ export class Checkout {
         forgetSteps();
       }
       if (!this.offersReceipt) done();
-      else if (!hasChanged) this.sendReceipt(done);
+      else if (!hasChanged) this.sendReceipt(next);
     };
     this.whenStored(() => this.readReceipts(record));
   }
 
   private sendReceipt(done: () => void = () => {}): void {
-    const { way, due, taken } = this;
+    const { way, due, taken, paidAhead } = this;
+    const { contact } = this.form.invoice;
+    const from = paidAhead
+      ? { type: ReceiptTransactionType.Contact, contact }
+      : { type: types[way], [way]: this.holders[way] };
     localStorage.setItem(wayKey, String(types[way]));
     if (due < 0 && !taken) return;
     const changed = due ? taken?.receipt : this.receipts.find((one) => this.isOfAnother(one));
@@ -346,8 +368,7 @@ export class Checkout {
     const sent = Object.assign(receipt.toIdObject(), { items: [], asksFirst: receipt.id > 0 });
     if (due) {
       const earlier = taken && sent.transactions![taken.place];
-      const transaction =
-        earlier ?? new ReceiptTransaction({ type: types[way], [way]: this.holders[way] }).toIdObject();
+      const transaction = earlier ?? new ReceiptTransaction(from).toIdObject();
       transaction.amount = CurrencyHelper.fixAmount(transaction.amount + due, receipt.currency);
       const others = sent.transactions!.filter((one) => one !== earlier);
       sent.transactions = transaction.amount ? [...others, transaction] : others;

@@ -154,18 +154,19 @@ export class ReceivePanelComponent {
     return false;
   }
 
-  /** Whether a holder has to be chosen. */
+  /** Whether a holder has to be chosen: money that was paid ahead is in one already. */
   protected get movesMoney(): boolean {
-    return this.checkout.rest !== 0;
+    return this.checkout.rest !== 0 && !this.checkout.paidAhead;
   }
 
   /** What is to be taken or given back; nothing is where a receipt only gets the sale's new customer. */
   protected get title(): Message {
-    const { due, form, creditor } = this.checkout;
+    const { due, form, creditor, paidAhead } = this.checkout;
     if (!due) return madeText(translator().translate('Move-Receipt-To', form.invoice.contactTitle));
     const amount = translator().formatCurrency(Math.abs(due), { currency: form.invoice.currency });
     const givenBack = creditor ? 'Return-Amount-To-Account' : 'Give-Back-Amount';
-    return madeText(translator().translate(due > 0 ? 'Receive-Amount' : givenBack, amount));
+    const taken = paidAhead ? 'Settle-Amount-From-Account' : 'Receive-Amount';
+    return madeText(translator().translate(due > 0 ? taken : givenBack, amount));
   }
 
   /** Opens a stored receipt, or the one that takes the rest. */

@@ -240,6 +240,26 @@ describe('what follows a saved sale', () => {
     expect(sent.map(({ path }) => path)).toEqual(['receipt', 'receipts']);
   });
 
+  it.each([
+    ['all', false, 1500, 0, [['contact', 9, 1100]]],
+    ['a part', false, 800, 300, [['contact', 9, 800]]],
+    ['nothing, as others may buy above the limit', true, 1500, 0, [['cash', 5, 1100]]],
+  ])('lets the account of a customer who has paid ahead pay %s', (_, allowSaveWhenNoCredit, credit, open, money) => {
+    const form = counter();
+    form.setting.allowSaveWhenNoCredit = allowSaveWhenNoCredit;
+    const { checkout, save, last } = checkoutOf(form);
+    checkout.holders.cash = new Cash({ id: 5 });
+    Object.assign(form.invoice.contact!, { contactCredit: 500, balance: 1100 - credit });
+    save(1100);
+    let isDone = false;
+    checkout.saveReceipt(() => (isDone = true));
+    expect(moneyOf(last().body)).toEqual(money);
+    const saved = stored(30, open, money as [string, number, number][]);
+    saved.items![0].contact!.balance = 1100 - credit;
+    last().answer.next(saved);
+    expect([checkout.due, isDone]).toEqual([open, !open]);
+  });
+
   it('takes into its chosen holder what a receipt that is saved with the sale leaves open', () => {
     const form = counter();
     const { checkout } = checkoutOf(form);

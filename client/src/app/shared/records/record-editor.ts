@@ -33,7 +33,7 @@ import { WayBack } from '@core/way-back';
 import type { MenuItem } from '@kit/layers/menu-item';
 import { MessageBoxService } from '@kit/layers/message-box.service';
 import { clearErrors, notifyError, notifySuccess, notifyWarning } from '@kit/layers/notify';
-import { EMPTY, forkJoin, NEVER, type Observable, of, throwError } from 'rxjs';
+import { forkJoin, NEVER, type Observable, of, tap, throwError } from 'rxjs';
 import { ExchangeRatesService } from '../currency-table/exchange-rates.service';
 import { UnsavedChangesTracker } from '../unsaved-changes/unsaved-changes-tracker';
 import { RecordFrameComponent } from './record-frame.component';
@@ -444,7 +444,7 @@ export abstract class RecordEditor<T extends EditedRecord>
       const told = this.explainRows(failure);
       if (failure instanceof HttpFailure) this.keepTyped(failure);
       // Whoever says no to a question goes on with what holds by now.
-      else this.renewBalances();
+      else this.renewBalances().subscribe();
       return told;
     });
     this.run(request, (record) => {
@@ -528,21 +528,21 @@ export abstract class RecordEditor<T extends EditedRecord>
     goOnInYear(this.router, year.key);
     clearErrors();
     this.selects.renew();
-    this.renewBalances();
+    this.renewBalances().subscribe();
   }
 
   /** Reads the record's contacts anew: another year may know other debts, and so may a colleague. */
-  private renewBalances(): void {
-    for (const place of this.debtors()) {
+  protected renewBalances(): Observable<unknown> {
+    const reads = this.debtors().map((place) => {
       const { contact } = place;
-      if (!contact) continue;
-      this.contacts
-        .get(this.business, this.financialYear, contact.id)
-        .handleError(() => EMPTY)
-        .subscribe((renewed) => {
-          if (place.contact === contact) this.preset(() => (place.contact = renewed));
-        });
-    }
+      if (!contact) return of(null);
+      const take = (renewed: Contact) => {
+        if (place.contact === contact) this.preset(() => (place.contact = renewed));
+      };
+      const request = this.contacts.get(this.business, this.financialYear, contact.id);
+      return request.handleError(() => of(contact)).pipe(tap(take));
+    });
+    return forkJoin(reads);
   }
 
   /** Tells why the rows that were sent are refused, naming each by its place on the screen. */
