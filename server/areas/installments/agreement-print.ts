@@ -9,6 +9,7 @@ import {
   installmentStatusTexts,
   paymentMethodTexts,
 } from '../../../common/installments';
+import { sum } from '../../../common/money';
 import { Permission } from '../../../common/permission';
 import { PrintFormType } from '../../../common/print/form-type';
 import { readDay } from '../../../common/wire-date';
@@ -23,6 +24,7 @@ import { translatorOf } from '../../print/printing';
 import { type Columns, type Fact, table } from '../../print/table';
 import { contactFields } from '../masterdata/contact-fields';
 import { agreement, findAgreement, installmentRows, type shownHead, shownAgreement } from './agreement';
+import { hasPayments } from './agreement-save';
 
 type Head = ReturnType<typeof shownHead>;
 type Whole = ReturnType<typeof shownAgreement>;
@@ -74,11 +76,16 @@ defineForm('print/installmentAgreement', right, (context, id) => {
     ['Guarantors', row.guarantors],
     ['Note', row.note],
   ]);
+  const waived = sum(
+    row.items.map((item) => item.waived),
+    4,
+  );
   const sums = totals([
     ['Interest', { amount: row.interest }],
     ['Total-Amount', { amount: row.totalAmount }, true],
-    row.paidCount > 0 && ['Received-Amount', { amount: row.paidAmount }],
-    row.paidCount > 0 && ['Remaining-Amount', { amount: row.remainingAmount }],
+    hasPayments(row) && ['Received-Amount', { amount: row.paidAmount }],
+    waived > 0 && ['Waived-Interest', { amount: waived }],
+    hasPayments(row) && ['Remaining-Amount', { amount: row.remainingAmount }],
   ]);
   return {
     title: agreementTitle(row),

@@ -150,9 +150,12 @@ export function followPrices(context: YearContext, row: Invoice | null, old: Inv
   }
 }
 
-/** Gives a product the price that it had before an invoice that no longer says its own, if it still has the invoice's. */
+/**
+ * Gives a product the price that it had before an invoice that no longer says its own. It keeps a price that others have
+ * brought since, and one at which it was traded last.
+ */
 function takePriceBack(db: Database, source: Pick<Invoice, 'id' | 'invoiceType'>, productId: number): void {
-  const { own } = fieldsOf(source.invoiceType)!;
+  const { own, last } = fieldsOf(source.invoiceType)!;
   const sql = 'DELETE FROM replacedCost WHERE productId = ? AND invoiceId = ? RETURNING id, cost, price';
   const replaced = db.get<{ id: number; cost: number; price: number }>(sql, productId, source.id);
   if (!replaced) return;
@@ -161,7 +164,7 @@ function takePriceBack(db: Database, source: Pick<Invoice, 'id' | 'invoiceType'>
   const later = `productId = ? AND id > ? AND invoiceId IN (SELECT id FROM invoice WHERE invoiceType = ${source.invoiceType})`;
   db.run(`UPDATE replacedCost SET cost = ? WHERE ${later} AND cost = ?`, cost, productId, id, price);
   const isLaterToo = db.get(`SELECT 1 FROM replacedCost WHERE ${later} AND price = ?`, productId, id, price);
-  const hasIt = db.get(`SELECT 1 FROM product WHERE id = ? AND ${own} = ?`, productId, price);
+  const hasIt = db.get(`SELECT 1 FROM product WHERE id = ? AND ${own} = ? AND ${last} <> ${own}`, productId, price);
   if (hasIt && !isLaterToo) product.update(db, productId, { [own]: cost });
 }
 

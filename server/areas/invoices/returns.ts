@@ -111,11 +111,11 @@ export function refuseReturnedMeanwhile(context: YearContext, { returnOf }: Invo
 }
 
 /** The question about a new return whose source was corrected after the editor had taken its lines over. */
-export function findCorrected({ db, language }: YearContext, { returnOf }: Invoice, openTotal: unknown) {
-  if (!returnOf || typeof openTotal !== 'number') return;
-  const sql = 'SELECT number FROM invoice WHERE id = ? AND totalAmount <> ?';
-  const source = db.get<{ number: string }>(sql, returnOf, openTotal);
-  return source && textOf(language, 'Returned-Invoice-Corrected', source.number);
+export function findCorrected(context: YearContext, { returnOf }: Invoice, openState: unknown) {
+  if (!returnOf || !openState) return '';
+  const source = invoice.get({ ...context, year: null }, returnOf);
+  const fault = invoice.overwritingFault(context, openState, source, {});
+  return fault ? textOf(context.language, 'Returned-Invoice-Corrected', source.number) : '';
 }
 
 /**

@@ -103,7 +103,7 @@ export function saveInvoice(context: YearContext, type: InvoiceType, request: un
           invoice.remove(context, [stored.id]);
         }
       }
-      if (!stored) askFirst(body, () => findCorrected(context, row, body['openTotal']));
+      if (!stored) askFirst(body, () => findCorrected(context, row, body['openState']));
       askFirst(body, () => {
         const names = listed(context.language, returnedTooMuch(context, row, old));
         return names && textOf(context.language, 'Invoice-Returned-Too-Much', names);

@@ -196,9 +196,11 @@ it('nobody pays, delivers or returns an invoice that was so since the form was o
   const second = refusal(owner, 'salesReturn/saveApproved', { ...back, openReturns: 0 });
   expect(await second).toBe('400 Invoice-Returned-Meanwhile');
   await owner.post('salesReturn/saveApproved', { ...back, openReturns: 1 });
-  const corrected = (openTotal: number) =>
-    refusal(owner, 'salesReturn/saveApproved', { ...back, asksFirst: ['…'], openReturns: 2, openTotal });
-  expect(await corrected(sold.totalAmount + 1)).toMatch(/^400 Asks-First-.*1/);
+  // Its customer was mistaken, which changes no amount.
+  const begun = { ...back, asksFirst: ['…'], openReturns: 2, openState: sold.stateMark };
+  await owner.post('sales/saveApproved', { ...sold, contact: cast.sara, asksFirst: false });
+  expect(await refusal(owner, 'salesReturn/saveApproved', begun)).toMatch(/^400 Asks-First-.*1/);
+  await owner.post('sales/saveApproved', { ...sold, stateMark: undefined, asksFirst: false });
 
   const payment = { ...receiptBody('receipt', cast.customer, 200, [byBank(cast.bank, 200)]), invoice: sold };
   await owner.post('receipt/save', { ...payment, openAmount: 200 });

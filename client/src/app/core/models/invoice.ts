@@ -107,6 +107,7 @@ export class Invoice {
   profit = 0;
   commission = 0;
   note = '';
+  stateMark?: string;
   reference = '';
   /** The id of the invoice that this return takes back; 0 for none. */
   returnOf = 0;
@@ -116,8 +117,8 @@ export class Invoice {
   returns: string[] = [];
   /** How many returns the invoice had when this one was begun. */
   openReturns?: number;
-  /** The total that the invoice had then. */
-  openTotal?: number;
+  /** The mark of the state in which the invoice was then. */
+  openState?: string;
   /** The money that is saved with the invoice. */
   payment?: Receipt;
   /** What was left to pay when that was written. */

@@ -187,8 +187,8 @@ export class InvoiceForm {
 
   /** Makes of a sale or a bill the draft of its return, which gives the goods back at the rate at which they went. */
   takeBack(invoice: Invoice): void {
-    const { id: returnOf, number: reference, returns, totalAmount: openTotal } = invoice;
-    Object.assign(invoice, { returnOf, reference, openReturns: returns.length, openTotal, discountRules: [] });
+    const { id: returnOf, number: reference, returns, stateMark: openState } = invoice;
+    Object.assign(invoice, { returnOf, reference, openReturns: returns.length, openState, discountRules: [] });
     this.beginAnew(invoice);
     this.lines.returnedCosts = new ReturnedCosts(invoice);
     this.setSalesman(invoice.salesman, invoice);
@@ -395,10 +395,14 @@ export class InvoiceForm {
     return CurrencyHelper.fixAmount(invoice.remaining + lines.totals.total - invoice.totalAmount, invoice.currency);
   }
 
+  /** Takes over the saved invoice. The customer with whom each sale begins has the balance that the last one has left. */
   saved(invoice: Invoice): void {
     this.previousContact ??= invoice.contact;
     this.leftRules.clear();
     this.lines.saved(invoice);
+    for (const preset of ['defaultContact', 'userDefaultContact'] as const) {
+      if (this.setting[preset]?.id === invoice.contact?.id) this.setting[preset] = invoice.contact;
+    }
   }
 
   private get tableRate(): number {

@@ -9,7 +9,6 @@ import { round } from '@common/money';
 import { Permission } from '@common/permission';
 import type { BusinessUser } from '@core/models/business-user';
 import type { FinancialYear } from '@core/models/financial-year';
-import type { Invoice } from '@core/models/invoice';
 import type { Product } from '@core/models/product';
 import type { Warehouse } from '@core/models/warehouse';
 
@@ -53,14 +52,6 @@ export class QuickInvoiceForm extends InvoiceForm {
     }
     this.counted = { totals, counts };
     return counts;
-  }
-
-  /** Takes over the saved sale. The customer with whom each sale begins has the balance that the last one has left. */
-  override saved(invoice: Invoice): void {
-    super.saved(invoice);
-    for (const preset of ['defaultContact', 'userDefaultContact'] as const) {
-      if (this.setting[preset]?.id === invoice.contact?.id) this.setting[preset] = invoice.contact;
-    }
   }
 
   // ------------------------------------------------------------------------------------ Picking
