@@ -397,15 +397,21 @@ async function saveRows(context: BusinessContext, sheet: Sheet, read: ReadSheet)
   const [others, coded] = [false, true].map((wanted) =>
     filled.filter(([, row]) => hasCode(row[codeColumn]) === wanted),
   );
+  const inTheirOrder = [...coded, ...others];
   const result: Imported[] = [];
-  for (const [index, row] of [...coded, ...others]) {
+  while (result.length < inTheirOrder.length) {
     // So that others needn't wait for thousands of rows.
-    if (result.length % 50 === 0) await setImmediate();
-    const requestMark = mark && `${mark}-${index}`;
-    const done = headings.has(index)
-      ? { success: false, message: textOf(context.language, 'Import-Heading-Row') }
-      : importRow(context, upload, row, requestMark);
-    result.push({ index, ...done });
+    await setImmediate();
+    // Stored together, some rows take half the time.
+    context.db.transaction(() => {
+      for (const [index, row] of inTheirOrder.slice(result.length, result.length + 50)) {
+        const requestMark = mark && `${mark}-${index}`;
+        const done = headings.has(index)
+          ? { success: false, message: textOf(context.language, 'Import-Heading-Row') }
+          : importRow(context, upload, row, requestMark);
+        result.push({ index, ...done });
+      }
+    });
   }
   context.log(sheet.log, 0, String(result.filter(({ success }) => success).length));
   return result.sort((a, b) => a.index - b.index);
