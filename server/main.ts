@@ -61,8 +61,9 @@ async function startReader(): Promise<Reader> {
   const file = import.meta.url.endsWith('.ts') ? './reader.ts' : './reader.js';
   const child = fork(fileURLToPath(new URL(file, import.meta.url)), [JSON.stringify(settings)], {
     serialization: 'advanced',
-    // Its garbage is collected sooner than usual: a long print takes half the memory then, and no report more time.
-    execArgv: [...process.execArgv, '--heap-growing-percent=50', '--max-semi-space-size=8'],
+    // Its garbage is collected sooner than usual, so that a long print takes less memory. Below 96 MB that isn't worth its
+    // time.
+    execArgv: [...process.execArgv, '--heap-growing-percent=50', '--initial-old-space-size=96'],
   });
   const ended = new Promise((end) => child.once('exit', end).once('error', end));
   /** The pieces of an answer come first, then its head. */

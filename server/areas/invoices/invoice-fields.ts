@@ -90,7 +90,10 @@ defineTemplateSource(PrintFormType.Invoice, invoice.name, (context, id, need) =>
     fields: invoiceFields(context, row),
     lines: {
       'Invoice-Detail': row.items.map((line) => lineFields(context, row, line)),
-      'Payment-Detail': receiptsOfInvoice(context, id).flatMap(paymentFields),
+      // Read only for a template that lists them: it takes as long as the invoice itself.
+      get 'Payment-Detail'() {
+        return receiptsOfInvoice(context, id).flatMap(paymentFields);
+      },
     },
   };
 });

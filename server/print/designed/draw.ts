@@ -41,6 +41,7 @@ const mostShapes = 500_000;
 /** Sections with lines come once for each of them, the others once; each as often as its `repeat` says. */
 function bandsOf({ sections }: PrintTemplate, record: Filled, row: number): Band[] {
   return sections.flatMap((section, place) => {
+    if (section.height === 0) return [];
     const before = sections[place - 1];
     const head = before?.key.endsWith('-Header') ? { section: before, record, row } : undefined;
     const lines = record.lines && Object.hasOwn(record.lines, section.key) ? record.lines[section.key] : undefined;
@@ -51,7 +52,6 @@ function bandsOf({ sections }: PrintTemplate, record: Filled, row: number): Band
       row: index + 1,
       head,
     }));
-    if (section.height === 0) return [];
     return (bands ?? [{ section, record, row }]).flatMap((band) => Array<Band>(section.repeat).fill(band));
   });
 }
