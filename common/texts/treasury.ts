@@ -18,8 +18,8 @@ export const treasury = {
     'Check {0} has an entry of {1}. Select that day or an earlier one.',
   ],
   'Check-Delete-Documents-Confirm': [
-    'سندهای وصول، واگذاری یا برگشت این چک حذف می‌شود و چک به حالت عادی برمی‌گردد. ادامه می‌دهید؟',
-    'The documents for clearing, depositing or returning this check will be deleted, and the check will be open again. Do you want to go on?',
+    'سندهای وصول، واگذاری یا برگشت این چک حذف می‌شود و چک به وضعیت پیش از آن‌ها برمی‌گردد. ادامه می‌دهید؟',
+    'The documents for clearing, depositing or returning this check will be deleted, and the check will be as it was before them. Do you want to go on?',
   ],
   'Check-Is-Carried': [
     'این چک در یک دریافت، پرداخت یا قرارداد ثبت شده است. آن را از همان‌جا حذف کنید.',
@@ -95,6 +95,10 @@ export const treasury = {
   'Statement-Line-Is-Recorded': [
     'شمارهٔ پیگیری {0} پیش از این در دفترهای این بانک ثبت شده است.',
     'The reference {0} is in the books of this bank already.',
+  ],
+  'Taken-Back-Check-Stays-Owed': [
+    'چک {0} از {1} پس گرفته شده است و مبلغ آن در حساب او بستانکار می‌ماند. برای اصلاح آن، ابتدا «بازگرداندن چک به حالت عادی» را بزنید.',
+    'Check {0} was taken back from {1}, who stays owed for it. To correct this too, first choose “Set check back to open”.',
   ],
   'Transfer-Amounts-Differ': [
     'در انتقال با یک واحد پول، مبلغ دو طرف باید برابر باشد.',

@@ -1,4 +1,4 @@
-import { DocumentType, ReceiptTransactionType } from '../../../common/enums';
+import { CheckStatus, DocumentType, ReceiptTransactionType } from '../../../common/enums';
 import { refuse } from '../../http/refusal';
 import { textOf } from '../../records/faults';
 import { dateOf, translatorOf } from '../../print/printing';
@@ -39,8 +39,10 @@ export function refuseLateArrival(scope: BookScope, row: Check, day: string): vo
   if (first && day > first) refuseDay(scope, 'Check-Arrives-Too-Late', row, first);
 }
 
-/** A payment can't spend a cheque before it came in. */
-export function refuseEarlySpending(scope: BookScope, row: Check, day: string): void {
+/** A payment can't spend a cheque before it came in, nor after it was taken back. */
+export function refuseSpendingOn(scope: BookScope, row: Check, day: string): void {
   const came = arrival(scope, row);
   if (day < came) refuseDay(scope, 'Check-Step-Too-Early', row, came);
+  const back = row.status === CheckStatus.Refunded && row.refundDate!.slice(0, 10);
+  if (back && day > back) refuseDay(scope, 'Check-Arrives-Too-Late', row, back);
 }

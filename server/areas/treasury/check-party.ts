@@ -19,7 +19,8 @@ const isOf = ({ paidCheck, payee, payer }: Check, party: Party) =>
 /**
  * Lets the cheques that a record has brought follow when its contact is corrected: they came from the right one all
  * along, whatever was done with them since. A payer or payee that somebody has given by hand stays, and so does one whom
- * a return has booked; of that the request may ask first.
+ * a return has booked; of that the request may ask first. So it does where a cheque that the record has passed on was taken
+ * back: the former contact stays the one who is owed for it.
  */
 export function followParty(scope: BookScope, row: Receipt, old: Receipt, request: Record<string, unknown>): void {
   const [before, now] = [old, row].map(partyOf);
@@ -29,9 +30,14 @@ export function followParty(scope: BookScope, row: Receipt, old: Receipt, reques
   row.transactions.forEach((transaction, place) => {
     const { type, check: own } = transaction;
     const stored = old.transactions.find((one) => one.type === type && one.check?.id === own?.id)?.check;
-    if (type !== ReceiptTransactionType.Check || !stored || ![stored, own!].every((one) => isOf(one, before))) return;
-    if (bodyOf(sent[place]['check'])['isNamed']) return;
+    if (!stored) return;
     const booked = bookedFor(scope, stored, before, old.document!.id);
+    if (type === ReceiptTransactionType.SpendCheck) {
+      const ask = () => textOf(scope.language, 'Taken-Back-Check-Stays-Owed', stored.number, before.displayName);
+      if (booked.some(({ isOwed }) => isOwed)) askFirst(request, ask);
+      return;
+    }
+    if (![stored, own!].every((one) => isOf(one, before)) || bodyOf(sent[place]['check'])['isNamed']) return;
     const fixed = booked.find(({ locked, isOwed }) => locked || isOwed);
     if (fixed) {
       const key = fixed.isOwed ? 'Returned-Check-Keeps-Name' : 'Locked-Check-Keeps-Name';

@@ -241,6 +241,17 @@ describe('a cheque', () => {
     expect((await owner.get(`receivedCheck/get/${check.id}`)).payer.id).toBe(cast.ali.id);
   });
 
+  it('stays owed to whom it was taken back from, and asks before its payment gets another contact', async () => {
+    const { check } = await bring('receivedCheck');
+    const payment = await spend(check);
+    const correct = () =>
+      refusal(owner, 'payment/save', { ...payment, items: [{ contact: cast.ali, amount: 100 }], asksFirst: true });
+    await owner.post('receivedCheck/refund', told(check.id));
+    expect(await correct()).toMatch(/^400 Asks-First-Check 100 was taken back from Sara/);
+    await owner.delete(`receivedCheck/deleteDocuments/${check.id}`);
+    expect(await correct()).toMatch(/^200/);
+  });
+
   it('moves in the order of its days', async () => {
     const [april, june] = ['2026-04-20T00:00:00', '2026-06-10T00:00:00'];
     const { record, check } = await bring('receivedCheck');
@@ -253,6 +264,13 @@ describe('a cheque', () => {
     const dated = (dateTime: string) => ({ ...record, dateTime });
     expect(await refusal(owner, 'receipt/save', dated('2026-06-11T00:00:00'))).toMatch(/has an entry of/);
     await owner.post('receipt/save', dated(june));
+
+    const { check: passedOn } = await bring('receivedCheck');
+    const payment = await spend(passedOn);
+    await owner.post('receivedCheck/refund', told(passedOn.id, { dateTime: june }));
+    const moved = (dateTime: string) => refusal(owner, 'payment/save', { ...payment, dateTime });
+    expect(await moved('2026-06-11T00:00:00')).toMatch(/has an entry of/);
+    expect(await moved(june)).toMatch(/^200/);
   });
 
   it('is spent once, and is in hand again when its payment drops it', async () => {

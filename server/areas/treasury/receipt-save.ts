@@ -24,7 +24,7 @@ import { isUsed } from '../../records/references';
 import { nextId } from '../../store/book';
 import { setPaid } from '../invoices/invoice';
 import { type Check, dropCheck, hasMovedOn, moveCheck, writeCheck } from './check';
-import { refuseEarlySpending, refuseLateArrival } from './check-days';
+import { refuseLateArrival, refuseSpendingOn } from './check-days';
 import { followParty } from './check-party';
 import { findCheck } from './check-steps';
 import { amountIn, type BookScope, moneyOf, refuseOtherCurrency, sentence } from './money-lines';
@@ -149,7 +149,7 @@ function takeCheck(
   if (transaction.type === SpendCheck) {
     refuse(!row.isPayment && 'Invalid-Data');
     check = before?.check ?? spend(scope, idIn(sent));
-    if (isMoved || !before) refuseEarlySpending(scope, check, day);
+    if (isMoved || !before) refuseSpendingOn(scope, check, day);
   } else {
     // What was booked of the cheque since then went by the value that it had.
     const revalued = before && row.currencyRate !== old!.currencyRate;
@@ -168,11 +168,20 @@ function takeCheck(
   Object.assign(transaction, { check, amount: check.amount });
 }
 
-function spend(scope: BookScope, id: number): Check {
-  const { status, number } = findCheck(scope, false, id);
+function spend(scope: BookScope, named: number): Check {
+  const { id, status, number } = findCheck(scope, false, copyOf(scope, named));
   refuse(status !== CheckStatus.Normal && sentence(scope, 'Check-Is-Not-In-Hand', number));
   return moveCheck(scope, id, { status: CheckStatus.Spent });
 }
+
+/** Who wrote the payment while its year was closed has chosen the cheque of that year: the open one has a copy. */
+const copyOf = ({ db, year }: BookScope, id: number): number =>
+  db.get<{ id: number }>(
+    `SELECT copy.id FROM "check" own JOIN "check" copy ON copy.firstId IN (own.id, own.firstId) AND copy.firstId > 0
+     WHERE own.id = ? AND own.year < copy.year AND copy.year = ?`,
+    id,
+    year.number,
+  )?.id ?? id;
 
 /** Lets go of a record's cheques: those that it brought are deleted, those that it spent are in hand again. */
 function letGo(scope: BookScope, transactions: ReceiptTransaction[]): void {

@@ -22,7 +22,7 @@ import { readBusiness, readYears, updateBusiness, updateYear } from '../../store
 import type { Database } from '../../store/database';
 import { type TestClient, type TestServer, testServer } from '../../testing';
 import { invoiceBody, invoiceLine } from '../invoices/testing';
-import { byCheck, day, receiptBody, refusal } from '../treasury/testing';
+import { byCheck, bySpending, day, receiptBody, refusal } from '../treasury/testing';
 import { addCompany, checkItem, closingBody, saveSection, told } from './testing';
 
 const { Bank, Cash, PettyCash, Inventory, AccountsReceivable, AccountsPayable, BankFees } = AccountType;
@@ -290,6 +290,16 @@ it('lets an agreement run on by its carried cheques, which are not the opening b
 
   await next.post('financialYear/deleteYear');
   expect(everything(server.db)).toEqual(before);
+});
+
+it('lets a payment that was begun before the closing pass on the cheque that was chosen then', async () => {
+  const { customer: payer, vendor } = cast;
+  const brought = await owner.post('receipt/save', receiptBody('receipt', payer, 5, [byCheck(5, { payer })]));
+  const next = owner.inYear((await owner.post(close, closingBody())).key);
+  const begun = receiptBody('payment', vendor, 5, [bySpending(brought.transactions[0].check)], { dateTime: nextDay });
+  await next.post('payment/save', begun);
+  expect(await next.get('receivedCheck/list2')).toMatchObject([{ amount: 5, status: CheckStatus.Spent }]);
+  expect(await refusal(next, 'payment/save', begun)).toMatch('no longer in hand');
 });
 
 it('puts the carried stock into the first warehouse, when the new year is the first to keep any', async () => {
