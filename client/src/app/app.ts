@@ -1,7 +1,9 @@
 import 'zone.js';
+import { LocationStrategy } from '@angular/common';
 import { type ApplicationRef, ErrorHandler } from '@angular/core';
 import { bootstrapApplication } from '@angular/platform-browser';
 import { provideRouter, RouteReuseStrategy, withPreloading, withRouterConfig } from '@angular/router';
+import { HistorySteps } from '@core/history-steps';
 import { provideLaterParts } from '@core/later-parts';
 import { isMissingPart, tellMissingPart } from '@core/missing-part';
 import { providePageChecks } from '@kit/page-checks';
@@ -25,6 +27,7 @@ export function startApp(): Promise<ApplicationRef> {
       providePageChecks(),
       // This keeps the browser's history right: who stays after a step back is again where he was in it.
       provideRouter(routes, withRouterConfig({ canceledNavigationResolution: 'computed' }), withPreloading(FetchAhead)),
+      { provide: LocationStrategy, useExisting: HistorySteps },
       { provide: RouteReuseStrategy, useClass: PageReuseStrategy },
       provideKit(),
       provideLaterParts(),

@@ -1,7 +1,9 @@
-import { Location } from '@angular/common';
+import { Location, LocationStrategy } from '@angular/common';
 import { Component } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import { provideRouter, Router, withRouterConfig } from '@angular/router';
+import { Layers } from '@kit/layers/layers';
+import { HistorySteps } from './history-steps';
 import { WayBack } from './way-back';
 
 @Component({ template: '' })
@@ -11,7 +13,10 @@ const year = { key: 'b1y1' };
 
 async function visit(...pages: string[]) {
   const config = withRouterConfig({ canceledNavigationResolution: 'computed' });
-  TestBed.configureTestingModule({ providers: [provideRouter([{ path: '**', component: PageComponent }], config)] });
+  const steps = { provide: LocationStrategy, useExisting: HistorySteps };
+  TestBed.configureTestingModule({
+    providers: [provideRouter([{ path: '**', component: PageComponent }], config), steps],
+  });
   const [router, wayBack, location] = [TestBed.inject(Router), TestBed.inject(WayBack), TestBed.inject(Location)];
   router.initialNavigation();
   const shows = (page: string) => vi.waitFor(() => expect(router.url).toBe(`/app/b1y1/${page}`));
@@ -59,4 +64,24 @@ it('leaves no page behind that was saved, opened afresh or left for one that is 
   await shows('sales-list');
   location.back();
   await shows('contacts');
+});
+
+it('closes what lies above a page that was opened by its address, one by one, before it leaves that', async () => {
+  const { location, open, shows } = await visit();
+  await open('sales-list', true);
+  const layers = TestBed.inject(Layers);
+  const left: string[] = [];
+  const lay = (name: string) => {
+    const close = () => (left.push(name), remove(), true);
+    const remove = layers.add({ element: document.createElement('div'), modal: true, close });
+  };
+  lay('page');
+  lay('question');
+  location.back();
+  await vi.waitFor(() => expect(left).toEqual(['question']));
+  location.back();
+  await vi.waitFor(() => expect(left).toEqual(['question', 'page']));
+  await open('contacts');
+  location.back();
+  await shows('sales-list');
 });

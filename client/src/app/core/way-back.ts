@@ -1,14 +1,18 @@
 import { Location } from '@angular/common';
-import { inject, Injectable } from '@angular/core';
+import { inject, Injectable, NgZone } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import {
   GuardsCheckEnd,
   NavigationCancel,
   NavigationEnd,
   NavigationError,
   NavigationSkipped,
+  NavigationStart,
   Router,
 } from '@angular/router';
-import { filter, fromEvent, map, merge, timer } from 'rxjs';
+import { Layers } from '@kit/layers/layers';
+import { delay, filter, fromEvent, map, merge, timer } from 'rxjs';
+import { HistorySteps } from './history-steps';
 import type { FinancialYear } from './models/financial-year';
 import { PageUrl } from './page-url';
 import { newRandomId } from './random-id';
@@ -22,6 +26,12 @@ interface Step {
   /** What tells this opening of the page from others. */
   visit: string;
 }
+
+/**
+ * What stands in the history behind a page that was opened by its address, once something lies above it: without it the
+ * browser's Back would leave the app instead of closing that.
+ */
+const ground: Step = { page: '', origin: '', visit: '' };
 
 /** The number of steps that are remembered. Browsers keep fifty, the ones ahead included. */
 const longest = 20;
@@ -45,20 +55,71 @@ export class WayBack {
 
   private readonly router = inject(Router);
   private readonly location = inject(Location);
+  private readonly layers = inject(Layers);
+  /** The entry of the page on the screen in the browser's history. */
+  private entry = this.present;
 
   constructor() {
-    const ends = [NavigationEnd, NavigationCancel, NavigationError, NavigationSkipped];
+    inject(HistorySteps).take = () => this.takeStep();
+    this.location.onUrlChange(() => (this.entry = this.present));
+    this.layers.watch({ opened: () => this.layGround(), closed: () => {} });
+    // Lists and menus open without a word, by a click.
+    const clicks = fromEvent(document, 'click').pipe(takeUntilDestroyed(), delay(0));
+    inject(NgZone).runOutsideAngular(() => clicks.subscribe(() => this.layGround()));
+
+    let before = this.way;
     this.router.events.subscribe((event) => {
+      if (event instanceof NavigationStart) before = this.way;
       if (event instanceof GuardsCheckEnd && event.shouldActivate) this.arrive(event.urlAfterRedirects);
-      if (!ends.some((end) => event instanceof end)) return;
       // Where a page has not opened, the one before stays, with its own way.
-      this.way = this.kept;
+      if (event instanceof NavigationCancel || event instanceof NavigationError) this.way = before;
+      else if (event instanceof NavigationEnd || event instanceof NavigationSkipped) this.way = this.kept;
+      else return;
       this.goes = false;
     });
   }
 
+  private get present() {
+    return { address: this.location.path(true), state: this.location.getState() as { way?: Step[] } | null };
+  }
+
   private get kept(): Step[] {
-    return (this.location.getState() as { way?: Step[] } | null)?.way ?? [];
+    return this.present.state?.way ?? [];
+  }
+
+  /** Whether the browser's history stands at the page on the screen. */
+  private get isHere(): boolean {
+    return !!this.visit && this.kept.at(-1)?.visit === this.visit;
+  }
+
+  /** Puts the ground behind the page, if something lies above it and no other page stands behind. */
+  private layGround(): void {
+    const { address, state } = this.present;
+    if (!this.layers.mayGoBack || !this.isHere || this.kept.length > 1) return;
+    this.location.replaceState(address, '', { way: [ground] });
+    this.way = [ground, ...this.way];
+    this.location.go(address, '', { ...state, way: this.way });
+  }
+
+  /** Answers whether a step of the browser was none to another page. */
+  private takeStep(): boolean {
+    const isGround = this.kept.at(-1)?.page === ground.page;
+    if (isGround) this.stepOnGround();
+    // Back from a page that was not opened, since something was closed in its stead or the user has said no.
+    else if (!this.isHere || this.router.currentNavigation()) return false;
+    else [this.way, this.entry] = [this.kept, this.present];
+    return true;
+  }
+
+  /** Closes what lies on top; where nothing does, the step leads on, out of the app. */
+  private stepOnGround(): void {
+    const closes = this.layers.goBack();
+    if (closes && this.layers.mayGoBack) return this.location.historyGo(1);
+    // The page stands here now, so that the next step leaves it.
+    const { address, state } = this.entry;
+    this.way = this.way.slice(-1);
+    this.location.replaceState(address, '', { ...state, way: this.way });
+    if (!closes) this.location.back();
   }
 
   private arrive(page: string): void {

@@ -48,16 +48,24 @@ export class Layers {
     inject(DestroyRef).onDestroy(() => this.document.removeEventListener('keydown', escape));
   }
 
+  /** The open list or menu of a control. A box that offers earlier texts keeps its list, unseen, while none fits. */
+  private get list(): Element | null {
+    return this.document.querySelector('.cdk-overlay-pane > :not(.mat-mdc-autocomplete-hidden), .lg-choice-list');
+  }
+
+  /** Whether something lies above the page that a step back closes. */
+  get mayGoBack(): boolean {
+    return !!this.list || this.open.some((layer) => !layer.passive);
+  }
+
   /** Closes what lies on top, for a step back. False where nothing lies above the page. */
   goBack(): boolean {
-    // A box that offers earlier texts keeps its list, unseen, while none fits.
-    const list = this.document.querySelector('.cdk-overlay-pane > :not(.mat-mdc-autocomplete-hidden), .lg-choice-list');
+    const { list, mayGoBack } = this;
     // Lists and menus close by themselves, on the key.
     const escape = { key: 'Escape', keyCode: 27, bubbles: true, cancelable: true };
     if (list) (this.document.activeElement ?? list).dispatchEvent(new KeyboardEvent('keydown', escape));
-    else if (this.open.some((layer) => !layer.passive)) this.closeTop();
-    else return false;
-    return true;
+    else if (mayGoBack) this.closeTop();
+    return mayGoBack;
   }
 
   /**
