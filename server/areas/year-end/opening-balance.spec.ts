@@ -202,6 +202,14 @@ it('keeps the rates with which foreign money was valued, and values it anew wher
   expect(told(await update(Section.Bank, ofBank, 130))).toEqual(expect.arrayContaining(last));
 });
 
+it('values an amount as its currency holds it, so that saving it again changes nothing', async () => {
+  await setRate(10_000);
+  const body = { itemType: Section.Bank, items: [cast.on(Bank, 2.3456, { bank: cast.dollars, currency: 'USD' })] };
+  for (const time of ['first', 'again']) {
+    expect([time, ...told(await owner.post('openingBalance/update', body))]).toContain('Bank 23500');
+  }
+});
+
 it('is changed only with the right, and in a later year only when allowed: then the change alone is divided', async () => {
   const { on, bank, ali, accountId } = cast;
   const body = { itemType: Section.Bank, items: [on(Bank, 1100, { bank })] };

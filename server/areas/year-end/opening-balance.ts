@@ -166,9 +166,7 @@ function unchangedLines(
   const stored = new Map(own.map((line) => [key(line, [line.type, line.currency, line.currencyAmount]), line]));
   return items.map((sent) => {
     const currency = sent.currency || home;
-    const line = stored.get(
-      key(namedIn(sent), [sent['type'], currency, round(sent.balance, currencyPrecision(currency))]),
-    );
+    const line = stored.get(key(namedIn(sent), [sent['type'], currency, sent.balance]));
     return line && (!(sent.balance > 0) || rates.keeps(line, sent.currencyRate)) ? line : undefined;
   });
 }
@@ -187,16 +185,22 @@ function namedIn(sent: Item) {
 function readItems(
   scope: BookScope,
   section: OpeningBalanceItemType,
-  items: Item[],
+  sent: Item[],
   own: EntryLine[],
   rates: OpeningRates,
 ): EntryLine[] {
+  const home = scope.business.currency;
+  // What is finer than the currency falls away first: the value belongs to the amount that is stored.
+  const items = sent.map((item) => ({
+    ...item,
+    balance: round(item.balance, currencyPrecision(item.currency || home)),
+  }));
   const unchanged = unchangedLines(scope, items, own, rates);
   const subject = ({ accountId, detailId }: Pick<EntryLine, 'accountId' | 'detailId'>, currency = '') =>
     [accountId, detailId ?? 0, currency].join();
   const stored = new Map(own.map((line) => [subject(line, line.currency), line]));
   const bodies = items.map((sent, place) => {
-    const currency = sent.currency || scope.business.currency;
+    const currency = sent.currency || home;
     const before = stored.get(subject(namedIn(sent), currency));
     const amount = unchanged[place]?.amount ?? rates.worthOf(currency, sent.balance, before);
     return { ...sent, currencyAmount: sent.balance, amount };
