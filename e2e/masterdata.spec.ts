@@ -147,8 +147,9 @@ test('a salesman gets percentages by product and category, and an account by its
 test('a product is copied, its prices are changed, and its labels are counted', async ({ page }) => {
   const name = ownWord();
   await openPage(page, 'product');
-  await page.getByLabel('Product name').fill(name);
+  await page.getByLabel('Product name').fill('Ketle');
   await page.getByLabel('Product code').fill(name);
+  await page.getByLabel('Product name').fill(name);
   await page.getByLabel('Barcode').fill(`${name}1;${name}2`);
   await page.getByLabel('Sales price').fill('1000');
   expect(await sent(page, 'product/save', () => page.keyboard.press('F8'))).toMatchObject({ salesInfo: name });

@@ -1,5 +1,4 @@
 import { ChangeDetectorRef, Component, DestroyRef, inject, ViewChild } from '@angular/core';
-import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { Router } from '@angular/router';
 import { round } from '@common/money';
 import { Permission } from '@common/permission';
@@ -21,7 +20,6 @@ import { NumericEditableGridCellComponent } from '@shared/numeric-keypad/numeric
 import { IntroService } from '@shared/tours/intro.service';
 import { buildShareholders } from '@shared/tours/tours';
 import { UnsavedChangesTracker } from '@shared/unsaved-changes/unsaved-changes-tracker';
-import { timer } from 'rxjs';
 import { ContactListViewComponent } from '../contact/contact-list-view.component';
 import { ContactSelectComponent } from '../contact/contact-select.component';
 
@@ -107,9 +105,7 @@ export class ShareHoldersComponent extends UnsavedChangesTracker {
         this.update();
         this.takeAsSaved();
         if (!shareHolders.length && this.maySave) setTimeout(() => this.offerFirstRow());
-        timer(1000)
-          .pipe(takeUntilDestroyed(this.destroyRef))
-          .subscribe(() => this.showIntro());
+        this.showIntro();
       },
       error: () => (this.loading = false),
     });

@@ -173,10 +173,13 @@ export class ProductFragmentComponent extends CategorizedEditor<Product> impleme
     return productPicture(this.record, this.business);
   }
 
+  /** Empty descriptions take the name; while the product is new, they also follow its corrections. */
   protected nameChanged(name: string): void {
+    const { id, name: before } = this.record;
+    const follow = (info: string) => (!info || (!id && info === before) ? name : info);
     this.record.name = name;
-    this.record.salesInfo ||= name;
-    this.record.purchaseInfo ||= name;
+    this.record.salesInfo = follow(this.record.salesInfo);
+    this.record.purchaseInfo = follow(this.record.purchaseInfo);
   }
 
   protected copy(): void {

@@ -47,6 +47,17 @@ it('shows a tour once for a new business, and brings what a step needs to the sc
   expect(document.querySelector('.driver-popover-next-btn')!.textContent).toBe('بعدی');
   document.querySelector<HTMLElement>('.driver-popover-next-btn')!.click();
   await vi.waitFor(() => expect(titles()).toEqual(['ذخیره']), 5000);
+  const pressed: string[] = [];
+  document.addEventListener('keydown', ({ key }) => pressed.push(key));
+  const press = (key: string) =>
+    document.activeElement!.dispatchEvent(new KeyboardEvent('keydown', { key, bubbles: true }));
+  press('F8');
   document.querySelector<HTMLElement>('.driver-popover-next-btn')!.click();
   await vi.waitFor(() => expect(ended).toEqual(['complete', 'exit']), 5000);
+
+  // Whoever has begun to work isn't interrupted.
+  service.start({ id: 'contact', steps });
+  press('A');
+  await vi.waitFor(() => expect(ended).toEqual(['complete', 'exit', 'exit']), 5000);
+  expect([titles(), pressed]).toEqual([[], ['A']]);
 });

@@ -57,7 +57,7 @@ export class IntroService {
   readonly onComplete = new Subject<void>();
   /** Tells that the user has ended the tour before. */
   readonly onSkip = new Subject<void>();
-  /** Tells that the tour has ended, either way. */
+  /** Tells that the tour has ended, either way, or was left out. */
   readonly onExit = new Subject<void>();
   private readonly business: Business;
 
@@ -79,16 +79,25 @@ export class IntroService {
     return localStorage.getItem(markOf(topic, this.business)) === '1';
   }
 
-  /** Shows a tour that is due, and never again; on phones it counts as shown. */
+  /**
+   * Shows a tour that is due, and never again. On phones, and for whoever has begun to work before it is there, it counts
+   * as shown.
+   */
   start(tour: Tour): void {
     if (!this.isFirstTime(tour.id)) return;
     localStorage.removeItem(markOf(tour.id, this.business));
-    if (!this.uiHelperService.isMobileVersion()) setTimeout(() => void this.show(tour), 500);
+    if (this.uiHelperService.isMobileVersion()) return;
+    const work = new AbortController();
+    for (const type of ['keydown', 'pointerdown']) {
+      addEventListener(type, () => work.abort(), { capture: true, signal: work.signal });
+    }
+    setTimeout(() => void this.show(tour, work.signal), 500);
   }
 
-  private async show({ steps, after }: Tour): Promise<void> {
+  private async show({ steps, after }: Tour, work: AbortSignal): Promise<void> {
     const [{ driver }] = await untilThere(() => Promise.all([import('driver.js'), import('./tour-look')]));
     if (this.screen.destroyed) return;
+    if (work.aborted) return this.onExit.next();
     const place = document.activeElement as HTMLElement | null;
     const side = this.uiHelperService.isRtl() ? 'right' : 'left';
     const tour = driver({
@@ -116,7 +125,7 @@ export class IntroService {
       onNextClick: () => go(1),
       onPrevClick: () => go(-1),
       onDestroyed: (_element, _step, { reason }) => {
-        removeEventListener('keydown', keepEscape, true);
+        removeEventListener('keydown', keepKeys, true);
         after?.();
         // The focus returns to its place, for the button that ended the tour is about to go.
         afterPaint(() => place?.focus());
@@ -129,9 +138,12 @@ export class IntroService {
       steps[tour.getActiveIndex()! + by]?.before?.();
       afterPaint(() => (by === 1 ? tour.moveNext() : tour.movePrevious()));
     };
-    /** The key ends the tour as it is let go, and must not close the popup that is explained. */
-    const keepEscape = (event: KeyboardEvent) => event.key === 'Escape' && event.stopImmediatePropagation();
-    addEventListener('keydown', keepEscape, true);
+    /**
+     * No key works on the page beneath: F8 would save it, and Escape, which ends the tour as it is let go, would close the
+     * popup that is explained. Tab goes round the tour's buttons.
+     */
+    const keepKeys = (event: KeyboardEvent) => event.key !== 'Tab' && event.stopImmediatePropagation();
+    addEventListener('keydown', keepKeys, true);
     steps[0].before?.();
     tour.drive();
     this.screen.onDestroy(() => tour.isActive() && tour.destroy());
