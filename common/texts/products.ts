@@ -45,6 +45,10 @@ export const products = {
     'دو فهرست قیمت عنوان «{0}» دارند. برای یکی عنوان دیگری وارد کنید.',
     'Two price lists have the title “{0}”. Enter another title for one of them.',
   ],
+  'Price-List-Changes-Currency': [
+    'قیمت‌ها به ارز تازه تبدیل نمی‌شوند: {1} کالا و خدمت در فهرست «{0}» بی‌قیمت می‌مانند تا قیمتی به ارز تازه بگیرند. ارز فهرست عوض شود؟',
+    'Prices are not converted: {1} {1|item has|items have} no price in the list “{0}” until one is entered in the new currency. Change the currency of the list?',
+  ],
   'Price-List-In-Use': [
     'فهرست قیمت «{0}» با قیمت {1} کالا و خدمت حذف می‌شود. {2} شخص و {3} صفحهٔ عمومی از این پس قیمت فروش را می‌گیرند. حذف شود؟',
     'The price list “{0}” is deleted with its prices of {1} {1|item|items}. {2} {2|contact|contacts} and {3} public {3|page|pages} will have the sales price instead. Delete it?',
@@ -110,8 +114,8 @@ export const products = {
     'This product has moved in the current fiscal year, so its inventory tracking cannot change.',
   ],
   'Units-Are-Fixed': [
-    'این کالا گردش دارد و موجودی آن به واحد اصلی نگهداری می‌شود؛ جای واحد اصلی و فرعی را نمی‌توان عوض کرد.',
-    'This product has moved, and its stock is kept in the main unit: the main and the second unit cannot change places.',
+    'این کالا گردش دارد و موجودی آن به واحد اصلی نگهداری می‌شود؛ واحدی که اصلی بوده است نمی‌تواند فرعی شود، و برعکس.',
+    'This product has moved, and its stock is kept in the main unit: what was the main unit cannot become the second one, nor the other way round.',
   ],
   'Units-Have-One-Name': [
     'واحد اصلی و واحد فرعی یک نام دارند. نام یکی را عوض کنید یا واحد فرعی را خالی بگذارید.',

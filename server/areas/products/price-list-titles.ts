@@ -1,6 +1,6 @@
-import { Type } from '../../../common/calls/schema';
+import { type Static, Type } from '../../../common/calls/schema';
 import { fold } from '../../../common/fold';
-import { priceIn } from '../../../common/price-list';
+import { priceIn, type PriceListName } from '../../../common/price-list';
 import { businessAction, type BusinessContext } from '../../http/calls';
 import { Refusal } from '../../http/refusal';
 import { contact } from '../../kinds/contact';
@@ -15,7 +15,9 @@ import { priceListPage } from './price-list-page';
 
 const title = Type.String({ maxLength: 100 });
 /** `was` is the title that the list had before; a new list has none. */
-const priceList = Type.Array(Type.Object({ title, was: Type.Optional(title) }));
+const priceList = Type.Array(
+  Type.Object({ title, was: Type.Optional(title), currency: Type.Optional(Type.String({ maxLength: 3 })) }),
+);
 /** The titles of all lists before the change: those of which no list is left were deleted. */
 const titles = Type.Array(title);
 
@@ -30,6 +32,7 @@ businessAction(
       const folded = lists.map(({ title }) => fold(title.trim()));
       const twice = lists.find((_, place) => folded.indexOf(folded[place]) < place);
       if (twice) throw new Refusal(textOf(context.language, 'Price-List-Exists', twice.title));
+      const stored = productSetting.read(context).priceList;
       const saved = productSetting.update(context, body);
       // Older data may have two lists of one title. Then the prices stay with the one that keeps the title.
       const kept = new Set(lists.filter(({ was, title }) => was === title).map(({ title }) => title));
@@ -37,6 +40,7 @@ businessAction(
       const before = (body.priceList && body.titles) ?? [];
       const deleted = before.filter((one) => !lists.some(({ title, was = title }) => was === one));
       askFirst(body, () => deleted.length && findUses(context, deleted));
+      askFirst(body, () => findLostPrices(context, stored, lists));
       const titles = new Map(deleted.map((one) => [one, '']));
       for (const { was, title } of named) titles.set(was!, title);
       follow(context, titles);
@@ -68,6 +72,24 @@ function findUses(context: BusinessContext, titles: string[]): string {
   ];
   const { language } = context;
   return uses.some(Boolean) ? textOf(language, 'Price-List-In-Use', listed(language, titles), ...uses) : '';
+}
+
+/** The question before lists get another currency, if products have prices in them: none is converted. */
+function findLostPrices(context: BusinessContext, stored: PriceListName[], lists: Static<typeof priceList>): string {
+  const products = pricedProducts(context);
+  const hasPrice = (prices: Prices, list: PriceListName) => (priceIn(prices, list)?.price ?? 0) > 0;
+  const changed = lists.flatMap(({ title, was = title, currency = '' }) => {
+    const old = stored.find((one) => one.title === was);
+    if (!old || old.currency === currency) return [];
+    const losing = products.filter(
+      ({ prices }) => hasPrice(prices, old) && !hasPrice(prices, { title: was, currency }),
+    );
+    return losing.length ? { was, losing } : [];
+  });
+  if (changed.length === 0) return '';
+  const { size } = new Set(changed.flatMap(({ losing }) => losing));
+  const titles = changed.map(({ was }) => was);
+  return textOf(context.language, 'Price-List-Changes-Currency', listed(context.language, titles), size);
 }
 
 /** Gives all that names a price list its new title. A deleted one has none: its prices go, and the sales price holds. */

@@ -73,6 +73,18 @@ it('takes prices, contacts and pages along when price lists change their titles,
   await owner.delete(`priceListPage/delete/${page.id}`);
 });
 
+it('asks before a price list gets another currency, in which its products have no price yet', async () => {
+  const { owner } = server;
+  const price = (currency: string) => ({ title: 'Bazaar', price: 7, currency });
+  await owner.post('setting/updateProductSetting', { priceList: [price('IRR')] });
+  const { id } = await save('Cumin', { priceList: [price('IRR')] });
+  const inDollars = { priceList: [{ title: 'Export', was: 'Bazaar', currency: 'USD' }], titles: ['Bazaar'] };
+  const ask = () => owner.send('POST', 'setting/updateProductSetting', { ...inDollars, asksFirst: true });
+  expect((await ask()).body).toMatch(/^Asks-First-\D*۱\D*«Bazaar»/);
+  await owner.post('product/save', { id, priceList: [price('IRR'), price('USD')] });
+  expect((await ask()).statusCode).toBe(200);
+});
+
 it('tells what a product costs to buy to nobody who may not know it, by rows or by filters', async () => {
   const { id } = await save('Saffron', { salesPrice: 9, purchaseCost: 7 });
   const [cashier, buyer] = [Permission.SaleInvoice_Save, Permission.PurchaseInvoice_View].map((right) =>
