@@ -48,19 +48,31 @@ export function trackingFault(db: Database, product: Tracked & { id: number }, o
   return isFixed ? 'Track-Quantity-Is-Fixed' : null;
 }
 
+/** Says whether records have counted a product in a unit while that was its main one, or while it wasn't. */
+type UnitUse = (db: Database, productId: number, unit: string, asMain: boolean) => unknown;
+const unitUses: UnitUse[] = [];
+
+/** Adds records that tell what a product's units once were. */
+export function addUnitUse(use: UnitUse): void {
+  unitUses.push(use);
+}
+
 /**
  * The reason against a product's units. One name can't stand for two sizes, for a line tells its unit by the name; what is
  * stored so may stay. Units that have moved goods can't change places, for the stock is kept in the main unit: 13 packs
- * would become 13 pieces. A unit may get another name.
+ * would become 13 pieces. A unit may get another name, but not one by which lines know the unit of the other place.
  */
 export function unitFault(db: Database, product: Units & { id: number }, old: Units | null): MessageKey | null {
   const isOne = ({ mainUnit, subUnit, conversionFactor }: Units) =>
     mainUnit !== '' && mainUnit === subUnit && conversionFactor !== 1;
   if (isOne(product) && !(old && isOne(old))) return 'Units-Have-One-Name';
   if (!old) return null;
-  const becameMain = product.mainUnit && product.mainUnit !== old.mainUnit && product.mainUnit === old.subUnit;
-  const becameSub = product.subUnit && product.subUnit !== old.subUnit && product.subUnit === old.mainUnit;
-  if (!becameMain && !becameSub) return null;
+  const changesPlace = (place: 'mainUnit' | 'subUnit', other: 'mainUnit' | 'subUnit') => {
+    const unit = product[place];
+    if (!unit || unit === old[place]) return false;
+    return unit === old[other] || unitUses.some((isUsed) => isUsed(db, product.id, unit, other === 'mainUnit'));
+  };
+  if (!changesPlace('mainUnit', 'subUnit') && !changesPlace('subUnit', 'mainUnit')) return null;
   return db.get('SELECT 1 FROM stockMove WHERE productId = ?', product.id) ? 'Units-Are-Fixed' : null;
 }
 

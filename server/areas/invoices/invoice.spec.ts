@@ -128,6 +128,17 @@ describe('what an invoice books', () => {
     expect(await owner.post('salesReturn/saveApproved', back)).toMatchObject({ items: [{ mainQuantity: 2 }] });
   });
 
+  it('never makes a product’s main unit of one that was its second, or the other way round, whatever came between', async () => {
+    const units = (mainUnit: string, subUnit: string) =>
+      owner.post('product/save', { id: goods.id, mainUnit, subUnit, conversionFactor: 12 });
+    await buy(10, 500);
+    await sell({ items: [line(goods, 24, 110, { unit: 'piece' })] });
+    await units('carton', '');
+    await expect(units('carton', 'box')).rejects.toThrow('Units-Are-Fixed');
+    await expect(units('piece', '')).rejects.toThrow('Units-Are-Fixed');
+    await units('box', 'piece');
+  });
+
   it('shows for wastage what its goods cost, also once that changes', async () => {
     await buy(10, 500);
     const { id } = await owner.post('wastage/saveApproved', body(null, [line(goods, 4, 999)], { note: 'Rust' }));

@@ -18,7 +18,7 @@ import { notFound } from '../../http/refusal';
 import { contact } from '../../kinds/contact';
 import { product } from '../../kinds/product';
 import { project } from '../../kinds/project';
-import { addTrackingReliance } from '../../kinds/tracking';
+import { addTrackingReliance, addUnitUse } from '../../kinds/tracking';
 import { theBooks } from '../../kinds/warehouse';
 import { attachable } from '../../records/attachable';
 import {
@@ -357,6 +357,15 @@ addTrackingReliance((db, year, productId) =>
      WHERE productId = ? AND tradedOn IS NOT NULL AND +year = ?`,
     productId,
     year,
+  ),
+);
+addUnitUse((db, productId, unit, asMain) =>
+  db.get(
+    `SELECT 1 FROM "invoice.items"
+     WHERE productId = ? AND tradedOn IS NOT NULL AND unit = ? AND (unitFactor = 1) = ?`,
+    productId,
+    unit,
+    Number(asMain),
   ),
 );
 
