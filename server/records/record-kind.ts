@@ -19,7 +19,7 @@ import { arePartlyClosed, readFields } from './read-fields';
 import { isUsed, kindsByTable, removeAlong } from './references';
 import { idOf, type SaveScope, saveBy, type Verb, type Written } from './saving';
 import { cutDown } from './told';
-import { isKnown, noteChanges, whileUnchanged } from './unchanged';
+import { noteChanges, whileUnchanged } from './unchanged';
 import {
   isUndecided,
   leaveMoved,
@@ -84,9 +84,6 @@ export interface Description<F extends Fields> {
   /** Runs before a record is deleted, in the same transaction. */
   deleting?: (row: Row<F>, scope: SaveScope) => void;
 }
-
-/** So many records are looked up one by one before it is worth listing all that are open to a member. */
-const mostLookedUp = 500;
 
 /** A query for ids that are given as a list. */
 const given = 'SELECT value FROM json_each(?)';
@@ -160,34 +157,25 @@ export class RecordKind<F extends Fields = any> {
     return this.condition(scope, filter) ?? { text: '1', values: [] };
   }
 
-  /** The same; null where every record passes. For `ofFew` see `isOpen`; without it, the records are counted. */
+  /** The same; null where every record passes. For `ofFew` see `isOpen`. */
   private condition(scope: ReadScope, filter?: Filter | null, ofFew = false): Sql | null {
     const ofYear: Filter | null = this.isYearly(scope) ? ['year', '=', scope.year!.number] : null;
     const joined = joinFilters(filter, ofYear);
     const asked = joined ? [filterSql(this, 't', joined, scope)] : [];
     const limits = this.limits(scope, true);
-    const listed =
-      limits.length > 0 && !ofFew && this.listed(scope, allOf(limits), 't.id', () => this.areMany(scope, asked));
+    const listed = limits.length > 0 && !ofFew && this.listed(scope, allOf(limits), 't.id');
     const parts = [...asked, ...(listed ? [listed] : limits)];
     return parts.length > 0 ? allOf(parts) : null;
   }
 
-  private areMany({ db }: ReadScope, asked: Sql[]): boolean {
-    const { text, values } = allOf([{ text: '1', values: [] }, ...asked]);
-    const found = `SELECT 1 FROM "${this.name}" t WHERE ${text} LIMIT ${mostLookedUp}`;
-    return db.get<{ rows: number }>(`SELECT count(*) AS rows FROM (${found})`, ...values)!.rows === mostLookedUp;
-  }
-
   /**
    * In place of the condition `each` on one record: whether its id is in the list of all for which that holds. The list
-   * serves whoever is under the same condition, until something changes. null where there is none, and none can be kept or
-   * is worth it.
+   * serves whoever is under the same condition, until something changes. null where none can be kept.
    */
-  private listed(scope: ReadScope, each: Sql, id: string, isWorthIt = () => true): Sql | null {
+  private listed(scope: ReadScope, each: Sql, id: string): Sql | null {
     const { db } = scope;
     if (!db.state()) return null;
     const key = JSON.stringify([this.name, each.text, each.values]);
-    if (!isKnown(db, key) && !isWorthIt()) return null;
     const all = () => {
       const { text, values } = allOf(this.limits(scope, false));
       return listIds(idsOf(db, { text: `SELECT t.id FROM "${this.name}" t WHERE ${text}`, values }));

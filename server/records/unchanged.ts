@@ -78,9 +78,6 @@ export function whileUnchanged<T>(
   return value as T;
 }
 
-/** Whether there is such a result, which then costs little. */
-export const isKnown = (db: Database, key: string): boolean => !!db.state() && knownOf(db).results.has(key);
-
 function knownOf(db: Database): Known {
   const { last } = db.get<{ last: number }>('SELECT ifnull(max(at), 0) AS last FROM changed')!;
   const one = known.get(db) ?? { at: -1, changed: [], results: new Map<string, Result>() };
