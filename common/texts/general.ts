@@ -1110,6 +1110,7 @@ export const general = {
   'Users-Log': ['گزارش کارکرد کاربران', 'User activity'],
   'Validation-Above-Zero': ['{0} باید بیشتر از صفر باشد.', '{0} must be more than zero.'],
   'Validation-Date': ['{0} معتبر نیست.', '{0} is not a valid date.'],
+  'Validation-Day-Beyond-Month': ['{0}: این ماه چنین روزی ندارد.', '{0}: this month has no such day.'],
   'Validation-Mask': ['{0} کامل نیست.', '{0} is not complete.'],
   'Validation-Pattern': ['قالب {0} درست نیست.', '{0} is not in the right form.'],
   'Validation-Range': ['{0} باید بین {1} و {2} باشد.', '{0} must be between {1} and {2}.'],

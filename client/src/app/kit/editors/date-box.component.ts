@@ -7,7 +7,7 @@ import type { ValidationRule } from '@kit/types';
 import { isPhone } from '../phone';
 import { BoxComponent } from './box.component';
 import { CalendarComponent, startOfDay } from './calendar.component';
-import { dateMask, readDate } from './date-mask';
+import { dateMask, isBeyondMonth, readDate } from './date-mask';
 import { DateRollersComponent } from './date-rollers.component';
 import { Editor } from './editor';
 import { FieldComponent } from './field.component';
@@ -139,6 +139,10 @@ export class DateBoxComponent extends TypedEditor<Date, Date | null> implements 
   }
 
   protected override ownRules(): ValidationRule[] {
-    return [{ type: 'date' }, { type: 'range', min: this.min, max: this.max }];
+    const message = isBeyondMonth(this.unreadable) ? 'Validation-Day-Beyond-Month' : undefined;
+    return [
+      { type: 'date', message },
+      { type: 'range', min: this.min, max: this.max },
+    ];
   }
 }

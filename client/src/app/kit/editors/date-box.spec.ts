@@ -95,7 +95,7 @@ it('keeps a text that is no day in sight, and never the day before in the record
   const group = fixture.debugElement.children[0].references['group'] as ValidationGroupDirective;
   expect(input().value).toBe('۱۴۰۴/۱۲/۳۰');
   expect(fixture.componentInstance.date).toBe(null);
-  expect(group.validate().isValid).toBe(false);
+  expect(group.validate().brokenRules[0].message).toBe('Validation-Day-Beyond-Month');
 
   type('14041229');
   expect(group.validate().isValid).toBe(true);

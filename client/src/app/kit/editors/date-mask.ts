@@ -64,6 +64,10 @@ export function readDate(text: string): Date | null {
   return year >= 1800 && year < 2200 ? day : null;
 }
 
+/** Whether a typed date that can't be read only has a day too many: its month is shorter. */
+export const isBeyondMonth = (text: string) =>
+  /^\d{4}\D\d\d\D\d\d$/.test(text) && readDate(text.slice(0, -2) + '01') !== null;
+
 /** Reads also a date that ends with its year, where day and month can't be taken for each other. */
 function readDay(text: string): Date | null {
   const [, first, second, year] = /^(\d{1,2})\D(\d{1,2})\D(\d{4})$/.exec(text) ?? [];
