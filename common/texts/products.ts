@@ -30,6 +30,7 @@ export const products = {
   'Draw-Name': ['چاپ نام', 'Print name'],
   'Draw-Price': ['چاپ قیمت', 'Print price'],
   'Draw-Quantity': ['چاپ مقدار', 'Print quantity'],
+  'First-Save-Prices': ['ابتدا قیمت‌هایی را که نوشته‌اید ذخیره کنید.', 'Save the prices that you have typed first.'],
   Ignore: ['نادیده', 'ignored'],
   'Integer-Part': ['بخش صحیح', 'whole part'],
   'Multi-Unit': ['افزودن واحد فرعی', 'Add second unit'],

@@ -198,13 +198,10 @@ export class UpdatePriceComponent extends UnsavedChangesTracker {
   }
 
   protected async changeTicked(byPercent: boolean): Promise<void> {
-    const typed = new Map(this.grid?.batch.changes().map(({ data, before }) => [data.id, before]));
-    const products = ((await this.grid?.allSelectedRows()) ?? []).map(({ id, salesPrice, purchaseCost }) => ({
-      id,
-      salesPrice,
-      purchaseCost,
-      ...typed.get(id),
-    }));
+    await this.grid?.saveEditData();
+    // A typed price would undo the change when it is saved afterwards.
+    if (this.hasChangedDiscardTime()) return notifyWarning('First-Save-Prices', 3000);
+    const products = (await this.grid?.allSelectedRows()) ?? [];
     if (products.length) this.bulk = { products, byPercent };
     else notifyWarning('First-Check-Rows', 2000);
   }

@@ -59,6 +59,13 @@ const leastRows = 3;
               <!-- The names over the first row hold for all. -->
               @let names = index === 0;
               <lg-text-box title="Title" [label]="names ? 'Title' : ''" [maxLength]="100" [(value)]="row.title" />
+              <!-- The price comes after the currency, which tells its decimals. -->
+              <lg-select-box
+                title="Currency"
+                [label]="names ? 'Currency' : ''"
+                [items]="currencies"
+                [(value)]="row.currency"
+              />
               <lg-number-box
                 title="Sales-Price"
                 [label]="names ? 'Sales-Price' : ''"
@@ -66,12 +73,6 @@ const leastRows = 3;
                 [min]="0"
                 [emptyValue]="0"
                 [(value)]="row.price"
-              />
-              <lg-select-box
-                title="Currency"
-                [label]="names ? 'Currency' : ''"
-                [items]="currencies"
-                [(value)]="row.currency"
               />
               <lg-button icon="trash" hint="Delete" tone="danger" (click)="rows.splice(index, 1)" />
             </div>
@@ -92,7 +93,7 @@ const leastRows = 3;
     .row {
       display: grid;
       flex: 1;
-      grid-template-columns: minmax(0, 1fr) minmax(0, 1fr) 100px auto;
+      grid-template-columns: minmax(0, 1fr) 100px minmax(0, 1fr) auto;
       gap: var(--lg-gap);
       align-items: end;
       padding-block: 4px;
@@ -104,7 +105,7 @@ const leastRows = 3;
     }
     @media (width < 600px) {
       .row {
-        grid-template-columns: minmax(0, 1fr) 100px auto;
+        grid-template-columns: 100px minmax(0, 1fr) auto;
       }
       lg-text-box {
         grid-column: 1 / -1;
