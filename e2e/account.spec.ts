@@ -156,6 +156,13 @@ test('the profile keeps a picture, a PIN of digits only, and a one-time code for
   await expect(page).toHaveURL('/confirm-account');
 });
 
+test('who registers is told that the mobile lacks a digit', async ({ page }) => {
+  await page.goto('/u/register');
+  await page.getByRole('textbox', { name: 'موبایل' }).fill('9122222222');
+  await page.getByRole('button', { name: 'ثبت‌نام' }).click();
+  await expect(page.getByText('موبایل باید ۱۱ نویسه باشد.')).toBeVisible();
+});
+
 test('whoever touches nothing for the chosen minutes is signed out', async ({ page }) => {
   await page.clock.install();
   await register(page, newcomer());

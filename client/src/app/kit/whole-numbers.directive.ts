@@ -2,18 +2,24 @@ import { Directive, ElementRef, inject, Input } from '@angular/core';
 
 const persian = String.raw`(?:(?=\p{L})\p{Script=Arabic})`;
 const other = String.raw`(?:(?!\p{Script=Arabic})\p{L})`;
-/** Finds words with a number, and words in the letters of the other direction with all that belongs to them. */
-const wholes = (own: string, foreign: string) =>
-  new RegExp(String.raw`(?<=\s)(\S*${foreign}\S*(?:\s+(?:(?!${own})\S)+(?!\S))*|\S*\p{Nd}\S*)`, 'u');
+/**
+ * Finds words with a number, and words in the letters of the other direction with all that belongs to them. A bracket
+ * that closes behind further words of the text's own doesn't belong to them.
+ */
+const wholes = (own: string, foreign: string) => {
+  const bracket = String.raw`\S*[([][^)\]]*${own}`;
+  const further = String.raw`\s+(?!${bracket})(?:(?!${own})\S)+(?!\S)`;
+  return new RegExp(String.raw`(?<=\s)(\S*${foreign}\S*(?:${further})*|\S*\p{Nd}\S*)`, 'u');
+};
 const [inPersian, inOthers] = [wholes(persian, other), wholes(other, persian)];
+const beginsInPersian = (text: string) => /\p{Script=Arabic}/u.test(/\p{L}/u.exec(text)?.[0] ?? '');
 
 /**
  * Splits a text into what may be cut and, at each second place, what shows whole or not at all: a word with a number, and
  * words of the other direction, such as "Bosch GSB 13" in a Persian name, which would lose their beginning.
  */
 export function apartFromNumbers(text: string): string[] {
-  const isPersian = /\p{Script=Arabic}/u.test(/\p{L}/u.exec(text)?.[0] ?? '');
-  return text.split(isPersian ? inPersian : inOthers);
+  return text.split(beginsInPersian(text) ? inPersian : inOthers);
 }
 
 /** The number of letters up to which words of the other direction are a model or a unit, which nobody reads in part. */
@@ -31,19 +37,21 @@ export function runsOf(text: string): string[] {
 
 function draw(text: string): (string | Element)[] {
   const runs = runsOf(text);
+  // Signs at the end of a part stand where they would without it.
+  const dir = beginsInPersian(text) ? 'rtl' : 'ltr';
   if (runs.length < 2)
-    return apartFromNumbers(text).map((part, place) => (place % 2 ? span('lg-whole', [part]) : part));
+    return apartFromNumbers(text).map((part, place) => (place % 2 ? span('lg-whole', [part], dir) : part));
   const line = span(
     'lg-runs',
     runs.map((run) => span('', draw(run))),
+    dir,
   );
-  line.dir = 'auto';
   return [line];
 }
 
-function span(className: string, content: (string | Element)[]): HTMLElement {
+function span(className: string, content: (string | Element)[], dir = ''): HTMLElement {
   const element = document.createElement('span');
-  element.className = className;
+  Object.assign(element, { className, dir });
   element.append(...content);
   return element;
 }

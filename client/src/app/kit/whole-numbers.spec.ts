@@ -8,6 +8,8 @@ it.each([
   ['اره عمودبر دیوالت DW349K', ['اره عمودبر دیوالت ', 'DW349K', '']],
   ['Drill دریل ۱۳ mm', ['Drill ', 'دریل ۱۳', ' mm']],
   ['متر نواری', ['متر نواری']],
+  ['پیچ M8×40 (۱۰۰ عددی)', ['پیچ ', 'M8×40', ' ', '(۱۰۰', ' عددی)']],
+  ['کابل USB 3 (Type C) سفید', ['کابل ', 'USB 3 (Type C)', ' سفید']],
 ])('keeps the numbers of "%s" apart from what may be cut', (text, parts) => {
   expect(apartFromNumbers(text)).toEqual(parts);
 });

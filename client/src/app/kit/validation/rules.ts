@@ -98,8 +98,11 @@ function messageKey({ type, min, max }: ValidationRule): string {
 /** The message for a broken rule: the rule's own, else a sentence that names the field. */
 export function ruleMessage(rule: ValidationRule, title: Message): string {
   const { min, max } = rule;
-  const text = (limit: unknown) =>
-    limit instanceof Date ? translator().formatDate(limit) : translator().formatNumber(limit as number);
+  const text = (limit: unknown) => {
+    if (limit instanceof Date) return translator().formatDate(limit);
+    // The pages for signing in have lengths to tell, but load nothing that formats numbers.
+    return rule.type === 'stringLength' ? limit : translator().formatNumber(limit as number);
+  };
   const name = translator().translate(title);
   return rule.message
     ? translator().translate(rule.message, name)
