@@ -186,8 +186,8 @@ export class ChoiceComponent<T> implements OnChanges, OnDestroy {
   private entered = false;
   /** The letters that were typed in a list without a search, and the time of the last. */
   private letters = { text: '', time: 0 };
-  /** The row of the open list to which they have led. */
-  private spelt: NgSelectComponent['itemsList']['markedItem'] | null = null;
+  /** The row of the open list to which they have led, or an arrow. */
+  private reached: NgSelectComponent['itemsList']['markedItem'] | null = null;
 
   /** The text that is sought, with Latin digits. */
   text = '';
@@ -260,7 +260,7 @@ export class ChoiceComponent<T> implements OnChanges, OnDestroy {
     window.removeEventListener('pointerdown', this.takeMeant, true);
     for (const type of presses) window.removeEventListener(type, this.pressSave, true);
     this.found.next(false);
-    this.spelt = null;
+    this.reached = null;
     if (this.entered && !this.multiple) tellEntered(this.host);
     this.entered = false;
   }
@@ -276,14 +276,14 @@ export class ChoiceComponent<T> implements OnChanges, OnDestroy {
    */
   private readonly hear = (event: KeyboardEvent): void => {
     const { key } = event;
-    const leadsOn = !!(this.text || this.spelt) && /^(Tab|F[248])$/.test(key);
+    const leadsOn = !!(this.text || this.reached) && /^(Tab|F[248])$/.test(key);
     if (event.isComposing) return;
     if (!this.editor.searchEnabled && isLetter(event)) return this.zone.run(() => this.goTo(event));
     if (!leadsOn && !(this.isOpen && /^(Enter|Arrow(Up|Down))$/.test(key))) return;
     if (this.isBehind) return this.zone.run(() => this.awaitRows(event));
-    const meant = this.spelt ?? this.select.itemsList.markedItem;
-    // An arrow goes on to another row.
-    if (!leadsOn) this.spelt = null;
+    const meant = this.reached ?? this.select.itemsList.markedItem;
+    // Enter takes the marked row itself, and an arrow goes on to another.
+    if (!leadsOn) this.reached = null;
     else if (meant) this.zone.run(() => this.select.select(meant));
     else if (key !== 'Tab') stop(event);
   };
@@ -297,8 +297,8 @@ export class ChoiceComponent<T> implements OnChanges, OnDestroy {
     const place = event.target as Element;
     const isHere = this.frame.contains(place) || document.getElementById(this.select.dropdownId)?.contains(place);
     if (isHere || this.multiple || place.closest(saveButtons)) return;
-    const { spelt } = this;
-    if (spelt) return this.zone.run(() => this.select.select(spelt));
+    const { reached } = this;
+    if (reached) return this.zone.run(() => this.select.select(reached));
     if (!this.text) return;
     const take = (came: boolean) => {
       const [first] = this.select.itemsList.filteredItems;
@@ -321,7 +321,7 @@ export class ChoiceComponent<T> implements OnChanges, OnDestroy {
     const place = event.target as Element;
     const button = place.closest(saveButtons);
     const isOther = !button && !this.multiple && !this.isBehind && place.closest('[type=submit]');
-    if (!(this.text || this.spelt) || !(button || isOther)) return;
+    if (!(this.text || this.reached) || !(button || isOther)) return;
     stop(event);
     if (!button) return;
     // There may be nothing to save yet but this name: a button that is off hears no click.
@@ -364,8 +364,21 @@ export class ChoiceComponent<T> implements OnChanges, OnDestroy {
     this.entered = this.isOpen && event.key === 'Enter' && !!this.select.itemsList.markedItem;
     if (!this.isOpen) return event.key !== 'Escape' && event.key !== 'Tab';
     if (event.key !== 'Tab') event.stopPropagation(); // Neither the popup nor the grid around acts on the key too.
-    return true;
+    if (this.multiple || !/^Arrow(Up|Down)$/.test(event.key)) return true;
+    event.preventDefault();
+    const { itemsList } = this.select;
+    if (event.key === 'ArrowDown') itemsList.markNextItem();
+    else itemsList.markPreviousItem();
+    this.reach(itemsList.markedItem);
+    return false;
   };
+
+  /** Shows the row of the open list that a key has marked. Tab, a command and a click elsewhere take it as Enter does. */
+  private reach(item: typeof this.reached) {
+    this.reached = item;
+    this.select.detectChanges();
+    if (item) document.getElementById(item.htmlId!)?.scrollIntoView({ block: 'nearest' });
+  }
 
   /** Pasted digits are sought as they are stored, in Latin; of several cells the first. */
   protected onPaste(event: ClipboardEvent) {
@@ -389,6 +402,7 @@ export class ChoiceComponent<T> implements OnChanges, OnDestroy {
   }
 
   private onTyped(text: string | null) {
+    this.reached = null;
     this.text = translator().convertDigits(text ?? '', true);
     clearTimeout(this.timer);
     this.timer = undefined;
@@ -414,9 +428,7 @@ export class ChoiceComponent<T> implements OnChanges, OnDestroy {
     if (!item) return;
     if (this.isOpen) {
       itemsList.markItem(item);
-      this.spelt = item;
-      this.select.detectChanges();
-      document.getElementById(item.htmlId!)?.scrollIntoView({ block: 'nearest' });
+      this.reach(item);
     } else if (!this.multiple) {
       this.select.select(item);
     }

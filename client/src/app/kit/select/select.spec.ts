@@ -156,16 +156,20 @@ it('goes to the row of typed letters without a search, before the next key', asy
   }
 });
 
-it('takes the row of typed letters when a key or a click leads on from the open list', async () => {
-  for (const leadOn of [
-    () => press('Currency', 'Tab'),
-    () => document.body.dispatchEvent(new Event('pointerdown', { bubbles: true })),
-  ]) {
+it('takes the row that letters or arrows have marked when a key or a click leads on from the open list', async () => {
+  const byKey = () => press('Currency', 'Tab');
+  const byClick = () => document.body.dispatchEvent(new Event('pointerdown', { bubbles: true }));
+  for (const [keys, leadOn] of [
+    [['م'], byKey],
+    [['م'], byClick],
+    [['ArrowDown', 'ArrowDown'], byKey],
+    [['ر', 'ArrowDown'], byClick],
+  ] as const) {
     await show({ one: contacts[0] });
     press('Currency', 'ArrowDown');
     await settle();
     expect(options()).toHaveLength(3);
-    press('Currency', 'م');
+    for (const key of keys) press('Currency', key);
     leadOn();
     await settle();
     expect([fixture.componentInstance.one, options()]).toEqual([contacts[2], []]);
