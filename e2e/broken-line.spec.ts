@@ -166,3 +166,9 @@ test('a popup whose file is lost can be left, and opens when the line is back', 
   await expect(top(page).getByLabel(/Display name/)).toBeVisible();
   await expect(page.getByText('It opens by itself once the connection is back.')).toBeHidden();
 });
+
+test('a page comes again whose first script is lost', async ({ page }) => {
+  await page.route('**/*.js', (file) => file.abort(), { times: 1 });
+  await page.goto('/u/login');
+  await expect(page.getByRole('textbox', { name: /رمز عبور/ })).toBeVisible();
+});

@@ -1,4 +1,5 @@
 import { execFile } from 'node:child_process';
+import { createHash } from 'node:crypto';
 import { mkdirSync, mkdtempSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
@@ -16,7 +17,7 @@ function clientWith(environment: object): string {
   mkdirSync(join(clientFolder, 'fonts'));
   writeFileSync(
     join(clientFolder, 'index.html'),
-    `<body><script id="environment" type="application/json">${JSON.stringify(environment)}</script></body>`,
+    `<script>again()</script><script id="environment" type="application/json">${JSON.stringify(environment)}</script>`,
   );
   writeFileSync(join(clientFolder, 'main-ABCD2345.js'), 'start()');
   return clientFolder;
@@ -34,7 +35,10 @@ it('serves the first page at every address of the client, but no page for a miss
   const environment = JSON.parse(/application\/json">(.*)<\/script>/.exec(page.body)![1]);
   expect(environment).toMatchObject({ ...own, api: '/api/', demoAccount: { username: 'demo@ledgora.example' } });
 
-  expect(page.headers['content-security-policy']).toMatch(/frame-src [^;]*https:\/\/films.example/);
+  const policy = page.headers['content-security-policy'];
+  expect(policy).toMatch(/frame-src [^;]*https:\/\/films.example/);
+  const { body: script } = /<script>(?<body>.*?)<\/script>/.exec(page.body)!.groups!;
+  expect(policy).toContain(`script-src 'self' 'sha256-${createHash('sha256').update(script).digest('base64')}'`);
 
   expect((await get('/main-ABCD2345.js')).headers['cache-control']).toContain('immutable');
   expect((await get('/main-OLD12345.js')).statusCode).toBe(404);

@@ -6,7 +6,7 @@ import { setImmediate } from 'node:timers/promises';
 import { setFlagsFromString } from 'node:v8';
 import { runInNewContext } from 'node:vm';
 import { demoAccount } from './demo/account';
-import { pageEnvironment, serveClient } from './http/client';
+import { pageEnvironment, pageScript, serveClient } from './http/client';
 import { type Answered, type Asked, type Reader, Readers, withoutConnection } from './http/readers';
 import type { Services } from './http/services';
 import { startTimers } from './http/timers';
@@ -40,6 +40,7 @@ export async function buildApp(
       useDefaults: false,
       directives: {
         'default-src': ["'self'"],
+        'script-src': ["'self'", ...pageScript(settings)],
         'img-src': ["'self'", 'data:', 'blob:'],
         'connect-src': ["'self'", ...originOf(environment.rateService)],
         'media-src': ["'self'", 'data:', 'blob:', ...originOf(environment.films?.['setup'])],

@@ -1,5 +1,6 @@
 import fastifyStatic from '@fastify/static';
 import type { FastifyInstance, FastifyReply, FastifyRequest } from 'fastify';
+import { createHash } from 'node:crypto';
 import { existsSync, readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { brotliCompressSync } from 'node:zlib';
@@ -20,7 +21,8 @@ const environmentText = /(<script id="environment" type="application\/json">)([^
 /** Names of built files carry a hash of their content: chunk-aBcD_345.js. */
 const hashedName = /-[\w-]{8}\.\w+$/;
 
-const readPage = ({ clientFolder }: Settings) => readFileSync(join(clientFolder, 'index.html'), 'utf8');
+const readPage = ({ clientFolder }: Pick<Settings, 'clientFolder'>) =>
+  readFileSync(join(clientFolder, 'index.html'), 'utf8');
 
 /**
  * The settings that the installation has written into the client's first page, and those of the data folder, which
@@ -38,6 +40,13 @@ export function pageEnvironment(settings: Settings): Environment {
   }
   // Without its last "/", the last folder of an address would be taken for a page.
   return publicUrl ? { ...environment, publicUrl: publicUrl.replace(/\/?$/, '/') } : environment;
+}
+
+/** Names the script that stands in the first page, so that browsers run that one and no other that comes within a page. */
+export function pageScript({ clientFolder }: Settings): string[] {
+  const page = existsSync(clientFolder) ? readPage({ clientFolder }) : '';
+  const scripts = [...page.matchAll(/<script>([^]*?)<\/script>/g)];
+  return scripts.map(([, text]) => `'sha256-${createHash('sha256').update(text).digest('base64')}'`);
 }
 
 function pageWith(settings: Settings, environment: Environment) {
