@@ -33,7 +33,7 @@ async function pick(page: Page, name: string): Promise<void> {
 }
 
 test('a payroll is typed, held back while a row is half filled, saved, copied and deleted', async ({ page }) => {
-  const { name } = await stranger(page, { isEmployee: true });
+  const { name, contact } = await stranger(page, { isEmployee: true });
   await openPage(page, 'salary');
   const cell = (row: number, column: number) => page.locator('tbody tr').nth(row).getByRole('gridcell').nth(column);
   await expect(button(page, 'Save')).toBeDisabled();
@@ -68,7 +68,9 @@ test('a payroll is typed, held back while a row is half filled, saved, copied an
     await top(page).getByRole('gridcell', { name, exact: true }).click();
     await button(top(page), command).click();
   };
+  await post(page, 'contact/save', { ...contact, active: false });
   await choose('Copy');
+  await expect(page.getByText(`Inactive in this copy: ${name}`)).toBeVisible();
   await expect(page.getByRole('dialog')).toHaveCount(0);
   await expect(description).toHaveValue('');
   await expect(cell(0, 3)).toHaveText('9,000');

@@ -11,6 +11,7 @@ import type { MenuItem } from '@kit/layers/menu-item';
 import { notifyError, notifyWarning } from '@kit/layers/notify';
 import type { RecordEditorConfig } from '@shared/records/record-editor';
 import { RecordFrameComponent } from '@shared/records/record-frame.component';
+import { warnOfInactive } from '@shared/records/warn-of-inactive';
 import { EMPTY, Observable, of, tap } from 'rxjs';
 import { invoicePages } from '../invoice-pages';
 import { ReturnedCosts } from '../lines/returned-costs';
@@ -75,7 +76,8 @@ export class InvoiceFragmentComponent extends InvoiceEditor {
       },
       copy: (invoice) => {
         form.copy(invoice);
-        this.warnOfInactive(invoice);
+        const products = invoice.items!.map(({ product }) => product);
+        warnOfInactive([invoice.contact], products);
       },
     };
   }
@@ -120,14 +122,6 @@ export class InvoiceFragmentComponent extends InvoiceEditor {
         this.preset(() => (invoice.openReturns = source.returns.length));
         this.warnOfReturns(source.returns);
       });
-  }
-
-  /** Names what a copy brings although no select offers it any more. */
-  private warnOfInactive({ contact, items }: Invoice): void {
-    const products = items!.flatMap(({ product }) => (product && !product.active ? product.name : []));
-    const names = [...new Set([...(contact && !contact.active ? [contact.displayName] : []), ...products])];
-    const text = translator().translate('Copy-Brings-Inactive', translator().listed(names));
-    if (names.length) notifyWarning(madeText(text), 8000);
   }
 
   protected override initUI(): void {

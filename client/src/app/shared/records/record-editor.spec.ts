@@ -114,6 +114,15 @@ it('offers another try when a broken line has lost the record', () => {
   expect([editor.initializing, editor.lost]).toEqual([false, false]);
 });
 
+it('asks what the contacts of a record from a closed year owe by now', () => {
+  vi.spyOn(Editor.prototype as any, 'first').mockReturnValueOnce(of(new Document({ id: 3 })));
+  vi.spyOn(RecordEditor.prototype as any, 'sourceYear', 'get').mockReturnValueOnce(new FinancialYear({ key: 'B1y0' }));
+  const owing = new HttpRequest<Contact>(of(new Contact({ id: 9, balance: 5 })), throwError);
+  const read = vi.spyOn(ContactService.prototype, 'get').mockReturnValueOnce(owing);
+  const { editor } = open();
+  expect([editor.debtor.contact!.balance, read.mock.calls[0][1]!.key]).toEqual([5, 'B1y1']);
+});
+
 it('dates a new record on the first day of a year that is yet to begin', () => {
   const { editor } = open({}, true, { startDate: '2090-03-21T00:00:00' });
   expect([editor.record.dateTime, editor.changedNow()]).toEqual([new Date(2090, 2, 21), false]);

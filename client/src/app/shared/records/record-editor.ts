@@ -219,6 +219,7 @@ export abstract class RecordEditor<T extends EditedRecord>
       this.config.copy(record);
     }
     this.open(record);
+    if (this.sourceYear) this.renewBalances().subscribe();
   }
 
   // ------------------------------------------------------------------------------------ Opening
