@@ -16,6 +16,7 @@ import { takeTyped } from '@core/typed-work';
 import { UiHelperService } from '@core/ui-helper.service';
 import { WayBack } from '@core/way-back';
 import { ButtonComponent } from '@kit/buttons/button.component';
+import { BeginTypingDirective } from '@kit/editors/begin-typing.directive';
 import { Layers } from '@kit/layers/layers';
 import { MessageBoxService } from '@kit/layers/message-box.service';
 import { clearErrors } from '@kit/layers/notify';
@@ -32,6 +33,7 @@ const commands: Record<string, string> = { F4: 'New', F8: 'Save', F2: 'Edit' };
 @Component({
   selector: 'app-root',
   imports: [
+    BeginTypingDirective,
     ButtonComponent,
     IosGuideComponent,
     NotificationComponent,
@@ -42,7 +44,7 @@ const commands: Record<string, string> = { F4: 'New', F8: 'Save', F2: 'Edit' };
   template: `
     <router-outlet />
     @if (unopened) {
-      <lg-state error text="Connection-Error" role="alert">
+      <lg-state error lgBeginTyping text="Connection-Error" role="alert">
         <lg-button look="outlined" icon="refresh" text="Try-Again" (click)="router.navigateByUrl(unopened)" />
       </lg-state>
     }

@@ -3,6 +3,7 @@ import type { CardIbanInfo } from '@common/calls/banking';
 import { TranslatePipe } from '@core/localization/pipes';
 import type { Bank } from '@core/models/bank';
 import { ButtonComponent } from '@kit/buttons/button.component';
+import { BeginTypingDirective } from '@kit/editors/begin-typing.directive';
 import { TextBoxComponent } from '@kit/editors/text-box.component';
 import { ValidationGroupDirective } from '@kit/validation/validation-group';
 import { FactComponent } from '@shared/records/fact.component';
@@ -14,6 +15,7 @@ import { BankingPanelComponent } from './panel.component';
   selector: 'app-iban-fragment',
   imports: [
     BankingPanelComponent,
+    BeginTypingDirective,
     ButtonComponent,
     FactComponent,
     TextBoxComponent,
@@ -21,7 +23,7 @@ import { BankingPanelComponent } from './panel.component';
     ValidationGroupDirective,
   ],
   template: `
-    <form class="column" lgValidationGroup (submit)="depositToIBan()">
+    <form class="column" lgBeginTyping lgValidationGroup (submit)="depositToIBan()">
       <h2>{{ 'Convert-Account-To-Iban' | translate }}</h2>
       <lg-text-box label="Account-Number" mode="tel" ltr required [maxLength]="50" [(value)]="depositNumber" />
       <div class="row"><lg-button text="Convert" tone="default" look="outlined" submit [disabled]="loading" /></div>

@@ -11,6 +11,7 @@ import type { Bank } from '@core/models/bank';
 import type { BillInquiryResult } from '@core/models/open-banking';
 import type { Project } from '@core/models/project';
 import { ButtonComponent } from '@kit/buttons/button.component';
+import { BeginTypingDirective } from '@kit/editors/begin-typing.directive';
 import { FieldComponent } from '@kit/editors/field.component';
 import { SwitchComponent } from '@kit/editors/switch.component';
 import { TextBoxComponent } from '@kit/editors/text-box.component';
@@ -50,6 +51,7 @@ interface Kind {
   selector: 'app-bills-fragment',
   imports: [
     AccountSelectComponent,
+    BeginTypingDirective,
     BillHistoryFragmentComponent,
     ButtonComponent,
     FactComponent,

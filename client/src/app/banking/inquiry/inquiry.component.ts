@@ -9,6 +9,7 @@ import { PageUrl } from '@core/page-url';
 import { runRequest } from '@core/run-request';
 import { SessionService } from '@core/session.service';
 import { ButtonComponent } from '@kit/buttons/button.component';
+import { BeginTypingDirective } from '@kit/editors/begin-typing.directive';
 import { DateBoxComponent } from '@kit/editors/date-box.component';
 import { SelectDatePickerTypeDirective } from '@kit/editors/select-date-picker-type.directive';
 import { TextBoxComponent } from '@kit/editors/text-box.component';
@@ -66,6 +67,7 @@ interface Mode {
   selector: 'app-inquiry',
   imports: [
     AppHeaderComponent,
+    BeginTypingDirective,
     ButtonComponent,
     DateBoxComponent,
     FactComponent,

@@ -9,6 +9,7 @@ import type { Bank } from '@core/models/bank';
 import type { Invoice } from '@core/models/invoice';
 import type { Project } from '@core/models/project';
 import { ButtonComponent } from '@kit/buttons/button.component';
+import { BeginTypingDirective } from '@kit/editors/begin-typing.directive';
 import { FieldComponent } from '@kit/editors/field.component';
 import { RadioGroupComponent } from '@kit/editors/radio-group.component';
 import { SwitchComponent } from '@kit/editors/switch.component';
@@ -36,6 +37,7 @@ import { Destination } from './destination';
   imports: [
     AmountFieldComponent,
     BankAccountSelectComponent,
+    BeginTypingDirective,
     ButtonComponent,
     ContactAccountSelectComponent,
     FactComponent,

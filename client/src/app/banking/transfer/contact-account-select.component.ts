@@ -1,5 +1,5 @@
 import { Component, EventEmitter, inject, Output } from '@angular/core';
-import { iranianBanks } from '@common/banks';
+import { bareNumber, iranianBanks } from '@common/banks';
 import { Permission } from '@common/permission';
 import { ContactService } from '@core/api/contact.service';
 import { LocalDigitsPipe, TranslatePipe } from '@core/localization/pipes';
@@ -11,6 +11,7 @@ import { runRequest } from '@core/run-request';
 import { SelectDataSourceBuilder } from '@core/select-data-source-builder';
 import { ButtonComponent } from '@kit/buttons/button.component';
 import { isArrayStore } from '@kit/data/stores';
+import { BeginTypingDirective } from '@kit/editors/begin-typing.directive';
 import { TextBoxComponent } from '@kit/editors/text-box.component';
 import { notifyWarning } from '@kit/layers/notify';
 import { StateComponent } from '@kit/layers/state.component';
@@ -40,6 +41,7 @@ const mostAccounts = 3;
     AdaptiveFragmentContainerComponent,
     AppHeaderComponent,
     AutocompleteComponent,
+    BeginTypingDirective,
     ButtonComponent,
     ContactListViewComponent,
     ListComponent,
@@ -127,6 +129,14 @@ export class ContactAccountSelectComponent extends AccountPicker {
     return HttpService.apiUrl + bankPicture(new Bank({ name }));
   }
 
+  protected numbersOf({ cardNumber, iban }: BankAccountInfo): { label: MessageKey; value: string }[] {
+    const numbers = [
+      { label: 'Card-Number', value: cardNumber },
+      { label: 'IBAN', value: iban },
+    ] as const;
+    return numbers.filter(({ value }) => value);
+  }
+
   protected selectAccount(account: BankAccountInfo): void {
     const fault = this.faultOf(account);
     if (fault) return notifyWarning(fault);
@@ -135,7 +145,7 @@ export class ContactAccountSelectComponent extends AccountPicker {
   }
 
   protected startEdit(account = new BankAccountInfo()): void {
-    this.editing = { account, copy: new BankAccountInfo(account) };
+    this.editing = { account, copy: new BankAccountInfo({ ...account, iban: bareNumber(account.iban) }) };
   }
 
   /**

@@ -1,7 +1,15 @@
+import { bareNumber } from '@common/banks';
 import type { Bank } from '@core/models/bank';
 import type { Contact } from '@core/models/contact';
 import type { BankAccountInfo } from '@core/models/bank-account-info';
 import type { Invoice } from '@core/models/invoice';
+
+/** The numbers of an account and its holder without the blanks with which people keep them. */
+const numbers = ({ accountNumber, iban, phone }: Record<'accountNumber' | 'iban' | 'phone', string>) => ({
+  accountNumber: bareNumber(accountNumber),
+  iban: bareNumber(iban),
+  phone: bareNumber(phone),
+});
 
 /** The receiver of a transfer. A pick fills the texts, which can be changed afterwards; they are what is sent. */
 export class Destination {
@@ -20,13 +28,12 @@ export class Destination {
 
   static ofContact(contact: Contact, account: BankAccountInfo): Destination {
     const { displayName: name, firstName, lastName } = contact;
-    const { accountNumber, iban } = account;
-    const texts = { name, firstName, lastName, phone: contact.mobile || contact.phone, accountNumber, iban };
+    const texts = { name, firstName, lastName, ...numbers({ ...account, phone: contact.mobile || contact.phone }) };
     return Object.assign(new Destination(), { contact, account, ...texts });
   }
 
   static ofBank(bank: Bank, phone: string): Destination {
-    return Object.assign(new Destination(), { bank, phone, accountNumber: bank.accountNumber, iban: bank.iban });
+    return Object.assign(new Destination(), { bank, ...numbers({ ...bank, phone }) });
   }
 
   /**

@@ -52,6 +52,8 @@ export class TextBoxComponent extends TypedEditor<string> {
   @Input({ transform: booleanAttribute }) seeks = false;
   /** Whether the box takes digits only. */
   @Input({ transform: booleanAttribute }) numeric = false;
+  /** Whether the box takes letters and digits only: the blanks between the groups of a pasted number go. */
+  @Input({ transform: booleanAttribute }) code = false;
   /** Whether the box takes a mobile number, which is kept without the country's number. */
   @Input({ transform: booleanAttribute }) mobile = false;
   /** The places of the letters, such as "0000-0000-0000-0000". The value holds the fixed letters too. */
@@ -69,9 +71,9 @@ export class TextBoxComponent extends TypedEditor<string> {
     this.view.detectChanges();
   }
 
-  /** Digits are counted by the mask: "+98 912" or "123 456" is longer than its digits when it is pasted. */
+  /** The mask counts what it lets in: "+98 912" or "123 456" is longer than its digits when it is pasted. */
   override get letIn(): number | null {
-    return this.numeric || this.mobile ? null : super.letIn;
+    return this.numeric || this.code || this.mobile ? null : super.letIn;
   }
 
   protected override enter(event: Event): void {
@@ -80,10 +82,11 @@ export class TextBoxComponent extends TypedEditor<string> {
 
   protected get maskOptions(): MaskitoOptions | null {
     if (this.mobile) return mobileMask;
-    const key = [this.mask, this.maskRules, this.numeric, this.maxLength];
+    const letter = this.numeric ? '\\d' : this.code ? '[A-Za-z\\d]' : '';
+    const key = [this.mask, this.maskRules, letter, this.maxLength];
     if (key.some((part, index) => part !== this.made.key[index])) {
-      const digits = { mask: new RegExp(`^\\d{0,${this.maxLength || ''}}$`) };
-      const options = this.mask ? textMask(this.mask, this.maskRules) : this.numeric ? digits : null;
+      const letters = letter && { mask: new RegExp(`^${letter}{0,${this.maxLength || ''}}$`) };
+      const options = this.mask ? textMask(this.mask, this.maskRules) : letters || null;
       this.made = { key, options };
     }
     return this.made.options;

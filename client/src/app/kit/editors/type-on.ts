@@ -10,6 +10,13 @@ export function typeOn({ key, target, ctrlKey, altKey, metaKey }: KeyboardEvent)
   if (next) enterField(next);
 }
 
+/** The fields in which somebody can type. */
+export const typedFields = 'input:enabled:read-write, textarea:enabled:read-write';
+
+/** Whether nothing is typed or chosen in a field yet, or no more than a figure of 0. */
+export const isUnfilled = (field: HTMLInputElement | HTMLButtonElement) =>
+  !field.closest('.ng-has-value') && !/[\p{L}1-9۱-۹]/u.test(field.value);
+
 /** Leads to a place as Tab does: the text of a field is selected, so that typing replaces it. */
 export function enterField(place: HTMLElement, options?: FocusOptions): void {
   place.focus(options);

@@ -13,6 +13,7 @@ import { TextBoxComponent } from './text-box.component';
       [(value)]="text"
       [mask]="mask"
       [numeric]="numeric"
+      [code]="code"
       [maxLength]="maxLength"
       [mobile]="mobile"
     />
@@ -23,6 +24,7 @@ class HostComponent {
   text = '';
   mask = '';
   numeric = false;
+  code = false;
   mobile = false;
   maxLength = 0;
   number: number | null = null;
@@ -71,6 +73,7 @@ it.each([
   [{}, 'کد 7 A4', 'کد ۷ A4', 'کد 7 A4'],
   [{ numeric: true }, '۱۲a3', '۱۲۳', '123'],
   [{ numeric: true, maxLength: 6 }, '123 456 7', '۱۲۳۴۵۶', '123456'],
+  [{ code: true, maxLength: 9 }, 'IR25 0170 00', 'IR2501700', 'IR2501700'],
   [{ mask: '0000-0000' }, '60379911', '۶۰۳۷-۹۹۱۱', '6037-9911'],
   [{ mobile: true }, '+98 912 333 4466', '۰۹۱۲۳۳۳۴۴۶۶', '09123334466'],
 ])('a text box %j, given "%s", shows "%s" and holds "%s"', (settings, typed, shown, value) => {

@@ -11,7 +11,7 @@ import {
   ViewChild,
 } from '@angular/core';
 import { ButtonComponent } from '@kit/buttons/button.component';
-import { enterField } from '@kit/editors/type-on';
+import { enterField, typedFields } from '@kit/editors/type-on';
 import { TranslatePipe } from '@kit/localization/pipes';
 import { isPhone } from '../phone';
 import { LayerDirective } from './layer.directive';
@@ -110,8 +110,7 @@ export class PopupComponent implements AfterViewInit {
    * is to be read.
    */
   private firstPlace() {
-    const phone = isPhone();
-    const inputs = phone ? '' : ', input:enabled:read-write, textarea:enabled:read-write';
+    const inputs = isPhone() ? '' : `, ${typedFields}`;
     return this.box.querySelector<HTMLElement>(`[lgFirst][tabindex]${inputs}`) ?? this.box;
   }
 

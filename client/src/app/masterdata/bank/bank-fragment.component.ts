@@ -31,7 +31,7 @@ import { bankPicture } from './bank-picture';
             [maxLength]="fields.cardNumber.max"
             [(value)]="record.cardNumber"
           />
-          <lg-text-box ltr label="IBAN" [maxLength]="32" [rules]="ibanRules" [(value)]="record.iban" />
+          <lg-text-box code ltr label="IBAN" [maxLength]="32" [rules]="ibanRules" [(value)]="record.iban" />
           <app-text-boxes group="holder" [fields]="fields" [record]="record" />
           <ng-container ngProjectAs="[lgLast]">
             <lg-text-box

@@ -12,7 +12,7 @@ import {
   type TemplateRef,
 } from '@angular/core';
 import { TranslatePipe } from '@core/localization/pipes';
-import { enterField } from '@kit/editors/type-on';
+import { enterField, isUnfilled } from '@kit/editors/type-on';
 import { ActionSheetComponent } from '@kit/layers/action-sheet.component';
 import { ValidationGroupDirective } from '@kit/validation/validation-group';
 import { AppHeaderComponent } from '../app-header/app-header.component';
@@ -21,10 +21,6 @@ import { FirstLoadComponent } from '../first-load.component';
 import type { RecordScreen } from './record-screen';
 
 export type FrameTemplates = Partial<Record<'body' | 'buttons' | 'more', TemplateRef<unknown>>>;
-
-/** Whether nothing is typed or chosen in a field yet, or no more than a figure of 0. */
-const isEmpty = (field: HTMLInputElement | HTMLButtonElement) =>
-  !field.closest('.ng-has-value') && !/[\p{L}1-9۱-۹]/u.test(field.value);
 
 /**
  * The header of a record's screen and, once the record is there, its `#body`, whose fields are checked together.
@@ -143,7 +139,7 @@ export class RecordFrameComponent implements DoCheck {
   focusFirst(): void {
     const marked = [...this.element.querySelectorAll('[lgFirst]')];
     const fields = marked.flatMap((place) => place.querySelector('input') ?? place.querySelector('button') ?? []);
-    const field = fields.find(isEmpty) ?? fields.at(0);
+    const field = fields.find(isUnfilled) ?? fields.at(0);
     if (field) enterField(field);
   }
 
