@@ -101,6 +101,10 @@ import { averageDueDate, type DueDateAverage, type DueDateEntry } from './averag
     }
     thead {
       font-size: var(--lg-small);
+
+      th::first-letter {
+        text-transform: uppercase;
+      }
     }
     p {
       margin: var(--lg-pad);
