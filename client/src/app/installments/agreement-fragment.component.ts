@@ -278,6 +278,12 @@ export class InstallmentAgreementFragmentComponent extends RecordView<Installmen
     this.run(paid.pipe(catchError(() => of(null))), () => this.reread(tell));
   }
 
+  /** Reads the agreement anew: a receipt that was refused says that somebody else has received the instalment. */
+  protected leaveReceipt(): void {
+    this.receiving = null;
+    this.reread();
+  }
+
   /** Offers to count the money beyond the paid instalments for the next one, or tells that more of it has come. */
   private tellSurplus(isNew: boolean): void {
     const { surplus, items } = this.record;
