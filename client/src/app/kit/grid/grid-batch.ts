@@ -64,17 +64,17 @@ export class GridBatch<R> {
     if (!row.cells.has(field)) row.cells.set(field, { column, before: column.read(data) });
   }
 
-  /** Writes the waiting values into rows that were just loaded. */
+  /**
+   * Writes the waiting values into rows that were just loaded. What stood there when they were typed stays known: somebody
+   * else may have changed it since, which nobody has seen.
+   */
   carryOver(rows: R[]) {
     if (!this.touched.size) return;
     for (const data of rows) {
       const row = this.touched.get(this.keyOf(data));
       if (!row || row.data === data) continue;
       row.cells = new Map(changedCells(row));
-      for (const [field, cell] of row.cells) {
-        cell.before = cell.column.read(data);
-        write(data, field, cell.column.read(row.data));
-      }
+      for (const [field, { column }] of row.cells) write(data, field, column.read(row.data));
       row.data = data;
     }
   }
