@@ -11,6 +11,7 @@ const lifetime = 14 * day;
 /** For so long after a sign-in we believe that the user still sits there. */
 const freshTime = 15 * 60 * 1000;
 
+const newToken = () => randomBytes(32).toString('base64url');
 const hash = (text: string) => createHash('sha256').update(text).digest('base64url');
 /** Scripts of other sites can make a browser send its cookies, but can't read them and so can't send this along. */
 const xsrfToken = (token: string) => hash(`xsrf ${token}`);
@@ -32,20 +33,24 @@ export class Sessions {
   /** Signs the user in; the answer is what the client keeps. */
   start(userId: number, request: FastifyRequest, reply: FastifyReply, openedBy: OpenedBy): { token?: string } {
     const token = this.create(userId, openedBy);
-    const cookie = {
-      path: '/',
-      sameSite: 'lax',
-      secure: request.protocol === 'https',
-      maxAge: lifetime / 1000,
-    } as const;
-    reply.setCookie(sessionCookie, token, { ...cookie, httpOnly: true });
-    reply.setCookie(xsrfCookie, xsrfToken(token), cookie);
+    keepInBrowser(token, request, reply);
     return isOwnPage(request) ? {} : { token };
+  }
+
+  /**
+   * Gives the session of a browser another token, for somebody may have copied its cookies. Who shows the token by a header
+   * would not hear of a new one, and keeps it.
+   */
+  renew(id: number, request: FastifyRequest, reply: FastifyReply): void {
+    if (tokenOf(request).byHeader) return;
+    const token = newToken();
+    this.accounts.run('UPDATE session SET tokenHash = ? WHERE id = ?', hash(token), id);
+    keepInBrowser(token, request, reply);
   }
 
   /** A new session's token. */
   create(userId: number, openedBy = OpenedBy.Password): string {
-    const token = randomBytes(32).toString('base64url');
+    const token = newToken();
     const now = clock.time();
     this.accounts.run('DELETE FROM session WHERE usedAt < ?', now - lifetime);
     // By chance, for what an ended session was allowed must not pass on to the next one.
@@ -57,9 +62,7 @@ export class Sessions {
 
   /** Who is signed in; null when nobody is, or when a change comes without the proof that our page sent it. */
   find(request: FastifyRequest): { id: number; userId: number; userName: string } | null {
-    const [scheme, header] = request.headers.authorization?.split(' ') ?? [];
-    const byHeader = scheme?.toLowerCase() === 'basic' && header;
-    const token = byHeader || request.cookies[sessionCookie];
+    const { token, byHeader } = tokenOf(request);
     if (!token) return null;
     if (!byHeader && request.method !== 'GET' && request.headers['x-xsrf-token'] !== xsrfToken(token)) return null;
 
@@ -94,6 +97,19 @@ export class Sessions {
   endOthers(userId: number, keptId: number | null): void {
     this.accounts.run('DELETE FROM session WHERE userId = ? AND id IS NOT ?', userId, keptId);
   }
+}
+
+/** The token that a request shows, if any. */
+function tokenOf({ headers, cookies }: FastifyRequest): { token: string | undefined; byHeader: boolean } {
+  const [scheme, header] = headers.authorization?.split(' ') ?? [];
+  const byHeader = scheme?.toLowerCase() === 'basic' && !!header;
+  return { token: byHeader ? header : cookies[sessionCookie], byHeader };
+}
+
+function keepInBrowser(token: string, request: FastifyRequest, reply: FastifyReply): void {
+  const cookie = { path: '/', sameSite: 'lax', secure: request.protocol === 'https', maxAge: lifetime / 1000 } as const;
+  reply.setCookie(sessionCookie, token, { ...cookie, httpOnly: true });
+  reply.setCookie(xsrfCookie, xsrfToken(token), cookie);
 }
 
 /** The page that this server sent: its browser keeps the cookies, so the token need not reach a script. */

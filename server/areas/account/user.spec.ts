@@ -206,6 +206,21 @@ it('keeps this session and ends the others when the password changes', async () 
   expect(await post('logout', {}, sara.token)).toBeNull();
 });
 
+it('gives a browser other cookies with the new password, as somebody may have copied the old ones', async () => {
+  const sara = await register();
+  const inBrowser = async (path: string, payload: object, cookies: Record<string, string> = { 'XSRF-TOKEN': '' }) => {
+    const headers = { origin: 'http://localhost:80', 'x-xsrf-token': cookies['XSRF-TOKEN'] };
+    const answer = await server.app.inject({ method: 'POST', url: `/api/user/${path}`, payload, headers, cookies });
+    return { ...cookies, ...Object.fromEntries(answer.cookies.map(({ name, value }) => [name, value])) };
+  };
+  const old = await inBrowser('login', { username: sara.email, password: sara.password, ...(await captcha()) });
+  const change = { oldPassword: sara.password, newPassword: 'new-secret-2' };
+  const renewed = await inBrowser('changePassword', change, old);
+  const reads = async (cookies: object) =>
+    (await server.app.inject({ url: '/api/user/getProfile', cookies: { ...cookies } })).statusCode;
+  expect([await reads(old), await reads(renewed)]).toEqual([401, 200]);
+});
+
 it('confirms addresses by codes and changes a confirmed one only with a change key', async () => {
   const sara = await register();
   const call = (path: string, body: object) => post(path, body, sara.token);

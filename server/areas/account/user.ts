@@ -22,9 +22,11 @@ import {
   confirmAddress,
   emptyImage,
   findAgent,
+  hasChangeKey,
   imageAddress,
   knownAgent,
   readUser,
+  refuseStale,
   refuseTaken,
   refuseWeak,
   setPassword,
@@ -36,17 +38,6 @@ import type { Database } from '../../store/database';
 
 /** For so many seconds after a right code was typed, changes are allowed. */
 const changeKeySeconds = 30 * 60;
-
-const hasChangeKey = ({ codes, session, user }: UserContext) =>
-  codes.changeKeys.peek(String(user.id))?.data.sessionId === session.id;
-
-/**
- * Refuses a new way into the account, an address or a first password, to a session that has not proved itself of late:
- * whoever finds one open would else make the account his own.
- */
-function refuseStale(context: UserContext): void {
-  refuse(!hasChangeKey(context) && !context.sessions.isFresh(context.session.id) && 'Sign-In-Again');
-}
 
 /**
  * Refuses another address in place of a confirmed one also to who knows the password only. For one beside it no code can be
@@ -211,12 +202,13 @@ userAction('user/saveProfile', null, async (context, body) => {
 });
 
 userAction('user/changePassword', null, async (context, body) => {
-  const { accounts, sessions, session, user } = context;
+  const { accounts, reply, request, sessions, session, user } = context;
   if (readUser(accounts, user.id).passwordHash) await checkPassword(context, body.oldPassword);
   else refuseStale(context);
   refuseWeak(body.newPassword, context);
   setPassword(accounts, user.id, await hashPassword(body.newPassword));
   sessions.endOthers(user.id, session.id);
+  sessions.renew(session.id, request, reply);
   tellOwner(context, trustedAddresses(readUser(accounts, user.id)), 'New-Password-Message');
   return cloudUser(context);
 });
