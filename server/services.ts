@@ -11,6 +11,7 @@ import { ApiAccess } from './signin/api-access';
 import { Attempts } from './signin/attempts';
 import { Captchas } from './signin/captcha';
 import { dropUnmetRights } from './signin/member-rights';
+import { renewAddresses } from './signin/members';
 import { Codes } from './signin/one-time-codes';
 import { Sessions } from './signin/sessions';
 import { openAccounts } from './store/accounts';
@@ -23,7 +24,10 @@ export function openServices(settings: Settings, readOnly = false): Services {
   // Nobody else on the machine reads the books.
   mkdirSync(settings.dataFolder, { recursive: true, mode: 0o700 });
   const accounts = openAccounts(settings.dataFolder, readOnly);
-  if (!readOnly) dropUnmetRights(accounts);
+  if (!readOnly) {
+    dropUnmetRights(accounts);
+    renewAddresses(accounts);
+  }
   const outbox = new Outbox(accounts);
   return {
     settings,

@@ -52,6 +52,25 @@ export function acceptInvitation(accounts: Database, { id, businessKey }: Invita
   });
 }
 
+/**
+ * Lets businesses know a member, or all members, by an address that is still his or hers. One that was given up may be a
+ * successor's by now, who can be invited by it.
+ */
+export function renewAddresses(accounts: Database, userId: number | null = null): void {
+  const renewed = accounts.all<{ id: number; businessKey: string; userId: number; address: string }>(
+    `SELECT membership.id, businessKey, userId, iif(address LIKE '%@%', coalesce(confirmedEmail, confirmedPhone),
+        coalesce(confirmedPhone, confirmedEmail)) AS address
+      FROM membership JOIN user ON user.id = userId
+      WHERE userId = coalesce(?, userId) AND coalesce(confirmedEmail, confirmedPhone) IS NOT NULL
+        AND address NOT IN (ifnull(email, ''), ifnull(phone, ''), ifnull(confirmedEmail, ''), ifnull(confirmedPhone, ''))`,
+    userId,
+  );
+  for (const { id, businessKey, userId, address } of renewed) {
+    dropInvitations(accounts, businessKey, userId, 'confirmedEmail, confirmedPhone');
+    accounts.run('UPDATE OR IGNORE membership SET address = ? WHERE id = ?', address, id);
+  }
+}
+
 export function endMembership(accounts: Database, id: number): void {
   accounts.transaction(() => {
     const sql = 'DELETE FROM membership WHERE id = ? RETURNING businessKey, userId';

@@ -7,6 +7,7 @@ import { refuse, Refusal } from '../http/refusal';
 import { clock } from '../store/clock';
 import type { Database } from '../store/database';
 import { translators } from '../texts';
+import { renewAddresses } from './members';
 import { passwordFits } from './passwords';
 
 export interface User {
@@ -92,6 +93,7 @@ export function confirmAddress(accounts: Database, userId: number, address: stri
     address,
     trustedFrom,
   );
+  renewAddresses(accounts, userId);
 }
 
 /** Stores a new password. With the old one goes an address that is not trusted yet: it must be confirmed once more. */

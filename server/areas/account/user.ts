@@ -13,6 +13,7 @@ import {
   sendOwnCode,
   tellOwner,
 } from '../../signin/codes';
+import { renewAddresses } from '../../signin/members';
 import { hashPassword, passwordFits } from '../../signin/passwords';
 import { OpenedBy } from '../../signin/sessions';
 import {
@@ -196,6 +197,7 @@ userAction('user/saveProfile', null, async (context, body) => {
   ];
   const save = () => {
     accounts.run(sql, ...values);
+    renewAddresses(accounts, user.id);
     return cloudUser(context);
   };
   return keptProfile.save({ db: accounts }, body.stateMark, save, user.id);

@@ -74,8 +74,11 @@ businessRead('business/users', Permission.Setting_Users, (context) =>
 
 /** Finds a member by the address, unless the caller was shown somebody else under it. */
 function findMember({ accounts, business }: BusinessContext, { emailOrPhone, userId }: Body<'business/removeUser'>) {
-  const sql = 'SELECT * FROM membership WHERE businessKey = ? AND address = ?';
-  const stored = accounts.get<MemberRow & { id: number }>(sql, business.key, addressOf(emailOrPhone));
+  // The member may have another address since the page was read.
+  const sql = `SELECT * FROM membership WHERE businessKey = ?1 AND (userId = ?2 OR address = ?3)
+    ORDER BY userId IS NOT ?2 LIMIT 1`;
+  const values = [business.key, userId ?? null, addressOf(emailOrPhone)];
+  const stored = accounts.get<MemberRow & { id: number }>(sql, ...values);
   if (!stored) throw notFound('User-Not-Found');
   if (userId && userId !== stored.userId) throw notFound('User-Has-Successor');
   return stored;

@@ -2,6 +2,7 @@ import { afterAll, beforeAll, expect, it, vi } from 'vitest';
 import { BackupType, BusinessUserStatus, UserType } from '../../../common/enums';
 import { Permission } from '../../../common/permission';
 import { hashPassword } from '../../signin/passwords';
+import { confirmAddress } from '../../signin/users';
 import { emptyBusiness } from '../../store/business';
 
 import { anyTime, testServer, testYear, type TestClient, type TestServer } from '../../testing';
@@ -113,10 +114,16 @@ it('invites each person once, by addresses that are his or hers', async () => {
   services.accounts.run('UPDATE user SET confirmedPhone = phone WHERE id = ?', secretary.userId);
   expect(await answer(owner, 'business/inviteUser', memberData(bossPhone))).toBe('400 User-Already-Invited');
 
-  // The owner's open pages name a member by the address of the invitation: it must not become somebody else's.
+  // What the secretary gives up, a successor may get. An open page still finds the secretary by the former address.
   services.accounts.run("UPDATE user SET email = 'new@example.com' WHERE id = ?", secretary.userId);
-  services.accounts.run('UPDATE user SET confirmedEmail = email WHERE id = ?', secretary.userId);
-  expect(await answer(owner, 'business/inviteUser', memberData(email))).toBe('400 User-Already-Invited');
+  confirmAddress(services.accounts, secretary.userId, 'new@example.com');
+  expect(await answer(owner, 'business/inviteUser', memberData(email))).toBe('200 null');
+  const open = { ...memberData(email, { disabled: true }), userId: secretary.userId };
+  expect(await answer(owner, 'business/updateUser', open)).toMatch(/^200/);
+  expect((await owner.get('business/users')).slice(-2)).toMatchObject([
+    { emailOrPhone: 'new@example.com', isDisabled: true },
+    { emailOrPhone: email, userId: null },
+  ]);
 });
 
 it('changes, promotes and removes only whom the page has shown under an address', async () => {
