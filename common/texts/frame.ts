@@ -134,8 +134,8 @@ export const frame = {
   'Menu-Lists': ['فهرست‌ها', 'Lists'],
   'Menu-Records': ['ثبت', 'New'],
   'Mobile-Required-Description': [
-    'شمارهٔ موبایل خود را وارد کنید تا بتوانید رمز عبور را بازیابی کنید.<br>این شماره به دیگران نشان داده نمی‌شود.',
-    'Enter your mobile number so that you can reset your password.<br>It is not shown to others.',
+    'شمارهٔ موبایل خود را وارد کنید تا بتوانید رمز عبور را بازیابی کنید.<br>همکارانی که کاربران کسب‌وکار را مدیریت می‌کنند، آن را می‌بینند.',
+    'Enter your mobile number so that you can reset your password.<br>Colleagues who manage the users of your business see it.',
   ],
   'Mobile-Required-Later': ['بعداً', 'Later'],
   'Mobile-Required-Title': ['شمارهٔ موبایل لازم است', 'A mobile number is needed'],
