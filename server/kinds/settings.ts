@@ -1,6 +1,8 @@
 import { AccountType, ActionType } from '../../common/enums';
+import { isPaidOnline } from '../../common/online-payment';
 import { priceIn, type PriceListName } from '../../common/price-list';
 import { longestSms } from '../../common/sms';
+import type { YearContext } from '../http/calls';
 import { defineSetting } from '../records/define-setting';
 import { flag, link, list, number, text, texts } from '../records/fields';
 import { bookTables } from '../store/book';
@@ -41,6 +43,10 @@ export const invoiceSetting = defineSetting('invoiceSetting', {
   onlineInvoiceCredit: number(0, { own: true }),
   payPingAttached: flag(false, { own: true }),
 });
+
+/** Whether customers can pay online in a currency, in the books of a year. */
+export const takesPayments = (books: YearContext, currency: string): boolean =>
+  isPaidOnline(invoiceSetting.read(books), currency) && !books.year.closed;
 
 export const warehouseSetting = defineSetting('warehouseSetting', { allowNegativeQuantity: flag(true) });
 

@@ -1,4 +1,5 @@
 import type { Body } from '../../../common/calls/described';
+import { payable } from '../../../common/online-payment';
 import { Permission } from '../../../common/permission';
 import { mayLinkStatements } from '../../../common/rights';
 import { yearAction, type YearContext } from '../../http/calls';
@@ -6,7 +7,9 @@ import { ownAddress } from '../../http/own-address';
 import { notAllowed, refuse } from '../../http/refusal';
 import { contact, remainingContact } from '../../kinds/contact';
 import { project } from '../../kinds/project';
+import { takesPayments } from '../../kinds/settings';
 import { inClosedYear } from '../../records/define-record';
+import { fieldFault } from '../../records/faults';
 import { addPublicLink, changeLanguage, findPublicLink, type PublicLink } from '../../store/public-links';
 
 /** Links by which a contact sees his or her statement, or pays, without an account. */
@@ -38,6 +41,11 @@ yearAction(
 );
 
 yearAction('receipt/getOnlinePaymentKey', Permission.Contact_Card_Link, (context, { days, ...link }) => {
+  const { business, language } = context;
+  refuse(!takesPayments(context, business.currency) && 'Online-Payment-Not-Offered');
+  // Without an amount the payer chooses one.
+  if (link.amount && link.amount < payable.min)
+    throw fieldFault(language, 'Validation-Range-Min', 'Amount', payable.min);
   if (link.projectId > 0) project.get(context, link.projectId);
   return makeLink(context, days, { kind: 'payment', ...link });
 });

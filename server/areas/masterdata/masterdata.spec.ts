@@ -112,16 +112,16 @@ it('merges contacts with all that refers to them', async () => {
   expect((await owner.send('POST', 'contact/save', unmarked)).body).toBe('Share-Holder-Has-Share');
   const { accounts } = server.services;
   const linkTo = async ({ id }: { id: number }) =>
-    (await owner.post('receipt/getOnlinePaymentKey', { contactId: id, amount: 5, projectId: 0, days: 1 })).key;
+    (await owner.post('contact/getContactCardKey', { contactId: id, days: 1, showOtherAccounts: false })).key;
   const keys = [await linkTo(twin), await linkTo(other)];
   const clerk = server.member();
   const preset = [{ type: AccessLimitationType.DefaultContact, codes: [JSON.stringify({ id: twin.id })] }];
   accounts.run('UPDATE membership SET limitations = ? WHERE userId = ?', JSON.stringify(preset), clerk.userId);
 
   await owner.post('contact/merge', { mainContactId: main.id, contactsId: [twin.id] });
-  const payerBy = async (key: string) =>
-    (await server.app.inject(`/api/public/payment/${key}`)).json().contact.displayName;
-  expect([await payerBy(keys[0]), await payerBy(keys[1])]).toEqual(['Sara', 'Omid']);
+  const shownBy = async (key: string) =>
+    (await server.app.inject(`/api/public/contact/${key}`)).json().contact.displayName;
+  expect([await shownBy(keys[0]), await shownBy(keys[1])]).toEqual(['Sara', 'Omid']);
   expect((await clerk.get('setting/getInvoiceSetting')).userDefaultContact.id).toBe(main.id);
   const held = await owner.get('shareHolder/list');
   expect(held.map((row: any) => [row.contact.id, row.sharePercent])).toEqual([

@@ -1,14 +1,14 @@
 import { randomInt } from 'node:crypto';
 import { toReceive } from '../../../common/installments';
 import { findRate } from '../../../common/money';
-import { isPaidOnline, payable, toman } from '../../../common/online-payment';
+import { payable, toman } from '../../../common/online-payment';
 import { toDay } from '../../../common/wire-date';
 import { type OpenContext, type YearContext, openAction, openRead } from '../../http/calls';
 import { FileAnswer } from '../../http/file-answer';
 import { publicAddress } from '../../http/own-address';
 import { refuse, Refusal } from '../../http/refusal';
 import { contact } from '../../kinds/contact';
-import { invoiceSetting } from '../../kinds/settings';
+import { invoiceSetting, takesPayments } from '../../kinds/settings';
 import { receivePayments } from '../../outside/payments';
 import { findPicture } from '../../pictures/stored';
 import { fieldFault } from '../../records/faults';
@@ -21,9 +21,6 @@ import { invalidKey, letterhead, openLink, refuseOthers, shown, stillThere } fro
 import { type Debt, dueInstallment, homeRate, type Order, takePayment } from './payment-orders';
 
 const purpose = 'customer';
-
-export const takesPayments = (books: YearContext, currency: string): boolean =>
-  isPaidOnline(invoiceSetting.read(books), currency) && !books.year.closed;
 
 /** Answers the gateway's page. The payer comes back to `page`, one of ours, and to no other. */
 export function startPayment(books: YearContext, debt: Debt, page: string, callbackUrl: string): { url: string } {

@@ -2,9 +2,9 @@ import { InstallmentAgreementStatus, InstallmentPaymentMethod, CheckStatus } fro
 import { toReceive } from '../../../common/installments';
 import { type OpenContext, openRead } from '../../http/calls';
 import { refuse } from '../../http/refusal';
+import { takesPayments } from '../../kinds/settings';
 import { addLinkFrom } from '../../store/public-links';
 import { agreement, findAgreement, isGivenBack, shownAgreement } from '../installments/agreement';
-import { takesPayments } from './online-payment';
 import { letterhead, openLink, refuseOthers, shown, stillThere } from './outsider';
 
 function openAgreement(context: OpenContext) {

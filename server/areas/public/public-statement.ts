@@ -2,6 +2,7 @@ import { ContactCardTab } from '../../../common/reports/contact-card';
 import { type OpenContext, openQuery, openRead, type YearContext } from '../../http/calls';
 import { publicAddress } from '../../http/own-address';
 import { contact } from '../../kinds/contact';
+import { takesPayments } from '../../kinds/settings';
 import { filteredBy } from '../../print/define-table';
 import { tablePdf, tableSheet } from '../../print/table-files';
 import { readYears } from '../../store/business';
@@ -9,7 +10,6 @@ import { addLinkFrom } from '../../store/public-links';
 import { linesOfRecord, wholeYear } from '../reports/cards/card';
 import { contactCard, otherAccountsOf } from '../reports/cards/contact-card';
 import { ContactCardTables } from '../reports/cards/contact-card-print';
-import { takesPayments } from './online-payment';
 import { booksOf, invalidKey, letterhead, openLink, shown, stillThere } from './outsider';
 import { retell } from './retold-lines';
 
