@@ -1,27 +1,38 @@
 import { InvoiceStatus, InvoiceType } from '../../../common/enums';
 import { type OpenContext, openAction, openRead } from '../../http/calls';
 import { refuse } from '../../http/refusal';
-import { printSetting } from '../../kinds/settings';
+import { printSetting, takesPayments } from '../../kinds/settings';
 import { translators } from '../../texts';
 import { type Invoice, invoice } from '../invoices/invoice';
+import { askedOf } from '../invoices/returns';
 import { linkedInvoice } from '../invoices/sending';
+import type { ReadScope } from '../../records/fields';
 import { type Receipt, receipt, receiptsOfInvoice } from '../treasury/receipt';
-import { afterPayment, startPayment, takesPayments } from './online-payment';
+import { afterPayment, startPayment } from './online-payment';
 import { booksOf, invalidKey, letterhead, openLink, refuseOthers, shown, stillThere } from './outsider';
+
+/** The invoice that was made of a draft, if any: the link that the contact got with the draft leads there. */
+function invoiceMadeOf({ db }: ReadScope, id: number): number {
+  const draft = db.get<{ approvedAs: number | null }>('SELECT approvedAs FROM invoice WHERE id = ?', id);
+  const sql = `SELECT id FROM invoice WHERE ${draft ? 'id' : 'draftId'} = ? ORDER BY id DESC`;
+  return db.get<{ id: number }>(sql, draft ? draft.approvedAs : id)?.id ?? id;
+}
 
 function openInvoice(context: OpenContext, key: string) {
   const { link, books } = openLink(context, key, 'invoice');
   const linked = linkedInvoice(books, key);
   if (!linked) throw invalidKey();
   const ofItsYear = booksOf(books, link.businessKey, link.yearNumber);
-  const { id } = stillThere(invoice.rows(ofItsYear, [linked.invoiceId]));
+  const { id } = stillThere(invoice.rows(ofItsYear, [invoiceMadeOf(books, linked.invoiceId)]));
   const row = invoice.get(ofItsYear, id);
   refuseOthers(link, row);
-  const isOpen = row.status === InvoiceStatus.Approved && row.remaining > 0 && !row.returned;
+  const toPay = askedOf(books, row);
+  const isOpen = row.status === InvoiceStatus.Approved && toPay > 0 && !row.returned;
   const isAsked = linked.enablePayment && row.invoiceType === InvoiceType.Sales && isOpen;
   return {
     books: ofItsYear,
     row,
+    toPay,
     enablePayment: isAsked && takesPayments(ofItsYear, row.currency),
     isOnAccount: isAsked && ofItsYear.year.closed,
   };
@@ -88,7 +99,7 @@ const howItWasPaid = (receipt: Receipt) => ({
 });
 
 function readInvoice(context: OpenContext, receiptId: number) {
-  const { books, row, enablePayment, isOnAccount } = openInvoice(context, context.params['key']);
+  const { books, row, toPay, enablePayment, isOnAccount } = openInvoice(context, context.params['key']);
   const payment = receipt.rows(books, [receiptId]).get(receiptId);
   const { invoiceTitle, draftInvoiceTitle } = printSetting.read(books);
   const draftTitle = draftInvoiceTitle || translators[books.language].translate('Draft-Invoice');
@@ -97,6 +108,7 @@ function readInvoice(context: OpenContext, receiptId: number) {
     business: letterhead(books.business),
     invoice: forItsContact(row),
     receipts: receiptsOfInvoice(books, row.id).map(howItWasPaid),
+    toPay,
     enablePayment,
     isOnAccount,
     paidOnAccount: !!payment && payment.invoice?.id !== row.id,
@@ -113,10 +125,10 @@ openAction(
   'public/startInvoicePayment',
   null,
   (context, { key, callbackUrl, amount }) => {
-    const { books, row, enablePayment } = openInvoice(context, key);
+    const { books, row, toPay, enablePayment } = openInvoice(context, key);
     refuse(!enablePayment && 'Online-Payment-Not-Offered');
-    refuse((amount ?? row.remaining) !== row.remaining && 'Invoice-Amount-Has-Changed');
-    const debt = { contactId: row.contact!.id, invoiceId: row.id, amount: row.remaining, currency: row.currency };
+    refuse((amount ?? toPay) !== toPay && 'Invoice-Amount-Has-Changed');
+    const debt = { contactId: row.contact!.id, invoiceId: row.id, amount: toPay, currency: row.currency };
     return startPayment(books, debt, `public/invoice/${key}`, callbackUrl);
   },
   { perMinute: 30 },

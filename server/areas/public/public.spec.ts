@@ -91,6 +91,50 @@ it('asks no money for goods that were given back', async () => {
   expect(await unpaid()).toBe(before - 1);
 });
 
+it('asks for an invoice less the goods that came back, until their money is given back', async () => {
+  const { sale, key } = await sell();
+  const takeBack = (quantity: number) =>
+    owner.post(
+      'salesReturn/saveApproved',
+      invoiceBody(customer, [invoiceLine(goods, quantity, 1200)], { returnOf: sale.id }),
+    );
+  const asked = async () => {
+    const { toPay, enablePayment } = await read(`invoice/${key}`);
+    return [toPay, enablePayment];
+  };
+  const { id } = await takeBack(4);
+  expect(await asked()).toEqual([7200, true]);
+  const start = (amount: number) => read('startInvoicePayment', { key, amount, callbackUrl: page('invoice', key) });
+  expect(await start(12_000)).toBe('Invoice-Amount-Has-Changed');
+  expect(await start(7200)).toHaveProperty('url');
+
+  const refund = { type: ReceiptTransactionType.Bank, bank, amount: 4800 };
+  await owner.post('payment/save', { dateTime: '2026-05-02T00:00:00', invoice: { id }, transactions: [refund] });
+  expect(await asked()).toEqual([12_000, true]);
+  await takeBack(6);
+  expect(await asked()).toEqual([4800, true]);
+});
+
+it('leads from the link of a draft to the invoice that was made of it', async () => {
+  for (const deleteDraftInvoiceAfterApprove of [false, true]) {
+    await owner.post('setting/updateInvoiceSetting', { separateDraftInvoices: true, deleteDraftInvoiceAfterApprove });
+    const draft = await owner.post('sales/saveDraft', invoiceBody(customer, [invoiceLine(goods, 10, 1200)]));
+    const { link } = await owner.post('sales/getPermanentLinkKey', { id: draft.id, enablePayment: true });
+    expect(await read(`invoice/${link}`)).toMatchObject({ enablePayment: false });
+    const { number } = await owner.post('sales/saveApproved', { ...draft, items: draft.items });
+    expect(await read(`invoice/${link}`)).toMatchObject({ enablePayment: true, invoice: { number } });
+  }
+  await owner.post('setting/updateInvoiceSetting', { separateDraftInvoices: false });
+});
+
+it('makes links for payments only that can be made', async () => {
+  await expect(paymentKey(999)).rejects.toThrow('دست‌کم ۱۰۰۰');
+  await owner.post('setting/updateInvoiceSetting', { enableOnlineInvoice: false });
+  await expect(paymentKey(0)).rejects.toThrow('Online-Payment-Not-Offered');
+  await owner.post('setting/updateInvoiceSetting', { enableOnlineInvoice: true });
+  expect(await paymentKey(0)).toBeTruthy();
+});
+
 it('keeps money for an invoice that has gone meanwhile, and books none when the payer gives up', async () => {
   const { sale, key } = await sell();
   const start = async () => (await read('startInvoicePayment', { key, callbackUrl: page('invoice', key) })).url;

@@ -19,6 +19,7 @@ import type { Row } from '../../records/fields';
 import { allOf, type Sql } from '../../records/query';
 import { type Agreement, agreement, installment, type Installment, isGivenBack } from '../installments/agreement';
 import { type Invoice, invoice } from '../invoices/invoice';
+import { askedOf } from '../invoices/returns';
 import { invoicePlaceholders } from '../invoices/sending';
 import { wholeYear } from '../reports/cards/card';
 import { owingSums } from '../reports/cards/contact-balances';
@@ -152,14 +153,18 @@ function buyers(sender: Sender, ...filters: Filter[]): Recipient[] {
 }
 
 /**
- * The buyers of unpaid invoices. An invoice of an earlier year doesn't learn of payments, so it counts while its buyer
- * owes anything.
+ * The buyers who owe something of their invoices, goods that came back apart. An invoice of an earlier year doesn't learn
+ * of payments, so it counts while its buyer owes anything.
  */
 function owingBuyers(sender: Sender, ...filters: Filter[]): Recipient[] {
-  const now = buyers(sender, ...filters);
+  need(sender, Permission.SaleInvoice_View);
+  const now = invoice.all(sender, salesWith(...filters));
   const earlier = invoice.all({ ...sender, year: null }, salesWith(['year', '<', sender.year.number], ...filters));
   const owed = earlier.filter((row) => realBalance(sender, row.contact!.id) > 0);
-  return [...toBuyers(sender, owed), ...now];
+  return toBuyers(
+    sender,
+    [...owed, ...now].filter((row) => askedOf(sender, row) > 0),
+  );
 }
 
 function openChecks(sender: Sender, paid: boolean, audience: Audience) {

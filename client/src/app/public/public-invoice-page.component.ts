@@ -1,8 +1,10 @@
 import { Component } from '@angular/core';
 import { InvoiceViewSimpleComponent } from '@app/invoices/view/invoice-view-simple.component';
 import { InvoiceType } from '@common/enums';
+import { findRate } from '@common/money';
+import { toman } from '@common/online-payment';
 import type { PublicInvoiceData } from '@core/api/public.service';
-import { LocalDigitsPipe, TranslatePipe } from '@core/localization/pipes';
+import { CurrencyNamePipe, LocalCurrencyPipe, LocalDigitsPipe, TranslatePipe } from '@core/localization/pipes';
 import { PageUrl } from '@core/page-url';
 import { CenterPageBackgroundComponent } from './center-page-background.component';
 import { PaymentOutcomeComponent } from './payment-outcome.component';
@@ -15,7 +17,9 @@ import { PublicPage } from './public-page';
   selector: 'app-public-invoice-page',
   imports: [
     CenterPageBackgroundComponent,
+    CurrencyNamePipe,
     InvoiceViewSimpleComponent,
+    LocalCurrencyPipe,
     LocalDigitsPipe,
     PaymentOutcomeComponent,
     PublicFooterComponent,
@@ -40,6 +44,12 @@ import { PublicPage } from './public-page';
           @if (!paymentError && !paymentSuccess) {
             @if (data.isOnAccount) {
               <p>{{ 'Invoice-Stands-On-Account' | translate }}</p>
+            } @else if (toPay < data.invoice.remaining) {
+              <p>
+                {{ 'Left-After-Returns' | translate }}
+                <b>{{ toPay | localCurrency: { currency: data.invoice.currency } }}</b>
+                {{ data.invoice.currency | currencyName }}
+              </p>
             }
             <app-invoice-view-simple
               isPublic
@@ -89,13 +99,17 @@ export class PublicInvoicePageComponent extends PublicPage<PublicInvoiceData> {
   protected get paymentNote(): Message {
     const { paidOnAccount, invoice } = this.data!;
     if (paidOnAccount) return 'Paid-On-Account';
-    return invoice.remaining < 0 ? 'Invoice-Paid-Twice' : '';
+    // The gateway takes whole tomans, so a few rials more than the amount are nothing to tell.
+    return invoice.remaining <= -findRate(toman, invoice.currency)! ? 'Invoice-Paid-Twice' : '';
+  }
+
+  protected get toPay(): number {
+    const { toPay, invoice } = this.data!;
+    return toPay ?? invoice.remaining;
   }
 
   protected startPayment(): void {
     const callbackUrl = this.addressOf(PageUrl.PublicInvoice);
-    this.pay(
-      this.publicService.startInvoicePayment({ key: this.key, amount: this.data!.invoice.remaining, callbackUrl }),
-    );
+    this.pay(this.publicService.startInvoicePayment({ key: this.key, amount: this.toPay, callbackUrl }));
   }
 }
