@@ -11,7 +11,9 @@ import { LocalDigitsPipe, TranslatePipe } from '@kit/localization/pipes';
   template: `
     <footer>
       <div>
-        <b>{{ business.legalName | localDigits }}</b>
+        <b
+          ><bdi>{{ business.legalName | localDigits }}</bdi></b
+        >
       </div>
       @if (address; as address) {
         <div>

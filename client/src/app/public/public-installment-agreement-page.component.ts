@@ -105,7 +105,7 @@ import { PublicPage } from './public-page';
                       />
                     }
                     @if (item === installmentToPay) {
-                      <lg-button text="Pay" tone="success" look="filled" (click)="startPayment(item)" />
+                      <lg-button text="Pay-Now" tone="success" look="filled" (click)="startPayment(item)" />
                     }
                   </div>
                 </li>

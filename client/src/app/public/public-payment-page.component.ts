@@ -47,7 +47,9 @@ export const agreementOf = (paymentKey: string) => `agreement-of-${paymentKey}`;
           @if (!paymentError && !paymentSuccess) {
             <form lgValidationGroup (submit)="startPayment()">
               <img [src]="imageUrl()" [alt]="data.contact.displayName" />
-              <h2>{{ data.contact.displayName | localDigits }}</h2>
+              <h2>
+                <bdi>{{ data.contact.displayName | localDigits }}</bdi>
+              </h2>
               @if (data.description) {
                 <p>{{ data.description | localDigits }}</p>
               }
