@@ -746,6 +746,7 @@ export const general = {
   'Password-Changed-Successfully': ['رمز عبور تغییر کرد.', 'Your password is changed.'],
   Pay: ['پرداخت', 'Payment'],
   'Pay-List': ['پرداخت‌ها', 'Payments'],
+  'Pay-Now': ['پرداخت', 'Pay'],
   'Pay-Other-List': ['پرداخت‌های متفرقه', 'Other payments'],
   'Pay-Other': ['پرداخت متفرقه', 'Other payment'],
   Payee: ['در وجه', 'Payee'],

@@ -31,7 +31,6 @@ export const messages = {
     'The password of your Ledgora account was changed. If this was not you, set a new one at once, by “Forgot your password?” on the sign-in page.',
   ],
   Outbox: ['پیام‌های فرستاده‌شده', 'Sent messages'],
-  'Pay-Now': ['پرداخت', 'Pay'],
   'Test-Gateway': ['درگاه پرداخت آزمایشی', 'Stand-in payment gateway'],
   'Test-Gateway-Allow': ['اجازه می‌دهم', 'Allow'],
   'Test-Gateway-Question': [
