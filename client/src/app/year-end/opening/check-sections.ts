@@ -42,6 +42,9 @@ const told = (...faults: (string | false)[]) =>
 /** A written cheque is in the currency of its bank. */
 const currencyOf = (check: Check) => check.payBank?.currency ?? check.currency;
 
+/** A cheque that was set back to open has no day of deposit any more. */
+const withoutDeposit = ({ depositBank }: Check) => !depositBank && { depositDate: null };
+
 function checkSection(opening: Opening, kind: Kind, state: string, fresh: Partial<Check> = {}) {
   const { business } = opening;
   const itemType = OpeningBalanceItemType[kind];
@@ -53,7 +56,7 @@ function checkSection(opening: Opening, kind: Kind, state: string, fresh: Partia
     stateKey: `grid-opening-balance-${state}`,
     itemType,
     // These are copies: what is typed and not saved must not stay on the record.
-    rows: lines.flatMap(({ check }) => (check ? new Check(check) : [])),
+    rows: lines.flatMap(({ check }) => (check ? Object.assign(new Check(check), withoutDeposit(check)) : [])),
     newRow: () => Object.assign(new Check(), { currency: business.currency, paidCheck }, fresh),
     isEmpty: ({ payer, payBank, depositBank, payee, number, amount, payerBank, payerBankBranch }) =>
       !(payer || payBank || depositBank || payee || number || amount || payerBank || payerBankBranch),

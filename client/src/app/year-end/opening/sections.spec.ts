@@ -103,6 +103,14 @@ it('names all that a cheque lacks, and wants a deposit bank in its currency', ()
   expect(faults!(Object.assign(check, { currency: 'USD' }))).toBe('');
 });
 
+it('shows no day of deposit for a cheque that was set back to open', () => {
+  const lineOf = (check: object) => ({ check, account: { accountType: AccountType.ChecksInCollection } });
+  const day = '2026-05-01T00:00:00';
+  const transactions = [{ depositBank: dollars, depositDate: day }, { depositDate: '1000-01-01T00:00:00' }].map(lineOf);
+  const { rows } = checksInCollectionSection(openingOf({ transactions }));
+  expect(rows.map(({ depositDate }) => depositDate)).toEqual([new Date(2026, 4, 1), null]);
+});
+
 it('counts every line on one tile, by its side', () => {
   const line = (mainAccountType: number, accountType: number, amount: number) => ({
     account: { mainAccountType, accountType },
