@@ -184,7 +184,7 @@ export function post(books: Books, entry: Entry, documentId = 0): number {
       update(db, documentId, entry.number ? { ...header, number: entry.number } : header);
     } else {
       documentId = nextId(db);
-      insert(db, 'document', {
+      insert(db, {
         id: documentId,
         year: year.number,
         number: entry.number || next(db, 'number', year.number),
@@ -252,9 +252,20 @@ export function storedLines(
   });
 }
 
+/**
+ * One statement writes all lines. To be able to undo a statement, SQLite goes through whatever the transaction around it
+ * has changed: with one for each line, a document of 20,000 takes half a minute.
+ */
 function insertLines(db: Database, documentId: number, lines: StoredLine[]): void {
-  const first = nextId(db, lines.length);
-  lines.forEach((line, place) => insert(db, 'journalLine', { documentId, id: first + place, ...line }));
+  if (lines.length === 0) return;
+  const columns = Object.keys(lines[0]);
+  const values = columns.map((column) => `value ->> '${column}'`);
+  db.run(
+    `INSERT INTO journalLine (documentId, id, ${columns.join(', ')}) SELECT ?, ? + key, ${values.join(', ')} FROM json_each(?)`,
+    documentId,
+    nextId(db, lines.length),
+    JSON.stringify(lines),
+  );
 }
 
 /** The lines of a document in their order; with `moveId`, only those of that move of stock. */
@@ -306,10 +317,10 @@ export function numberByDate(db: Database, year: number): void {
   });
 }
 
-function insert(db: Database, table: string, row: Record<string, SqlValue>): void {
+function insert(db: Database, row: Record<string, SqlValue>): void {
   const columns = Object.keys(row);
   const marks = columns.map(() => '?').join(', ');
-  db.run(`INSERT INTO ${table} (${columns.join(', ')}) VALUES (${marks})`, ...Object.values(row));
+  db.run(`INSERT INTO document (${columns.join(', ')}) VALUES (${marks})`, ...Object.values(row));
 }
 
 function update(db: Database, documentId: number, row: Record<string, SqlValue>): void {
