@@ -12,6 +12,7 @@ import { MessagesStayComponent } from '@app/signin/messages-stay.component';
 import { TranslatePipe } from '@core/localization/pipes';
 import { ButtonComponent } from '@kit/buttons/button.component';
 import { TextBoxComponent } from '@kit/editors/text-box.component';
+import { notifyError } from '@kit/layers/notify';
 import { ValidationGroupDirective } from '@kit/validation/validation-group';
 import { CountdownTimerComponent } from '@shared/countdown-timer.component';
 
@@ -46,7 +47,7 @@ const codeLength = 6;
           [value]="code"
           (valueChange)="code = $event; check()"
         />
-        <app-countdown-timer class="timers" [totalSeconds]="seconds" (finish)="expired.emit()" />
+        <app-countdown-timer class="timers" [totalSeconds]="seconds" (finish)="expire()" />
       </div>
       <lg-button submit class="wide" text="Verify" tone="success" look="filled" [id]="buttonId" [disabled]="loading" />
     </form>
@@ -93,6 +94,11 @@ export class CodeStepComponent implements AfterViewInit, OnChanges {
 
   ngAfterViewInit(): void {
     setTimeout(() => this.box.focus());
+  }
+
+  protected expire(): void {
+    notifyError('Code-Expired');
+    this.expired.emit();
   }
 
   protected check(): void {

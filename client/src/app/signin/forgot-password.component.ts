@@ -4,7 +4,7 @@ import { CloudUserService } from '@core/api/cloud-user.service';
 import { PageUrl } from '@core/page-url';
 import { SessionService } from '@core/session.service';
 import { code, email, key } from '@kit/icons/start-drawings';
-import { clearErrors } from '@kit/layers/notify';
+import { clearErrors, notifyError } from '@kit/layers/notify';
 import type { ValidationRule } from '@kit/types';
 import { CenterPagePanelComponent } from '@shared/center-page-panel.component';
 import { CountdownTimerComponent } from '@shared/countdown-timer.component';
@@ -70,7 +70,7 @@ import { allValid, StartFieldComponent } from './start-field.component';
                 [value]="code"
                 (valueChange)="code = $event"
               />
-              <app-countdown-timer [totalSeconds]="timerSeconds" (finish)="back()" />
+              <app-countdown-timer [totalSeconds]="timerSeconds" (finish)="expire()" />
             </div>
             <app-start-field
               title="New-Password"
@@ -141,7 +141,7 @@ export class ForgotPasswordComponent {
     this.cloudUserService.sendResetPasswordCode({ emailOrPhone, captcha, captchaKey }).subscribe({
       next: (seconds) => {
         this.loading = false;
-        this.code = this.password = this.confirmPassword = '';
+        this.code = '';
         this.timerSeconds = seconds;
         this.state = 2;
       },
@@ -166,6 +166,12 @@ export class ForgotPasswordComponent {
   protected back(): void {
     if (this.state === 1) void this.router.navigateByUrl(PageUrl.Login);
     else this.state = 1;
+  }
+
+  /** Asks for another code. The new password stays, for it need not be typed again. */
+  protected expire(): void {
+    notifyError('Code-Expired');
+    this.state = 1;
   }
 
   private begin(): boolean {

@@ -18,6 +18,7 @@ import { PageUrl } from '@core/page-url';
 import { SessionService } from '@core/session.service';
 import { UiHelperService } from '@core/ui-helper.service';
 import { code, email, key } from '@kit/icons/start-drawings';
+import { notifyError } from '@kit/layers/notify';
 import { CenterPagePanelComponent } from '@shared/center-page-panel.component';
 import { CountdownTimerComponent } from '@shared/countdown-timer.component';
 import { CaptchaComponent } from './captcha.component';
@@ -74,8 +75,8 @@ const otpLength = 5;
           <button type="submit" class="start-button main" [disabled]="loading()">{{ 'Login' | translate }}</button>
           @if (!demo) {
             <app-google-button />
-            <a [href]="pageUrl.ForgotPassword">{{ 'Forgotten-Password' | translate }}</a>
-            <a [href]="pageUrl.Register">{{ 'Login-Register-Now' | translate }}</a>
+            <a [href]="pageUrl.ForgotPassword" [attr.target]="linkTarget">{{ 'Forgotten-Password' | translate }}</a>
+            <a [href]="pageUrl.Register" [attr.target]="linkTarget">{{ 'Login-Register-Now' | translate }}</a>
           }
         </form>
       } @else {
@@ -93,7 +94,7 @@ const otpLength = 5;
               [value]="otp"
               (valueChange)="otp = $event"
             />
-            <app-countdown-timer [totalSeconds]="120" (finish)="askAgain()" />
+            <app-countdown-timer [totalSeconds]="120" (finish)="expire()" />
           </div>
           <button type="submit" class="start-button main" [disabled]="loading() || otp.length !== otpLength">
             {{ 'OK' | translate }}
@@ -170,6 +171,16 @@ export class LoginComponent implements OnInit {
     const request = this.cloudUserService.validateOtp({ otpKey, otp }).pipe(whenUsedUp(() => this.askAgain()));
     request.subscribe({ next: (answer) => this.enter(answer), error: () => this.loading.set(false) });
     return false;
+  }
+
+  /** A page that is still at work stays, and the links open another tab. */
+  protected get linkTarget(): string | null {
+    return this.next && '_blank';
+  }
+
+  protected expire(): void {
+    notifyError('Code-Expired');
+    this.askAgain();
   }
 
   /** Asks for the password again, which a new code needs when the old one has run out. */
