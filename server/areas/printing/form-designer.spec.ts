@@ -330,6 +330,13 @@ describe('a designed page', () => {
     expect(texts.map((page) => page.join(' '))).toEqual(['Head 1', 'Head 2 End', 'End End End']);
   });
 
+  it('prints each contact on a page of its own where the lines show nothing of them', async () => {
+    const { id } = await owner.post('contact/save', { displayName: 'Other', category: await root(3) });
+    const envelope = { 'Form-Header': [field('C_DisplayName')], Detail: [fixed('With care')] };
+    const { texts } = await print(form(PrintFormType.Contact, envelope, small), [ids.contact, id]);
+    expect(texts.map((page) => page.join(' '))).toEqual(['displayName With care', 'Other With care']);
+  });
+
   it('begins with the column on the right in Persian', async () => {
     const template = form(PrintFormType.Contact, { Detail: [field('F_RowNumber')] }, { ...small, columnsCount: 3 });
     const { id: templateId } = await owner.post('formDesigner/save', template);

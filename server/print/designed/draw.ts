@@ -211,8 +211,10 @@ export function designedPdf(
 ): Promise<FileAnswer> {
   const { type, pageSetting } = template;
   refuse(!hasRoom(pageSetting) && 'No-Room-On-Paper');
-  // Contacts and products are the lines of one list.
-  const listed = (type === PrintFormType.Contact || type === PrintFormType.Product) && records.length > 0;
+  // Contacts and products are the lines of one list if its section shows anything of them, else each has its own pages.
+  const { sections } = template;
+  const isLine = sections.some((one) => one.key === 'Detail' && one.height && one.shapes.some((of) => of.dataField));
+  const listed = (type === PrintFormType.Contact || type === PrintFormType.Product) && isLine && records.length > 0;
   const wholes = listed
     ? [{ fields: records[0].fields, lines: { Detail: records.map(({ fields }) => fields) } }]
     : records;
