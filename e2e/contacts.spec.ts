@@ -1,5 +1,6 @@
 import { devices, expect, type Page, test } from '@playwright/test';
 import { call, ownBusiness } from './newcomer';
+import { hold } from './phone';
 import { openPage, ownWord, post, signedOut, speak } from './session';
 
 /** Two customers without transactions, and the word that only their names have. */
@@ -121,5 +122,12 @@ test.describe('on a phone', () => {
     await page.reload();
     await search.fill(word);
     await expect(items).toHaveText([new RegExp(second), new RegExp(first)]);
+  });
+
+  test('a held contact opens, and the finger presses nothing there when it is lifted', async ({ page }) => {
+    await openPage(page, 'contacts');
+    const contact = page.getByRole('listitem').nth(2);
+    const opened = () => page.getByRole('heading', { name: 'مشخصات شخص' }).waitFor();
+    expect(await hold(page, contact, opened)).toEqual([]);
   });
 });

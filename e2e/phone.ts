@@ -19,3 +19,21 @@ export function swipe(place: Locator, across: number): Promise<void> {
     send('touchend', [], [touch(200 + across)]);
   }, across);
 }
+
+/** A finger rests on a place until `opened`, and is lifted then. Answers what it has pressed by that. */
+export async function hold(page: Page, place: Locator, opened: () => Promise<unknown>): Promise<string[]> {
+  const box = (await place.boundingBox())!;
+  const touchPoints = [{ x: box.x + box.width / 2, y: box.y + box.height / 2 }];
+  const device = await page.context().newCDPSession(page);
+  await device.send('Input.dispatchTouchEvent', { type: 'touchStart', touchPoints });
+  await opened();
+  const pressed = await page.evaluateHandle(() => {
+    const seen: string[] = [];
+    for (const type of ['mousedown', 'click']) addEventListener(type, () => seen.push(type), true);
+    return seen;
+  });
+  await device.send('Input.dispatchTouchEvent', { type: 'touchEnd', touchPoints: [] });
+  // The browser makes a click of a touch a moment later.
+  await page.waitForTimeout(300);
+  return pressed.jsonValue();
+}

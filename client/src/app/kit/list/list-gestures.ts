@@ -34,6 +34,7 @@ export class ListGestures {
       host.addEventListener('pointermove', this.move);
       host.addEventListener('pointerup', this.up);
       host.addEventListener('pointercancel', this.up);
+      host.addEventListener('touchend', this.lift);
       host.addEventListener('click', this.click, true);
     });
   }
@@ -87,6 +88,15 @@ export class ListGestures {
       if (distance > Math.max(item.offsetWidth * 0.6, this.actions.slideWidth!())) this.actions.swept?.(place);
       else this.actions.slid?.(distance > pull ? place : null);
     });
+  };
+
+  /**
+   * Lets a finger that has held or swiped press nothing more when it is lifted. Its click would go to the page that has
+   * opened beneath it; this event comes here all the same, for a touch belongs to the place where it began.
+   */
+  private readonly lift = (event: TouchEvent) => {
+    if (this.spent) event.preventDefault();
+    this.spent = false;
   };
 
   private readonly click = (event: Event) => {
