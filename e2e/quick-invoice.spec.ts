@@ -53,6 +53,18 @@ async function scan(page: Page, times = 1): Promise<void> {
   await device.detach();
 }
 
+test('a counter that has waited for its next customer sells at the prices of now', async ({ page }) => {
+  const { ask, open, tea } = await shop(page);
+  await open('quick-invoice');
+  await page.getByRole('tab', { name: 'Search' }).click();
+  const article = page.getByRole('listitem').filter({ hasText: 'Green tea' });
+  await expect(article).toContainText('1,000');
+  await ask('product/save', { ...(await ask(`product/get/${tea.id}`)), salesPrice: 1500 });
+  await page.evaluate(() => window.dispatchEvent(new Event('focus')));
+  await article.click();
+  await expect(total(page)).toHaveText('1,500');
+});
+
 test('a sale is scanned, saved, paid and printed by keys alone; saving it again doubles nothing', async ({ page }) => {
   const { open, list, sara } = await shop(page);
   const { keyboard } = page;

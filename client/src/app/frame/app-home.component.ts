@@ -8,6 +8,7 @@ import { ReportService } from '@core/api/report.service';
 import { CurrentBusiness } from '@core/current-business';
 import { TranslatePipe } from '@core/localization/pipes';
 import { PageUrl } from '@core/page-url';
+import { SelectDataSourceBuilder } from '@core/select-data-source-builder';
 import { SessionService } from '@core/session.service';
 import { UiHelperService } from '@core/ui-helper.service';
 import { ButtonComponent } from '@kit/buttons/button.component';
@@ -16,7 +17,7 @@ import { MenuBarComponent } from '@kit/layers/menu-bar.component';
 import type { MenuItem } from '@kit/layers/menu-item';
 import { TooltipDirective } from '@kit/layers/tooltip.directive';
 import { FinancialYearSelectComponent } from '@shared/financial-year-select.component';
-import { EMPTY, filter, fromEvent, merge, skip, switchMap } from 'rxjs';
+import { EMPTY, filter, fromEvent, map, merge, skip, switchMap, timeInterval } from 'rxjs';
 import { FrameLanguageComponent } from './frame-language.component';
 import { createNavigationLinks, findPage, type NavigationItem } from './navigation';
 import { openAfresh } from './open-afresh';
@@ -61,6 +62,7 @@ export class AppHomeComponent {
   private readonly current = inject(CurrentBusiness);
   private readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   private readonly router = inject(Router);
+  private readonly selects = inject(SelectDataSourceBuilder);
   private readonly sessionService = inject(SessionService);
   private readonly uiHelperService = inject(UiHelperService);
   // The business and the year; the guard before this frame has opened both.
@@ -148,25 +150,32 @@ export class AppHomeComponent {
   }
 
   /**
-   * Takes over what others have changed: when a page opens, at most once a minute, and when the user comes back to the
-   * window, perhaps from another one in which he has changed it himself.
+   * Takes over what others have changed: when a page opens, at most once a minute, and when the user comes back after a
+   * while, or from another window, in which he may have changed it himself. An invoice that has stood open then offers the
+   * products at their new prices.
    */
   private followOthers(): void {
     const opened = this.router.events.pipe(
       filter((event) => event instanceof NavigationEnd && Date.now() - this.readAt >= 60_000),
     );
-    const returned = merge(fromEvent(document, 'visibilitychange'), fromEvent(window, 'focus')).pipe(
+    const used = merge(fromEvent(document, 'keydown'), fromEvent(document, 'pointerdown')).pipe(
+      timeInterval(),
+      filter(({ interval }) => interval >= 60_000),
+    );
+    const returned = merge(fromEvent(document, 'visibilitychange'), fromEvent(window, 'focus'), used).pipe(
       filter(() => !document.hidden),
     );
-    merge(opened, returned)
+    merge(opened.pipe(map(() => false)), returned.pipe(map(() => true)))
       .pipe(
         takeUntilDestroyed(),
-        switchMap(() => {
+        switchMap((isBack) => {
           this.readAt = Date.now();
-          return this.current.renew().handleError(() => EMPTY);
+          const renewed = this.current.renew().handleError(() => EMPTY);
+          return renewed.pipe(map(() => isBack));
         }),
       )
-      .subscribe();
+      // A page that opens reads its lists itself.
+      .subscribe((isBack) => isBack && this.selects.renew([SelectDataSourceBuilder.ProductsDataSource]));
     this.sessionService
       .getFinancialYearList()
       .pipe(takeUntilDestroyed(), skip(1))

@@ -31,11 +31,12 @@ import type { BusinessUser } from '@core/models/business-user';
 import type { Category } from '@core/models/category';
 import type { FinancialYear } from '@core/models/financial-year';
 import type { Product } from '@core/models/product';
+import { afterSaves } from '@core/saving';
 import { UiHelperService } from '@core/ui-helper.service';
 import { enterField } from '@kit/editors/type-on';
 import { TabDirective, TabPanelComponent } from '@kit/layers/tab-panel.component';
 import type { DataSource } from '@kit/types';
-import { catchError, concatMap, defer, EMPTY, forkJoin, map, type Observable, Subject, tap } from 'rxjs';
+import { catchError, concatMap, defer, EMPTY, forkJoin, map, type Observable, of, Subject, tap } from 'rxjs';
 import { AdvancedListComponent } from './advanced-list.component';
 import type { ProductCache } from './folder-tree';
 import { ProductCountComponent } from './product-count.component';
@@ -59,7 +60,7 @@ const barcodeTab = 4;
     TabDirective,
     TabPanelComponent,
   ],
-  host: { tabindex: '-1', 'data-while-saving': '', '(click)': 'tapped($event)' },
+  host: { tabindex: '-1', 'data-while-saving': '', '(click)': 'tapped($event)', '(window:focus)': 'readAt = 0' },
   templateUrl: './quick-product-select-fragment.component.html',
   styles: `
     :host,
@@ -130,6 +131,8 @@ export class QuickProductSelectFragmentComponent implements OnInit {
   protected readonly mobileBrowser = this.uiHelperService.isMobileBrowser();
   protected tab = 0;
   protected readonly productCache: ProductCache = new Map();
+  /** When the products were read; 0 for whoever was in another window, where he may have changed them. */
+  protected readAt = 0;
   private readonly stateMarks = new Map<SettingKey, string | undefined>();
   protected readonly quickAccessData = this.storedTree('quickAccess');
   protected readonly customizeData = this.storedTree('quickAccessCustom');
@@ -181,14 +184,44 @@ export class QuickProductSelectFragmentComponent implements OnInit {
     if (this.element.contains(document.activeElement)) this.element.focus({ preventScroll: true });
   }
 
-  /** Reads prices and stock anew, for a new sale. */
+  /** Begins anew, for a new sale. */
   renew(): void {
     this.barcodeProduct = null;
+    this.search?.clear();
+    this.readAgain();
+  }
+
+  /** Reads prices and stock anew. */
+  private readAgain(): void {
+    this.readAt = Date.now();
     this.lookup.forget();
     this.productCache.clear();
-    this.search?.clear();
     for (const tree of this.trees) tree.renew();
     if (this.dataSource.totalCount() >= 0) void this.dataSource.reload().catch(() => {});
+  }
+
+  /** Hands on an article that was picked, in its turn. */
+  protected pick(product: Product): void {
+    afterSaves(() =>
+      this.soldNow(product).pipe(
+        takeUntilDestroyed(this.destroyRef),
+        tap((sold) => this.productSelected.emit(sold)),
+      ),
+    );
+  }
+
+  /** An article as it is sold now. What its tile shows may be hours old, for a counter waits for its next customer. */
+  private soldNow(product: Product): Observable<Product> {
+    if (Date.now() - this.readAt > 60_000) this.readAgain();
+    const known = this.productCache.get(product.id);
+    if (known && known !== true) return of(known);
+    return this.productService
+      .getListWithPriceList(this.businessUser.business, this.financialYear, { idList: [product.id] })
+      .handleError(() => of([]))
+      .pipe(
+        tap((read) => this.createCache(read)),
+        map(([read]) => read ?? product),
+      );
   }
 
   protected readonly scanned = (scan: Scan): void => {

@@ -145,10 +145,6 @@ export class QuickInvoiceFragmentComponent extends InvoiceEditor {
 
   // ------------------------------------------------------------------------------------ Picking
 
-  protected productPicked(product: Product): void {
-    this.inTurn(() => this.productSelected({ product }));
-  }
-
   /** Holds back an F8 that came before anybody could know that a scan finds nothing: the sale would lack an article. */
   protected productMissed(): void {
     this.isIncomplete = true;
