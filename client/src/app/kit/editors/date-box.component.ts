@@ -46,6 +46,7 @@ import { UnreadDay } from './unread-day';
           [lgTyped]="shown"
           [lgMask]="mask"
           (keydown.arrowdown)="open($event)"
+          (keydown.alt.arrowdown)="open($event)"
           (mousedown)="enter($event)"
           (committed)="onCommitted($event)"
         />

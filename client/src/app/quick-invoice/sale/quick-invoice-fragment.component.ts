@@ -231,7 +231,7 @@ export class QuickInvoiceFragmentComponent extends InvoiceEditor {
     const wrong = form.lines.filled.find((row) => row.fault);
     if (!form.lines.isValid) return notifyWarning((wrong?.fault as MessageKey) ?? 'Invoice-Has-No-Lines');
     if (form.lines.items.some((row) => form.lacksWarehouse(row))) {
-      this.head.showMore();
+      this.head.askWarehouse();
       return notifyWarning('Lines-Need-Warehouse');
     }
     if (!this.id) this.warnOfCredit();

@@ -1,4 +1,13 @@
-import { ChangeDetectorRef, Component, EventEmitter, inject, Input, type OnInit, Output } from '@angular/core';
+import {
+  ChangeDetectorRef,
+  Component,
+  EventEmitter,
+  inject,
+  Input,
+  type OnInit,
+  Output,
+  ViewChild,
+} from '@angular/core';
 import { InvoicePartyComponent } from '@app/invoices/editor/invoice-party.component';
 import { ProjectSelectComponent } from '@app/masterdata/project/project-select.component';
 import { SalesmanSelectComponent } from '@app/masterdata/salesman/salesman-select.component';
@@ -69,6 +78,7 @@ export class QuickInvoiceHeadComponent implements OnInit {
   @Output() readonly salesmenLoaded = new EventEmitter<Salesman[] | undefined>();
   @Output() readonly warehousesLoaded = new EventEmitter<Warehouse[] | undefined>();
 
+  @ViewChild(WarehouseSelectComponent) private readonly warehouse?: WarehouseSelectComponent;
   protected moreHeaderVisible = false;
   private readonly group = inject(ValidationGroupDirective);
   private readonly view = inject(ChangeDetectorRef);
@@ -88,7 +98,13 @@ export class QuickInvoiceHeadComponent implements OnInit {
     return false;
   }
 
-  showMore(): void {
+  /** Leads to the warehouse, which the lines lack. */
+  askWarehouse(): void {
+    this.showMore();
+    this.warehouse!.focus();
+  }
+
+  private showMore(): void {
     this.moreHeaderVisible = true;
     this.view.detectChanges();
   }

@@ -138,6 +138,12 @@ it('deletes no row by Enter before the bin itself has the keyboard, and gives th
   bin.click();
   await settle();
   expect([document.activeElement!.tagName, names()]).toEqual(['TD', ['b', '']]);
+  // The last line takes its cells along.
+  const last = [...host.querySelectorAll<HTMLElement>('tbody button[aria-label=Delete]')].at(-1)!;
+  last.focus();
+  last.click();
+  await settle();
+  expect([document.activeElement!.tagName, names()]).toEqual(['TD', ['b']]);
 });
 
 it('takes off the rows whose bins were pressed while others had to wait, however often', async () => {

@@ -274,8 +274,12 @@ export class AdaptiveEditableGridComponent<R extends object = any> implements On
 
   protected delete(row: R): void {
     if (!this.allowDelete) return;
-    // The next line moves under the bin, and a further Enter would delete that one too.
-    document.activeElement?.closest('td')?.focus({ preventScroll: true });
+    // The next line moves under the bin, and a further Enter would delete that one too. After the last line, the keyboard
+    // goes up to the one that is left.
+    const cell = document.activeElement?.closest('td');
+    const line = cell?.closest('tr');
+    const above = line?.previousElementSibling as HTMLTableRowElement | null | undefined;
+    (above && !line!.nextElementSibling ? above.cells[cell!.cellIndex] : cell)?.focus({ preventScroll: true });
     this.removeFromList({ itemData: row });
   }
 
