@@ -1,4 +1,5 @@
 import { currencyName } from '../../../common/localization/currency-name';
+import { isolated, persianLetter } from '../../../common/localization/grouped-figures';
 import { sum } from '../../../common/money';
 import { choices, inWords, totals } from '../../print/form-blocks';
 import type { Slip } from '../../print/forms';
@@ -41,7 +42,9 @@ export function invoiceSlip(printed: PrintedInvoice): Slip {
   const { currency, items } = row;
   const { business } = context;
   const t = translatorOf(context);
-  const labeled = (caption: Message, value: string) => value && text(`${t.translate(caption)}: ${value}`, plain);
+  // A Latin name behind a Persian caption keeps the signs at its end.
+  const labeled = (caption: Message, value: string) =>
+    value && text(`${t.translate(caption)}: ${isolated(value, persianLetter.test(value))}`, plain);
   const lines = items.flatMap((line, place) => {
     const details = printed.detailsOf(line);
     const name = given([options.showCode && line.product?.code, line.description || line.product?.name]).join(' - ');
