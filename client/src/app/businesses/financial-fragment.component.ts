@@ -85,7 +85,10 @@ export class FinancialFragmentComponent implements OnInit {
   }
 
   protected calendarChanged(calendar: CalendarName | null): void {
-    if (calendar) this.uiHelperService.setCalendar(calendar);
+    if (!calendar) return;
+    this.uiHelperService.setCalendar(calendar);
+    // The name that a year is given has its last day in it.
+    this.endDateChanged(this.financialYear.endDate);
   }
 
   protected endDateChanged(endDate: Date | null): void {

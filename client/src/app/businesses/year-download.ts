@@ -1,7 +1,7 @@
 import { inject, Injectable } from '@angular/core';
 import { TransactionType } from '@common/enums';
 import { toLatinDigits } from '@common/localization/digits';
-import { translator } from '@common/localization/translator';
+import { Translator, translator } from '@common/localization/translator';
 import { type PackedRows, unpackRows } from '@common/reports/packed-rows';
 import { fromWireDate, toWireDate } from '@common/wire-date';
 import { BankService } from '@core/api/bank.service';
@@ -64,10 +64,12 @@ export class YearDownload {
       );
     const journal = async () =>
       unpackRows<any>(await report<PackedRows>('getTransactions', { ...period, accountId: 0, detailId: 0 }));
+    // No business is open here, so the window has the calendar of its language.
+    const dates = new Translator(translator().language, business.calendar);
     const money = { Code: codeOf, Name: (one: any) => one.name, Balance: (one: any) => one.balance };
     return [
       step('Journal', journal, {
-        Date: ({ document }) => localDate(document.dateTime),
+        Date: ({ document }) => toLatinDigits(dates.formatDate(fromWireDate(document.dateTime))),
         Number: ({ document }) => document.number,
         Account: ({ name }) => name,
         'Sub-Account': ({ detail }) => detail,
@@ -127,8 +129,6 @@ export class YearDownload {
 }
 
 const codeOf = ({ code }: { code: string | number }) => String(code);
-
-const localDate = (wire: string) => toLatinDigits(translator().formatDate(fromWireDate(wire)));
 
 function table<T>(records: T[], columns: Columns<T>): Cell[][] {
   const cells = Object.values(columns);
