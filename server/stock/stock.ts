@@ -127,9 +127,10 @@ function replaceMoves(books: StockBooks, source: Source, moves: Move[], inBooks:
 
   const gone = new Map(old.map((move) => [essenceOf(move), move]));
   const added: CalledMove[] = [];
+  let freeId = nextId(db, called.size);
   for (const [move] of called) {
     const same = gone.get(essenceOf(move));
-    move.id = same?.id ?? nextId(db);
+    move.id = same?.id ?? freeId++;
     if (!same) added.push(move);
     else if (same.projectId !== move.projectId) {
       db.run('UPDATE stockMove SET projectId = ? WHERE id = ?', move.projectId, move.id);
