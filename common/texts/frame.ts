@@ -194,7 +194,10 @@ export const frame = {
   Shop: ['مغازه', 'Shop'],
   'Show-Drawer': ['نمایش منوی کناری', 'Show side menu'],
   'Show-Menu': ['نمایش منوی بالا', 'Show top menu'],
-  'Sign-In-Again': ['برای این کار، از حساب خارج و دوباره وارد شوید.', 'To do this, sign out and sign in again.'],
+  'Sign-In-Again': [
+    'برای این تغییر، از حساب خارج و دوباره وارد شوید.',
+    'To make this change, sign out and sign in again.',
+  ],
   'Signed-In-As-Other': [
     'این کار از آنِ {0} است. برای ادامه با همان حساب وارد شوید.',
     'This work belongs to {0}. Sign in with the same account to go on.',

@@ -177,17 +177,6 @@ export async function checkPassword({ accounts, attempts, user }: UserContext, p
   attempts.forget(`password ${user.id}`);
 }
 
-export const hasChangeKey = ({ codes, session, user }: UserContext) =>
-  codes.changeKeys.peek(String(user.id))?.data.sessionId === session.id;
-
-/**
- * Refuses a new way in (an address, a first password, the key for programs) to a session that has not proved itself of
- * late: whoever finds one open, or has copied it, would else have the account or a business for good.
- */
-export function refuseStale(context: UserContext): void {
-  refuse(!hasChangeKey(context) && !context.sessions.isFresh(context.session.id) && 'Sign-In-Again');
-}
-
 /** The signed-in person, as clients know him or her. */
 export function cloudUser({ accounts, user: { id } }: UserContext) {
   const user = readUser(accounts, id);

@@ -23,11 +23,9 @@ import {
   confirmAddress,
   emptyImage,
   findAgent,
-  hasChangeKey,
   imageAddress,
   knownAgent,
   readUser,
-  refuseStale,
   refuseTaken,
   refuseWeak,
   setPassword,
@@ -39,6 +37,17 @@ import type { Database } from '../../store/database';
 
 /** For so many seconds after a right code was typed, changes are allowed. */
 const changeKeySeconds = 30 * 60;
+
+const hasChangeKey = ({ codes, session, user }: UserContext) =>
+  codes.changeKeys.peek(String(user.id))?.data.sessionId === session.id;
+
+/**
+ * Refuses a new way into the account, an address or a first password, to a session that has not proved itself of late:
+ * whoever finds one open would else make the account his own.
+ */
+function refuseStale(context: UserContext): void {
+  refuse(!hasChangeKey(context) && !context.sessions.isFresh(context.session.id) && 'Sign-In-Again');
+}
 
 /**
  * Refuses another address in place of a confirmed one also to who knows the password only. For one beside it no code can be

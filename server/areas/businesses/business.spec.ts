@@ -242,15 +242,6 @@ it('lets a program into the one business whose keys it has, until they change', 
   await services.businesses.delete(other);
 });
 
-it('shows the keys for programs only soon after the sign-in, for they outlive every session', async () => {
-  const { owner, services } = server;
-  const turnClock = (by: number) => services.accounts.run('UPDATE session SET startedAt = startedAt + ?', by);
-  turnClock(-15 * 60 * 1000);
-  for (const path of ['setting/getApiKey', 'setting/resetApiKey'])
-    expect((await owner.send('GET', path)).body, path).toBe('Sign-In-Again');
-  turnClock(15 * 60 * 1000);
-});
-
 it('copies a business with its members, and deletes one from every list', async () => {
   const { owner } = server;
   const member = server.member(Permission.Bank_View);
