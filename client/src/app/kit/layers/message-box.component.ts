@@ -1,4 +1,5 @@
 import { Component, ElementRef, EventEmitter, Input, Output, ViewChild } from '@angular/core';
+import { keepGroups } from '@common/localization/grouped-figures';
 import { translator } from '@common/localization/translator';
 import { ButtonComponent, type ButtonTone } from '@kit/buttons/button.component';
 import type { MessageBoxOptions } from './message-box.service';
@@ -81,7 +82,7 @@ export class MessageBoxComponent {
     const { names = [] } = this.options;
     const shown = names.length > mostNames ? names.slice(0, mostNames - 1) : names;
     const left = names.length - shown.length;
-    const texts = shown.map((name) => translator().convertDigits(name));
+    const texts = shown.map((name) => keepGroups(translator().convertDigits(name)));
     return left ? [...texts, translator().translate('And-x-More', left)] : texts;
   }
 

@@ -23,7 +23,8 @@ import { pressAfter } from '@kit/editors/early-keys';
 import { tellEntered } from '@kit/editors/entered';
 import { firstPasted } from '@kit/editors/first-pasted';
 import { notifyError } from '@kit/layers/notify';
-import { TranslatePipe } from '@kit/localization/pipes';
+import { LocalDigitsPipe, TranslatePipe } from '@kit/localization/pipes';
+import { WholeNumbersDirective } from '@kit/whole-numbers.directive';
 import {
   NgLabelTemplateDirective,
   NgLoadingTextTemplateDirective,
@@ -74,6 +75,7 @@ export class ChosenDirective implements OnChanges {
   selector: 'lg-choice',
   imports: [
     ChosenDirective,
+    LocalDigitsPipe,
     NgLabelTemplateDirective,
     NgLoadingTextTemplateDirective,
     NgNotFoundTemplateDirective,
@@ -82,6 +84,7 @@ export class ChosenDirective implements OnChanges {
     NgTemplateOutlet,
     NgTypeToSearchTemplateDirective,
     TranslatePipe,
+    WholeNumbersDirective,
   ],
   template: `
     <ng-select
@@ -115,7 +118,11 @@ export class ChosenDirective implements OnChanges {
       (scrollToEnd)="more()"
     >
       <ng-template ng-label-tmp let-row="item" let-clear="clear">
-        <span class="lg-choice-label" [id]="multiple ? null : editor.id + '-value'">{{ editor.display(row) }}</span>
+        <span
+          class="lg-choice-label"
+          [id]="multiple ? null : editor.id + '-value'"
+          [lgWholeNumbers]="editor.display(row) | localDigits"
+        ></span>
         @if (multiple) {
           <button
             type="button"
@@ -132,7 +139,7 @@ export class ChosenDirective implements OnChanges {
         @if (editor.itemTemplate) {
           <ng-container [ngTemplateOutlet]="editor.itemTemplate" [ngTemplateOutletContext]="{ $implicit: row }" />
         } @else {
-          <span class="lg-cut">{{ editor.display(row) }}</span>
+          <span class="lg-cut" [lgWholeNumbers]="editor.display(row) | localDigits"></span>
         }
       </ng-template>
       <ng-template ng-notfound-tmp

@@ -3,13 +3,14 @@ import { ButtonComponent } from '@kit/buttons/button.component';
 import { BoxComponent } from '@kit/editors/box.component';
 import { Editor } from '@kit/editors/editor';
 import { FieldComponent } from '@kit/editors/field.component';
+import { LocalDigitsPipe } from '@kit/localization/pipes';
 import { ChoiceComponent } from './choice.component';
 import { ListEditor } from './list-editor';
 
 /** A select for several of many items, in the order in which they were chosen. The value is a list. */
 @Component({
   selector: 'lg-tag-box',
-  imports: [BoxComponent, ButtonComponent, ChoiceComponent, FieldComponent],
+  imports: [BoxComponent, ButtonComponent, ChoiceComponent, FieldComponent, LocalDigitsPipe],
   template: `
     <lg-field [label]="label" [labelId]="id + '-label'" [for]="id" [required]="required" [error]="ownError">
       <lg-box
@@ -30,7 +31,7 @@ import { ListEditor } from './list-editor';
             [attr.aria-labelledby]="labelledBy"
           >
             @for (item of held; track item) {
-              <span class="ng-value" role="listitem">{{ display(item) }}</span>
+              <span class="ng-value" role="listitem">{{ display(item) | localDigits }}</span>
             }
           </span>
         } @else {

@@ -26,6 +26,12 @@ import { bankPicture } from './bank-picture';
       }
     </app-holder-list-view>
   `,
+  styles: `
+    /* The number goes to the next line as a whole. */
+    bdi {
+      display: inline-block;
+    }
+  `,
 })
 export class BankListViewComponent extends HolderListView {
   @Input() bank = new Bank();
