@@ -2,6 +2,7 @@ import { ChangeDetectorRef, Directive, inject } from '@angular/core';
 import { newReceipt, receiptPermissions } from '@app/invoices/view/invoice-receipt';
 import { newTransaction } from '@app/treasury/receipt/transactions';
 import { type InvoiceStatus, InvoiceType, ReceiptTransactionType } from '@common/enums';
+import { keepGroups } from '@common/localization/grouped-figures';
 import { madeText } from '@common/localization/message';
 import { translator } from '@common/localization/translator';
 import { isRate } from '@common/money';
@@ -204,7 +205,7 @@ export abstract class InvoiceEditor extends RecordEditor<Invoice> {
 
   private askForPrices(lines: string[]): Observable<true> {
     // The names are escaped last: the digits of a character reference must stay Latin.
-    const names = HtmlEscapePipe.fix(translator().convertDigits(translator().listed(lines)));
+    const names = HtmlEscapePipe.inSentence(keepGroups(translator().convertDigits(translator().listed(lines))));
     const html = translator()
       .translate('Invoice-Check-Sales-Price')
       .replace('{0}', () => names);

@@ -7,3 +7,7 @@ it('leaves no sign that markup could be made of', () => {
   );
   expect(new HtmlEscapePipe().transform(null)).toBe('');
 });
+
+it('lets the lines of a sentence break at the blanks of a name', () => {
+  expect(new HtmlEscapePipe().transform('A & &nbsp;<b>')).toBe('A &amp; &amp;nbsp;&lt;b&gt;');
+});

@@ -15,7 +15,12 @@ export class HtmlEscapePipe implements PipeTransform {
     return text.replace(/[&<>"' `!@$%()=+{}[\]\\/]/g, (sign) => references[sign] ?? `&#${sign.charCodeAt(0)};`);
   }
 
+  /** The same for a sentence: its lines break at the blanks of a long name. */
+  static inSentence(text: string): string {
+    return HtmlEscapePipe.fix(text).replaceAll('&nbsp;', ' ');
+  }
+
   transform(value: unknown): string {
-    return value === null || value === undefined ? '' : HtmlEscapePipe.fix(String(value));
+    return value === null || value === undefined ? '' : HtmlEscapePipe.inSentence(String(value));
   }
 }
