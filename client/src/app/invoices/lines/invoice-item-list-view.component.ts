@@ -10,8 +10,9 @@ import type { InvoiceItemRow } from './invoice-item-row';
   selector: 'app-invoice-item-list-view',
   imports: [LocalCurrencyPipe, LocalDigitsPipe, LocalNumberPipe, RecordRowComponent],
   template: `
-    <app-record-row [picture]="imageUrl()" [name]="item.description">
-      @if (item.product && !item.description.includes(item.product.name)) {
+    @let title = item.description || item.product?.name || '';
+    <app-record-row [picture]="imageUrl()" [name]="title">
+      @if (item.product && !title.includes(item.product.name)) {
         <span class="product">{{ item.product.displayName | localDigits }}</span>
       }
       <span>{{ item.quantity | localNumber: '#,##0.####' }} {{ item.unit | localDigits }}</span>
