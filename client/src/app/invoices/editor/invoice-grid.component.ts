@@ -26,6 +26,7 @@ import type { EditableColumn } from '@shared/editable-grid/editable-column';
 import type { GridEditRequest } from '@shared/editable-grid/grid-edit-request';
 import { NumericEditableGridCellComponent } from '@shared/numeric-keypad/numeric-editable-grid-cell.component';
 import { SerialNumberPopupFragmentComponent } from '../entry/serial-number-popup-fragment.component';
+import { buttonsAtStart } from '../lines/buttons-at-start';
 import { InvoiceItemListViewComponent } from '../lines/invoice-item-list-view.component';
 import { InvoiceItemQuantityHintFragmentComponent } from '../lines/invoice-item-quantity-hint-fragment.component';
 import type { InvoiceItemRow } from '../lines/invoice-item-row';
@@ -114,7 +115,7 @@ export class InvoiceGridComponent implements DoCheck {
   private layout = '';
   /** The buttons in a line's editors, made once for each line. */
   private readonly buttons = new WeakMap<InvoiceItemRow, Record<'serial' | 'tax', EditorButton[]>>();
-  private readonly rtl = inject(UiHelperService).isRtl();
+  private readonly buttonsAtStart = buttonsAtStart(inject(UiHelperService));
 
   protected readonly amountOrPercent = amountOrPercent;
   protected readonly isItemValid = (row: InvoiceItemRow) => !this.form.faultOf(row);
@@ -192,7 +193,7 @@ export class InvoiceGridComponent implements DoCheck {
         return madeText(currencyUnit(translator(), form.invoice.currency));
       },
       hint: 'Percent-Or-Amount',
-      atStart: !this.rtl,
+      atStart: this.buttonsAtStart,
       skipTab: true,
       click: () => this.askTaxPercent(row),
     };

@@ -15,6 +15,7 @@ import { UiHelperService } from '@core/ui-helper.service';
 import type { EditorButton } from '@kit/editors/box.component';
 import type { ValidationRule } from '@kit/types';
 import { NumericEditableGridCellComponent } from '@shared/numeric-keypad/numeric-editable-grid-cell.component';
+import { buttonsAtStart } from './buttons-at-start';
 
 type Mode = 'percent' | 'currency';
 const storageKey = 'percent-currency-editable-grid-cell';
@@ -124,7 +125,7 @@ export class PercentCurrencyEditableGridCellComponent implements OnChanges {
 
   private showMode(): void {
     this.range.max = this.mode === 'percent' ? 100 : this.max;
-    const [button = { atStart: !this.uiHelperService.isRtl(), skipTab: true, click: () => this.switchMode() }] =
+    const [button = { atStart: buttonsAtStart(this.uiHelperService), skipTab: true, click: () => this.switchMode() }] =
       this.buttons;
     const text = this.mode === 'percent' ? '%' : currencyUnit(translator(), this.format.currency!);
     this.buttons = [Object.assign(button, { text, hint: 'Percent-Or-Amount' })];

@@ -22,6 +22,7 @@ import { ArrowsDirective } from '@kit/layers/arrows.directive';
 import { PopupComponent } from '@kit/layers/popup.component';
 import type { CellInfo } from '@kit/types';
 import { NumericEditableGridCellComponent } from '@shared/numeric-keypad/numeric-editable-grid-cell.component';
+import { buttonsAtStart } from './buttons-at-start';
 import type { InvoiceItemRow } from './invoice-item-row';
 
 /**
@@ -102,8 +103,7 @@ export class PriceListEditableGridCellComponent {
     {
       icon: 'prices',
       hint: 'Price-List',
-      // The button stands away from the figure, which stays where it stood in the cell.
-      atStart: !inject(UiHelperService).isRtl(),
+      atStart: buttonsAtStart(inject(UiHelperService)),
       skipTab: true,
       click: () => this.showPrices(),
     },

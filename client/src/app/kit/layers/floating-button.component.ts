@@ -24,6 +24,8 @@ import { type MenuItem, visibleItems } from './menu-item';
   `,
   styles: `
     button {
+      display: grid;
+      place-items: center;
       position: fixed;
       z-index: calc(var(--lg-z-layer) - 1);
       inset-block-end: 16px;

@@ -53,7 +53,7 @@ import { averageDueDate, type DueDateAverage, type DueDateEntry } from './averag
           </tbody>
           <tfoot>
             <tr>
-              <th>{{ 'Amount' | translate }}</th>
+              <th>{{ 'Sum' | translate }}</th>
               <td class="lg-num">{{ average.amount | localCurrency: { currency: selectedCurrency } }}</td>
               <td></td>
             </tr>
@@ -95,9 +95,11 @@ import { averageDueDate, type DueDateAverage, type DueDateEntry } from './averag
       font-weight: 600;
     }
     thead,
-    tfoot,
-    tbody tr:nth-child(even) {
+    tfoot {
       background: var(--lg-sunken);
+    }
+    tbody tr + tr {
+      border-top: 1px solid var(--lg-line);
     }
     thead {
       font-size: var(--lg-small);

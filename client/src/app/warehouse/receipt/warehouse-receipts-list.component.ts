@@ -52,7 +52,7 @@ import { WarehouseReceiptListViewComponent } from './warehouse-receipt-list-view
         }
       </ng-template>
       <ng-template lgCell="contact" let-cell>
-        <app-card-link of="contact" [recordId]="cell.data.invoice?.contact?.id" [text]="cell.value" />
+        <app-card-link of="contact" class="quiet" [recordId]="cell.data.invoice?.contact?.id" [text]="cell.value" />
       </ng-template>
       <ng-template #listViewItemTemplate let-receipt>
         <app-warehouse-receipt-list-view [receipt]="receipt" [business]="list.business" />
