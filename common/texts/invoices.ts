@@ -215,8 +215,8 @@ export const invoices = {
   'Total-Paid': ['جمع پرداختی', 'Total paid'],
   'Total-Payable': ['مبلغ قابل پرداخت', 'Total payable'],
   'Returned-Invoice-Corrected': [
-    'فاکتور {0} پس از آغاز این برگشت اصلاح شده است. برگشت با ردیف‌ها و مبلغ‌های پیشین ذخیره شود؟',
-    'Invoice {0} was corrected after this return was begun. Save the return with its earlier lines and amounts?',
+    'فاکتور {0} پس از آغاز این برگشت اصلاح شده است. برگشت به نام {1} و با ردیف‌ها و مبلغ‌های پیشین ذخیره شود؟',
+    'Invoice {0} was corrected after this return was begun. Save the return for {1}, with its earlier lines and amounts?',
   ],
   'Salesman-Percent': ['درصد فروشنده', 'Salesman’s percent'],
   'Total-Received': ['جمع دریافتی', 'Total received'],

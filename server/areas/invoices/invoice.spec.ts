@@ -469,9 +469,11 @@ describe('saving', () => {
     expect(await prices()).toEqual([500, 750]);
     // A later sale went at the new price, which nobody had to type again.
     const raised = await sold(560);
-    await at(560, '2026-08-02T00:00:00');
+    const next = await at(560, '2026-08-02T00:00:00');
     await owner.post('sales/delete', [raised.id]);
     expect(await prices()).toEqual([560, 750]);
+    await owner.post('sales/delete', [next.id]);
+    expect(await prices()).toEqual([500, 750]);
   });
 
   it.each([

@@ -37,20 +37,23 @@ interface Latest {
   invoiceId: number;
 }
 
+const findLatest = (db: Database, type: InvoiceType, productId: number) =>
+  db.get<Latest>(
+    `SELECT iif(mainPrice > 0, mainPrice, unitPrice * unitFactor) * currencyRate AS price, ownerId AS invoiceId
+     FROM "invoice.items" AS line JOIN invoice ON invoice.id = ownerId
+     WHERE productId = ? AND line.invoiceType = ? AND tradedOn IS NOT NULL
+     ORDER BY tradedOn DESC, ownerId DESC, line.id DESC LIMIT 1`,
+    productId,
+    type,
+  ) ?? { price: 0, invoiceId: 0 };
+
 /** Gives each of the products the price of its latest approved line, and answers what it has found. */
 export function keepLastPrices({ db, business }: ReadScope, type: InvoiceType, productIds: number[]) {
   const found = new Map<number, Latest>();
   const field = fieldsOf(type)?.last;
   if (!field) return found;
   for (const id of new Set(productIds)) {
-    const latest = db.get<Latest>(
-      `SELECT iif(mainPrice > 0, mainPrice, unitPrice * unitFactor) * currencyRate AS price, ownerId AS invoiceId
-       FROM "invoice.items" AS line JOIN invoice ON invoice.id = ownerId
-       WHERE productId = ? AND line.invoiceType = ? AND tradedOn IS NOT NULL
-       ORDER BY tradedOn DESC, ownerId DESC, line.id DESC LIMIT 1`,
-      id,
-      type,
-    ) ?? { price: 0, invoiceId: 0 };
+    const latest = findLatest(db, type, id);
     const price = round(latest.price, currencyPrecision(business.currency));
     product.update(db, id, { [field]: price });
     found.set(id, { ...latest, price });
@@ -152,20 +155,33 @@ export function followPrices(context: YearContext, row: Invoice | null, old: Inv
 
 /**
  * Gives a product the price that it had before an invoice that no longer says its own. It keeps a price that others have
- * brought since, and one at which it was traded last.
+ * brought since, and one at which it was traded last: from now on that invoice has brought it.
  */
 function takePriceBack(db: Database, source: Pick<Invoice, 'id' | 'invoiceType'>, productId: number): void {
   const { own, last } = fieldsOf(source.invoiceType)!;
-  const sql = 'DELETE FROM replacedCost WHERE productId = ? AND invoiceId = ? RETURNING id, cost, price';
-  const replaced = db.get<{ id: number; cost: number; price: number }>(sql, productId, source.id);
+  const replaced = db.get<{ id: number; cost: number; price: number }>(
+    'SELECT id, cost, price FROM replacedCost WHERE productId = ? AND invoiceId = ?',
+    productId,
+    source.id,
+  );
   if (!replaced) return;
   const { id, cost, price } = replaced;
-  // What a later invoice of the type has replaced is now what this one had replaced.
   const later = `productId = ? AND id > ? AND invoiceId IN (SELECT id FROM invoice WHERE invoiceType = ${source.invoiceType})`;
-  db.run(`UPDATE replacedCost SET cost = ? WHERE ${later} AND cost = ?`, cost, productId, id, price);
   const isLaterToo = db.get(`SELECT 1 FROM replacedCost WHERE ${later} AND price = ?`, productId, id, price);
-  const hasIt = db.get(`SELECT 1 FROM product WHERE id = ? AND ${own} = ? AND ${last} <> ${own}`, productId, price);
-  if (hasIt && !isLaterToo) product.update(db, productId, { [own]: cost });
+  const prices = db.get<{ own: number; last: number }>(
+    `SELECT ${own} AS own, ${last} AS last FROM product WHERE id = ?`,
+    productId,
+  )!;
+  const hasIt = prices.own === price && !isLaterToo;
+  if (hasIt && prices.last === price) {
+    const { invoiceId } = findLatest(db, source.invoiceType, productId);
+    db.run('UPDATE OR IGNORE replacedCost SET invoiceId = ? WHERE id = ?', invoiceId, id);
+    return;
+  }
+  db.run('DELETE FROM replacedCost WHERE id = ?', id);
+  // What a later invoice of the type has replaced is now what this one had replaced.
+  db.run(`UPDATE replacedCost SET cost = ? WHERE ${later} AND cost = ?`, cost, productId, id, price);
+  if (hasIt) product.update(db, productId, { [own]: cost });
 }
 
 /** Whether the customer buys the product by a price list of his own: what is agreed with him holds for nobody else. */

@@ -127,11 +127,12 @@ export function refuseReturnedMeanwhile(context: YearContext, { returnOf }: Invo
 }
 
 /** The question about a new return whose source was corrected after the editor had taken its lines over. */
-export function findCorrected(context: YearContext, { returnOf }: Invoice, openState: unknown) {
+export function findCorrected(context: YearContext, { returnOf, contact }: Invoice, openState: unknown) {
   if (!returnOf || !openState) return '';
   const source = invoice.get({ ...context, year: null }, returnOf);
   const fault = invoice.overwritingFault(context, openState, source, {});
-  return fault ? textOf(context.language, 'Returned-Invoice-Corrected', source.number) : '';
+  if (!fault) return '';
+  return textOf(context.language, 'Returned-Invoice-Corrected', source.number, contact!.displayName);
 }
 
 /**

@@ -69,6 +69,8 @@ export interface CheckoutHost {
    * changed since its save is saved first.
    */
   whenStored(step: () => void): void;
+  /** Reads anew what the customer owes. */
+  renewBalances(): Observable<unknown>;
 }
 
 /**
@@ -335,8 +337,8 @@ export class Checkout {
 
   /**
    * Records what is due with the chosen holder. What was paid before stays where it is. Only the amount that the screen
-   * has named is recorded: where a colleague has changed it, the new one is shown and waits for another press. The goods
-   * may still be on their way out of the warehouse.
+   * has named is recorded: where a colleague has changed it, or the customer's account, the new one is shown and waits for
+   * another press. The goods may still be on their way out of the warehouse.
    */
   saveReceipt(done: () => void = () => {}): void {
     const { due: named, paidAhead } = this;
@@ -352,7 +354,8 @@ export class Checkout {
       if (!this.offersReceipt) done();
       else if (!hasChanged) this.sendReceipt(next);
     };
-    this.whenStored(() => this.readReceipts(record));
+    const read = () => this.readReceipts(record);
+    this.whenStored(paidAhead ? () => this.host.run(this.host.renewBalances(), read) : read);
   }
 
   private sendReceipt(done: () => void = () => {}): void {

@@ -80,6 +80,7 @@ export class QuickInvoiceFragmentComponent extends InvoiceEditor {
       run: (request, done) => this.run(request, done),
       preset: (change) => this.preset(change),
       whenStored: (step) => this.whenStored(step),
+      renewBalances: () => this.renewBalances(),
     },
   );
   protected readonly tools = [

@@ -15,7 +15,7 @@ import { Product } from '@core/models/product';
 import { Receipt } from '@core/models/receipt';
 import { InvoiceSetting } from '@core/models/settings';
 import { Warehouse } from '@core/models/warehouse';
-import { EMPTY, Subject, throwError } from 'rxjs';
+import { EMPTY, of, Subject, throwError } from 'rxjs';
 import { Checkout, type CheckoutCalls } from './checkout';
 import { QuickInvoiceForm } from './quick-invoice-form';
 
@@ -90,7 +90,7 @@ describe('the lines of a quick invoice', () => {
 });
 
 /** Makes a checkout whose calls wait until the test answers them. */
-function checkoutOf(form: QuickInvoiceForm) {
+function checkoutOf(form: QuickInvoiceForm, renew = () => {}) {
   const sent: { path: string; body: any; answer: Subject<unknown> }[] = [];
   const call = (path: string) => (_business: unknown, _year: unknown, body: unknown) =>
     new HttpRequest(sent[sent.push({ path, body, answer: new Subject() }) - 1].answer, (fault) =>
@@ -113,6 +113,7 @@ function checkoutOf(form: QuickInvoiceForm) {
     isLoading: () => loading,
     preset: (change) => change(),
     whenStored: (step) => (loading ? waiting.push(step) : step()),
+    renewBalances: () => of(renew()),
     run: (request, done) => {
       loading = true;
       request.subscribe({ next: (answer) => ended(() => done(answer)), error: () => ended() });
@@ -258,6 +259,17 @@ describe('what follows a saved sale', () => {
     saved.items![0].contact!.balance = 1100 - credit;
     last().answer.next(saved);
     expect([checkout.due, isDone]).toEqual([open, !open]);
+  });
+
+  it('takes nothing from an account that somebody else has used meanwhile', () => {
+    const form = counter();
+    form.setting.allowSaveWhenNoCredit = false;
+    const { checkout, sent, save } = checkoutOf(form, () => (form.invoice.contact!.balance = 1100));
+    Object.assign(form.invoice.contact!, { contactCredit: 500, balance: 100 });
+    save(1100);
+    expect(checkout.due).toBe(1000);
+    checkout.saveReceipt();
+    expect([checkout.due, sent.length]).toEqual([1100, 0]);
   });
 
   it('takes into its chosen holder what a receipt that is saved with the sale leaves open', () => {
