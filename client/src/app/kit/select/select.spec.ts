@@ -1,6 +1,7 @@
 import { Component } from '@angular/core';
 import { type ComponentFixture, TestBed } from '@angular/core/testing';
 import type { LoadOptions } from '@common/filter';
+import { isolated } from '@common/localization/grouped-figures';
 import { registerTexts } from '@common/localization/texts';
 import { Translator, useTranslator } from '@common/localization/translator';
 import { start } from '@common/texts/start';
@@ -100,6 +101,11 @@ it('finds words in any order, local digits too, and takes the first row with Ent
   expect(fixture.componentInstance.one).toBe(contacts[1]);
   expect(options()).toEqual([]);
   expect(fixture.nativeElement.textContent).toContain('رضا علوی ۱۲');
+});
+
+it('shows the parts of a chosen code in their order', async () => {
+  await show({ one: { id: 3, name: 'تسمه 6-1250-13' } });
+  expect(fixture.nativeElement.textContent).toContain(`تسمه ${isolated('۶-۱۲۵۰-۱۳')}`);
 });
 
 it.each([
