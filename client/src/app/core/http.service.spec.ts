@@ -244,6 +244,7 @@ describe('a failure', () => {
     [500, 'x', 'در سرور خطایی رخ داد'],
     [503, 'Service Unavailable', 'ارتباط با سرور'],
     [400, '<html>Bad Request</html>', 'ارتباط با سرور'],
+    [413, '<html>Request Entity Too Large</html>', 'File-Is-Too-Large'],
     [200, '<!doctype html>Welcome to our hotel', 'ارتباط با سرور'],
   ])('%d "%s" says "%s" and reaches the caller', async (status, text, message) => {
     const answer = http.get('bank/list').toPromise();
