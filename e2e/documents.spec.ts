@@ -104,6 +104,25 @@ test('there is always a line to go on typing in', async ({ page }) => {
   await expect(page.getByRole('row').nth(6).getByRole('combobox')).toBeFocused();
 });
 
+test('the account that the arrow keys have reached is taken, whatever leads on from the list', async ({ page }) => {
+  await openPage(page, 'document');
+  const cell = (row: number) => page.getByRole('row').nth(row).getByRole('gridcell').nth(1);
+  for (const [row, leadOn] of [
+    [1, () => page.keyboard.press('Tab')],
+    [2, () => page.getByLabel('Description', { exact: true }).click()],
+  ] as const) {
+    await cell(row).click();
+    await page.keyboard.insertText('حساب');
+    const accounts = page.getByRole('treeitem', { name: 'حساب‌های' });
+    await expect(accounts.first()).toBeVisible();
+    const name = 'حساب‌های پرداختنی';
+    const target = page.getByRole('treeitem', { name });
+    while (!(await target.evaluate((node) => node === document.activeElement))) await press(page, 'ArrowDown');
+    await leadOn();
+    await expect(cell(row)).toContainText(name);
+  }
+});
+
 test('accounts are added, merged and deleted in the tree', async ({ page }) => {
   const [kept, merged] = [unique('Kept'), unique('Merged')];
   const row = (name: string) => page.getByRole('row', { name });

@@ -100,6 +100,7 @@ export class AccountSelectComponent implements OnChanges, OnInit {
 
   @ViewChild(DropDownBoxComponent) private readonly box!: DropDownBoxComponent<Account>;
   @ViewChild(TreeComponent, { read: ElementRef }) private readonly tree?: ElementRef<HTMLElement>;
+  @ViewChild(TreeComponent) private readonly nodesShown?: TreeComponent<AccountNode>;
   protected readonly mobile = inject(UiHelperService).isMobileVersion();
   protected readonly min = Math.min;
   protected nodes: AccountNode[] = [];
@@ -111,6 +112,8 @@ export class AccountSelectComponent implements OnChanges, OnInit {
   protected searchValue = '';
   /** Whether it is the page that gives the focus, and not the user who comes: then the list stays closed. */
   private isGiven = false;
+  /** The node on which the keyboard stood when it has just left the tree: who leads on from there means it. */
+  private reached: AccountNode | null = null;
   private readonly input = () => this.host.querySelector('input')!;
   private readonly host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   private readonly api = inject(AccountService);
@@ -182,10 +185,11 @@ export class AccountSelectComponent implements OnChanges, OnInit {
     if (opened && this.applyInitialFilter) this.searchValue = this.box.text;
     if (opened || this.mobile) return;
     this.stayClosed();
-    if (this.isInList(document.activeElement)) this.input().focus();
+    if (this.isInList(document.activeElement)) this.leaveTree();
   }
 
   protected focusIn({ target }: FocusEvent): void {
+    this.reached = null;
     if (!this.mobile && !this.isGiven && target === this.input()) this.box.open();
   }
 
@@ -194,10 +198,12 @@ export class AccountSelectComponent implements OnChanges, OnInit {
     // Who types a name and presses elsewhere means it as much as with Tab.
     const { found } = this;
     if (found) this.box.pick(found.account);
+    this.reached = null;
     this.settle();
   }
 
   protected typed(text: string): void {
+    this.reached = null;
     this.box.open();
     this.searchValue = text;
   }
@@ -230,7 +236,16 @@ export class AccountSelectComponent implements OnChanges, OnInit {
 
   /** Passes keys on from the tree. It has kept those by which it is walked; typing goes on in the box. */
   protected treeKeyDown({ defaultPrevented, key }: KeyboardEvent): void {
-    if (!defaultPrevented && key !== 'Shift') this.input().focus();
+    if (defaultPrevented || key === 'Shift') return;
+    this.leaveTree();
+    if (!/^(Tab|F\d+)$/.test(key)) this.reached = null;
+    else if (this.reached) this.box.pick(this.reached.account);
+  }
+
+  private leaveTree(): void {
+    const node = this.nodesShown?.focused;
+    this.input().focus();
+    this.reached = node && node.id !== this.chosen?.id && this.canBeSelected(node.account) ? node : null;
   }
 
   protected nodeClick({ account }: AccountNode, event: Event): void {
@@ -261,8 +276,12 @@ export class AccountSelectComponent implements OnChanges, OnInit {
     return !!text && text !== translator().convertDigits(this.chosen?.name.trim() ?? '', true);
   }
 
-  /** The account that Enter and Tab take: the nearest, unless the text is the name of a group, which means none below it. */
+  /**
+   * The account that Enter and Tab take: the one that was reached in the tree, or else the nearest, unless the text is the
+   * name of a group, which means none below it.
+   */
   private get found(): AccountNode | null {
+    if (this.reached) return this.reached;
     const { nearest, word } = this;
     return nearest?.name === word || !this.nodes.some(({ name }) => name === word) ? nearest : null;
   }

@@ -191,11 +191,12 @@ export class BusinessUsersComponent extends UnsavedChangesTracker {
 
   protected editUser(event: ListActionEvent<BusinessMember>): void {
     event.handled = true;
-    const { emailOrPhone } = event.params!;
+    const { emailOrPhone, userId } = event.params!;
     // The form takes the member as he or she is now: somebody may have taken rights away since the list was read.
     const busy = (on: boolean) => (this.loading = on);
     runRequest(this.readUsers(), busy, () => {
-      const member = this.users.find((one) => one.emailOrPhone === emailOrPhone);
+      // A member may have given up an address, and somebody else have been invited by it.
+      const member = this.users.find((one) => (userId ? one.userId === userId : one.emailOrPhone === emailOrPhone));
       if (member) this.open(new BusinessMember(JSON.parse(JSON.stringify(member))));
       else notifyError('User-Not-Found');
     });
