@@ -16,27 +16,38 @@ const partyOf = ({ items }: Receipt): Party | undefined => items.find((item) => 
 const isOf = ({ paidCheck, payee, payer }: Check, party: Party) =>
   paidCheck ? payee === party.displayName : payer?.id === party.id;
 
+const isIn = ({ items }: Receipt, party: Party) => items.some((item) => item.contact?.id === party.id);
+
+/**
+ * Asks before a contact leaves a record whose cheque was passed on to him and taken back: he stays the one who is owed for
+ * it.
+ */
+export function askOfTakenBack(scope: BookScope, row: Receipt, old: Receipt, request: Record<string, unknown>): void {
+  const left = old.items.flatMap(({ contact: party }) => (party && !isIn(row, party) ? [party] : []));
+  for (const { type, check: stored } of old.transactions) {
+    const isKept = row.transactions.some((one) => one.type === type && one.check?.id === stored?.id);
+    if (type !== ReceiptTransactionType.SpendCheck || !stored || !isKept) continue;
+    const owed = left.find((party) => bookedFor(scope, stored, party, old.document!.id).some(({ isOwed }) => isOwed));
+    if (!owed) continue;
+    askFirst(request, () => textOf(scope.language, 'Taken-Back-Check-Stays-Owed', stored.number, owed.displayName));
+  }
+}
+
 /**
  * Lets the cheques that a record has brought follow when its contact is corrected: they came from the right one all
  * along, whatever was done with them since. A payer or payee that somebody has given by hand stays, and so does one whom
- * a return has booked; of that the request may ask first. So it does where a cheque that the record has passed on was taken
- * back: the former contact stays the one who is owed for it.
+ * a return has booked; of that the request may ask first.
  */
 export function followParty(scope: BookScope, row: Receipt, old: Receipt, request: Record<string, unknown>): void {
   const [before, now] = [old, row].map(partyOf);
   // Other rows may have come ahead of the same contact.
-  if (!before || !now || row.items.some((item) => item.contact?.id === before.id)) return;
+  if (!before || !now || isIn(row, before)) return;
   const sent = request['transactions'] as Record<string, unknown>[];
   row.transactions.forEach((transaction, place) => {
     const { type, check: own } = transaction;
     const stored = old.transactions.find((one) => one.type === type && one.check?.id === own?.id)?.check;
-    if (!stored) return;
+    if (!stored || type === ReceiptTransactionType.SpendCheck) return;
     const booked = bookedFor(scope, stored, before, old.document!.id);
-    if (type === ReceiptTransactionType.SpendCheck) {
-      const ask = () => textOf(scope.language, 'Taken-Back-Check-Stays-Owed', stored.number, before.displayName);
-      if (booked.some(({ isOwed }) => isOwed)) askFirst(request, ask);
-      return;
-    }
     if (![stored, own!].every((one) => isOf(one, before)) || bodyOf(sent[place]['check'])['isNamed']) return;
     const fixed = booked.find(({ locked, isOwed }) => locked || isOwed);
     if (fixed) {

@@ -241,16 +241,23 @@ describe('a cheque', () => {
     expect((await owner.get(`receivedCheck/get/${check.id}`)).payer.id).toBe(cast.ali.id);
   });
 
-  it('stays owed to whom it was taken back from, and asks before its payment gets another contact', async () => {
-    const { check } = await bring('receivedCheck');
-    const payment = await spend(check);
-    const correct = () =>
-      refusal(owner, 'payment/save', { ...payment, items: [{ contact: cast.ali, amount: 100 }], asksFirst: true });
-    await owner.post('receivedCheck/refund', told(check.id));
-    expect(await correct()).toMatch(/^400 Asks-First-Check 100 was taken back from Sara/);
-    await owner.delete(`receivedCheck/deleteDocuments/${check.id}`);
-    expect(await correct()).toMatch(/^200/);
-  });
+  it.each([
+    ['alone', 0],
+    ['behind another', 40],
+  ])(
+    'stays owed to whom it was taken back from, %s in its payment, which asks before he leaves it',
+    async (_, before) => {
+      const { check } = await bring('receivedCheck');
+      const others = before ? [{ contact: cast.ali, amount: before }] : [];
+      const payment = await spend(check, { items: [...others, { contact: cast.sara, amount: 100 - before }] });
+      const correct = () =>
+        refusal(owner, 'payment/save', { ...payment, items: [{ contact: cast.ali, amount: 100 }], asksFirst: true });
+      await owner.post('receivedCheck/refund', told(check.id));
+      expect(await correct()).toMatch(/^400 Asks-First-Check 100 was taken back from Sara/);
+      await owner.delete(`receivedCheck/deleteDocuments/${check.id}`);
+      expect(await correct()).toMatch(/^200/);
+    },
+  );
 
   it('moves in the order of its days', async () => {
     const [april, june] = ['2026-04-20T00:00:00', '2026-06-10T00:00:00'];
