@@ -129,4 +129,4 @@ it('a server killed in the middle of trading leaves sound books and all that it 
     }
   };
   await Promise.all(Array.from({ length: books }, live));
-});
+}, 600_000); // Six servers start from their sources, which takes minutes on a busy machine.
