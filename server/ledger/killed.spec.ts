@@ -36,7 +36,11 @@ async function start(dataFolder: string) {
     stdio: ['ignore', 'pipe', 'inherit'],
   });
   const url = await new Promise<string>((ready) =>
-    server.stdout.on('data', (text) => ready(/http:\S+/.exec(String(text))![0])),
+    server.stdout.on('data', (text) => {
+      // It may tell of its work besides.
+      const [address] = /http:\S+/.exec(String(text)) ?? [];
+      if (address) ready(address);
+    }),
   );
   const call: Caller = async (path, body) => {
     const request = body === undefined ? { headers } : { method: 'POST', headers, body: JSON.stringify(body) };
