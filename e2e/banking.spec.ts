@@ -54,12 +54,12 @@ test('an account is connected, pays a contact and a bill, and its statement lead
   await button(page, 'Gas bill').click();
   await box(page, 'Subscription number').fill('12345678');
   await page.keyboard.press('Enter');
-  await button(page, 'Payment').click();
+  await button(page, 'Pay').click();
   await expect(box(page, 'Note')).toHaveValue(/^Gas bill payment - 12345678 - \(From /);
   await page.getByRole('switch', { name: 'Record in the books' }).click();
   const payId = await box(page, 'Payment ID').inputValue();
   await box(page, 'Payment ID').fill(`0${payId}`);
-  await button(page, 'Payment').click();
+  await button(page, 'Pay').click();
   await expect(top(page)).toContainText(`0${payId}`);
   await expect(top(page)).not.toContainText('Amount');
   await button(top(page), 'OK').click();

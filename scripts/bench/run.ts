@@ -28,7 +28,10 @@ const server = spawn(process.execPath, ['dist/server/main.js'], {
 });
 try {
   const url = await new Promise<string>((ready, fail) => {
-    server.stdout.on('data', (text) => ready(/http:\S+/.exec(String(text))![0]));
+    server.stdout.on('data', (text) => {
+      const [address] = /http:\S+/.exec(String(text)) ?? [];
+      if (address) ready(address);
+    });
     server.on('exit', () => fail(new Error('The server did not start.')));
   });
   tell('start of the server', performance.now() - begun, 'ms', 1000);
