@@ -164,6 +164,23 @@ test('a customer without credit pays before the sale is saved, without leaving i
   await page.keyboard.press('Enter');
   await expect(button(page, /^Invoice # /)).toBeFocused();
   expect(await ask(`contact/get/${omid.id}`)).toMatchObject({ balance: 0 });
+
+  // What a colleague has taken off the account since the sale was saved pays nothing.
+  const { id } = await payAhead(600);
+  await open('quick-invoice');
+  await expect(page.locator('app-quick-product-select-fragment')).toBeFocused();
+  await scan(page);
+  await page.keyboard.press('F8');
+  await expect(page.getByText('Settle 600 from the customer’s account')).toBeVisible();
+  await expect(receiveSave(page)).toBeFocused();
+  await ask('receipt/delete', [id]);
+  await page.keyboard.press('Enter');
+  await expect(page.getByText('Receive 1,000')).toBeVisible();
+  expect(await ask(`contact/get/${omid.id}`)).toMatchObject({ balance: 1000 });
+  await expect(receiveSave(page)).toBeFocused();
+  await page.keyboard.press('Enter');
+  await expect(button(page, /^Invoice # /)).toBeFocused();
+  expect(await ask(`contact/get/${omid.id}`)).toMatchObject({ balance: 0 });
 });
 
 test('an article that a click adds or takes off after the save leaves Enter with the money', async ({ page }) => {
