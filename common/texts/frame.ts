@@ -46,6 +46,10 @@ export const frame = {
   'Business-Name': ['نام کسب‌وکار', 'Business name'],
   'Business-Setup-Successful': ['کسب‌وکار ایجاد شد.', 'Your business is set up.'],
   'Business-Type': ['نوع کسب‌وکار', 'Business type'],
+  'Business-Without-Backup': [
+    'نسخهٔ پشتیبان روزانهٔ این کسب‌وکار ساخته نشد. شاید دیسک نسخه‌های پشتیبان پر باشد یا وصل نباشد. مدیر سرور باید فضا باز کند یا آن دیسک را وصل کند.',
+    'The daily backup of this business failed. The disk for backups may be full or not connected. Whoever runs the server must free some space or connect it.',
+  ],
   'Can-Not-Sign-In-Google': [
     'ورود با گوگل انجام نشد. راه دیگری را انتخاب کنید.',
     'Signing in with Google did not work. Choose another way.',

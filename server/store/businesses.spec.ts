@@ -1,4 +1,4 @@
-import { mkdirSync, readdirSync, rmSync, symlinkSync, truncateSync, writeFileSync } from 'node:fs';
+import { mkdirSync, readdirSync, renameSync, rmSync, symlinkSync, truncateSync, writeFileSync } from 'node:fs';
 import { open as openFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { expect, it, vi } from 'vitest';
@@ -306,6 +306,29 @@ it('removes what a server has left that was killed during a backup', async () =>
   new Businesses(settings.dataFolder, accounts);
   expect(readdirSync(folder)).toEqual(made);
   expect(made).toHaveLength(2);
+  await close();
+});
+
+it('tells of a business whose daily backup fails, until one works', async () => {
+  const { owner, services, close } = await serverWithPassword();
+  const { businesses, settings } = services;
+  const [disk, unplugged] = ['disk', 'unplugged'].map((name) => join(settings.dataFolder, name));
+  symlinkSync(disk, join(settings.dataFolder, 'backups'));
+  const isTold = async () => (await owner.get('business/list'))[0].withoutBackup;
+  await businesses.backUpDaily();
+  expect(await isTold()).toBe(true);
+  mkdirSync(disk);
+  await owner.post('business/backup');
+  expect(await isTold()).toBe(false);
+
+  // The disk comes back with a backup that is new enough.
+  await businesses.backUpDaily();
+  renameSync(disk, unplugged);
+  await businesses.backUpDaily();
+  expect(await isTold()).toBe(true);
+  renameSync(unplugged, disk);
+  await businesses.backUpDaily();
+  expect(await isTold()).toBe(false);
   await close();
 });
 

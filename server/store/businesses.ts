@@ -67,6 +67,8 @@ export class Businesses {
   private readonly opened = new Map<string, Database>();
   /** The copies of businesses that are being written, with the key of what each reads. */
   private readonly copies = new Map<Promise<void>, string>();
+  /** The keys of those whose last daily backup has failed, as on a full disk or one that isn't connected. */
+  private readonly withoutBackup = new Set<string>();
   /** Ends whatever other processes read of a business. */
   endReaders: (key: string) => Promise<void> = async () => {};
 
@@ -130,11 +132,17 @@ export class Businesses {
    * The business as lists show it. When its file can't be opened, its name is looked for there and in its backups. One
    * that is damaged inside can be opened, but gets no more backups.
    */
-  describe(key: string): { business: BusinessInfo; damaged: boolean; damagedInside?: boolean } {
+  describe(key: string): {
+    business: BusinessInfo;
+    damaged: boolean;
+    damagedInside?: boolean;
+    withoutBackup?: boolean;
+  } {
     try {
       const business = readBusiness(this.open(key)!, key);
       const sql = 'SELECT 1 FROM business WHERE key = ? AND damagedInside';
-      return { business, damaged: false, damagedInside: !!this.accounts.get(sql, key) };
+      const damagedInside = !!this.accounts.get(sql, key);
+      return { business, damaged: false, damagedInside, withoutBackup: this.withoutBackup.has(key) };
     } catch (error) {
       console.error(`The file of business ${key} can't be read`, error);
       return {
@@ -247,6 +255,7 @@ export class Businesses {
       files.removeAll();
       throw error;
     }
+    this.withoutBackup.delete(key);
     if (type !== BackupType.Manual) this.dropOldBackups(key, type);
   }
 
@@ -349,10 +358,14 @@ export class Businesses {
     dropOldOutcomes(this.accounts);
     for (const { key } of this.accounts.all<{ key: string }>('SELECT key FROM business')) {
       try {
-        if (!this.isBackupDue(key)) continue;
-        dropOldOutcomes(this.open(key)!);
-        await this.backUp(key, BackupType.Daily);
+        if (this.isBackupDue(key)) {
+          dropOldOutcomes(this.open(key)!);
+          await this.backUp(key, BackupType.Daily);
+        }
+        // The disk may have come back with a backup that is new enough.
+        this.withoutBackup.delete(key);
       } catch (error) {
+        this.withoutBackup.add(key);
         console.error(`The daily backup of business ${key} failed`, error);
       }
     }

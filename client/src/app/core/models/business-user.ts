@@ -30,6 +30,8 @@ export class BusinessUser {
   damaged = false;
   /** Whether a part of the file can't be read: the business opens, but gets no more backups. */
   damagedInside = false;
+  /** Whether the last daily backup has failed. */
+  withoutBackup = false;
   /** The salesman that the member is. */
   salesman: Salesman | null = null;
   /** The codes of the records with which the member's new records begin; for the project its title. */
