@@ -29,11 +29,17 @@ async function start(): Promise<FastifyInstance> {
   // The system gives the lock back whichever way this process ends.
   folderLock = new Database(join(dataFolder, 'in-use.db'));
   folderLock.exec('BEGIN EXCLUSIVE');
-  const app = await buildApp(settings, openServices(settings), readers);
+  const services = openServices(settings);
+  const app = await buildApp(settings, services, readers);
   const address = (await app.listen({ host, port })).replace(/127\.0\.0\.1|\[::\]/, addressForOthers);
   console.log(`Ledgora is ready: ${address}`);
   console.log(`Its data lies in ${dataFolder}${isNew ? ', which was made anew' : ''}.`);
   console.log(`Its mails and messages stay here: ${isLocal(settings) ? `${address}/api/outbox` : 'npm run outbox'}`);
+  for (const { key, name } of services.businesses.forgotten()) {
+    // People have typed the name, and no sign in it may steer the terminal.
+    console.log(`The accounts are older than the business ${JSON.stringify(name)}, whose files are named ${key}.`);
+    console.log('Nobody can open it. The README says how to bring it back, under "Damaged accounts".');
+  }
   return app;
 }
 

@@ -42,7 +42,8 @@ function damagedAccounts(dataFolder: string): string {
   const [backup] = accountsBackups(dataFolder);
   return backup
     ? `The accounts in ${file} are damaged or missing. The businesses are not touched. Delete what is left of accounts.db*, ` +
-        `copy ${backup} to ${file}, and start again. A business made after that copy is in no list then, but its file stays.`
+        `copy ${backup} to ${file}, and start again. ` +
+        `A business made after that copy is in no list then: the server names it, and the README says how to bring it back.`
     : `The accounts in ${file} are damaged or missing, and there is no backup of them in ${join(dirname(file), 'backups')}. ` +
         `To begin anew, move the folder away.`;
 }

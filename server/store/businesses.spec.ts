@@ -332,6 +332,23 @@ it('tells of a business whose daily backup fails, until one works', async () => 
   await close();
 });
 
+it('names a business that the accounts don’t know, and opens it under the key of a new one', async () => {
+  const { owner, stranger, services, close } = await serverWithPassword();
+  const { accounts, businesses, settings } = services;
+  await save(owner, 'Known');
+  expect(businesses.forgotten()).toEqual([]);
+  accounts.run('DELETE FROM business WHERE key = ?', owner.business);
+  expect(businesses.forgotten()).toEqual([{ key: owner.business, name: 'First' }]);
+
+  businesses.close();
+  const file = (key: string) => join(settings.dataFolder, 'businesses', `${key}.db`);
+  for (const end of ['', '-wal', '-shm']) rmSync(file(stranger.business) + end, { force: true });
+  renameSync(file(owner.business), file(stranger.business));
+  expect(await contacts(stranger)).toEqual(['Known']);
+  expect(businesses.forgotten()).toEqual([]);
+  await close();
+});
+
 it('makes daily backups again when a clock that went ahead is right', async () => {
   const { owner, services, close } = await serverWithPassword();
   const { businesses } = services;

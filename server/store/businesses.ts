@@ -153,6 +153,22 @@ export class Businesses {
     }
   }
 
+  /** The businesses that are in nobody's list: the accounts were lost, and a copy took their place that is older. */
+  forgotten(): { key: string; name: string }[] {
+    const known = new Set(this.accounts.all<{ key: string }>('SELECT key FROM business').map(({ key }) => key));
+    const files = namesIn(this.folder).filter((name) => name.endsWith('.db'));
+    const keys = files.map((name) => name.slice(0, -'.db'.length)).filter((key) => !known.has(key));
+    return keys.map((key) => {
+      try {
+        // This works the log into the file, so that whoever takes the file alone has all of it.
+        new Database(this.file(key)).close();
+      } catch (error) {
+        console.error(`The file of business ${key} can't be read`, error);
+      }
+      return { key, name: this.findName(key)?.name ?? '' };
+    });
+  }
+
   private findName(key: string): Pick<BusinessInfo, 'name' | 'calendar'> | undefined {
     for (const file of [this.file(key), ...this.backups(key).map((backup) => this.backupFile(key, backup))]) {
       try {
