@@ -56,6 +56,17 @@ it('shows the demo account and the outbox only to whoever sits at this machine',
   const { behindProxy } = readSettings({ LEDGORA_BEHIND_PROXY: '1' });
   const proxied = await testServer({ clientFolder: server.services.settings.clientFolder, behindProxy });
   expect(await shown(proxied)).toEqual([false, false]);
+
+  // Somebody sets another password, and later the first one again.
+  const { accounts } = server.services;
+  const { passwordHash } = accounts.get<{ passwordHash: string }>(
+    'SELECT passwordHash FROM user WHERE email LIKE ?',
+    'demo@%',
+  )!;
+  const setHash = (hash: string) => accounts.run("UPDATE user SET passwordHash = ? WHERE email LIKE 'demo@%'", hash);
+  setHash('another');
+  expect(await shown(server)).toEqual([false, true]);
+  setHash(passwordHash);
   await proxied.close();
 });
 
@@ -77,7 +88,7 @@ it('hands the messages of a server for others to who can read its data folder, a
   });
   const env = { ...process.env, LEDGORA_DATA: services.settings.dataFolder };
   const { stdout } = await promisify(execFile)('npm', ['run', 'outbox'], { env, shell: true });
-  expect(stdout).toMatch(/· sara@example.com · \n {2}Code: 123456\[2J\n {2}2026/);
+  expect(stdout).toMatch(/this minute · sara@example.com · \n {2}Code: 123456\[2J\n {2}2026/);
   await close();
 });
 

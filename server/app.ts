@@ -5,8 +5,8 @@ import { existsSync, readdirSync } from 'node:fs';
 import { setImmediate } from 'node:timers/promises';
 import { setFlagsFromString } from 'node:v8';
 import { runInNewContext } from 'node:vm';
-import { demoAccount } from './demo/account';
-import { pageEnvironment, pageScript, serveClient } from './http/client';
+import { demoAccount, watchPassword } from './demo/account';
+import { type Environment, pageEnvironment, pageScript, serveClient } from './http/client';
 import { type Answered, type Asked, type Reader, Readers, withoutConnection } from './http/readers';
 import type { Services } from './http/services';
 import { startTimers } from './http/timers';
@@ -60,10 +60,17 @@ export async function buildApp(
     const messagesStay = !isLocal(settings);
     const forAll = { rateService: '/api/rates/', messagesStay, ...environment, api: '/api/' };
     // Only whoever sits at this machine is told of the demo account: strangers would share it.
-    const forHere = isLocal(settings) && !forAll.demoAccount && { demoAccount: await demoAccount(services) };
-    await serveClient(app, settings, forAll, { ...forAll, ...forHere });
+    const forHere = isLocal(settings) && !forAll.demoAccount ? await withDemo(services, forAll) : undefined;
+    await serveClient(app, settings, forAll, forHere);
   }
   return app;
+}
+
+/** What the page is told at this machine: it names the demo account too, for as long as that has its first password. */
+async function withDemo(services: Services, forAll: Environment): Promise<() => Environment> {
+  const forHere = { ...forAll, demoAccount: await demoAccount(services) };
+  const holds = await watchPassword(services, forHere.demoAccount);
+  return () => (holds() ? forHere : forAll);
 }
 
 async function emptyApp(settings: Settings) {

@@ -5,7 +5,8 @@ import { calendars } from '../../common/localization/calendar';
 import { toDay } from '../../common/wire-date';
 import type { Services } from '../http/services';
 import { keepSecret, storedSecret } from '../signin/kept-secret';
-import { hashPassword } from '../signin/passwords';
+import { hashPassword, passwordFits } from '../signin/passwords';
+import { usersOf } from '../signin/users';
 import { emptyBusiness, readBusiness, readYears, type FirstYear, type NewBusiness } from '../store/business';
 import { clock } from '../store/clock';
 import { foundCompany } from './company';
@@ -33,6 +34,17 @@ export async function demoAccount(services: Services): Promise<{ username: strin
   )!;
   if (!(await hasCompany(services, id))) foundDemoBusiness(services, id);
   return { username: email, password: keepSecret(file, password) };
+}
+
+/** Tells at any time whether the account still has the password that was made for it: people may set another one. */
+export async function watchPassword(
+  { accounts }: Services,
+  { username, password }: { username: string; password: string },
+): Promise<() => boolean> {
+  const stored = () => usersOf(accounts, username)[0]?.passwordHash ?? null;
+  const first = stored();
+  const fits = await passwordFits(first, password);
+  return () => fits && stored() === first;
 }
 
 /** Whether the user has a company. One in which nobody has done anything yet was left by a start that was cut short. */

@@ -60,9 +60,13 @@ function pageWith(settings: Settings, environment: Environment) {
  * Serves the built client. It has addresses of its own: a reload of any of them begins with its first page. Whoever sits
  * at this machine is told more than others.
  */
-export async function serveClient(app: FastifyInstance, settings: Settings, forAll: Environment, forHere: Environment) {
-  const pageHere = pageWith(settings, forHere);
-  let pageForAll: typeof pageHere | undefined;
+export async function serveClient(
+  app: FastifyInstance,
+  settings: Settings,
+  forAll: Environment,
+  forHere = () => forAll,
+) {
+  const pages = new Map<Environment, ReturnType<typeof pageWith>>();
 
   await app.register(fastifyStatic, {
     root: settings.clientFolder,
@@ -75,7 +79,9 @@ export async function serveClient(app: FastifyInstance, settings: Settings, forA
     },
   });
   const sendPage = (request: FastifyRequest, reply: FastifyReply) => {
-    const { page, compressed } = isHere(settings, request) ? pageHere : (pageForAll ??= pageWith(settings, forAll));
+    const environment = isHere(settings, request) ? forHere() : forAll;
+    if (!pages.has(environment)) pages.set(environment, pageWith(settings, environment));
+    const { page, compressed } = pages.get(environment)!;
     reply.type('text/html; charset=utf-8').header('cache-control', 'no-cache').header('vary', 'accept-encoding');
     const brotli = /\bbr\b/.test(request.headers['accept-encoding'] ?? '');
     return brotli ? reply.header('content-encoding', 'br').send(compressed) : reply.send(page);
