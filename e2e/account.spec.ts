@@ -69,12 +69,15 @@ test('a new password signs out everywhere else', async ({ page, browser }) => {
   expect(await elsewhere.request.post('/api/user/login', { data })).toBeOK();
   expect(await elsewhere.request.get('/api/user/GetCurrentUser')).toBeOK();
 
-  await page.goto('/profile');
-  await page.getByRole('tab', { name: 'تغییر رمز عبور' }).click();
-  await page.getByRole('textbox', { name: 'رمز عبور فعلی' }).fill(person.password);
-  await page.getByRole('textbox', { name: 'رمز عبور جدید' }).fill('second-pass-2');
-  await page.getByRole('textbox', { name: 'تکرار رمز عبور' }).fill('second-pass-2');
-  await page.getByRole('button', { name: 'تغییر رمز عبور' }).click();
+  const setPassword = async (old: string, next: string) => {
+    await page.goto('/profile');
+    await page.getByRole('tab', { name: 'تغییر رمز عبور' }).click();
+    await page.getByRole('textbox', { name: 'رمز عبور فعلی' }).fill(old);
+    await page.getByRole('textbox', { name: 'رمز عبور جدید' }).fill(next);
+    await page.getByRole('textbox', { name: 'تکرار رمز عبور' }).fill(next);
+    await page.getByRole('button', { name: 'تغییر رمز عبور' }).click();
+  };
+  await setPassword(person.password, 'second-pass-2');
   await expect(page.getByText('رمز عبور تغییر کرد.')).toBeVisible();
   await page.reload();
   await expect(page).toHaveURL('/profile');
@@ -82,11 +85,34 @@ test('a new password signs out everywhere else', async ({ page, browser }) => {
   const left = await elsewhere.newPage();
   await left.goto('/profile');
   await expect(left).toHaveURL('/u/login');
+  const why = 'رمز عبور این حساب تغییر کرده است. با رمز عبور جدید وارد شوید.';
+  await expect(left.getByText(why)).toBeVisible();
   // Or this page's captcha would be taken for that of the next.
   await expect(left.locator('app-captcha img')).toHaveAttribute('src', /./);
   person.password = 'second-pass-2';
   await signIn(left, person);
   await expect(left).toHaveURL('/confirm-account');
+  await expect(left.getByText(why)).toBeHidden();
+
+  // The answer to the next change is lost, and with it what would keep this browser signed in.
+  await page.route(
+    '**/api/user/changePassword*',
+    async (route) => {
+      const cookies = await page.context().cookies();
+      await route.fetch();
+      await page.context().addCookies(cookies);
+      await route.abort('connectionreset');
+    },
+    { times: 1 },
+  );
+  await setPassword('second-pass-2', 'third-pass-3');
+  await expect(page.getByText('ارتباط با سرور برقرار نشد')).toBeVisible();
+  await page.getByRole('button', { name: 'تغییر رمز عبور' }).click();
+  await expect(page).toHaveURL('/u/login');
+  await expect(page.getByText(why)).toBeVisible();
+  person.password = 'third-pass-3';
+  await signIn(page, person);
+  await expect(page).toHaveURL('/confirm-account');
 });
 
 test('who is signed out for being away finds the typed work again', async ({ page }) => {

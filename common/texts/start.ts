@@ -102,6 +102,10 @@ export const start = {
     'This part has not loaded yet, because the server cannot be reached. It opens by itself once the connection is back.',
   ],
   Password: ['رمز عبور', 'Password'],
+  'Password-Was-Changed': [
+    'رمز عبور این حساب تغییر کرده است. با رمز عبور جدید وارد شوید.',
+    'The password of this account was changed. Sign in with the new one.',
+  ],
   Read: ['پخش صوتی', 'Read aloud'],
   Refresh: ['به‌روزرسانی', 'Refresh'],
   Register: ['ثبت‌نام', 'Sign up'],

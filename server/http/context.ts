@@ -33,7 +33,10 @@ export function contextOf(call: Call, services: Services, request: FastifyReques
   const key = open.params['business'] ?? businessHeader(request);
   const person = services.sessions.find(request);
   const session = person ?? programOf(open, key);
-  if (!session) throw new Refusal(madeText('Not-Signed-In'), 401);
+  if (!session) {
+    const why = services.sessions.endedByPassword(request) ? 'Password-Was-Changed' : madeText('Not-Signed-In');
+    throw new Refusal(why, 401);
+  }
   // A browser has one session for all its tabs, and one of them may still show the work of who was signed in before.
   if (query['pageOf'] && query['pageOf'] !== String(session.userId)) {
     throw new Refusal('Signed-In-As-Other', 401);

@@ -57,7 +57,7 @@ export class Codes {
   /** By the key that the first step of signing in answered. */
   readonly login = new OneTimeCodes<{ userId: number; passwordHash: string | null }>(tries);
   /** By address, whether an account has it or not: the answers must not tell. */
-  readonly reset = new OneTimeCodes<{ userId: number | undefined }>(tries);
+  readonly reset = new OneTimeCodes<{ userId: number | undefined; isUsed?: boolean }>(tries);
   /** By user: who repeats it can read the address's mail or messages. */
   readonly email = new OneTimeCodes<{ address: string }>(tries);
   readonly phone = new OneTimeCodes<{ address: string }>(tries);

@@ -43,6 +43,7 @@ export class Sessions {
    */
   renew(id: number, request: FastifyRequest, reply: FastifyReply): void {
     if (tokenOf(request).byHeader) return;
+    this.noteEnd('id = ?', id);
     const token = newToken();
     this.accounts.run('UPDATE session SET tokenHash = ? WHERE id = ?', hash(token), id);
     keepInBrowser(token, request, reply);
@@ -53,6 +54,7 @@ export class Sessions {
     const token = newToken();
     const now = clock.time();
     this.accounts.run('DELETE FROM session WHERE usedAt < ?', now - lifetime);
+    this.accounts.run('DELETE FROM endedToken WHERE endedAt < ?', now - lifetime);
     // By chance, for what an ended session was allowed must not pass on to the next one.
     const id = randomInt(2 ** 47);
     const sql = 'INSERT INTO session (id, userId, tokenHash, usedAt, startedAt, openedBy) VALUES (?, ?, ?, ?, ?, ?)';
@@ -93,9 +95,24 @@ export class Sessions {
     reply.clearCookie(xsrfCookie, { path: '/' });
   }
 
-  /** Signs the user out everywhere else. */
+  /** Signs the user out everywhere else, for there is a new password. */
   endOthers(userId: number, keptId: number | null): void {
+    this.noteEnd('userId = ? AND id IS NOT ?', userId, keptId);
     this.accounts.run('DELETE FROM session WHERE userId = ? AND id IS NOT ?', userId, keptId);
+  }
+
+  /**
+   * Whether the request shows a token that a new password has put out. So does the very browser in which it was set, if the
+   * answer with the next token was lost on the way.
+   */
+  endedByPassword(request: FastifyRequest): boolean {
+    const { token } = tokenOf(request);
+    return !!token && !!this.accounts.get('SELECT 1 FROM endedToken WHERE tokenHash = ?', hash(token));
+  }
+
+  private noteEnd(which: string, ...values: (number | null)[]): void {
+    const sql = `INSERT INTO endedToken (tokenHash, endedAt) SELECT tokenHash, ? FROM session WHERE ${which}`;
+    this.accounts.run(sql, clock.time(), ...values);
   }
 }
 

@@ -57,6 +57,8 @@ export function openAccounts(dataFolder: string, readOnly = false): Database {
       openedBy INTEGER NOT NULL DEFAULT 0
     ) STRICT;
     CREATE INDEX IF NOT EXISTS sessionByUser ON session (userId);
+    -- The tokens that a new password has put out: whoever still shows one is told why.
+    CREATE TABLE IF NOT EXISTS endedToken (tokenHash TEXT PRIMARY KEY, endedAt INTEGER NOT NULL) STRICT;
 
     -- The first five characters of a key name one business only: clients find a year's business by them.
     CREATE TABLE IF NOT EXISTS business (

@@ -119,15 +119,18 @@ it('asks for a code after the password, once, for few tries', async () => {
 it('resets a password by a code and signs out everywhere; an unknown address gets the same answers', async () => {
   const sara = await register();
   const ask = async (emailOrPhone: string) => post('sendResetPasswordCode', { emailOrPhone, ...(await captcha()) });
-  const reset = async (emailOrPhone: string, code: string) =>
-    post('resetPassword', { emailOrPhone, code, password: 'new-secret-2', ...(await captcha()) });
+  const reset = async (emailOrPhone: string, code: string, password = 'new-secret-2') =>
+    post('resetPassword', { emailOrPhone, code, password, ...(await captcha()) });
 
   expect(await ask('nobody@example.com')).toBe(await ask(sara.email));
   expect(codeTo('nobody@example.com')).toBeUndefined();
   expect(await reset('nobody@example.com', 'x')).toBe(await reset(sara.email, 'x'));
 
   expect(await reset(sara.email, codeTo(sara.email)!)).toBeNull();
-  expect(await post('logout', {}, sara.token)).toBe('401 Not-Signed-In');
+  // The answer may have been lost, but the code sets no second password.
+  expect(await reset(sara.email, codeTo(sara.email)!)).toBeNull();
+  expect(await reset(sara.email, codeTo(sara.email)!, 'new-secret-3')).toBe('400 Code-Expired');
+  expect(await post('logout', {}, sara.token)).toBe('401 Password-Was-Changed');
   expect(await login(sara.email, sara.password)).toBe('400 Wrong-User-Or-Password');
   expect(await login(sara.email, 'new-secret-2')).toHaveProperty('token');
 
@@ -202,7 +205,7 @@ it('keeps this session and ends the others when the password changes', async () 
     post('changePassword', { oldPassword, newPassword: 'new-secret-2' }, sara.token);
   expect(await change('wrong')).toBe('400 Wrong-Password');
   expect(await change(sara.password)).toMatchObject({ name: 'Sara Karimi' });
-  expect(await post('logout', {}, other)).toBe('401 Not-Signed-In');
+  expect(await post('logout', {}, other)).toBe('401 Password-Was-Changed');
   expect(await post('logout', {}, sara.token)).toBeNull();
 });
 
@@ -216,9 +219,10 @@ it('gives a browser other cookies with the new password, as somebody may have co
   const old = await inBrowser('login', { username: sara.email, password: sara.password, ...(await captcha()) });
   const change = { oldPassword: sara.password, newPassword: 'new-secret-2' };
   const renewed = await inBrowser('changePassword', change, old);
-  const reads = async (cookies: object) =>
-    (await server.app.inject({ url: '/api/user/getProfile', cookies: { ...cookies } })).statusCode;
-  expect([await reads(old), await reads(renewed)]).toEqual([401, 200]);
+  const read = (cookies: object) => server.app.inject({ url: '/api/user/getProfile', cookies: { ...cookies } });
+  expect(await read(renewed)).toMatchObject({ statusCode: 200 });
+  // The browser itself has only these if the answer was lost.
+  expect(await read(old)).toMatchObject({ statusCode: 401, body: 'Password-Was-Changed' });
 });
 
 it('confirms addresses by codes and changes a confirmed one only with a change key', async () => {

@@ -144,8 +144,12 @@ openAction('user/resetPassword', null, async (context, body) => {
   refuseWeak(body.password, context);
   const address = addressOf(body.emailOrPhone);
   const passwordHash = await hashPassword(body.password);
-  const { userId } = codes.reset.use(address, body.code);
+  const { userId, isUsed } = codes.reset.use(address, body.code);
   if (!userId || userToReset(accounts, address) !== userId) throw new Refusal('Wrong-Code');
+  if (isUsed) refuse(!(await passwordFits(readUser(accounts, userId).passwordHash, body.password)) && 'Code-Expired');
+  // Whoever has got no answer sends the same again, with another captcha, and is told that it is done.
+  codes.reset.put(address, body.code, codeSeconds, { userId, isUsed: true });
+  if (isUsed) return;
   // Whoever has the code reads the messages to the address, so the address is confirmed too.
   setPassword(accounts, userId, passwordHash);
   confirmAddress(accounts, userId, address);

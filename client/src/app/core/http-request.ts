@@ -14,6 +14,10 @@ export class HttpFailure extends Error {
 /** Whether a call has had no answer: nobody knows what became of it. */
 export const isUnanswered = (failure: unknown): boolean => failure instanceof HttpFailure && failure.status === 0;
 
+/** Whether a new password has signed the user out. */
+export const isPasswordNew = ({ error }: HttpFailure): boolean =>
+  error === ('Password-Was-Changed' satisfies MessageKey);
+
 /** The user was asked about a call and said no. */
 export class Declined extends Error {}
 

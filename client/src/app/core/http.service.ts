@@ -7,7 +7,7 @@ import { MessageBoxService } from '@kit/layers/message-box.service';
 import { clearErrors, notifyError } from '@kit/layers/notify';
 import { catchError, defer, map, Observable, ReplaySubject, share, switchMap, tap, throwError } from 'rxjs';
 import { environment } from './environment';
-import { HttpFailure, HttpRequest } from './http-request';
+import { HttpFailure, HttpRequest, isPasswordNew } from './http-request';
 import { send, type Message, unreadable } from './http-send';
 import { KnownRecords } from './known-records';
 import { askMeanwhile, isDoneBefore, withoutState } from './meanwhile';
@@ -132,8 +132,9 @@ export class HttpService {
       if (text) notify(text);
       // The login page would take the place of what is being typed, so the user is only told.
       else if (hasUnsavedWork()) this.askToSignIn(failure);
-      // Nothing of this page is for whoever has signed in meanwhile, so it starts anew.
-      else if (isOthers(failure)) location.assign(PageUrl.Home);
+      // Nothing of this page is for whoever has signed in meanwhile, and what it knows of a password may be old, so it
+      // starts anew.
+      else if (isOthers(failure) || isPasswordNew(failure)) location.assign(PageUrl.Home);
       else void openAddress(PageUrl.Login);
     }
     return throwError(() => failure);

@@ -1,5 +1,5 @@
 import { Component, inject, QueryList, ViewChild, ViewChildren } from '@angular/core';
-import { Router, RouterLink } from '@angular/router';
+import { Router } from '@angular/router';
 import { CloudUserService } from '@core/api/cloud-user.service';
 import { PageUrl } from '@core/page-url';
 import { SessionService } from '@core/session.service';
@@ -28,7 +28,6 @@ import { allValid, StartFieldComponent } from './start-field.component';
     LiveTranslatePipe,
     LogoComponent,
     MessagesStayComponent,
-    RouterLink,
     StartFieldComponent,
   ],
   template: `
@@ -102,7 +101,7 @@ import { allValid, StartFieldComponent } from './start-field.component';
         @case (3) {
           <div class="start-form">
             <h1 role="status">{{ 'Forgot-Password-Title-4' | translate }}</h1>
-            <a class="start-button main" [routerLink]="pageUrl.Login">{{ 'Login' | translate }}</a>
+            <a class="start-button main" [href]="pageUrl.Login">{{ 'Login' | translate }}</a>
           </div>
         }
       }

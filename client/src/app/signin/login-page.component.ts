@@ -1,6 +1,6 @@
 import { Component, HostListener, inject } from '@angular/core';
 import { bootstrapApplication } from '@angular/platform-browser';
-import { CloudUserService } from '@core/api/cloud-user.service';
+import { CloudUserService, tellNewPassword } from '@core/api/cloud-user.service';
 import { tellMissingPart } from '@core/missing-part';
 import { navigateBy, openAddress } from '@core/navigation';
 import { PageUrl } from '@core/page-url';
@@ -39,7 +39,10 @@ export class LoginPageComponent {
     // Whoever is signed in already has no business here. Few are, so the form is drawn before the server is asked.
     const user = inject(CloudUserService)
       .getCurrentUser()
-      .handleError(() => EMPTY);
+      .handleError((failure) => {
+        tellNewPassword(failure);
+        return EMPTY;
+      });
     afterPaint(() => user.subscribe(() => void openAddress(PageUrl.Home).catch(() => {})));
   }
 

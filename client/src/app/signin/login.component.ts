@@ -18,7 +18,7 @@ import { PageUrl } from '@core/page-url';
 import { SessionService } from '@core/session.service';
 import { UiHelperService } from '@core/ui-helper.service';
 import { code, email, key } from '@kit/icons/start-drawings';
-import { notifyError } from '@kit/layers/notify';
+import { clearLongWarnings, notifyError } from '@kit/layers/notify';
 import { CenterPagePanelComponent } from '@shared/center-page-panel.component';
 import { CountdownTimerComponent } from '@shared/countdown-timer.component';
 import { CaptchaComponent } from './captcha.component';
@@ -200,6 +200,7 @@ export class LoginComponent implements OnInit {
   /** Opens the next screen. The form stays out of use while that is on its way. */
   private enter(answer: SignInAnswer): void {
     this.uiHelperService.storeCredential(answer);
+    clearLongWarnings();
     this.signedIn = true;
     this.goOn();
   }

@@ -1,8 +1,8 @@
 import { inject, Injectable } from '@angular/core';
-import { clearErrors } from '@kit/layers/notify';
+import { clearErrors, notifyWarning } from '@kit/layers/notify';
 import { tap } from 'rxjs';
 import type { Answer } from '@common/calls/described';
-import type { HttpRequest } from '../http-request';
+import { type HttpFailure, type HttpRequest, isPasswordNew } from '../http-request';
 import { HttpService } from '../http.service';
 import { CloudUser } from '../models/cloud-user';
 import { UiHelperService } from '../ui-helper.service';
@@ -11,6 +11,11 @@ import { openCaller } from './caller';
 
 /** A code that is right takes away what was said of the wrong one before it. */
 const rightCode = <T>() => tap<T>(() => clearErrors());
+
+/** Tells somebody who was signed out by a new password that it holds: the answer to its change may have been lost. */
+export function tellNewPassword(failure: HttpFailure): void {
+  if (isPasswordNew(failure)) notifyWarning('Password-Was-Changed', 60_000);
+}
 
 /** The account of the person, whatever business is open. */
 @Injectable({ providedIn: 'root' })

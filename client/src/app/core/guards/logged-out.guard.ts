@@ -1,7 +1,7 @@
 import { inject, Injectable } from '@angular/core';
 import { Router, type CanActivate, type UrlTree } from '@angular/router';
 import { map, of, type Observable } from 'rxjs';
-import { CloudUserService } from '../api/cloud-user.service';
+import { CloudUserService, tellNewPassword } from '../api/cloud-user.service';
 import { PageUrl } from '../page-url';
 import { SessionService } from '../session.service';
 
@@ -15,7 +15,10 @@ export class LoggedOutGuard implements CanActivate {
   canActivate(): Observable<boolean | UrlTree> {
     return this.cloudUserService
       .getCurrentUser()
-      .handleError(() => of(true))
+      .handleError((failure) => {
+        tellNewPassword(failure);
+        return of(true);
+      })
       .pipe(
         map((user) => {
           this.sessionService.setCurrentCloudUser(user);
