@@ -4,7 +4,7 @@ import { attachable } from '../records/attachable';
 import { defineRecord } from '../records/define-record';
 import { link } from '../records/fields';
 import { category } from './category';
-import { stockQuantity, trackingFault, unitFault } from './tracking';
+import { keepFormerUnits, stockQuantity, trackingFault, unitFault } from './tracking';
 
 export const product = defineRecord('product', {
   rights: { view: null, save: Permission.Product_Save, delete: Permission.Product_Delete },
@@ -20,6 +20,7 @@ export const product = defineRecord('product', {
     (row.category!.type as number) === row.productType
       ? (trackingFault(db, row, old) ?? unitFault(db, row, old))
       : 'Category-Not-Found',
+  saved: (row, { db }, old) => keepFormerUnits(db, row, old),
   calls: { lists: 'paged' },
 });
 

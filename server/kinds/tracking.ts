@@ -2,6 +2,7 @@ import { ProductType } from '../../common/enums';
 import { exact } from '../../common/quantities';
 import { figure } from '../records/fields';
 import { yearDeleting } from '../records/year-events';
+import { bookTables } from '../store/book';
 import type { Database } from '../store/database';
 import { shownYear } from './balances';
 import { theBooks } from './warehouse';
@@ -50,11 +51,33 @@ export function trackingFault(db: Database, product: Tracked & { id: number }, o
 
 /** Says whether records have counted a product in a unit while that was its main one, or while it wasn't. */
 type UnitUse = (db: Database, productId: number, unit: string, asMain: boolean) => unknown;
-const unitUses: UnitUse[] = [];
+const unitUses: UnitUse[] = [
+  (db, productId, unit, asMain) =>
+    db.get('SELECT 1 FROM formerUnit WHERE productId = ? AND unit = ? AND asMain = ?', productId, unit, Number(asMain)),
+];
 
 /** Adds records that tell what a product's units once were. */
 export function addUnitUse(use: UnitUse): void {
   unitUses.push(use);
+}
+
+const hasMoved = (db: Database, productId: number) => db.get('SELECT 1 FROM stockMove WHERE productId = ?', productId);
+
+// Not every record that moves goods names their unit: an opening balance only says how many there are.
+bookTables(`
+  CREATE TABLE IF NOT EXISTS formerUnit (
+    productId INTEGER NOT NULL, unit TEXT NOT NULL, asMain INTEGER NOT NULL, PRIMARY KEY (productId, unit, asMain)
+  ) STRICT, WITHOUT ROWID;
+`);
+
+/** Keeps the names that the units of a moved product had. Those of one without moves say nothing. */
+export function keepFormerUnits(db: Database, product: Units & { id: number }, old: Units | null): void {
+  if (!old || (product.mainUnit === old.mainUnit && product.subUnit === old.subUnit)) return;
+  if (hasMoved(db, product.id)) {
+    const keep = 'INSERT OR IGNORE INTO formerUnit (productId, unit, asMain) VALUES (?, ?, ?)';
+    db.run(keep, product.id, old.mainUnit, 1);
+    db.run(keep, product.id, old.subUnit, 0);
+  } else db.run('DELETE FROM formerUnit WHERE productId = ?', product.id);
 }
 
 /**
@@ -73,7 +96,7 @@ export function unitFault(db: Database, product: Units & { id: number }, old: Un
     return unit === old[other] || unitUses.some((isUsed) => isUsed(db, product.id, unit, other === 'mainUnit'));
   };
   if (!changesPlace('mainUnit', 'subUnit') && !changesPlace('subUnit', 'mainUnit')) return null;
-  return db.get('SELECT 1 FROM stockMove WHERE productId = ?', product.id) ? 'Units-Are-Fixed' : null;
+  return hasMoved(db, product.id) ? 'Units-Are-Fixed' : null;
 }
 
 // When a year is deleted, switches that were changed in it go back: the records of the year before rely on them.

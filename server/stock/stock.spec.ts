@@ -336,7 +336,14 @@ it('a product that has moved stays tracked, and its lines stay on their accounts
   const units = (mainUnit: string, subUnit: string) => owner.post('product/save', { id: nail, mainUnit, subUnit });
   await units('pack', 'piece');
   await expect(units('piece', 'pack')).rejects.toThrow('Units-Are-Fixed');
-  await units('packet', 'pcs');
+  await units('packet', '');
+  for (const [main, second] of [
+    ['piece', ''],
+    ['packet', 'pack'],
+  ]) {
+    await expect(units(main, second)).rejects.toThrow('Units-Are-Fixed');
+  }
+  await units('pack', 'piece');
   const oneName = { id: glue, mainUnit: 'box', subUnit: 'box', conversionFactor: 12 };
   await expect(owner.post('product/save', oneName)).rejects.toThrow('Units-Have-One-Name');
   const from = { srcAccountId: accountOf(db, AccountType.Purchase), srcSubAccountId: 0 };
