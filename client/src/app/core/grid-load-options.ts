@@ -46,6 +46,7 @@ function rowConditions(state: ColumnState, option: Option): ExportCondition[] {
   if (value === undefined || value === null || value === '') return [];
   if (value instanceof Date) return [{ field, operation, value: DateHelper.cutDate(value) }];
   if (operation === 'between') return [{ field, operation, value }];
+  if (Array.isArray(value)) return [{ field, operation: 'exclude', ValueArray: [{ s: value[0], e: value[1] }] }];
   const result = option('calculateFilterExpression')?.(value, operation, '');
   // A column that searches several fields names the one that prints and exports search.
   if (result?.custom) return result.filter;

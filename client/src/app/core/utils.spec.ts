@@ -69,6 +69,11 @@ describe('what prints and exports of a grid are told', () => {
       { dataField: 'date', filterValue: [null, new Date(2025, 5, 1)], selectedFilterOperation: 'between' },
       ['1', '2'],
     ],
+    [
+      'what lies outside of a range',
+      { dataField: 'code', filterValue: [1.5, 2.5], selectedFilterOperation: '<>' },
+      ['1', '3'],
+    ],
     ['values', { dataField: 'code', filterValues: ['1', '2'], filterType: 'include' }, ['1', '2']],
     ['all but some values', { dataField: 'code', filterValues: ['1', '2'], filterType: 'exclude' }, ['3']],
     ['months', { dataField: 'date', filterValues: [first.value, second.value], options: marked }, ['1', '2']],

@@ -79,7 +79,7 @@ function makeMask(shape: NumberShape, negative: boolean): MaskitoOptions {
   // to when typing has ended.
   const preprocessors = [
     ({ elementState, data }: { elementState: ElementState; data: string }) => {
-      const read = data.length > 1 ? readPasted(data, shape, negative) : data;
+      const read = data.length > 1 ? readPasted(data, shape, negative) : data === '(' ? '-' : data;
       if (data && !read)
         notifyWarning(translator().translate('Pasted-Is-No-Number', isolated(data.trim().slice(0, 40))));
       return { elementState, data: read };

@@ -91,8 +91,9 @@ it('puts several cells that are pasted into one line side by side', () => {
 it.each([
   ['1234.5', '۱٬۲۳۴٫۵', '۱٬۲۳۴', 1234],
   ['3.000.000', '۳٬۰۰۰٬۰۰۰', '۳٬۰۰۰٬۰۰۰', 3_000_000],
+  ['(1500)', '-۱٬۵۰۰', '-۱٬۵۰۰', -1500],
 ])(
-  'takes no decimals for a currency that has none, nor dots between groups for such: %s',
+  'takes no decimals for a currency that has none, nor dots between groups for such, and brackets for a minus: %s',
   (keys, typed, shown, value) => {
     show({ format: { currency: 'IRR' } });
     const input: HTMLInputElement = fixture.nativeElement.querySelector('[aria-label="Number"]');

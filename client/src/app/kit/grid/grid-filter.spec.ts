@@ -16,12 +16,22 @@ const nothing: FilterExpression = () => null;
 const cases: [title: string, column: Column, filter: ColumnFilter, expected: Filter | null][] = [
   ['text: contained, without outer blanks', { dataField: 'name' }, { value: ' ali ' }, ['name', 'contains', 'ali']],
   ['number: equal', { dataField: 'sum', dataType: 'number' }, { value: 0 }, ['sum', '=', 0]],
-  [
-    'a quantity: equal as far as it is shown',
+  ...(
+    [
+      ['=', 0.5, [['sum', '>=', 0.49995], 'and', ['sum', '<=', 0.50005]]],
+      ['<>', 0.5, ['!', [['sum', '>=', 0.49995], 'and', ['sum', '<=', 0.50005]]]],
+      ['>=', 0.5, ['sum', '>=', 0.49995]],
+      ['>', 0.5, ['sum', '>', 0.50005]],
+      ['<=', 0.5, ['sum', '<=', 0.50005]],
+      ['<', 0.5, ['sum', '<', 0.49995]],
+      ['between', [0.5, null], ['sum', '>=', 0.49995]],
+    ] as const
+  ).map(([operation, value, expected]): (typeof cases)[number] => [
+    `a quantity as it is shown: ${operation}`,
     { dataField: 'sum', dataType: 'number', format: '#,##0.####' },
-    { value: 0.5 },
-    [['sum', '>=', 0.49995], 'and', ['sum', '<=', 0.50005]],
-  ],
+    { value, operation },
+    expected as unknown as Filter,
+  ]),
   ['no as a value', { dataField: 'paid', dataType: 'boolean' }, { value: false }, ['paid', '=', false]],
   ['the chosen operation', { dataField: 'sum' }, { value: 5, operation: '>=' }, ['sum', '>=', 5]],
   [

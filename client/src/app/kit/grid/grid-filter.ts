@@ -39,18 +39,28 @@ export function operationsOf({ type, options }: GridColumn): FilterOperation[] {
   return type === 'string' ? textOperations : orderOperations;
 }
 
-const fourDecimals = '#,##0.####';
-
-/** What a filter cell searches for: a text without the blank after its last word, a quantity by what its cell shows. */
-export function searched(column: GridColumn, { value, operation = operationsOf(column)[0] }: ColumnFilter) {
-  const { format, calculateFilterExpression } = column.options;
-  if (typeof value === 'string') return { value: value.trim(), operation };
-  if (typeof value !== 'number' || operation !== '=' || format !== fourDecimals || calculateFilterExpression) {
-    return { value, operation };
-  }
-  // 0.0833 is a twelfth.
-  return { value: [value - 0.00005, value + 0.00005], operation: 'between' as const };
+/** How far the value of a cell may lie from the figure that its format shows: 0.0833 stands for a twelfth, too. */
+function roundingOf({ options: { format, calculateFilterExpression } }: GridColumn): number {
+  const decimals = typeof format === 'string' && !calculateFilterExpression && /\.(#+)$/.exec(format)?.[1].length;
+  return decimals ? 0.5 / 10 ** decimals : 0;
 }
+
+/**
+ * What a filter cell searches for: a text without the blank after its last word, a figure by what the column's cells show.
+ * A range with "not equal" stands for all that lies outside.
+ */
+export function searched(column: GridColumn, { value, operation = operationsOf(column)[0] }: ColumnFilter) {
+  if (typeof value === 'string') return { value: value.trim(), operation };
+  const rounding = roundingOf(column);
+  const [from, to] = [value].flat().length === 2 ? (value as unknown[]) : [value, value];
+  if (!rounding || ![from, to].some((end) => typeof end === 'number')) return { value, operation };
+  const [least, most] = [shifted(from, -rounding), shifted(to, rounding)];
+  if (operation === '>=' || operation === '<') return { value: least, operation };
+  if (operation === '<=' || operation === '>') return { value: most, operation };
+  return { value: [least, most], operation: operation === '=' ? ('between' as const) : operation };
+}
+
+const shifted = (end: unknown, by: number) => (typeof end === 'number' ? end + by : end);
 
 const isSet = (value: unknown) =>
   value !== undefined && value !== null && value !== '' && !(Array.isArray(value) && !value.some(isSet));
@@ -94,12 +104,13 @@ function rowCondition(column: GridColumn, filter: ColumnFilter): Filter | null {
   if (own !== undefined) return own;
   const field = column.options.dataField;
   if (!field) return null;
-  if (operation !== 'between') return [field, operation, value];
-  const [from, to] = value as unknown[];
+  if (!Array.isArray(value)) return [field, operation, value];
+  const [from, to] = value;
   const ends: FilterCondition[] = [];
   if (isSet(from)) ends.push([field, '>=', from]);
   if (isSet(to)) ends.push([field, '<=', to]);
-  return joinFilters(...ends);
+  const within = joinFilters(...ends);
+  return within && operation === '<>' ? ['!', within] : within;
 }
 
 function headerCondition(column: GridColumn, { values, type }: ColumnFilter): Filter | null {
