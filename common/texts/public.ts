@@ -24,7 +24,7 @@ export const publicPages = {
     'سال مالی این فاکتور بسته شده است. آنچه مانده بود به حساب شما رفته است و دیگر در این صفحه پرداخت نمی‌شود؛ پرداخت‌های پس از آن هم در صورت‌حساب شماست.',
     'The year of this invoice is closed. What was left of it stands on your account and is no longer paid here; payments since then are on your statement.',
   ],
-  'Left-After-Returns': ['مانده پس از کسر کالاهای برگشتی:', 'Left to pay after returned goods:'],
+  'Left-After-Returns': ['مانده پس از کسر کالاهای برگشتی', 'Left to pay after returned goods'],
   'Online-Payment-Canceled': ['از پرداخت انصراف دادید.', 'You canceled the payment.'],
   'Online-Payment-Error-Info': [
     'اگر مبلغ از حسابتان کم شده باشد، بانک آن را <b>حداکثر تا 72 ساعت</b> برمی‌گرداند.',

@@ -130,7 +130,7 @@ function openRecords(context: YearContext, account: BankAccount, amounts: number
       ['paid', '=', false],
       ['returned', '=', false],
       ['currency', '=', account.currency],
-      among('remaining', sizes),
+      among('toPay', sizes),
     ),
   );
   const standing = among('status', [CheckStatus.Normal, CheckStatus.Deposited]);
@@ -139,7 +139,7 @@ function openRecords(context: YearContext, account: BankAccount, amounts: number
     .filter(({ payBank, depositBank }) => ((payBank ?? depositBank)?.id ?? account.id) === account.id);
   return (amount) => {
     const types = settledBy[amount < 0 ? ReceiptKind.Payment : ReceiptKind.Receipt];
-    const unpaid = invoices.filter((one) => one.remaining === Math.abs(amount) && types.includes(one.invoiceType));
+    const unpaid = invoices.filter((one) => one.toPay === Math.abs(amount) && types.includes(one.invoiceType));
     const uncleared = checks.filter((one) => (one.paidCheck ? -one.amount : one.amount) === amount);
     return [
       ...unpaid.slice(0, mostOffered).map(invoiceSuggestion),

@@ -32,6 +32,7 @@ const unpaid = (type: InvoiceType): Filter =>
     ['status', '=', InvoiceStatus.Approved],
     ['paid', '=', false],
     ['returned', '=', false],
+    ['toPay', '>', 0],
   )!;
 
 function dueInvoices(context: YearContext, type: InvoiceType, days: number): number {

@@ -164,6 +164,15 @@ const restFigure = (sql: string) =>
     convert: (value) => round(value, 4),
   });
 
+/**
+ * SQL: what is still asked for of the invoice `row`, which is unpaid or late only while that is above 0. What its contact
+ * has to get back for returned goods is taken off `remaining`, until it is paid out.
+ */
+export const toPayOf = (row: string) => `(${row}.remaining - max(0, min(${row}.remaining, (
+  SELECT total(max(back.totalAmount - back.paidAmount, 0)) FROM invoice AS back
+  WHERE back.returnOf = ${row}.id AND +back.contactId = ${row}.contactId AND back.currency = ${row}.currency
+    AND back.status = ${InvoiceStatus.Approved}))))`;
+
 /** SQL: how much of the invoice `row` counts as paid. One that was marked as paid by hand need not have receipts. */
 const settled = (row: string) => `iif(${row}.markedPaid, ${row}.totalAmount - ${coveredRest(row)}, ${row}.paidAmount)`;
 
@@ -222,6 +231,7 @@ const fields = {
   paidAmount: workedOut(),
   /** What is left to be paid; below zero when more was paid than owed. */
   remaining: workedOut(),
+  toPay: restFigure(toPayOf('own')),
   /** The part that an instalment agreement has taken on, and what it doesn't ask for of the rest. */
   byInstallments: restFigure(`min(${coveredRest('own')}, ${takenOn('own')})`),
   onAccount: restFigure(`max(${coveredRest('own')} - ${takenOn('own')}, 0)`),

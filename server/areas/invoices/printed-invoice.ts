@@ -125,6 +125,7 @@ export class PrintedInvoice {
       if (row.byInstallments) lines.push(['By-Installments', { amount: row.byInstallments, currency }]);
       if (row.onAccount) lines.push(['On-Contact-Account', { amount: row.onAccount, currency }]);
       lines.push(['Rest', { amount: row.remaining, currency }]);
+      if (row.toPay < row.remaining) lines.push(['Left-After-Returns', { amount: row.toPay, currency }]);
     }
     const showsBalance = options.showContactBalance && contact && context.can(Permission.Reports_21);
     const balance = showsBalance ? toldBalance(context, contact.id) : null;

@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, it } from 'vitest';
-import { InvoiceStatus } from '../../../common/enums';
+import { InvoiceStatus, InvoiceType, ReceiptTransactionType } from '../../../common/enums';
 import { Permission } from '../../../common/permission';
 import { faults } from '../../ledger/faults';
 import { type TestClient, type TestServer, testServer } from '../../testing';
@@ -145,4 +145,31 @@ it('tells the sales of two years apart that bear one number, also in books from 
   businesses.open(owner.business);
   // The second return may be of either sale.
   expect([await returnsOf(old), await returnsOf(sale, next)]).toEqual([['1'], []]);
+});
+
+it('takes what came back off what is unpaid and late, until its money is given back', async () => {
+  const salesman = await owner.post('salesman/save', { name: 'Reza' });
+  const sale = await sell(12, { dueDate: '2026-05-02T00:00:00', salesman });
+  const year = { start: '2026-03-21T00:00:00', end: '2027-03-20T00:00:00', projectId: 0 };
+  const told = async () => {
+    const card = await owner.post('report/getContactCard', { ...year, contactId: customer.id });
+    const asked = { ...year, invoiceType: InvoiceType.Sales, salesmanId: salesman.id };
+    const [row] = (await owner.post('report/getInvoiceBySalesman', asked)).data;
+    const { data } = await owner.post('sales/list', { filter: ['toPay', '>', 0] });
+    expect([card.dueDateSalesInvoiceCount, card.dueDateSalesInvoiceSum]).toEqual([
+      card.salesInvoiceCount,
+      card.salesInvoiceSum,
+    ]);
+    return [card.salesInvoiceCount, card.salesInvoiceSum, data.length, row.dueDatePassed];
+  };
+  expect(await told()).toEqual([1, 1200, 1, true]);
+  const part = await takeBack(4, { returnOf: sale.id });
+  expect(await told()).toEqual([1, 800, 1, true]);
+  await takeBack(8, { returnOf: sale.id });
+  expect(await told()).toEqual([0, 0, 0, false]);
+
+  const bank = await owner.post('bank/save', { name: 'Mellat', currency: 'IRR' });
+  const transactions = [{ type: ReceiptTransactionType.Bank, bank, amount: 400 }];
+  await owner.post('payment/save', { dateTime: sale.dateTime, invoice: part, transactions });
+  expect(await told()).toEqual([1, 400, 1, true]);
 });

@@ -1,8 +1,6 @@
 import { InvoiceStatus, InvoiceType } from '../../../common/enums';
 import { fold } from '../../../common/fold';
 import { invoiceKinds } from '../../../common/invoice-kinds';
-import { currencyPrecision } from '../../../common/localization/currency-precision';
-import { round, sum } from '../../../common/money';
 import type { YearContext } from '../../http/calls';
 import { refuse } from '../../http/refusal';
 import { textOf } from '../../records/faults';
@@ -104,20 +102,6 @@ export function shownReturns(context: YearContext, row: Source): string[] {
   const { returnedBy } = invoiceKinds[row.invoiceType];
   return returnedBy !== null && context.can(invoiceKinds[returnedBy].rights.view) ? returnsOf(context, row) : [];
 }
-
-/**
- * What the other party has to get back for goods of an invoice that were returned, in the invoice's currency. Nobody asks
- * for that much of the invoice any more.
- */
-export function owedForReturns({ db }: Pick<ReadScope, 'db'>, { id, currency }: Pick<Invoice, 'id' | 'currency'>) {
-  const sql = `SELECT total(max(totalAmount - paidAmount, 0)) AS owed FROM invoice
-    WHERE returnOf = ? AND currency = ? AND status = ${InvoiceStatus.Approved}`;
-  return round(db.get<{ owed: number }>(sql, id, currency)!.owed, currencyPrecision(currency));
-}
-
-/** What is still asked for of an invoice. */
-export const askedOf = (scope: Pick<ReadScope, 'db'>, row: Invoice): number =>
-  Math.max(sum([row.remaining, -owedForReturns(scope, row)], currencyPrecision(row.currency)), 0);
 
 /** Refuses a new return when its source has others than the editor, which began with all of the goods, has told of. */
 export function refuseReturnedMeanwhile(context: YearContext, { returnOf }: Invoice, openReturns: unknown): void {

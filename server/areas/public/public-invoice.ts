@@ -4,7 +4,6 @@ import { refuse } from '../../http/refusal';
 import { printSetting, takesPayments } from '../../kinds/settings';
 import { translators } from '../../texts';
 import { type Invoice, invoice } from '../invoices/invoice';
-import { askedOf } from '../invoices/returns';
 import { linkedInvoice } from '../invoices/sending';
 import type { ReadScope } from '../../records/fields';
 import { type Receipt, receipt, receiptsOfInvoice } from '../treasury/receipt';
@@ -26,13 +25,11 @@ function openInvoice(context: OpenContext, key: string) {
   const { id } = stillThere(invoice.rows(ofItsYear, [invoiceMadeOf(books, linked.invoiceId)]));
   const row = invoice.get(ofItsYear, id);
   refuseOthers(link, row);
-  const toPay = askedOf(books, row);
-  const isOpen = row.status === InvoiceStatus.Approved && toPay > 0 && !row.returned;
+  const isOpen = row.status === InvoiceStatus.Approved && row.toPay > 0 && !row.returned;
   const isAsked = linked.enablePayment && row.invoiceType === InvoiceType.Sales && isOpen;
   return {
     books: ofItsYear,
     row,
-    toPay,
     enablePayment: isAsked && takesPayments(ofItsYear, row.currency),
     isOnAccount: isAsked && ofItsYear.year.closed,
   };
@@ -41,7 +38,7 @@ function openInvoice(context: OpenContext, key: string) {
 const forItsContact = (row: Invoice) => ({
   ...shown(row, 'number', 'status', 'dateTime', 'dueDate', 'reference', 'contactTitle', 'note', 'currency'),
   ...shown(row, 'currencyRate', 'freight', 'others', 'totalAmount'),
-  ...shown(row, 'paidAmount', 'byInstallments', 'onAccount', 'awaitsInstallments', 'remaining', 'paid'),
+  ...shown(row, 'paidAmount', 'byInstallments', 'onAccount', 'awaitsInstallments', 'remaining', 'toPay', 'paid'),
   contact: shown(
     row.contact,
     'code',
@@ -99,7 +96,7 @@ const howItWasPaid = (receipt: Receipt) => ({
 });
 
 function readInvoice(context: OpenContext, receiptId: number) {
-  const { books, row, toPay, enablePayment, isOnAccount } = openInvoice(context, context.params['key']);
+  const { books, row, enablePayment, isOnAccount } = openInvoice(context, context.params['key']);
   const payment = receipt.rows(books, [receiptId]).get(receiptId);
   const { invoiceTitle, draftInvoiceTitle } = printSetting.read(books);
   const draftTitle = draftInvoiceTitle || translators[books.language].translate('Draft-Invoice');
@@ -108,7 +105,6 @@ function readInvoice(context: OpenContext, receiptId: number) {
     business: letterhead(books.business),
     invoice: forItsContact(row),
     receipts: receiptsOfInvoice(books, row.id).map(howItWasPaid),
-    toPay,
     enablePayment,
     isOnAccount,
     paidOnAccount: !!payment && payment.invoice?.id !== row.id,
@@ -125,10 +121,10 @@ openAction(
   'public/startInvoicePayment',
   null,
   (context, { key, callbackUrl, amount }) => {
-    const { books, row, toPay, enablePayment } = openInvoice(context, key);
+    const { books, row, enablePayment } = openInvoice(context, key);
     refuse(!enablePayment && 'Online-Payment-Not-Offered');
-    refuse((amount ?? toPay) !== toPay && 'Invoice-Amount-Has-Changed');
-    const debt = { contactId: row.contact!.id, invoiceId: row.id, amount: toPay, currency: row.currency };
+    refuse((amount ?? row.toPay) !== row.toPay && 'Invoice-Amount-Has-Changed');
+    const debt = { contactId: row.contact!.id, invoiceId: row.id, amount: row.toPay, currency: row.currency };
     return startPayment(books, debt, `public/invoice/${key}`, callbackUrl);
   },
   { perMinute: 30 },

@@ -99,8 +99,8 @@ it('asks for an invoice less the goods that came back, until their money is give
       invoiceBody(customer, [invoiceLine(goods, quantity, 1200)], { returnOf: sale.id }),
     );
   const asked = async () => {
-    const { toPay, enablePayment } = await read(`invoice/${key}`);
-    return [toPay, enablePayment];
+    const { invoice, enablePayment } = await read(`invoice/${key}`);
+    return [invoice.toPay, enablePayment];
   };
   const { id } = await takeBack(4);
   expect(await asked()).toEqual([7200, true]);

@@ -19,7 +19,6 @@ import type { Row } from '../../records/fields';
 import { allOf, type Sql } from '../../records/query';
 import { type Agreement, agreement, installment, type Installment, isGivenBack } from '../installments/agreement';
 import { type Invoice, invoice } from '../invoices/invoice';
-import { askedOf } from '../invoices/returns';
 import { invoicePlaceholders } from '../invoices/sending';
 import { wholeYear } from '../reports/cards/card';
 import { owingSums } from '../reports/cards/contact-balances';
@@ -157,14 +156,13 @@ function buyers(sender: Sender, ...filters: Filter[]): Recipient[] {
  * of payments, so it counts while its buyer owes anything.
  */
 function owingBuyers(sender: Sender, ...filters: Filter[]): Recipient[] {
-  need(sender, Permission.SaleInvoice_View);
-  const now = invoice.all(sender, salesWith(...filters));
-  const earlier = invoice.all({ ...sender, year: null }, salesWith(['year', '<', sender.year.number], ...filters));
-  const owed = earlier.filter((row) => realBalance(sender, row.contact!.id) > 0);
-  return toBuyers(
-    sender,
-    [...owed, ...now].filter((row) => askedOf(sender, row) > 0),
+  const now = buyers(sender, ['toPay', '>', 0], ...filters);
+  const earlier = invoice.all(
+    { ...sender, year: null },
+    salesWith(['year', '<', sender.year.number], ['toPay', '>', 0], ...filters),
   );
+  const owed = earlier.filter((row) => realBalance(sender, row.contact!.id) > 0);
+  return [...toBuyers(sender, owed), ...now];
 }
 
 function openChecks(sender: Sender, paid: boolean, audience: Audience) {

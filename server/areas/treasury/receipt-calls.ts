@@ -40,7 +40,7 @@ const idOf = ({ params }: YearContext) => Number(params['id']);
 
 /** The receipt as its editor needs it: with what is open of its invoice, also for who may not see that. */
 function forEditor(context: YearContext, row: Receipt): Receipt {
-  if (mayReceipt(context, row, 'Save')) tellAlso(row.invoice, 'remaining');
+  if (mayReceipt(context, row, 'Save')) tellAlso(row.invoice, 'remaining', 'toPay');
   return row;
 }
 

@@ -4,7 +4,7 @@ import { InvoiceType } from '@common/enums';
 import { findRate } from '@common/money';
 import { toman } from '@common/online-payment';
 import type { PublicInvoiceData } from '@core/api/public.service';
-import { CurrencyNamePipe, LocalCurrencyPipe, LocalDigitsPipe, TranslatePipe } from '@core/localization/pipes';
+import { LocalDigitsPipe, TranslatePipe } from '@core/localization/pipes';
 import { PageUrl } from '@core/page-url';
 import { CenterPageBackgroundComponent } from './center-page-background.component';
 import { PaymentOutcomeComponent } from './payment-outcome.component';
@@ -17,9 +17,7 @@ import { PublicPage } from './public-page';
   selector: 'app-public-invoice-page',
   imports: [
     CenterPageBackgroundComponent,
-    CurrencyNamePipe,
     InvoiceViewSimpleComponent,
-    LocalCurrencyPipe,
     LocalDigitsPipe,
     PaymentOutcomeComponent,
     PublicFooterComponent,
@@ -44,12 +42,6 @@ import { PublicPage } from './public-page';
           @if (!paymentError && !paymentSuccess) {
             @if (data.isOnAccount) {
               <p>{{ 'Invoice-Stands-On-Account' | translate }}</p>
-            } @else if (toPay < data.invoice.remaining) {
-              <p>
-                {{ 'Left-After-Returns' | translate }}
-                <b>{{ toPay | localCurrency: { currency: data.invoice.currency } }}</b>
-                {{ data.invoice.currency | currencyName }}
-              </p>
             }
             <app-invoice-view-simple
               isPublic
@@ -103,13 +95,8 @@ export class PublicInvoicePageComponent extends PublicPage<PublicInvoiceData> {
     return invoice.remaining <= -findRate(toman, invoice.currency)! ? 'Invoice-Paid-Twice' : '';
   }
 
-  protected get toPay(): number {
-    const { toPay, invoice } = this.data!;
-    return toPay ?? invoice.remaining;
-  }
-
   protected startPayment(): void {
     const callbackUrl = this.addressOf(PageUrl.PublicInvoice);
-    this.pay(this.publicService.startInvoicePayment({ key: this.key, amount: this.toPay, callbackUrl }));
+    this.pay(this.publicService.startInvoicePayment({ key: this.key, amount: this.data!.invoice.toPay, callbackUrl }));
   }
 }

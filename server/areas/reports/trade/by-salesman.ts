@@ -16,7 +16,7 @@ import { day, type Fields, link, number, text } from '../../../records/fields';
 import { pageOfQuery } from '../../../records/query-page';
 import { homePrecision } from '../../../store/business';
 import { clock } from '../../../store/clock';
-import { atHome } from '../../invoices/invoice';
+import { atHome, toPayOf } from '../../invoices/invoice';
 import { approvedSums } from '../../invoices/sums';
 import { rowsWhileUnchanged } from '../../../records/unchanged';
 import { salesman } from '../../masterdata/salesman';
@@ -65,7 +65,8 @@ const invoices: List = {
   columns: `t.id, ${ofInvoice.columns}, t.projectId, t.reference, t.referenceFolded, t.contactTitle,
     t.contactTitleFolded, t.dueDate, t.mainQuantity AS quantity,
     (SELECT total(mainQuantity) FROM "invoice.items" WHERE ownerId = t.id) AS exactQuantity, t.homeCommission AS commission,
-    ${settled.paid} AS paidAmount, ${settled.byInstallments} AS byInstallments, ${settled.remaining} AS remaining`,
+    ${settled.paid} AS paidAmount, ${settled.byInstallments} AS byInstallments, ${settled.remaining} AS remaining,
+    ${toPayOf('t')} AS toPay`,
   summed: ['byInstallments'],
 };
 
@@ -109,7 +110,7 @@ function pageOfList(context: YearContext, list: List, body: Asked, options: Load
       rowId: id,
       dateTime: onWire(dateTime),
       dueDate: dueDate && onWire(dueDate),
-      dueDatePassed: row['remaining'] > 0 && !!dueDate && dueDate < today,
+      dueDatePassed: row['toPay'] > 0 && !!dueDate && dueDate < today,
       salesman: salesmen.get(salesmanId),
       contact: contacts.get(contactId),
       project: projects.get(projectId) ?? null,

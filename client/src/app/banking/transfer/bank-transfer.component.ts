@@ -133,7 +133,7 @@ export class BankTransferComponent extends BankScreen {
   protected invoiceSelected(invoice: Invoice | null): void {
     this.to.invoice = invoice;
     if (!invoice) return;
-    this.amount = invoice.remaining * (invoice.currency === 'IRT' ? 10 : 1);
+    this.amount = invoice.toPay * (invoice.currency === 'IRT' ? 10 : 1);
     this.note = toLatinDigits(`${translator().translate('Money-Paid')} - ${invoice.displayName(this.billType)}`);
   }
 

@@ -27,8 +27,6 @@ export interface PublicData {
 export interface PublicInvoiceData extends PublicData {
   invoice: Invoice;
   receipts: Receipt[];
-  /** What is still asked for, less goods that came back; missing where a server doesn't count them. */
-  toPay?: number;
   enablePayment: boolean;
   /** Whether its year is closed, so that what is open of it stands on the contact's account. */
   isOnAccount?: boolean;

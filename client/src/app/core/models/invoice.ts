@@ -103,6 +103,8 @@ export class Invoice {
   /** Whether an agreement still asks for instalments of the invoice; 0 or 1. */
   awaitsInstallments = 0;
   remaining = 0;
+  /** What is still asked for: `remaining` less what the contact has to get back for returned goods. */
+  toPay = 0;
   /** The profit in the business's currency. */
   profit = 0;
   commission = 0;
@@ -148,6 +150,7 @@ export class Invoice {
       links: { contact: Contact, freightContact: Contact, project: Project, salesman: Salesman, document: Document },
       lists: { items: InvoiceItem, others: InvoiceOtherCost },
     });
+    this.toPay = json?.['toPay'] ?? this.remaining; // Not every server counts returned goods.
     this.discountRules = this.discountRules.map((rule) => new DiscountItem(rule));
   }
 
@@ -161,7 +164,7 @@ export class Invoice {
   }
 
   get dueDatePassed(): boolean {
-    return this.remaining > 0 && DateHelper.compare(this.dueDate, new Date()) === -1;
+    return this.toPay > 0 && DateHelper.compare(this.dueDate, new Date()) === -1;
   }
 
   /** The name of the invoice: a title of its own, or that of its type. */

@@ -27,6 +27,9 @@ export const undelivered: Filter = [
 
 const standing = (paid: 0 | 1): Filter => [approved, 'and', ['paid', '=', paid], 'and', ['returned', '=', 0]];
 
+/** Those for which somebody still has to pay. Returned goods count only where the server takes them off. */
+const unpaid: Filter = [standing(0), 'and', ['!', ['toPay', '<=', 0]]];
+
 /** The word for a settled invoice of the type. */
 export const settledTitle = ({ isPayment }: InvoiceKind) => (isPayment ? 'Paid' : 'Received');
 
@@ -49,14 +52,14 @@ export function addressFilter(query: ParamMap, year: Pick<FinancialYear, 'startD
   const range = query.get('date-range');
   const [start, end] = [Utils.parseStartDateRange(range, year.startDate), Utils.parseEndDateRange(range, year.endDate)];
   return joinFilters(
-    query.has('not-paid') ? [['contact.id', '=', contact], 'and', standing(0)] : null,
+    query.has('not-paid') ? [['contact.id', '=', contact], 'and', unpaid] : null,
     project > 0 ? ['project.id', '=', project] : null,
     project === -1 ? ['project', '=', null] : null,
     range === null
       ? null
       : [['dateTime', '>=', DateHelper.cutDate(start)], 'and', ['dateTime', '<=', DateHelper.cutDate(end)]],
     query.get('status') === 'approved' ? approved : null,
-    query.get('status') === 'unpaid' ? [standing(0), 'and', ['paidSince', '=', 0]] : null,
+    query.get('status') === 'unpaid' ? [unpaid, 'and', ['paidSince', '=', 0]] : null,
     query.get('status') === 'undelivered' ? undelivered : null,
     dueSoon(query),
   );
@@ -65,5 +68,5 @@ export function addressFilter(query: ParamMap, year: Pick<FinancialYear, 'startD
 /** The invoices that a daily notice has counted. */
 function dueSoon(query: ParamMap): Filter | null {
   const days = Utils.parseDueDays(query.get('due-date-range'));
-  return days && [['dueDate', 'between', days], 'and', standing(0)];
+  return days && [['dueDate', 'between', days], 'and', unpaid];
 }

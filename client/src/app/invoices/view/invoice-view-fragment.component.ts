@@ -10,7 +10,7 @@ import { Permission } from '@common/permission';
 import { SettingService } from '@core/api/setting.service';
 import type { HttpRequest } from '@core/http-request';
 import { HttpService } from '@core/http.service';
-import type { Invoice } from '@core/models/invoice';
+import { Invoice } from '@core/models/invoice';
 import { deepClone } from '@core/models/model';
 import type { Receipt } from '@core/models/receipt';
 import { InvoiceSetting } from '@core/models/settings';
@@ -200,7 +200,10 @@ export class InvoiceViewFragmentComponent extends InvoiceScreen {
 
   protected addReceipt(): void {
     if (this.financialYear.closed) return notifyWarning('Financial-Year-Closed2', 6000);
-    this.receipt = newReceipt(this.record, this.kind, this.statement.entry);
+    const { toPay, remaining: openAmount } = this.record;
+    // Money that comes although all goods were returned can still be booked.
+    const asked = new Invoice({ ...this.record, remaining: toPay || openAmount });
+    this.receipt = Object.assign(newReceipt(asked, this.kind, this.statement.entry), { openAmount });
   }
 
   protected showReceipt(receipt: Receipt): void {
@@ -227,7 +230,7 @@ export class InvoiceViewFragmentComponent extends InvoiceScreen {
     const place = this.receipts.findIndex(({ id }) => id === saved.id);
     // The list gets a copy, for the editor goes on with its own.
     this.receipts[place < 0 ? this.receipts.length : place] = deepClone(saved);
-    const { paidAmount, byInstallments, onAccount, remaining, paid } = saved.invoice!;
-    Object.assign(this.record, { paidAmount, byInstallments, onAccount, remaining, paid });
+    const { paidAmount, byInstallments, onAccount, remaining, toPay, paid } = saved.invoice!;
+    Object.assign(this.record, { paidAmount, byInstallments, onAccount, remaining, toPay, paid });
   }
 }
