@@ -38,7 +38,7 @@ export interface FieldOptions {
    * record, though the server may write it, and a save with its first value doesn't take the decision back.
    */
   decided?: boolean;
-  /** Other saves change it too, as an invoice does a price: a save that didn't touch it leaves it as it is. */
+  /** In settings: other calls change it too, and a save that didn't touch it leaves it as it is, as in records. */
   moving?: boolean;
   /** Never changes once the record is saved. */
   fixed?: boolean;

@@ -7,7 +7,7 @@ export const pettyCashRecord = {
   // What is booked on the record is counted in its currency.
   currency: text(3, { label: 'Currency', required: true, fixed: true }),
   active: flag(true),
-  isDefault: flag(false, { moving: true }),
+  isDefault: flag(false),
   notes: text(255, { label: 'Note' }),
 };
 

@@ -18,9 +18,9 @@ export const productRecord = {
   /** How many sub units make a main unit. */
   conversionFactor: number(1, { label: 'Conversion-Factor', range: [0.0001, 1e9] }),
   salesInfo: text(1000, { label: 'Sales-Info', unlisted: true }),
-  salesPrice: amount({ label: 'Sales-Price', moving: true, paper: 20 }),
+  salesPrice: amount({ label: 'Sales-Price', paper: 20 }),
   purchaseInfo: text(1000, { label: 'Purchase-Info', unlisted: true }),
-  purchaseCost: amount({ label: 'Purchase-Cost', moving: true, paper: 20 }),
+  purchaseCost: amount({ label: 'Purchase-Cost', paper: 20 }),
   quantity: filledIn({ label: 'Quantity', paper: 15 }),
   reorderPoint: amount({ label: 'Reorder-Point' }),
   minimumOrder: amount({ label: 'Minimum-Order', unlisted: true }),

@@ -7,5 +7,5 @@ export const warehouseRecord = {
   phone: text(50, { label: 'Phone', typed: 'tel', box: 'general' }),
   address: text(1000, { label: 'Address', box: 'general' }),
   active: flag(true),
-  isDefault: flag(false, { moving: true }),
+  isDefault: flag(false),
 };

@@ -904,6 +904,10 @@ export const general = {
   Salesman: ['فروشنده', 'Salesman'],
   'Salesman-Saved': ['فروشنده ذخیره شد.', 'Salesman saved.'],
   'Save-Successful': ['ذخیره شد.', 'Saved.'],
+  'Saved-In-Other-Year': [
+    'این مورد پیش‌تر در سال مالی دیگری ذخیره شده است، هرچند پاسخ آن نرسید.',
+    'This has already been saved in another fiscal year, though its answer was lost.',
+  ],
   'Saved-Meanwhile': [
     'این مورد را در این میان «{0}» ذخیره کرده است. با این حال ذخیره می‌کنید؟ تغییرهای او از میان می‌رود.',
     'This has been saved meanwhile by “{0}”. Save all the same? Those changes will be lost.',

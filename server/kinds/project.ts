@@ -9,7 +9,7 @@ import { limitedTo, namedBy } from '../records/limits';
 export const project = defineRecord('project', {
   rights: { view: Permission.Project_View, save: Permission.Project_Save, delete: Permission.Project_Delete },
   notFound: 'Project-Not-Found',
-  fields: { title: text(100, { required: true }), active: flag(true), isDefault: flag(false, { moving: true }) },
+  fields: { title: text(100, { required: true }), active: flag(true), isDefault: flag(false) },
   defaultAmong: [],
   limit: limitedTo(AccessLimitationType.Project, Permission.Project_Limit, 'title'),
   // A record belongs to its own project, whatever others its lines name.

@@ -246,8 +246,11 @@ interface MovedLine {
   isTied: number;
 }
 
-/** Moves what the documents have booked on one account to another. It stays there when their records are saved again. */
-export function moveLines(scope: SaveScope, documentIds: number[], from: MovedPlace, to: MovedPlace): void {
+/**
+ * Moves what the documents have booked on one account to another. It stays there when their records are saved again.
+ * Answers the ids of the documents that had something there.
+ */
+export function moveLines(scope: SaveScope, documentIds: number[], from: MovedPlace, to: MovedPlace): number[] {
   const { db } = scope;
   const [source, target] = [account.get(scope, from.accountId), account.get(scope, to.accountId)];
   refuse(target.entryType === EntryType.None && 'Account-Takes-No-Entries');
@@ -301,4 +304,5 @@ export function moveLines(scope: SaveScope, documentIds: number[], from: MovedPl
       );
     }
   });
+  return [...documents.keys()];
 }

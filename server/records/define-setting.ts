@@ -5,7 +5,7 @@ import { keptWhole } from './kept-whole';
 import { bodyOf, readFields } from './read-fields';
 import { RecordKind } from './record-kind';
 import type { SaveScope } from './saving';
-import { leaveMoved, movingState, writtenIn } from './state-mark';
+import { fieldStates, leaveUntouched, writtenIn } from './state-mark';
 
 /** Settings are read alike with a member and without. */
 type AnyScope = Omit<ReadScope, 'member'> & Partial<ReadScope>;
@@ -30,7 +30,9 @@ export function defineSetting<F extends Fields>(name: string, fields: F, action 
   };
   const first = { id: 0, ...unset } as Row<F>;
   // What calls of their own change, such as a list of templates, is nobody's work on the rest.
-  const steady = Object.fromEntries(Object.entries(fields).filter(([, { options }]) => !options.moving));
+  const some = (moves: boolean) =>
+    Object.fromEntries(Object.entries(fields).filter(([, { options }]) => !!options.moving === moves));
+  const [steady, moving] = [some(false), some(true)];
   const whole = keptWhole(
     (scope: ReadScope) => writtenIn(steady, stored(scope) ?? first),
     (scope) => stored(scope)?.id ?? 0,
@@ -47,7 +49,7 @@ export function defineSetting<F extends Fields>(name: string, fields: F, action 
     /** The settings as they are answered: `stateMark` travels back when they are changed. */
     answer(scope: ReadScope) {
       const row = this.read(scope);
-      return { ...row, stateMark: whole.mark(scope) + movingState(fields, row).join('') };
+      return { ...row, stateMark: whole.mark(scope) + fieldStates(moving, row) };
     },
     /** Writes values that the server itself has decided, those of `own` fields too. */
     set(scope: AnyScope, values: Partial<Omit<Row<F>, 'id'>>): void {
@@ -61,7 +63,7 @@ export function defineSetting<F extends Fields>(name: string, fields: F, action 
       whole.save(scope, body['stateMark'], () => {
         const old = stored(scope) ?? null;
         const [row] = readFields(fields, [body], scope, old);
-        leaveMoved(fields, row, old ?? first, body['stateMark']);
+        leaveUntouched(moving, row, old ?? first, body['stateMark']);
         const id = old?.id ?? nextId(scope.db);
         kind.write(scope.db, { id, ...row } as Row<F>);
         scope.log(action, id, '');

@@ -22,9 +22,9 @@ import { cutDown } from './told';
 import { noteChanges, whileUnchanged } from './unchanged';
 import {
   isUndecided,
-  leaveMoved,
+  fieldStates,
+  leaveUntouched,
   type Marked,
-  movingState,
   overwritingFault,
   stateMark,
   writtenIn,
@@ -310,7 +310,7 @@ export class RecordKind<F extends Fields = any> {
     return scope.db.transaction(() => {
       const id = this.saveBy(scope, request, (body, old) => {
         const [fields] = readFields(this.fields, [body], scope, old);
-        if (old) leaveMoved(this.fields, fields, old, body['stateMark']);
+        if (old) leaveUntouched(this.fields, fields, old, body['stateMark']);
         const row = { id: old?.id ?? nextId(scope.db), ...fields, ...set } as Row<F>;
         if (this.description.yearly && !old) Object.assign(row, { year: scope.year!.number });
         this.codes.fill(scope.db, row, old);
@@ -380,8 +380,7 @@ export class RecordKind<F extends Fields = any> {
   }
 
   stateMark(scope: ReadScope, row: Row<F>): string {
-    const state = stateMark(scope.db, this.writtenIn(scope, row), this.loggedAs(row));
-    return state + movingState(this.fields, row).join('');
+    return stateMark(scope.db, this.writtenIn(scope, row), this.loggedAs(row)) + fieldStates(this.fields, row);
   }
 
   private loggedAs(row: Row<F>): number {

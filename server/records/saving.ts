@@ -5,7 +5,7 @@ import type { Database } from '../store/database';
 import { keepOutcome, markOf, outcomeOf } from '../store/request-marks';
 import type { Fields, ReadScope, Row } from './fields';
 import { bodyOf, idIn } from './read-fields';
-import type { Marked } from './state-mark';
+import { isUndecided, type Marked } from './state-mark';
 
 /** What saving and deleting need to know; every call's context has it. */
 export interface SaveScope extends ReadScope {
@@ -60,10 +60,11 @@ export function saveBy<F extends Fields, R extends Row<F>>(
     const old = id > 0 ? find(id) : findGone(kind, scope, body, find);
     if (old && sent?.isSame) return old.id;
     if (old) kind.refusePartlyClosed(scope, old);
-    // Whoever compares at all compares with what an earlier try has stored.
-    const mark = sent && typeof body['stateMark'] === 'string' ? sent.state : body['stateMark'];
-    const question = old && !kind.joins(body, old) && kind.overwritingFault(scope, mark, old, body);
-    const { row, follow } = store(body, old);
+    // Whoever compares at all compares with what an earlier try has stored, and is asked where that is no draft any more.
+    const follows = sent && typeof body['stateMark'] === 'string' && !(old && isUndecided(kind.fields, body, old));
+    const followed = follows ? { ...body, stateMark: sent.state } : body;
+    const question = old && !kind.joins(body, old) && kind.overwritingFault(scope, followed['stateMark'], old, body);
+    const { row, follow } = store(followed, old);
     // What can't be saved at all is refused before: nobody is asked whether to do it all the same.
     refuse(question);
     if (!kind.seen(scope, [row.id]).has(row.id)) throw kind.outOfSight(scope, row);
@@ -71,7 +72,7 @@ export function saveBy<F extends Fields, R extends Row<F>>(
     kind.log(scope, row, row.id === old?.id ? 'Edit' : 'Save');
     if (markOf(body)) {
       const state = kind.get(scope, row.id).stateMark!;
-      keepOutcome(db, areaIn(kind, scope), body, { id: row.id, state } satisfies Sent);
+      keepOutcome(db, kind.name, body, { id: row.id, state } satisfies Sent);
     }
     return row.id;
   });
@@ -93,7 +94,7 @@ function findGone<F extends Fields, R>(
   body: Record<string, unknown>,
   find: (id: number) => R | null,
 ): R | null {
-  const sent = outcomeOf<Sent>(scope.db, areaIn(kind, scope), body);
+  const sent = outcomeOf<Sent>(scope.db, kind.name, body);
   try {
     return sent && find(sent.outcome.id);
   } catch (error) {
@@ -108,11 +109,11 @@ function sentBefore<F extends Fields>(
   scope: ReadScope,
   body: Record<string, unknown>,
 ): (Sent & { isSame: boolean }) | null {
-  const sent = outcomeOf<Sent>(scope.db, areaIn(kind, scope), body);
+  const sent = outcomeOf<Sent>(scope.db, kind.name, body);
   // Whoever has deleted the record, or gone back to a backup, may save it again.
-  const exists = sent && scope.db.get(`SELECT 1 FROM "${kind.name}" WHERE id = ?`, sent.outcome.id);
-  return exists ? { ...sent.outcome, isSame: sent.isSame } : null;
+  const stored = sent && scope.db.get<{ year?: number }>(`SELECT * FROM "${kind.name}" WHERE id = ?`, sent.outcome.id);
+  if (!stored) return null;
+  // Who was told that the year has been closed meanwhile may try again in the next one.
+  refuse(scope.year && 'year' in kind.fields && stored.year !== scope.year.number && 'Saved-In-Other-Year');
+  return { ...sent.outcome, isSame: sent.isSame };
 }
-
-const areaIn = ({ name, fields }: SavedKind<Fields>, { year }: ReadScope): string =>
-  'year' in fields ? `${name} ${year?.number ?? 0}` : name;

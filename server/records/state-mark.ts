@@ -8,13 +8,20 @@ import type { Fields } from './fields';
  * The values that people write into a record or decide, such as whether it is a draft. Those that the server works out,
  * such as balances, are left out.
  */
-export function writtenIn(fields: Fields, row: Record<string, any>): unknown[] {
-  return Object.entries(fields).flatMap(([name, { kind, fields: inner, plain, options }]) => {
-    if ((options.own && !options.decided) || kind === 'figure') return [];
-    const value = row[name];
-    if (kind === 'link') return [value?.id ?? 0];
-    return [inner && !plain ? (value as Record<string, any>[]).map((line) => writtenIn(inner, line)) : value];
+export const writtenIn = (fields: Fields, row: Record<string, any>): unknown[] =>
+  written(fields).map((name) => valueIn(fields, row, name));
+
+const written = (fields: Fields) =>
+  Object.keys(fields).filter((name) => {
+    const { kind, options } = fields[name];
+    return (!options.own || options.decided) && kind !== 'figure';
   });
+
+function valueIn(fields: Fields, row: Record<string, any>, name: string): unknown {
+  const { kind, fields: inner, plain } = fields[name];
+  const value = row[name];
+  if (kind === 'link') return value?.id ?? 0;
+  return inner && !plain ? (value as Record<string, any>[]).map((line) => writtenIn(inner, line)) : value;
 }
 
 /** Whether a save still takes for a draft what is none any more, and stays none. */
@@ -54,16 +61,25 @@ export function overwritingFault(
   return saver === null ? null : madeText(`${question}-${saver}`);
 }
 
-const movingIn = (fields: Fields) => Object.keys(fields).filter((name) => fields[name].options.moving);
+/** The end of a record's mark: the state of each field by itself. */
+export const fieldStates = (fields: Fields, row: Record<string, any>): string =>
+  written(fields)
+    .map((name) => `.${digest(valueIn(fields, row, name)).slice(0, 8)}`)
+    .join('');
 
-/** The end of a record's mark: the values of fields that also change when other records are saved. */
-export const movingState = (fields: Fields, row: Record<string, any>) =>
-  movingIn(fields).map((name) => `.${digest(row[name])}`);
-
-/** Keeps what such a field has got since the mark was made, where the save that bears the mark didn't touch it. */
-export function leaveMoved(fields: Fields, row: Record<string, any>, old: Record<string, any>, mark: unknown): void {
+/**
+ * Keeps in each field what it has got since the mark was made, where the save that bears the mark didn't touch it: other
+ * records, imports and commands for many records change it too, and nobody is asked about these.
+ */
+export function leaveUntouched(
+  fields: Fields,
+  row: Record<string, any>,
+  old: Record<string, any>,
+  mark: unknown,
+): void {
   const [, , ...before] = typeof mark === 'string' ? mark.split('.') : [];
-  movingIn(fields).forEach((name, place) => {
-    if (digest(row[name]) === before[place]) row[name] = old[name];
+  const sent = fieldStates(fields, row).split('.').slice(1);
+  written(fields).forEach((name, place) => {
+    if (sent[place] === before[place]) row[name] = old[name];
   });
 }

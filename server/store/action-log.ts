@@ -78,7 +78,7 @@ export function historyOf(db: Database, recordId: number) {
 export const logged = { everything: -1, business: -2, basis: -3, year: -4, shareHolders: -5 };
 
 const saves = Object.entries(ActionType).flatMap(([name, action]) =>
-  /(Save|Edit|Setting|AgreementAction)$/.test(name) ? action : [],
+  /(Save|Edit|Merge|Setting|AgreementAction)$/.test(name) ? action : [],
 );
 const savesOf = `recordId IN (?, ${logged.everything}) AND action IN (${saves.join()})`;
 

@@ -46,7 +46,7 @@ yearAction(
     const { db, openBank } = context;
     const from = connectedAccount(context, bankCode);
     const bill = readBill(billId, payId);
-    return once(db, `billPay ${context.year.number}`, body, () => {
+    return once(db, 'billPay', body, () => {
       const reference = openBank.payBill(db, from, bill, `${sentence(context, 'Bill-Pay')} - ${bill.billId}`);
       if (!accountId) return { id: reference };
       if (type) db.run('INSERT OR REPLACE INTO billAccount VALUES (?, ?)', type, accountId);

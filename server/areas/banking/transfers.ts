@@ -26,7 +26,7 @@ function invoiceToPay(context: YearContext, invoiceId: number, contactId: number
 
 /** Sends the money and, if asked, books it. Both are done or neither, and a repeated request does nothing more. */
 const transfer = (context: YearContext, body: Order, title: Message, destination: string) =>
-  once(context.db, `bankTransfer ${context.year.number}`, body, () => send(context, body, title, destination));
+  once(context.db, 'bankTransfer', body, () => send(context, body, title, destination));
 
 function send(context: YearContext, body: Order, title: Message, destination: string) {
   const { openBank } = context;

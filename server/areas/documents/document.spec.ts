@@ -130,6 +130,9 @@ describe('journal documents', () => {
       later.reference,
     ]);
 
+    // Who had it open meanwhile changes no number.
+    expect(await owner.post('document/save', { ...earlier, description: 'یکم' })).toMatchObject({ number: 1 });
+
     const { id, number } = page.data[1];
     await owner.post('document/changeLockStatus', { idList: [id], locked: true });
     await owner.post('document/save', draft({ dateTime: '2027-01-01T00:00:00' }));
@@ -165,13 +168,15 @@ describe('journal documents', () => {
   });
 
   it('move their lines to another account, which takes over the balances', async () => {
-    const { id, number } = await owner.post('document/save', draft());
+    const saved = await owner.post('document/save', draft());
+    const { id, number } = saved;
     const before = (await owner.get('bank/list'))[0].balance;
     const other = await owner.post('bank/save', { name: 'Other', currency: 'IRR', active: true });
     const bank = accountOf(server.db, AccountType.Bank);
     const move = { srcAccountId: bank, srcSubAccountId: bankId, dstAccountId: bank, dstSubAccountId: other.id };
     const documents = { documentNumbers: [number], documentReferences: [] };
     await owner.post('document/changeTransactionsAccount', { ...move, ...documents });
+    expect(await refusal(owner, 'document/save', { ...saved, description: 'Mine' })).toMatch(/^400 Saved-Meanwhile-/);
     expect((await owner.get(`bank/get/${bankId}`)).balance).toBe(before - 500);
     expect((await owner.get(`document/get/${id}`)).transactions[0].bank.name).toBe('Other');
 

@@ -30,6 +30,7 @@ import { allOf, anyOf, type Sql } from '../../records/query';
 import { readFields } from '../../records/read-fields';
 import { RecordKind } from '../../records/record-kind';
 import { addReference } from '../../records/references';
+import { leaveUntouched } from '../../records/state-mark';
 import { balanceGroups } from '../../stock/statements';
 import { historyOf } from '../../store/action-log';
 import { rateOf } from '../settings/rates';
@@ -220,10 +221,12 @@ const documentBody = Type.Object({
 
 yearAction('document/save', Permission.Document_Save, documentBody, (context, body) => {
   const { db, year, member } = context;
-  const store = (_: object, old: Row<typeof document.fields> | null) => {
+  const store = (sent: Record<string, unknown>, old: Row<typeof document.fields> | null) => {
     refuse(old && !old.isManual && 'Document-Is-Automatic');
     if (old) refuseClosedLines(context, namedIn(db, 'documentId', [old.id]));
     const [row] = readFields(document.fields, [{ ...body }], context, old);
+    // Sorting gives documents new numbers, also while somebody has one open.
+    if (old) leaveUntouched(document.fields, row, old, sent['stateMark']);
     // What was approved stays so, also when an older window still holds the draft.
     const status = old?.status === DocumentStatus.Approved ? old.status : row.status;
     if (status === DocumentStatus.Approved && !mayApproveDocuments(member)) throw notAllowed();
@@ -339,7 +342,8 @@ yearAction(
     const from = { accountId: body.srcAccountId, detailId: body.srcSubAccountId };
     const to = { accountId: body.dstAccountId, detailId: body.dstSubAccountId };
     context.db.transaction(() => {
-      moveLines(context, [...documents], from, to);
+      const moved = moveLines(context, [...documents], from, to);
+      for (const row of document.rows(context, moved).values()) document.log(context, row, 'Edit');
       if (changesOpening) context.log(ActionType.OpeningBalanceEdit, opening.id, opening.description);
     });
   },

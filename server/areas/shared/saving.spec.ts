@@ -4,6 +4,7 @@ import { OpeningBalanceItemType } from '../../../common/opening-balance';
 import { Permission } from '../../../common/permission';
 import { type TestClient, type TestServer, testServer } from '../../testing';
 import { addTraders, invoiceBody, invoiceLine } from '../invoices/testing';
+import { closingBody } from '../year-end/testing';
 import { addTreasury, byBank, receiptBody, refusal } from '../treasury/testing';
 
 let server: TestServer;
@@ -50,6 +51,8 @@ describe('a request that comes twice', () => {
     const changed = { ...request, items: [invoiceLine(cast.goods, 3, 100)] };
     expect(await owner.post('sales/saveDraft', changed)).toMatchObject({ id, totalAmount: 300, status: 0 });
     expect(await owner.post('sales/saveApproved', changed)).toMatchObject({ id, status: 1 });
+    const draft = { ...changed, stateMark: '' };
+    expect(await refusal(owner, 'sales/saveDraft', draft)).toBe('400 Approved-Meanwhile-owner');
     // Deleted by hand, it may be saved again.
     await owner.post('sales/delete', [id]);
     expect((await owner.post('sales/saveApproved', changed)).id).not.toBe(id);
@@ -104,6 +107,17 @@ describe('a request that comes twice', () => {
   });
 });
 
+it('is not saved again in the next year, when a colleague has closed its own before the answer came', async () => {
+  const other = await testServer();
+  const { ali, bank } = await addTreasury(other);
+  const receipt = marked(receiptBody('receipt', ali, 100, [byBank(bank, 100)]));
+  await other.owner.post('receipt/save', receipt);
+  const next = other.owner.inYear((await other.owner.post('closeFinancialYear/close', closingBody())).key);
+  const again = { ...receipt, dateTime: '2027-05-01T00:00:00' };
+  expect(await refusal(next, 'receipt/save', again)).toBe('400 Saved-In-Other-Year');
+  await other.close();
+});
+
 describe('what somebody else has saved meanwhile', () => {
   const sara = () => server.member(Permission.Contact_Save, Permission.OpeningBalance_Edit);
 
@@ -135,6 +149,34 @@ describe('what somebody else has saved meanwhile', () => {
     expect(saved).toMatchObject({ description: 'Long', salesPrice: 777 });
     expect(await owner.post('product/save', { ...saved, salesPrice: 5 })).toMatchObject({ salesPrice: 5 });
     expect(await owner.post('cash/save', { ...desk, notes: 'Old' })).toMatchObject({ notes: 'Old', isDefault: false });
+  });
+
+  it('is not what a command for many records changed either: that stays as well', async () => {
+    const list = { title: 'Wholesale', currency: 'IRR' };
+    await owner.post('setting/updateProductSetting', { priceList: [list] });
+    const { business, financialYears, basisMark } = await owner.get('business/loadBusinessAndYears');
+    const taxed = { ...cast.goods, salesTax: business.taxRate, priceList: [{ ...list, price: 80 }] };
+    const goods = await owner.post('product/save', { ...taxed, stateMark: undefined });
+    const buyer = await owner.post('contact/save', { ...cast.ali, priceList: list.title, stateMark: undefined });
+
+    await owner.post('setting/updateProductSetting', { priceList: [{ ...list, title: 'Partners', was: list.title }] });
+    const tax = business.taxRate + 1;
+    const basis = { ...business, ...financialYears[0], tax, taxProducts: true, stateMark: basisMark };
+    await owner.post('business/updateSetting', basis);
+    expect(await owner.post('product/save', { ...goods, productCode: 'X-1' })).toMatchObject({
+      productCode: 'X-1',
+      salesTax: tax,
+      priceList: [{ title: 'Partners', price: 80 }],
+    });
+    expect(await owner.post('contact/save', { ...buyer, note: 'Mine' })).toMatchObject({ priceList: 'Partners' });
+  });
+
+  it('is also what a merge has given to a contact', async () => {
+    const { category } = cast.ali;
+    const main = await owner.post('contact/save', { displayName: 'Main', category });
+    const twin = await owner.post('contact/save', { displayName: 'Twin', category, mobile: '09121234567' });
+    await sara().post('contact/merge', { mainContactId: main.id, contactsId: [twin.id] });
+    expect(await refusal(owner, 'contact/save', { ...main, note: 'Mine' })).toMatch(/^400 Saved-Meanwhile-/);
   });
 
   it('is also that a draft was approved or put in progress as it stood', async () => {
