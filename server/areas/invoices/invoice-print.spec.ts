@@ -189,3 +189,11 @@ it('labels a parcel for each sale that is named', async () => {
   ]);
   expect((await labels([])).pages).toEqual([]);
 });
+
+it('says what is left to pay after goods came back', async () => {
+  const { customer, service } = traders;
+  const { id } = await owner.post('sales/saveApproved', invoiceBody(customer, [invoiceLine(service, 10, 100)]));
+  await owner.post('salesReturn/saveApproved', invoiceBody(customer, [invoiceLine(service, 4, 100)], { returnOf: id }));
+  const { text } = await print({ showReceipt: true }, owner, id);
+  expect(text).toMatch(/Remaining \| 1,000 \| Left to pay after[ |]+returned goods \| 600/);
+});

@@ -137,8 +137,9 @@ export class InvoiceViewFragmentComponent extends InvoiceScreen {
   }
 
   protected get onlinePaymentEnable(): boolean {
-    const { currency, returned } = this.record;
-    const isAsked = this.invoiceType === InvoiceType.Sales && this.isOpen && !returned && !this.financialYear.closed;
+    const { currency, returned, toPay } = this.record;
+    const isAsked =
+      this.invoiceType === InvoiceType.Sales && this.isOpen && toPay > 0 && !returned && !this.financialYear.closed;
     return isAsked && isPaidOnline(this.invoiceSetting, currency);
   }
 
