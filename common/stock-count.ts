@@ -61,8 +61,13 @@ export function partsOf({ dateTime, person, notes, project, items }: Count): Map
   return new Map([[0, JSON.stringify([dateTime, person, notes, project?.id ?? 0])], ...lines]);
 }
 
-/** The parts that somebody has changed, added or left out, as they were read; an empty text stands for a new line. */
-export function touchedParts(read: Map<number, string>, now: Map<number, string>): Record<number, string> {
-  const ids = [...new Set([...read.keys(), ...now.keys()])].filter((id) => read.get(id) !== now.get(id));
-  return Object.fromEntries(ids.map((id) => [id, read.get(id) ?? '']));
+/**
+ * The parts that differ from what is known of the count, changed, added or left out, with each of their known texts; an
+ * empty one stands for a new line. Known are the parts as they were read and, as nobody knows whether they are stored,
+ * those of saves that got no answer.
+ */
+export function touchedParts(known: Map<number, string>[], now: Map<number, string>): Record<number, string[]> {
+  const ids = new Set([...known, now].flatMap((parts) => [...parts.keys()]));
+  const touched = [...ids].filter((id) => known.some((parts) => parts.get(id) !== now.get(id)));
+  return Object.fromEntries(touched.map((id) => [id, known.map((parts) => parts.get(id) ?? '')]));
 }

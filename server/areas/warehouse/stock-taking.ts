@@ -72,14 +72,14 @@ const fields = {
 export type StockTaking = Row<typeof fields>;
 type Line = StockTaking['items'][number];
 
-/** The parts of a count that a save has touched, as they were read; null where the device doesn't tell them. */
-function touchedIn({ touched }: Record<string, unknown>): Map<number, unknown> | null {
+/** The parts of a count that a save has touched, as the device knows them; null where it doesn't tell them. */
+function touchedIn({ touched }: Record<string, unknown>): Map<number, unknown[]> | null {
   if (typeof touched !== 'object' || !touched) return null;
-  return new Map(Object.entries(touched).map(([id, read]) => [Number(id), read]));
+  return new Map(Object.entries(touched).map(([id, known]) => [Number(id), [known].flat()]));
 }
 
 /** The count as it is sent, with the parts that the save has not touched as they are stored. */
-function besideOthers(sent: StockTaking, old: StockTaking, touched: Map<number, unknown>): StockTaking {
+function besideOthers(sent: StockTaking, old: StockTaking, touched: Map<number, unknown[]>): StockTaking {
   const { dateTime, person, notes, project } = touched.has(0) ? sent : old;
   const stored = new Map(old.items.map((line) => [line.product!.id, { ...line, id: 0 }]));
   const sentIds = new Set(sent.items.map((line) => line.product!.id));
@@ -102,7 +102,7 @@ export const stockTaking = new RecordKind('stockTaking', {
   indexes: [['year', 'number']],
   joins: (body, old) => {
     const [touched, stored] = [touchedIn(body), partsOf(old)];
-    return !!touched && [...touched].every(([id, read]) => (stored.get(id) ?? '') === read);
+    return !!touched && [...touched].every(([id, known]) => known.includes(stored.get(id) ?? ''));
   },
   log: ({ id, number, finished }, scope, verb) =>
     scope.log(ActionType[`StockTaking${finished && verb === 'Edit' ? 'Finish' : verb}`], id, String(number)),

@@ -568,16 +568,21 @@ describe('stock takings', () => {
         line.product.id === product.id ? { ...line, finalQuantity } : line,
       );
       const now = { ...count, items };
-      return { path: `stockTaking/${path}`, body: { ...now, touched: touchedParts(partsOf(count), partsOf(now)) } };
+      return { path: `stockTaking/${path}`, body: { ...now, touched: touchedParts([partsOf(count)], partsOf(now)) } };
     };
     for (const { path, body } of [counted(goods, 3), counted(screws, 6)]) await owner.post(path, body);
     const both = { items: [{ finalQuantity: 3 }, { finalQuantity: 6 }] };
     expect(await owner.get(`stockTaking/get/${count.id}`)).toMatchObject(both);
     const again = counted(goods, 2);
     expect(await refusal(again.path, again.body)).toMatch(/^Saved-Meanwhile/);
+    // Who got no answer to the 3 puts the line back as it was read.
+    const known = [count, counted(goods, 3).body].map(partsOf);
+    await owner.post('stockTaking/save', { ...count, touched: touchedParts(known, partsOf(count)) });
+    expect((await owner.get(`stockTaking/get/${count.id}`)).items[0].finalQuantity).toBe(-1);
+    await owner.post('stockTaking/save', counted(goods, 3).body);
     const { items, ...head } = count;
     const renamed = { ...head, person: 'Ali', items };
-    const body = { ...renamed, touched: touchedParts(partsOf(count), partsOf(renamed)) };
+    const body = { ...renamed, touched: touchedParts([partsOf(count)], partsOf(renamed)) };
     expect(await owner.post('stockTaking/save', body)).toMatchObject({ person: 'Ali', ...both });
   });
 

@@ -13,4 +13,10 @@ it('tells what a waiting value was typed over, whatever its row has been loaded 
   batch.carryOver([loaded]);
   expect(loaded.price).toBe(5);
   expect(batch.changes()).toMatchObject([{ data: loaded, values: { price: 5 }, before: { price: 100 } }]);
+  // What went with a save that got no answer is sent again, though it was put back.
+  batch.keepSent();
+  loaded.price = 100;
+  expect(batch.changes()).toMatchObject([{ values: { price: 100 } }]);
+  batch.accept();
+  expect(batch.changes()).toEqual([]);
 });

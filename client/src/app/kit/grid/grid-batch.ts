@@ -14,10 +14,17 @@ export interface RowChange<R = any> {
   isValid: boolean;
 }
 
+interface Cell<R> {
+  column: GridColumn<R>;
+  before: unknown;
+  /** It went with a save that got no answer: it may be stored by now, also where it was put back since. */
+  isSent?: boolean;
+}
+
 interface Touched<R> {
   data: R;
   /** The changed cells by their fields, for pages may describe their columns anew. */
-  cells: Map<string, { column: GridColumn<R>; before: unknown }>;
+  cells: Map<string, Cell<R>>;
 }
 
 /** Edits that wait to be saved together. They stand in the rows, and pass on to the rows that are loaded anew. */
@@ -45,6 +52,11 @@ export class GridBatch<R> {
   accept() {
     this.touched.clear();
     this.emptied();
+  }
+
+  /** Keeps the changes that went with a save which got no answer, so that the next one sends these cells again. */
+  keepSent() {
+    for (const row of this.touched.values()) for (const [, cell] of changedCells(row)) cell.isSent = true;
   }
 
   /** Puts the old values back. */
@@ -81,7 +93,7 @@ export class GridBatch<R> {
 
   isChanged(column: GridColumn<R>, data: R): boolean {
     const cell = this.touched.get(this.keyOf(data))?.cells.get(column.options.dataField ?? '');
-    return !!cell && !same(cell.before, column.read(data));
+    return !!cell && differs({ ...cell, column }, data);
   }
 
   /** The fault of a changed cell, as a sentence. */
@@ -94,8 +106,10 @@ export class GridBatch<R> {
 }
 
 function changedCells<R>({ data, cells }: Touched<R>) {
-  return [...cells].filter(([, { column, before }]) => !same(before, column.read(data)));
+  return [...cells].filter(([, cell]) => differs(cell, data));
 }
+
+const differs = <R>({ column, before, isSent }: Cell<R>, data: R) => isSent || !same(before, column.read(data));
 
 const same = (a: unknown, b: unknown) =>
   a instanceof Date && b instanceof Date ? +a === +b : Object.is(a ?? null, b ?? null);

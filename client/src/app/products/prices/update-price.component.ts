@@ -169,6 +169,11 @@ export class UpdatePriceComponent extends UnsavedChangesTracker {
     return this.changes.length > 0;
   }
 
+  override countAsChanged(): void {
+    this.grid?.batch.keepSent();
+    super.countAsChanged();
+  }
+
   protected async save(): Promise<void> {
     await this.grid!.saveEditData();
     const { changes } = this;

@@ -1,10 +1,11 @@
 import { DestroyRef, inject } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
+import { isUnanswered } from '@core/http-request';
 import { followSave, forgetSteps } from '@core/saving';
 import { watchWork } from '@core/typed-work';
 import { MessageBoxService } from '@kit/layers/message-box.service';
 import { clearErrors } from '@kit/layers/notify';
-import { fromEvent, merge, Observable, of } from 'rxjs';
+import { fromEvent, merge, Observable, of, tap } from 'rxjs';
 import { createSnapShot } from './snapshot';
 import { askToLeave } from './unsaved-changes.guard';
 
@@ -60,9 +61,12 @@ export class UnsavedChangesTracker {
     return this.snapshots[this.instances.indexOf(instance)] !== createSnapShot(instance);
   }
 
-  /** Follows a save; every save of edited work goes through here. */
+  /**
+   * Follows a save; every save of edited work goes through here. Without an answer nobody knows what is stored, so the
+   * work counts as changed even when it is put back as it was.
+   */
   follow<T>(save: Observable<T>): Observable<T> {
-    return followSave(save);
+    return followSave(save).pipe(tap({ error: (failure) => isUnanswered(failure) && this.countAsChanged() }));
   }
 
   /** Whether anything has changed. The answer is quick, and up to five seconds old. */

@@ -20,7 +20,7 @@ import { PrintService } from '@core/api/print.service';
 import { StockTakingService } from '@core/api/stock-taking.service';
 import { isReachable } from '@core/closable-window';
 import { environment } from '@core/environment';
-import type { HttpFailure } from '@core/http-request';
+import { type HttpFailure, isUnanswered } from '@core/http-request';
 import { LocalNumberPipe, TranslatePipe } from '@core/localization/pipes';
 import type { Product } from '@core/models/product';
 import { StockTaking, StockTakingItem as Line } from '@core/models/stock-taking';
@@ -141,8 +141,9 @@ export class StockTakingFragmentComponent extends GoodsEditor<StockTaking, Line>
   private readonly category = categoryColumn([CategoryType.Product], 'product.');
   /** Products that were picked one after the other; their stock is asked for together. */
   private picked: Product[] = [];
-  /** The count's parts as they were read. */
-  private read = new Map<number, string>();
+  /** The count's parts as they were read, and as they went with saves that got no answer since. */
+  private known: Map<number, string>[] = [];
+  private sent = new Map<number, string>();
   private readonly service = inject(StockTakingService);
   private readonly sessionService = inject(SessionService);
   private readonly printService = inject(PrintService);
@@ -181,7 +182,7 @@ export class StockTakingFragmentComponent extends GoodsEditor<StockTaking, Line>
 
   protected override initUI(): void {
     this.data = this.record.items ??= [];
-    this.read = this.parts(this.record);
+    this.known = [this.parts(this.record)];
     this.focusedLine = this.barcodeUiItem = null;
     this.columns = countColumns(this.businessUser, this.category, this.allowModify);
     this.hearScanner();
@@ -213,15 +214,34 @@ export class StockTakingFragmentComponent extends GoodsEditor<StockTaking, Line>
   protected override afterSave(): void {
     if (this.record.finished) return this.initUI();
     const { data } = this;
-    this.read = this.parts(this.record);
-    const differs = Object.keys(touchedParts(this.read, this.parts({ ...this.record, items: data }))).length > 0;
+    this.known = [this.parts(this.record)];
+    const differs = Object.keys(touchedParts(this.known, this.parts({ ...this.record, items: data }))).length > 0;
     if (differs) this.replaceRows(lines.withOthers(data, this.record.items!));
     this.record.items = data;
   }
 
   /** The count with the parts that were changed here: others may count the rest of it at the same time. */
   private toSent(count: StockTaking) {
-    return { ...count.toIdObject(), touched: touchedParts(this.read, this.parts(count)) };
+    this.sent = this.parts(count);
+    return { ...count.toIdObject(), touched: touchedParts(this.known, this.sent) };
+  }
+
+  protected override keepTyped(failure: HttpFailure): void {
+    super.keepTyped(failure);
+    if (isUnanswered(failure)) this.known.push(this.sent);
+    if (failure.error === 'Stock-Taking-Is-Finished') this.goOnCounting();
+  }
+
+  /** Reopens a count that was finished meanwhile. What was counted here stays, beside what others have counted. */
+  private goOnCounting(): void {
+    const counted = touchedParts(this.known, this.parts(this.record));
+    const own = this.data.filter(({ product }) => product!.id in counted);
+    this.ask('Start-Over', 'Stock-Taking-Start-Are-You-Sure', () =>
+      this.run(this.service.start(...this.books, this.id), (count) => {
+        this.open(count);
+        this.replaceRows([...own, ...this.data.filter(({ product }) => !(product!.id in counted))]);
+      }),
+    );
   }
 
   /** Goes on with what was counted in a new count of the warehouse. */
@@ -232,7 +252,7 @@ export class StockTakingFragmentComponent extends GoodsEditor<StockTaking, Line>
       this.run(begun, ({ id, number }) => {
         Object.assign(this.record, { id, number });
         this.initialNumber = number;
-        this.read.clear();
+        this.known = [new Map()];
         this.renewAddress();
       }),
     );
@@ -270,7 +290,7 @@ export class StockTakingFragmentComponent extends GoodsEditor<StockTaking, Line>
     // Others may have counted some of the lines since they were read. A failure is told by the call that finishes.
     const now = this.service.get(...this.books, this.id).handleError(() => of(null));
     this.run<StockTaking | null>(now, (stored) => {
-      const counted = stored ? touchedParts(this.read, this.parts(stored)) : {};
+      const counted = stored ? touchedParts(this.known, this.parts(stored)) : {};
       const unseen = lines.notSeen(this.data).filter(({ product }) => !(product!.id in counted));
       if (!unseen.length) return book([]);
       this.messageBox.show({
