@@ -51,7 +51,7 @@ import { InvoiceStatusComponent } from './invoice-status.component';
         </span>
       </span>
     </div>
-    @if (!wastage && !compact && invoice.remaining) {
+    @if (!wastage && !compact && invoice.toPay) {
       <div>
         <span [class]="invoice.dueDatePassed ? 'overdue' : 'in-time'">
           {{ 'Due-Date' | translate }}: {{ invoice.dueDate | localDate }}
