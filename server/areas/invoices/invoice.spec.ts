@@ -530,6 +530,22 @@ describe('saving', () => {
   });
 });
 
+it('gives up the payment of a lost try, when it is saved without or with another one', async () => {
+  const bank = await owner.post('bank/save', { name: 'Mellat', currency: 'IRR' });
+  const paying = (requestMark: string, amount: number) => ({
+    payment: { requestMark, stateMark: '', dateTime: '2026-05-01T00:00:00', transactions: [byBank(bank, amount)] },
+    openAmount: 1200,
+  });
+  const again = (more: object) => sell({ requestMark: 'sale', stateMark: '', ...more });
+  const balance = async () => (await owner.get(`bank/get/${bank.id}`)).balance;
+  await again(paying('first', 1200));
+  expect(await again(paying('first', 700))).toMatchObject({ paidAmount: 700 });
+  expect(await again(paying('second', 500))).toMatchObject({ paidAmount: 500 });
+  expect(await balance()).toBe(500);
+  expect(await again({ note: 'On credit' })).toMatchObject({ paidAmount: 0, remaining: 1200 });
+  expect(await balance()).toBe(0);
+});
+
 it('counts as paid by its mark until its total grows', async () => {
   const sale = await sell();
   await owner.post('sales/changePaidStatus', { idList: [sale.id], paid: true });

@@ -1,14 +1,17 @@
 import { ReceiptKind, type ReceiptType } from '../../../common/enums';
 import { invoiceKinds } from '../../../common/invoice-kinds';
 import { invoiceReceiptRights, receiptRights } from '../../../common/receipt-rights';
+import { madeText } from '../../../common/localization/message';
 import type { YearContext } from '../../http/calls';
-import { notAllowed } from '../../http/refusal';
+import { notAllowed, refuse } from '../../http/refusal';
 import { bodyOf, idIn } from '../../records/read-fields';
+import { lastSave, saverSince } from '../../store/action-log';
+import { keepOutcome, markOf, outcomeOf } from '../../store/request-marks';
 import { invoice } from '../invoices/invoice';
 import { askIfRecorded } from './money-lines';
 import { receipt, type Receipt } from './receipt';
 import { allowedReceipt, refuseAccountsOfOthers } from './receipt-access';
-import { saveReceipt } from './receipt-save';
+import { deleteReceipt, saveReceipt } from './receipt-save';
 
 /**
  * The right to a stored record follows from how it is stored, not from the request. A new one for an invoice needs the
@@ -50,14 +53,25 @@ export function takeReceipt(context: YearContext, kind: ReceiptKind, body: Recor
   });
 }
 
-/** Saves the money that comes with an invoice, if any does: both are saved, or neither. */
-export function takePayment(
-  context: YearContext,
-  id: number,
-  { payment, openAmount }: Record<string, unknown>,
-): Receipt | null {
+/**
+ * Saves the money that comes with an invoice, if any does: both are saved, or neither. Where an earlier try with the same
+ * mark, whose answer was lost, has brought other money, that is given up.
+ */
+export function takePayment(context: YearContext, id: number, sent: Record<string, unknown>): Receipt | null {
+  const area = 'payment of invoice';
+  const { openAmount } = sent;
+  const payment = sent['payment'] ? { ...bodyOf(sent['payment']), id: 0, invoice: { id }, openAmount } : null;
+  const { db } = context;
+  const lost = outcomeOf<{ id: number; entry: number }>(db, area, sent)?.outcome;
+  const isOther = lost && !(payment && receipt.idIn(context, payment) === lost.id);
+  if (isOther && receipt.rows(context, [lost.id]).size) {
+    const saver = saverSince(db, lost.id, lost.entry);
+    refuse(saver !== null && typeof sent['stateMark'] === 'string' && madeText(`Saved-Meanwhile-${saver}`));
+    deleteReceipt(context, receipt.get(context, lost.id));
+  }
   if (!payment) return null;
   const { isPayment } = invoiceKinds[invoice.get(context, id).invoiceType];
-  const body = { ...bodyOf(payment), id: 0, invoice: { id }, openAmount };
-  return takeReceipt(context, isPayment ? ReceiptKind.Payment : ReceiptKind.Receipt, body);
+  const taken = takeReceipt(context, isPayment ? ReceiptKind.Payment : ReceiptKind.Receipt, payment);
+  if (markOf(sent)) keepOutcome(db, area, sent, { id: taken.id, entry: lastSave(db, taken.id) });
+  return taken;
 }

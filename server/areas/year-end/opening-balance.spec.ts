@@ -106,6 +106,8 @@ it('keeps a cheque that has moved on whatever is sent, and changes or drops the 
   const [cleared, changed] = checksIn(first);
   await owner.post('receivedCheck/clear', { checkId: cleared.id, dateTime: day, bank });
   await save(Section.NotesReceivable, checkItem(25, { payer, id: changed.id }));
+  // Whoever got no answer to the first save sends it as a new one.
+  await save(Section.NotesReceivable, checkItem(10, { payer }), checkItem(25, { payer, id: changed.id }));
   await save(
     Section.NotesReceivable,
     checkItem(99, { payer, id: cleared.id }),

@@ -40,9 +40,16 @@ export function replaceChecks(
   );
   const locked = new Set([...stored.values()].flatMap((row) => (isLocked(db, row) ? row.id : [])));
   const left = new Map([...stored].filter(([id]) => !locked.has(id)));
+  const sentIds = new Set(items.map(({ check: sent }) => idIn(bodyOf(sent))));
+  /** After a lost answer a cheque still comes as a new one, though it is stored and may have moved on. */
+  const isStored = ({ number, amount }: Record<string, unknown>) =>
+    [...locked].some((id) => {
+      const row = stored.get(id)!;
+      return !sentIds.has(id) && row.number === number && row.amount === amount;
+    });
   const lines = items.flatMap(({ check: sent, currencyRate }) => {
     const id = idIn(bodyOf(sent));
-    if (locked.has(id)) return [];
+    if (locked.has(id) || (!id && isStored(bodyOf(sent)))) return [];
     const old = left.get(id) ?? null;
     if (id > 0 && !old) throw new Refusal('Check-Not-Found');
     left.delete(id);
