@@ -43,20 +43,25 @@ export function settledIn({ own, others }: Omit<BalanceIn, 'inBooks'>, rate: num
   return isRate(rate) ? own + others / rate : own;
 }
 
-/** What is open for a contact in one currency; what the contact owes is above zero. */
+/** What is open for a contact; what the contact owes is above zero. */
 export interface OpenAmount {
+  /** Empty for all that is open, in the business's own currency at the day's rates. */
   currency: string;
   amount: number;
 }
 
-/** Tells what the lines of a statement in one currency can't: dollars may have been paid with other money. */
+/**
+ * Tells what the lines of a statement can't: dollars may have been paid with other money, and in the business's own
+ * currency they stand at the rates of their days.
+ */
 export function openAmountText(
-  t: Pick<Translator, 'formatCurrency' | 'translate'>,
+  t: Pick<Translator, 'currency' | 'formatCurrency' | 'translate'>,
   { currency, amount }: OpenAmount,
 ): string {
   const side = amount > 0 ? 'Debit-Short' : amount < 0 ? 'Credit-Short' : '';
-  const text = `${t.formatCurrency(Math.abs(amount), { currency })}\u00a0${t.translate(side)}`;
-  return t.translate('Balance-After-Other-Currencies', text.trim());
+  const figure = t.formatCurrency(Math.abs(amount), { currency: currency || t.currency });
+  const message = currency ? 'Balance-After-Other-Currencies' : 'Balance-At-The-Days-Rates';
+  return t.translate(message, `${figure}\u00a0${t.translate(side)}`.trim());
 }
 
 /** A balance, from the credits less the debits. No currency has more decimals than are kept, so a settled account ends on 0. */

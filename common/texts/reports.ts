@@ -9,6 +9,7 @@ export const reports = {
     'مانده پس از پرداخت‌ها به ارزهای دیگر: {0}',
     'Balance after payments in other currencies: {0}',
   ],
+  'Balance-At-The-Days-Rates': ['مانده به نرخ روز ارز: {0}', 'Balance at the day’s exchange rates: {0}'],
   'Balance-By-Currency': ['مانده به تفکیک واحد پول', 'Balance by currency'],
   'Balance-Type': ['تشخیص', 'Dr/Cr'],
   'Beginning-Capital': ['سرمایهٔ اول دوره', 'Beginning capital'],

@@ -2,7 +2,6 @@ import { bankIdOf } from '../../common/banks';
 import { CategoryType } from '../../common/enums';
 import { Permission } from '../../common/permission';
 import { contactRecord } from '../../common/records/contact';
-import { mayTellBalances } from '../../common/rights';
 import { refuse } from '../http/refusal';
 import { attachable } from '../records/attachable';
 import { defineRecord } from '../records/define-record';
@@ -53,21 +52,6 @@ export const contact = defineRecord('contact', {
   calls: { lists: 'paged' },
 });
 attachable(contact, { type: 'Contact', noteKey: 'contact-', by: 'code' });
-
-/**
- * What a contact owes in truth, whoever asks: for what decides, such as a credit limit. The field `balance` holds what the
- * member sees of it.
- */
-export function realBalance({ db, business, year }: ReadScope, id: number): number {
-  return contact.briefs({ db, business, year, member: null }, [id], ['balance']).get(id)!.balance;
-}
-
-/**
- * The same for what the contact is told on a paper, in a message or by a link; null where the member doesn't see it whole,
- * for a part would be a wrong debt.
- */
-export const toldBalance = (scope: ReadScope, id: number): number | null =>
-  mayTellBalances(scope.member) ? realBalance(scope, id) : null;
 
 // Who took over a merged contact, for what still names the old one from outside: a payment on its way, say.
 bookTables(`CREATE TABLE IF NOT EXISTS mergedContact (

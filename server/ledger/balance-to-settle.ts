@@ -11,30 +11,40 @@ import { amountOf, unitsOf } from '../store/units';
 import { enteredRates } from './entered-rates';
 import { changesOf, type DatedChange, OpenMoney, type RateOf, worthAt } from './open-money';
 
+type YearScope = ReadScope & { year: { number: number } };
+
 /** What a new record of that day can settle for a contact, as far as the member may know. */
-export function balanceToSettle(
-  scope: ReadScope & { year: { number: number } },
-  contactId: number,
+export function balanceToSettle(scope: YearScope, contactId: number, currency: string, day: string): BalanceIn {
+  const found = balancesToSettle(scope, [contactId], currency, day);
+  return found.get(contactId) ?? { own: 0, others: 0, inBooks: 0 };
+}
+
+/** The same for several contacts; those for whom nothing is booked are left out. */
+export function balancesToSettle(
+  scope: YearScope,
+  contactIds: number[],
   currency: string,
   day: string,
-): BalanceIn {
+): Map<number, BalanceIn> {
   const { db, year } = scope;
-  const wanted = { year: year.number, contactIds: [contactId], projectIds: seenProjectIds(scope) };
-  const [[, changes] = [contactId, []]] = changesOf(db, wanted);
   const ratesOn = newRates(db);
   const accounts = {
     receipts: accountOf(db, AccountType.AccountsReceivable),
     payments: accountOf(db, AccountType.AccountsPayable),
   };
   const payment = { day, currency, rateOf: ratesOn(day), accounts };
-  return settledOn(payment, changes, homeCurrency(db), ratesOn(lastDay));
+  const [home, latest] = [homeCurrency(db), ratesOn(lastDay)];
+  const found = new Map<number, BalanceIn>();
+  for (const [id, changes] of changesOf(db, { year: year.number, contactIds, projectIds: seenProjectIds(scope) }))
+    found.set(id, settledOn(payment, changes, home, latest));
+  return found;
 }
 
 /** After every day. */
 const lastDay = '9999';
 
 /** The rates of a day as a payment that is entered now would know them. */
-function newRates(db: Database): (day: string) => RateOf {
+export function newRates(db: Database): (day: string) => RateOf {
   const entered = enteredRates(db);
   const { ratesId } = db.get<{ ratesId: number | null }>('SELECT max(afterId) AS ratesId FROM enteredRates')!;
   return (day) => (currency) => entered(ratesId, day, currency);

@@ -349,6 +349,10 @@ interface Wanted {
   year: number;
   /** The last day that counts, if it isn't the year's last. */
   day?: string;
+  /** The last document of the year that counts. */
+  lastDocument?: number;
+  /** Documents that don't count. */
+  besides?: number[];
   /** Only what the year has opened with. */
   opening?: boolean;
   contactIds: number[];
@@ -369,7 +373,7 @@ export function openMoney(db: Database, wanted: Wanted): Map<number, OpenMoney> 
 /** What the documents have changed for each contact, in their order. */
 export function* changesOf(
   db: Database,
-  { year, day, opening, contactIds, accountId, projectIds }: Wanted,
+  { year, day, lastDocument, besides, opening, contactIds, accountId, projectIds }: Wanted,
 ): Generator<[contactId: number, changes: DatedChange[]]> {
   const ofBalance = () =>
     ([AccountType.AccountsReceivable, AccountType.AccountsPayable] as const).map((role) => accountOf(db, role));
@@ -388,6 +392,9 @@ export function* changesOf(
          CROSS JOIN document ON document.id = documentId
        WHERE checkId = 0 AND (year < ?3 OR year = ?3 AND stage <= ?6)
          AND dateTime <= ifnull(?5, dateTime)
+         AND (?7 IS NULL OR year < ?3 OR stage = ${Stage.Opening}
+           OR (dateTime, number) <= (SELECT dateTime, number FROM document WHERE id = ?7))
+         AND documentId NOT IN (SELECT value FROM json_each(?8))
          AND (?4 IS NULL OR year = ?3 AND line.projectId IN (SELECT value FROM json_each(?4)))
        ORDER BY year, stage, dateTime, documentId, line.id`,
       JSON.stringify(contactIds.slice(from, from + 500)),
@@ -396,6 +403,8 @@ export function* changesOf(
       projectIds ? JSON.stringify(projectIds) : null,
       day ?? null,
       opening ? Stage.Opening : Stage.ClosingTemporaryAccounts,
+      lastDocument ?? null,
+      JSON.stringify(besides ?? []),
     );
     for (const [contactId, ofContact] of groupBy(lines, ({ detailId }) => detailId)) {
       // Where no foreign money is, the sums tell all, however many lines there are.

@@ -8,7 +8,7 @@ import type { Translator } from '../../../common/localization/translator';
 import { sum } from '../../../common/money';
 import { Permission } from '../../../common/permission';
 import type { YearContext } from '../../http/calls';
-import { toldBalance } from '../../kinds/contact';
+import { toldBalance } from '../../ledger/owed';
 import type { Form } from '../../print/forms';
 import { given } from '../../print/pieces';
 import { show, translatorOf } from '../../print/printing';

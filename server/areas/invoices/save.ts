@@ -5,10 +5,10 @@ import { toLatinDigits } from '../../../common/localization/digits';
 import { Permission } from '../../../common/permission';
 import type { YearContext } from '../../http/calls';
 import { refuse } from '../../http/refusal';
-import { realBalance } from '../../kinds/contact';
 import { invoiceSetting } from '../../kinds/settings';
 import { theBooks } from '../../kinds/warehouse';
 import { currenciesOf } from '../../ledger/document-lines';
+import { owedBy } from '../../ledger/owed';
 import { refuseOutsideYear } from '../../ledger/posting';
 import { deleteTogether } from '../../records/delete-together';
 import { askFirst, fieldFault, textOf } from '../../records/faults';
@@ -259,7 +259,7 @@ function followApproval(
     const before = old?.status === Approved && !isOfAnother ? openOf(old) : 0;
     // What was received for the sale follows to its new customer.
     const follows = isOfAnother ? old.paidAmount * old.currencyRate : 0;
-    const balance = realBalance(context, id) - follows;
+    const balance = owedBy(context, id) - follows;
     const fromAccount = (payment?.transactions ?? []).some((one) => one.contact?.id === id);
     const grows = fromAccount || openOf(invoice.get(context, row.id)) > before;
     refuse(grows && balance > contactCredit && 'Contact-Credit-Is-Not-Enough');

@@ -4,16 +4,13 @@ import { Permission } from '../../../common/permission';
 import { PrintFormType } from '../../../common/print/form-type';
 import { provinceName } from '../../../common/provinces';
 import type { YearContext } from '../../http/calls';
-import { isOwnBalance, readChart } from '../../kinds/account';
-import { contact, toldBalance } from '../../kinds/contact';
-import { signedAmount } from '../../ledger/faults';
+import { contact } from '../../kinds/contact';
+import { toldAfter, toldBalance } from '../../ledger/owed';
 import { formValues } from '../../print/described';
 import { defineTemplateSource, type Fields, type GroupFields } from '../../print/designed/fields';
 import { translatorOf } from '../../print/printing';
 import type { Value } from '../../print/values';
 import type { Row } from '../../records/fields';
-import { Stage } from '../../store/stage';
-import { amountOf } from '../../store/units';
 
 /** The record on whose paper a contact stands. */
 interface Printed {
@@ -38,27 +35,14 @@ function balanceOf(context: YearContext, balance: number | null, printed?: Print
 }
 
 /**
- * What a contact owed before a record was booked: the sum of the documents that stand before the record's own. Those of
- * an invoice's own receipts and payments don't count, for its paper says beside the balance what is paid. A record
- * without a document, such as a draft, stands after all others.
+ * What a contact owed before a record was booked. The receipts and payments of an invoice don't count either, for its paper
+ * says beside the balance what is paid. A record without a document, such as a draft, stands after all others.
  */
 function owedBefore(context: YearContext, contactId: number, printed?: Printed): number | null {
-  const { db, business } = context;
-  const today = toldBalance(context, contactId);
-  if (today === null || !printed?.document) return today;
-  const accounts = readChart(db).filter(isOwnBalance);
-  const { units } = db.get<{ units: number }>(
-    `SELECT total(${signedAmount}) AS units
-     FROM document AS own, journalLine AS line JOIN document ON document.id = line.documentId
-     WHERE own.id = ? AND line.detailId = ? AND +line.accountId IN (SELECT value FROM json_each(?)) AND document.year = own.year
-       AND (document.stage = ${Stage.Opening} OR (document.dateTime, document.number) < (own.dateTime, own.number))
-       AND document.id NOT IN (SELECT documentId FROM receipt WHERE invoiceId = ? AND documentId IS NOT NULL)`,
-    printed.document.id,
-    contactId,
-    JSON.stringify(accounts.map(({ id }) => id)),
-    printed.id,
-  )!;
-  return amountOf(units, business.currency);
+  if (!printed?.document) return toldBalance(context, contactId);
+  const sql = 'SELECT documentId AS id FROM receipt WHERE invoiceId = ? AND documentId IS NOT NULL';
+  const own = [printed.document, ...context.db.all<{ id: number }>(sql, printed.id)].map(({ id }) => id);
+  return toldAfter(context, contactId, printed.document.id, own);
 }
 
 /** The fields of a contact, alone or on the paper of another record. */

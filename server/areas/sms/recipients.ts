@@ -13,8 +13,9 @@ import { Permission } from '../../../common/permission';
 import { mobileOf } from '../../../common/sms';
 import { fromWireDate, readDay, toDay } from '../../../common/wire-date';
 import { notAllowed, Refusal } from '../../http/refusal';
-import { contact, realBalance } from '../../kinds/contact';
+import { contact } from '../../kinds/contact';
 import { smsSetting } from '../../kinds/settings';
+import { foreignTraders, owedBy, owedByTraders } from '../../ledger/owed';
 import type { Row } from '../../records/fields';
 import { allOf, type Sql } from '../../records/query';
 import { type Agreement, agreement, installment, type Installment, isGivenBack } from '../installments/agreement';
@@ -59,7 +60,14 @@ function contactsBy(sender: Sender, filterType: SmsFilterType): Sql | null {
   const owingType = owingTypes[filterType];
   if (owingType) {
     const { text, values } = owingSums({ ...sender, member: null }, wholeYear(sender), owingType);
-    return allOf([contact.where(sender, reachable), { text: `t.id IN (SELECT id FROM (${text}))`, values }]);
+    const traders = foreignTraders(sender.db);
+    const owing = [...owedByTraders(sender, traders)].filter(([, owed]) => (owingType === 1 ? owed > 0 : owed < 0));
+    const found = {
+      text: `(t.id IN (SELECT id FROM (${text})) AND t.id NOT IN (SELECT value FROM json_each(?))
+        OR t.id IN (SELECT value FROM json_each(?)))`,
+      values: [...values, JSON.stringify(traders), JSON.stringify(owing.map(([id]) => id))],
+    };
+    return allOf([contact.where(sender, reachable), found]);
   }
   return filterType in roles ? contact.where(sender, joinFilters(reachable, roles[filterType])) : null;
 }
@@ -161,7 +169,7 @@ function owingBuyers(sender: Sender, ...filters: Filter[]): Recipient[] {
     { ...sender, year: null },
     salesWith(['year', '<', sender.year.number], ['toPay', '>', 0], ...filters),
   );
-  const owed = earlier.filter((row) => realBalance(sender, row.contact!.id) > 0);
+  const owed = earlier.filter((row) => owedBy(sender, row.contact!.id) > 0);
   return [...toBuyers(sender, owed), ...now];
 }
 

@@ -1,15 +1,13 @@
-import { AccountType, ReceiptKind, ReceiptTransactionType, ReceiptType } from '../../../common/enums';
+import { ReceiptKind, ReceiptTransactionType, ReceiptType } from '../../../common/enums';
 import { type Filter, joinFilters } from '../../../common/filter';
 import { currencyName } from '../../../common/localization/currency-name';
 import { madeText } from '../../../common/localization/message';
 import { partiesOf } from '../../../common/own-words';
 import { Permission } from '../../../common/permission';
 import { receiptRights } from '../../../common/receipt-rights';
-import { mayTellBalances } from '../../../common/rights';
 import { type YearContext, yearQuery, yearRead } from '../../http/calls';
-import { accountOf } from '../../kinds/account';
 import { printSetting } from '../../kinds/settings';
-import { signedAmount } from '../../ledger/faults';
+import { toldAfter } from '../../ledger/owed';
 import { definePrint, listRows, orderIn } from '../../print/define-table';
 import { amountPanel, facts, inWords } from '../../print/form-blocks';
 import { defineForm, type Form, formTable } from '../../print/forms';
@@ -17,7 +15,6 @@ import { given } from '../../print/pieces';
 import { translatorOf } from '../../print/printing';
 import { type Column, type Columns, type Table, table } from '../../print/table';
 import { tableSheet } from '../../print/table-files';
-import { amountOf } from '../../store/units';
 import { receipt, type Receipt, type ReceiptItem, type ReceiptTransaction } from './receipt';
 import { allowedReceipt, receiptsToShow } from './receipt-access';
 import { type ItemRow, itemsPage } from './receipt-items';
@@ -58,23 +55,13 @@ export function amountColumn<Row>(context: YearContext, currency: string, amount
 }
 
 /** The balance of the record's only contact right after it was booked. */
-function balanceAfter(context: YearContext, { items, document, dateTime }: Receipt): string {
-  const { db, business, year, member } = context;
+function balanceAfter(context: YearContext, { items, document }: Receipt): string {
   const [contactId, ...others] = new Set(items.map(({ contact }) => contact?.id));
-  if (!contactId || others.length > 0 || !mayTellBalances(member)) return '';
-  const { units } = db.get<{ units: number }>(
-    `SELECT total(${signedAmount}) AS units FROM journalLine AS line JOIN document ON document.id = line.documentId
-     WHERE accountId IN (?, ?) AND detailId = ? AND +year = ? AND (dateTime, stage, document.id) <= (?, 1, ?)`,
-    accountOf(db, AccountType.AccountsReceivable),
-    accountOf(db, AccountType.AccountsPayable),
-    contactId,
-    year.number,
-    dateTime!.slice(0, 10),
-    document!.id,
-  )!;
+  const balance = contactId && others.length === 0 ? toldAfter(context, contactId, document!.id) : null;
+  if (balance === null) return '';
   const t = translatorOf(context);
-  const amount = `${t.formatCurrency(amountOf(Math.abs(units), business.currency))} ${currencyName(t, business.currency)}`;
-  return joined(amount, units ? t.translate(units > 0 ? 'Debit' : 'Credit') : '');
+  const amount = `${t.formatCurrency(Math.abs(balance))} ${currencyName(t, t.currency)}`;
+  return joined(amount, balance ? t.translate(balance > 0 ? 'Debit' : 'Credit') : '');
 }
 
 function receiptForm(context: YearContext, row: Receipt): Form {

@@ -17,8 +17,9 @@ import { isOwnBalance } from '../../../kinds/account';
 import { contact } from '../../../kinds/contact';
 import { product } from '../../../kinds/product';
 import { seenProjectIds } from '../../../kinds/project';
-import { balanceToSettle } from '../../../ledger/balance-to-settle';
+import { balanceToSettle, newRates } from '../../../ledger/balance-to-settle';
 import { openMoney } from '../../../ledger/open-money';
+import { owedBy } from '../../../ledger/owed';
 import { addDays, todayIn } from '../../../ledger/periods';
 import { inScope } from '../../../ledger/reports';
 import { translatorOf } from '../../../print/printing';
@@ -213,21 +214,31 @@ function checksOf(reader: CardReader, contactId: number, { start, end, projectId
 }
 
 /**
- * What is open in each currency at the period's end, where its lines add up to something else. Of one project nobody knows
- * what was paid for what.
+ * What is open in all and in each currency at the period's end, where the lines add up to something else. Of one project
+ * nobody knows what was paid for what.
  */
 function stillOpen(reader: CardReader, contactId: number, period: Period, lines: CardLine[]): OpenAmount[] {
   const currencies = [...new Set(lines.map(({ currency }) => currency))];
   if (period.projectId || seenProjectIds(reader) || currencies.every((one) => one === reader.business.currency))
     return [];
-  const found = openMoney(reader.db, { year: reader.year.number, day: period.end, contactIds: [contactId] });
-  return currencies.flatMap((currency) => {
+  const { db, year, business } = reader;
+  const found = openMoney(db, { year: year.number, day: period.end, contactIds: [contactId] });
+  const isPast = period.end < todayIn(year).slice(0, 10);
+  const all = isPast ? found.get(contactId)?.balanceIn(business.currency, newRates(db)(period.end)).own : null;
+  const owed = all ?? owedBy(reader, contactId);
+  const inBooks = sum(
+    lines.map((line) => -signedAmount(line, false)),
+    currencyPrecision(business.currency),
+  );
+  const inAll = owed === inBooks ? [] : [{ currency: '', amount: owed }];
+  const inEach = currencies.flatMap((currency) => {
     const isIn = (one: { currency: string }) => one.currency === currency;
     const held = found.get(contactId)?.balances.filter(isIn) ?? [];
     const amount = amountOf(Math.round(held.reduce((total, { ownUnits }) => total + ownUnits, 0)), currency);
     const ofLines = lines.filter(isIn).map((line) => -signedAmount(line, true));
     return amount === sum(ofLines, currencyPrecision(currency)) ? [] : [{ currency, amount }];
   });
+  return [...inAll, ...inEach];
 }
 
 /** The accounts that name the contact without being part of its balance: its cheques, its loan, its capital. */

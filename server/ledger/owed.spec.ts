@@ -1,0 +1,60 @@
+import { afterAll, beforeAll, expect, it } from 'vitest';
+import { SmsFilterType } from '../../common/enums';
+import { invoiceBody, invoiceLine } from '../areas/invoices/testing';
+import { addTreasury, byBank, day, receiptBody } from '../areas/treasury/testing';
+import { printed } from '../print/testing';
+import { type TestServer, testServer } from '../testing';
+
+let server: TestServer;
+let cast: Awaited<ReturnType<typeof addTreasury>>;
+let service: { id: number };
+
+const dollarsAt = (currencyRate: number) => ({ currency: 'USD', currencyRate });
+const sell = (price: number, more = {}) =>
+  server.owner.post('sales/saveApproved', invoiceBody(cast.ali, [invoiceLine(service, 1, price)], more));
+const receive = (amount: number, rate: number) =>
+  server.owner.post(
+    'receipt/save',
+    receiptBody('receipt', cast.ali, amount, [byBank(cast.dollars, amount)], dollarsAt(rate)),
+  );
+
+beforeAll(async () => {
+  server = await testServer();
+  const { owner, services } = server;
+  services.clock.now = () => new Date(`${day.slice(0, 10)}T10:00:00`);
+  cast = await addTreasury(server);
+  const about = { mobile: '09120000001', contactCredit: 1000 };
+  cast.ali = await owner.post('contact/save', { ...(await owner.get(`contact/get/${cast.ali.id}`)), ...about });
+  const [category] = await owner.get('category/list/2');
+  service = await owner.post('product/save', { name: 'Repair', category, productType: 2 });
+  await owner.post('setting/setCurrencyTable', { items: [{ from: 'USD', to: 'IRR', rate: 100 }] });
+  await owner.post('setting/updatePrintSetting', { showContactBalanceInReceipt: true });
+});
+afterAll(() => server.close());
+
+it('tells a contact what he owes at the day’s rates, not what the books hold until the next revaluation', async () => {
+  const { owner } = server;
+  const year = { start: '2026-03-21', end: '2027-03-20', projectId: 0 };
+  const told = async (invoice: object, receipt: object) => {
+    const paper = async (path: string, of: object, more = {}) =>
+      (await printed(owner, path, { idList: [(of as { id: number }).id], ...more })).text;
+    const { stillOpen } = await owner.post('report/getContactCard', { ...year, contactId: cast.ali.id });
+    return [
+      /Account balance \([^)]*\) \| ([\d,]+)/.exec(
+        await paper('print/saleInvoice', invoice, { showContactBalance: true }),
+      )?.[1],
+      /([\d,]+) rials/.exec(await paper('print/receipt2', receipt))?.[1],
+      stillOpen.find(({ currency }: { currency: string }) => !currency)?.amount,
+      await owner.post('sms/recipientsCount', { filterType: SmsFilterType.Debtors }),
+    ];
+  };
+  const sale = await sell(9, dollarsAt(110));
+  const part = await receive(5, 100);
+  expect(await told(sale, part)).toEqual(['400', '400', 400, 1]);
+  const rest = await receive(4, 100);
+  expect(await told(sale, rest)).toEqual(['0', '0', 0, 0]);
+  expect(await owner.get(`contact/get/${cast.ali.id}`)).toMatchObject({ balance: 90, contactCredit: 1000 });
+  await sell(950);
+  // The paper of an earlier receipt goes on telling what was owed then.
+  expect(await told(sale, part)).toEqual(['950', '400', 950, 1]);
+});

@@ -1,0 +1,76 @@
+import { AccountType } from '../../common/enums';
+import { mayTellBalances } from '../../common/rights';
+import { accountOf } from '../kinds/account';
+import { contact } from '../kinds/contact';
+import type { ReadScope } from '../records/fields';
+import { homeCurrency } from '../store/business';
+import type { Database } from '../store/database';
+import { balancesToSettle, newRates } from './balance-to-settle';
+import { openMoney } from './open-money';
+import { todayIn } from './periods';
+
+/*
+ * What contacts owe, in the business's own currency; below zero what they are owed. Foreign money counts at the day's
+ * rates: until the next revaluation the books hold it at old ones, but that difference is the business's, not a debt.
+ */
+
+export type OwedScope = ReadScope & { year: { number: number; startDate: string; endDate: string } };
+
+const balanceAccounts = (db: Database) =>
+  ([AccountType.AccountsReceivable, AccountType.AccountsPayable] as const).map((role) => accountOf(db, role));
+
+/** The contacts who trade in foreign money. What all others owe is what the books hold. */
+export function foreignTraders(db: Database): number[] {
+  const sql = `SELECT DISTINCT detailId AS id FROM journalLine
+    WHERE (currency < ?1 OR currency > ?1) AND +accountId IN (?2, ?3) AND detailId > 0`;
+  return db.all<{ id: number }>(sql, homeCurrency(db), ...balanceAccounts(db)).map(({ id }) => id);
+}
+
+function isForeignTrader(db: Database, id: number): boolean {
+  const home = homeCurrency(db);
+  // Most businesses have no foreign money at all, and some contacts have very many lines.
+  if (!db.get('SELECT 1 FROM journalLine WHERE currency < ?1 OR currency > ?1 LIMIT 1', home)) return false;
+  const sql = `SELECT 1 FROM journalLine INDEXED BY lineAccount
+    WHERE accountId IN (?, ?) AND detailId = ? AND currency <> ? LIMIT 1`;
+  return !!db.get(sql, ...balanceAccounts(db), id, home);
+}
+
+/** What some foreign traders owe today in truth, whoever asks. */
+export function owedByTraders(scope: OwedScope, ids: number[]): Map<number, number> {
+  const day = todayIn(scope.year).slice(0, 10);
+  const found = balancesToSettle({ ...scope, member: null }, ids, homeCurrency(scope.db), day);
+  return new Map([...found].map(([id, { own }]) => [id, own]));
+}
+
+/**
+ * What a contact owes today in truth, whoever asks: for what decides, such as a credit limit. The contact's field
+ * `balance` holds what the books show the member of it.
+ */
+export function owedBy(scope: OwedScope, id: number): number {
+  if (isForeignTrader(scope.db, id)) return owedByTraders(scope, [id]).get(id) ?? 0;
+  const { db, business, year } = scope;
+  return contact.briefs({ db, business, year, member: null }, [id], ['balance']).get(id)!.balance;
+}
+
+/**
+ * The same for what the contact is told on a paper, in a message or by a link; null where the member doesn't see it whole,
+ * for a part would be a wrong debt.
+ */
+export const toldBalance = (scope: OwedScope, id: number): number | null =>
+  mayTellBalances(scope.member) ? owedBy(scope, id) : null;
+
+/** What the contact owed once a document was booked, at the rates of its day; some documents may be left out. */
+export function toldAfter(
+  { db, member }: ReadScope,
+  contactId: number,
+  documentId: number,
+  besides: number[] = [],
+): number | null {
+  if (!mayTellBalances(member)) return null;
+  const { year, day } = db.get<{ year: number; day: string }>(
+    'SELECT year, dateTime AS day FROM document WHERE id = ?',
+    documentId,
+  )!;
+  const found = openMoney(db, { year, contactIds: [contactId], lastDocument: documentId, besides });
+  return found.get(contactId)?.balanceIn(homeCurrency(db), newRates(db)(day)).own ?? 0;
+}
