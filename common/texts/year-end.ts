@@ -39,6 +39,7 @@ export const yearEnd = {
     'مالیات و مبلغ تقسیم با سود یا زیان کنونی سال نمی‌خواند. صفحه را دوباره باز کنید.',
     'The tax and the divided amount do not fit the year’s present result. Open the page again.',
   ],
+  'Exchange-Rates-Saved': ['نرخ ارز ذخیره شد.', 'Exchange rates saved.'],
   'Exchange-Rate-May-Be-Old': [
     'نرخ {0} تازه نشد. نرخ پیشین به کار رفت: {1}',
     'The rate for {0} could not be renewed. The earlier one is used: {1}',

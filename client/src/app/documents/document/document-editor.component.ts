@@ -152,9 +152,9 @@ export class DocumentEditorComponent extends EntryEditor<Document, TransactionLi
     target.updateAmount();
   }
 
-  /** The ways to save; a document that is approved stays so. */
+  /** The ways to save; a document that is stored as approved stays so. */
   protected override choices(): MenuItem[] {
-    if (this.record.status === DocumentStatus.Approved) return [];
+    if (this.status === DocumentStatus.Approved) return [];
     const saveAs = (status: DocumentStatus) => () => {
       this.record.status = status;
       this.save();

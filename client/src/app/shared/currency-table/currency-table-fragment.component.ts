@@ -218,7 +218,7 @@ export class CurrencyTableFragmentComponent implements OnInit {
         this.business.currencyConversionTable = this.stored = table;
         this.loading = false;
         this.tracker.resetSnapshot(this.data);
-        notifySuccess('Save-Successful', 2000);
+        notifySuccess('Exchange-Rates-Saved', 2000);
         this.currencyChanged.emit(this.currencyRate);
       },
       error: () => (this.loading = false),

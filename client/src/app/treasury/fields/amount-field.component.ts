@@ -2,6 +2,7 @@ import { booleanAttribute, Component, EventEmitter, Input, Output } from '@angul
 import { currencyName } from '@common/localization/currency-name';
 import { madeText } from '@common/localization/message';
 import { translator } from '@common/localization/translator';
+import { CurrencyHelper } from '@core/currency-helper';
 import { LocalCurrencyPipe } from '@core/localization/pipes';
 import type { Business } from '@core/models/business';
 import { FieldComponent } from '@kit/editors/field.component';
@@ -23,7 +24,7 @@ import { NumericEditableGridCellComponent } from '@shared/numeric-keypad/numeric
         (valueChange)="valueChange.emit($event)"
       />
       @if (rate !== null && currency !== business.currency) {
-        <b lgFacts>{{ value * rate | localCurrency: { currency: business.currency } }}</b>
+        <b lgFacts>{{ home | localCurrency: { currency: business.currency } }}</b>
       }
     </lg-field>
   `,
@@ -54,6 +55,11 @@ export class AmountFieldComponent {
   @Input({ transform: booleanAttribute }) readOnly = false;
   @Input() value = 0;
   @Output() readonly valueChange = new EventEmitter<number>();
+
+  /** What the amount is worth in the business's currency, rounded as it is booked. */
+  protected get home(): number {
+    return CurrencyHelper.fixAmount(this.value * (this.rate ?? 0), this.business.currency);
+  }
 
   protected get label(): Message {
     if (this.fee) return 'BankFees';
