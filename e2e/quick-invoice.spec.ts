@@ -63,6 +63,43 @@ test('a counter that has waited for its next customer sells at the prices of now
   await page.evaluate(() => window.dispatchEvent(new Event('focus')));
   await article.click();
   await expect(total(page)).toHaveText('1,500');
+
+  // Nor does a scan go by what an earlier one has found.
+  await scan(page);
+  await expect(total(page)).toHaveText('3,000');
+  await page.locator('app-invoice-grid').getByRole('button', { name: 'Delete' }).first().click();
+  await expect(total(page)).toHaveText('0');
+  await ask('product/save', { ...(await ask(`product/get/${tea.id}`)), salesPrice: 1700 });
+  await page.evaluate(() => window.dispatchEvent(new Event('focus')));
+  await scan(page);
+  await expect(total(page)).toHaveText('1,700');
+});
+
+test('every article counts that is tapped while the counter reads the prices of now', async ({ page }) => {
+  const { ask, open } = await shop(page);
+  const [category] = await ask('category/list/2');
+  for (const name of ['Wash', 'Iron']) await ask('product/save', { name, productType: 2, salesPrice: 100, category });
+  await open('quick-invoice');
+  const picker = page.locator('app-quick-product-select-fragment');
+  const article = (name: string) => picker.getByText(name, { exact: true }).filter({ visible: true });
+  await page.getByRole('tab', { name: 'Category' }).click();
+  await picker.getByRole('button', { name: /Services|خدمات/ }).click();
+  await expect(article('Wash')).toBeVisible();
+  await page.route('**/api/product/**', async (route) => {
+    await new Promise((done) => setTimeout(done, 400));
+    await route.continue();
+  });
+  for (const [tab, sum] of [
+    ['Category', '400'],
+    ['Search', '800'],
+  ]) {
+    // prettier-ignore
+    await page.getByRole('tab', { name: tab }).click();
+    await expect(article('Wash')).toBeVisible();
+    await page.evaluate(() => window.dispatchEvent(new Event('focus')));
+    for (const name of ['Wash', 'Wash', 'Iron', 'Wash']) await article(name).click({ delay: 50 });
+    await expect(total(page)).toHaveText(sum);
+  }
 });
 
 test('a sale is scanned, saved, paid and printed by keys alone; saving it again doubles nothing', async ({ page }) => {

@@ -57,3 +57,20 @@ it('reads the quantity of a barcode by its template, and finds the product by it
   expect(byCode).toHaveBeenCalledWith('012');
   expect(found).toHaveBeenCalledWith(expect.objectContaining({ product: tea, quantity: 2.5 }));
 });
+
+it.each([
+  ['a minute has passed', () => vi.advanceTimersByTime(60_000)],
+  ['somebody has been in another window', () => window.dispatchEvent(new Event('focus'))],
+])('asks for the price anew when %s', (_, wait) => {
+  const ask = vi.fn(() => of(tea));
+  const lookup = new BarcodeLookup(ask);
+  const scan = () => {
+    lookup.find('456').subscribe();
+    vi.advanceTimersByTime(1000);
+  };
+  [1, 2].forEach(scan);
+  expect(ask).toHaveBeenCalledTimes(1);
+  wait();
+  [1, 2].forEach(scan);
+  expect(ask).toHaveBeenCalledTimes(2);
+});

@@ -1,4 +1,5 @@
 import { BarcodeTemplateCodec } from '@app/products/barcode/barcode-template-codec';
+import { isFresh } from '@core/fresh';
 import type { Product } from '@core/models/product';
 import { afterSaves } from '@core/saving';
 import { catchError, EMPTY, map, Observable, ReplaySubject, take, tap } from 'rxjs';
@@ -15,8 +16,8 @@ export interface Scan {
 type Find = (code: string) => Observable<Product>;
 
 /**
- * Finds the products of scanned codes, for as long as an invoice is written. Each code is asked for once, and all of its
- * scans count.
+ * Finds the products of scanned codes. Each code is asked for once, as long as its answer is fresh, and all of its scans
+ * count.
  */
 export class BarcodeLookup {
   /** The business's templates of barcodes that carry a quantity or a price; they need `byCode`. */
@@ -33,6 +34,7 @@ export class BarcodeLookup {
    * what is scanned before F8 is saved, and what is scanned after F4 is on the next sale.
    */
   find(text: string): Observable<Scan> {
+    if (!isFresh(this.known.readAt)) this.forget();
     const read = this.byCode && BarcodeTemplateCodec.parse(this.templates, text);
     const ask = () =>
       read
@@ -77,6 +79,7 @@ export class BarcodeLookup {
 
 /** The answers by barcode and by the code that a barcode carries. */
 class KnownProducts {
+  readonly readAt = Date.now();
   readonly barcodes = new Map<string, Observable<Product>>();
   readonly codes = new Map<string, Observable<Product>>();
 }

@@ -26,6 +26,7 @@ import { CategoryService } from '@core/api/category.service';
 import { ProductService } from '@core/api/product.service';
 import { SettingService } from '@core/api/setting.service';
 import { isReachable } from '@core/closable-window';
+import { isFresh } from '@core/fresh';
 import { HttpFailure } from '@core/http-request';
 import type { BusinessUser } from '@core/models/business-user';
 import type { Category } from '@core/models/category';
@@ -60,7 +61,7 @@ const barcodeTab = 4;
     TabDirective,
     TabPanelComponent,
   ],
-  host: { tabindex: '-1', 'data-while-saving': '', '(click)': 'tapped($event)', '(window:focus)': 'readAt = 0' },
+  host: { tabindex: '-1', 'data-while-saving': '', '(click)': 'tapped($event)' },
   templateUrl: './quick-product-select-fragment.component.html',
   styles: `
     :host,
@@ -131,8 +132,8 @@ export class QuickProductSelectFragmentComponent implements OnInit {
   protected readonly mobileBrowser = this.uiHelperService.isMobileBrowser();
   protected tab = 0;
   protected readonly productCache: ProductCache = new Map();
-  /** When the products were read; 0 for whoever was in another window, where he may have changed them. */
-  protected readAt = 0;
+  /** When the products were read. */
+  private readAt = Date.now();
   private readonly stateMarks = new Map<SettingKey, string | undefined>();
   protected readonly quickAccessData = this.storedTree('quickAccess');
   protected readonly customizeData = this.storedTree('quickAccessCustom');
@@ -212,7 +213,7 @@ export class QuickProductSelectFragmentComponent implements OnInit {
 
   /** An article as it is sold now. What its tile shows may be hours old, for a counter waits for its next customer. */
   private soldNow(product: Product): Observable<Product> {
-    if (Date.now() - this.readAt > 60_000) this.readAgain();
+    if (!isFresh(this.readAt)) this.readAgain();
     const known = this.productCache.get(product.id);
     if (known && known !== true) return of(known);
     return this.productService
