@@ -220,6 +220,72 @@ test('a customer without credit pays before the sale is saved, without leaving i
   expect(await ask(`contact/get/${omid.id}`)).toMatchObject({ balance: 0 });
 });
 
+test('the counter moves no money but what it has named, whatever a colleague does meanwhile', async ({ page }) => {
+  const { ask, open, list, today, sara } = await shop(page);
+  const { category } = sara;
+  const omid = await ask('contact/save', { displayName: 'Omid', category, contactCredit: 5000 });
+  await ask('setting/updateInvoiceSetting', { defaultContact: omid, allowSaveWhenNoCredit: false });
+  const [cash] = await ask('cash/activeList');
+  const payAhead = (amount: number) =>
+    ask('receipt/save', {
+      dateTime: today,
+      receiptType2: ReceiptType.Receive,
+      items: [{ contact: omid, amount }],
+      transactions: [{ type: ReceiptTransactionType.Cash, cash, amount }],
+    });
+  const balance = async ({ id }: { id: number }) => (await ask(`contact/get/${id}`)).balance;
+  const sell = async (times = 1) => {
+    await open('quick-invoice');
+    await expect(page.locator('app-quick-product-select-fragment')).toBeFocused();
+    await scan(page, times);
+    await page.keyboard.press('F8');
+    await expect(receiveSave(page)).toBeFocused();
+  };
+  const changed = page.getByText('has been recorded or corrected meanwhile');
+
+  // The whole advance is gone: nobody has paid into the till.
+  const whole = await payAhead(1000);
+  await sell();
+  await expect(page.getByText('Settle 1,000 from the customer’s account')).toBeVisible();
+  await ask('receipt/delete', [whole.id]);
+  await page.keyboard.press('Enter');
+  await expect(changed).toBeVisible();
+  await expect(page.getByText('Receive 1,000')).toBeVisible();
+  expect([await balance(omid), await list('receipt')]).toEqual([1000, []]);
+  await page.keyboard.press('Enter');
+  await expect(button(page, /^Invoice # /)).toBeFocused();
+  expect(await balance(omid)).toBe(0);
+
+  // Another advance comes while the till takes the rest.
+  await payAhead(500);
+  await sell();
+  await page.keyboard.press('Enter');
+  await expect(page.getByText('Receive 500')).toBeVisible();
+  await payAhead(500);
+  await page.keyboard.press('Enter');
+  await expect(changed).toBeVisible();
+  await expect(page.getByText('Settle 500 from the customer’s account')).toBeVisible();
+  await page.keyboard.press('Enter');
+  await expect(button(page, /^Invoice # /)).toBeFocused();
+  expect(await balance(omid)).toBe(0);
+
+  // It was Sara who bought this: Omid gets his money back.
+  await payAhead(1000);
+  await sell();
+  await page.keyboard.press('Enter');
+  await expect(button(page, /^Invoice # /)).toBeFocused();
+  expect(await balance(omid)).toBe(0);
+  await page.getByRole('combobox', { name: 'Customer' }).click();
+  await page.getByRole('option', { name: 'Sara' }).click();
+  await page.keyboard.press('F8');
+  await expect(page.getByText('Receive 1,000')).toBeVisible();
+  await expect(receiveSave(page)).toBeFocused();
+  const before = await balance(sara);
+  await page.keyboard.press('Enter');
+  await expect(button(page, /^Invoice # /)).toBeFocused();
+  expect([await balance(omid), (await balance(sara)) - before]).toEqual([-1000, -1000]);
+});
+
 test('an article that a click adds or takes off after the save leaves Enter with the money', async ({ page }) => {
   const { open, list } = await shop(page);
   await open('quick-invoice');

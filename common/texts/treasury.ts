@@ -47,6 +47,10 @@ export const treasury = {
     'ماندهٔ «{0}» در این میان تغییر کرده و اکنون {1} است.',
     'The balance of “{0}” has changed meanwhile. It is now {1}.',
   ],
+  'Contact-Credit-Has-Changed': [
+    'بستانکاری «{0}» در این میان تغییر کرده و اکنون {1} است.',
+    'The credit of “{0}” has changed meanwhile. It is now {1}.',
+  ],
   'Contact-Card2': ['کارت حساب', 'Statement'],
   'Currency-Differs': ['واحد پول «{0}» {1} است، نه {2}.', '“{0}” is in {1}, not in {2}.'],
   'Currency-Rate': ['نرخ ارز', 'Exchange rate'],

@@ -142,8 +142,26 @@ export abstract class InvoiceEditor extends RecordEditor<Invoice> {
     clearErrors(); // The question says it, too.
     // He may have paid since the sale was begun, or another sale may have used what he had paid.
     const onYes = () =>
-      this.run(this.renewBalances(), () => (form.payment = { receipt: this.newPayment(), take: this.payWith }));
+      this.run(this.renewBalances(), () => {
+        const { credited } = form;
+        form.payment = { receipt: this.newPayment(), take: (payment) => this.takePayment(payment, credited) };
+      });
     this.messageBox.show({ title: 'Warning', text: 'Customer-Pays-Now', type: 2, onYes });
+  }
+
+  /** Saves the sale with its money. What was to come off the customer's account may be gone from there by now. */
+  private takePayment(payment: Receipt, shown: number): void {
+    this.run(this.renewBalances(), () => {
+      const { credited, invoice } = this.form;
+      const { contact, currency } = invoice;
+      const used = payment.transactions!.filter((one) => one.contact && one.contact.id === contact?.id);
+      const fromAccount = used.reduce((sum, { amount }) => sum + amount, 0);
+      const onYes = () => this.payWith(payment);
+      if (credited >= Math.min(fromAccount, shown)) return onYes();
+      const left = translator().formatCurrency(credited, { currency });
+      const text = translator().translate('Contact-Credit-Has-Changed', contact!.displayName, left);
+      this.messageBox.show({ title: 'Warning', text: 'Asks-First', textParams: [text], type: 2, onYes });
+    });
   }
 
   /** A receipt for what is still open of the sale. The credit that its customer has left pays first. */

@@ -49,6 +49,8 @@ export class InvoiceForm {
   private defaultSalesman: Salesman | null = null;
   /** The contact in whose name the invoice's receipts or payments may stand. */
   private previousContact: Contact | null = null;
+  /** The contact on whose account the invoice stands. */
+  private debtor: Contact | null = null;
   /** The discount rules of customers who were replaced since the last save, by the customer's id. */
   private readonly leftRules = new Map<number, TakenRules>();
 
@@ -200,7 +202,7 @@ export class InvoiceForm {
   }
 
   open(invoice: Invoice): void {
-    this.previousContact = invoice.id ? invoice.contact : null;
+    this.previousContact = this.debtor = invoice.id ? invoice.contact : null;
     this.isOlder = invoice.id > 0 && invoice.status === InvoiceStatus.Approved && !invoice.salesman;
     const preset = this.setting.userDefaultContact ?? this.setting.defaultContact;
     if (!invoice.id && !invoice.contact && preset && this.kind.withCustomer) {
@@ -351,17 +353,22 @@ export class InvoiceForm {
 
   /** What the contact has to his credit beside this invoice, in its currency; 0 for none. */
   get credited(): number {
+    return this.creditBeside(this.invoice.remaining);
+  }
+
+  /** The same where the contact owes another part of the invoice than its receipts leave open. */
+  creditBeside(open: number): number {
     // Who sees the documents of some projects only doesn't learn what the contact owes.
     if (!mayTellBalances(this.businessUser)) return 0;
-    const { contact, remaining, currency, currencyRate } = this.invoice;
-    const credit = (this.isBooked ? remaining : 0) - (contact?.balance ?? 0) / currencyRate;
+    const { contact, currency, currencyRate } = this.invoice;
+    const credit = (this.isBooked ? open : 0) - (contact?.balance ?? 0) / currencyRate;
     return Math.max(CurrencyHelper.fixAmount(credit, currency), 0);
   }
 
   /** Whether the contact's balance holds the invoice as it is stored. */
   private get isBooked(): boolean {
     const { contact, id, status } = this.invoice;
-    return id > 0 && status === InvoiceStatus.Approved && contact?.id === this.previousContact?.id;
+    return id > 0 && status === InvoiceStatus.Approved && contact?.id === this.debtor?.id;
   }
 
   /** Says of a picked product that it is out of use, unless the invoice has it already. */
@@ -398,6 +405,7 @@ export class InvoiceForm {
   /** Takes over the saved invoice. The customer with whom each sale begins has the balance that the last one has left. */
   saved(invoice: Invoice): void {
     this.previousContact ??= invoice.contact;
+    this.debtor = invoice.contact;
     this.leftRules.clear();
     this.lines.saved(invoice);
     for (const preset of ['defaultContact', 'userDefaultContact'] as const) {

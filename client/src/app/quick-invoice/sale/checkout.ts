@@ -9,7 +9,7 @@ import { exact } from '@common/quantities';
 import type { ReceiptService } from '@core/api/receipt.service';
 import { type SmsService, toNumbers } from '@core/api/sms.service';
 import type { WarehouseReceiptService } from '@core/api/warehouse-receipt.service';
-import { type ErrorHandler, HttpFailure, isUnanswered } from '@core/http-request';
+import { Declined, type ErrorHandler, HttpFailure, isUnanswered } from '@core/http-request';
 import type { HttpService } from '@core/http.service';
 import { CurrencyHelper } from '@core/currency-helper';
 import type { Contact } from '@core/models/contact';
@@ -19,9 +19,9 @@ import { Receipt, ReceiptTransaction } from '@core/models/receipt';
 import { SmsAccountStatus } from '@core/models/sms';
 import type { WarehouseReceipt } from '@core/models/warehouse-receipt';
 import { marked } from '@core/random-id';
-import { forgetSteps } from '@core/saving';
+import { afterSaves, forgetSteps } from '@core/saving';
 import { explainRefusal } from '@core/server-message-translator';
-import { notifySuccess, notifyWarning } from '@kit/layers/notify';
+import { clearErrors, notifySuccess, notifyWarning } from '@kit/layers/notify';
 import { forkJoin, type Observable, of, tap } from 'rxjs';
 import type { QuickInvoiceForm } from './quick-invoice-form';
 
@@ -54,7 +54,7 @@ function addedGoods(goods: Goods[], moved: Goods[]): Goods[] | null {
 export interface CheckoutCalls {
   http: HttpService;
   warehouseReceipts: Pick<WarehouseReceiptService, 'quick' | 'delete'>;
-  receipts: Pick<ReceiptService, 'getInvoiceReceipts' | 'save'>;
+  receipts: Pick<ReceiptService, 'getInvoiceReceipts' | 'save' | 'delete'>;
   sms: Pick<SmsService, 'status' | 'send' | 'getInvoiceSmsText'>;
 }
 
@@ -71,6 +71,8 @@ export interface CheckoutHost {
   whenStored(step: () => void): void;
   /** Reads anew what the customer owes. */
   renewBalances(): Observable<unknown>;
+  /** Offers the holders as they are now. */
+  renewHolders(): void;
 }
 
 /**
@@ -118,9 +120,20 @@ export class Checkout {
     return this.form.businessUser.hasPermission(receiptPermissions(this.form.kind));
   }
 
-  /** What is still to be received for the sale as the screen shows it, or below zero to be given back. */
+  /**
+   * What is still to be received for the sale as the screen shows it, or below zero to be given back. What came off the
+   * account of a former customer goes back there, and is open again.
+   */
   get rest(): number {
-    return this.form.rest;
+    const { form } = this;
+    const rest = form.rest + this.received((receipt, one) => this.isOnFormerAccount(receipt, one));
+    return CurrencyHelper.fixAmount(rest, form.invoice.currency);
+  }
+
+  /** Adds up some of the money that the sale has got. */
+  private received(isMeant: (receipt: Receipt, transaction: ReceiptTransaction) => boolean): number {
+    const meant = this.receipts.flatMap((receipt) => receipt.transactions!.filter((one) => isMeant(receipt, one)));
+    return meant.reduce((sum, { amount }) => sum + amount, 0);
   }
 
   /**
@@ -131,7 +144,9 @@ export class Checkout {
     const { way, holders, rest, paidAhead } = this;
     const most = (isMeant: (transaction: ReceiptTransaction) => boolean) => {
       const meant = this.receipts.flatMap((receipt) =>
-        receipt.transactions!.flatMap((one, place) => (isMeant(one) ? { ...one, receipt, place } : [])),
+        receipt.transactions!.flatMap((one, place) =>
+          isMeant(one) && !this.isOnFormerAccount(receipt, one) ? { ...one, receipt, place } : [],
+        ),
       );
       return meant.length ? meant.reduce((all, one) => (one.amount > all.amount ? one : all)) : null;
     };
@@ -146,9 +161,11 @@ export class Checkout {
    * not asked for the same money again.
    */
   get paidAhead(): number {
-    const { setting, invoice, credited } = this.form;
-    const isLimited = !setting.allowSaveWhenNoCredit && !!invoice.contact?.contactCredit;
-    return isLimited ? Math.max(Math.min(credited, this.rest), 0) : 0;
+    const { setting, invoice } = this.form;
+    if (setting.allowSaveWhenNoCredit || !invoice.contact?.contactCredit) return 0;
+    // The customer still owes what stands in the name of another.
+    const credit = this.form.creditBeside(invoice.remaining + this.received((receipt) => this.isOfAnother(receipt)));
+    return Math.max(Math.min(credit, this.rest), 0);
   }
 
   /**
@@ -163,6 +180,11 @@ export class Checkout {
   /** The customer to whose account the due amount goes back, as the sale was settled from there. */
   get creditor(): Contact | null {
     return this.due < 0 ? (this.taken?.contact ?? null) : null;
+  }
+
+  /** What the panel names: the amount, and the account that pays or gets it in place of a holder. */
+  private get named(): string {
+    return [this.due, this.paidAhead > 0, this.creditor?.id].join();
   }
 
   /** What whoever gives money back has to know: where the sale's money is, when it is not with the chosen holder. */
@@ -305,6 +327,12 @@ export class Checkout {
     return !!id && !!items?.some((item) => item.contact && item.contact.id !== contact?.id);
   }
 
+  /** Whether money came off the account of the customer whom the sale had before: he buys nothing, and gets it back. */
+  private isOnFormerAccount(receipt: Receipt, one: ReceiptTransaction): boolean {
+    const isPayers = receipt.items?.some(({ contact }) => contact && contact.id === one.contact?.id);
+    return isOnAccount(one) && !!isPayers && one.contact!.id !== this.form.invoice.contact?.id;
+  }
+
   /**
    * Reads what is stored of the sale's money: a colleague may have changed or deleted it, and a receipt that got no
    * answer may be there. A sale whose money nobody has recorded here has none to read.
@@ -322,6 +350,8 @@ export class Checkout {
     const { invoice, kind } = this.form;
     const last = receipts.at(-1);
     if (!last) {
+      const { paidAmount, remaining } = invoice;
+      this.host.preset(() => Object.assign(invoice, { paidAmount: 0, remaining: remaining + paidAmount }));
       // A new receipt keeps its mark, so that a repeated one is stored once.
       const unsaved = this.receipts.find(({ id }) => !id) ?? new Receipt();
       this.receipts = [marked(Object.assign(unsaved, newReceipt(invoice, kind, null)))];
@@ -336,16 +366,16 @@ export class Checkout {
   }
 
   /**
-   * Records what is due with the chosen holder. What was paid before stays where it is. Only the amount that the screen
-   * has named is recorded: where a colleague has changed it, or the customer's account, the new one is shown and waits for
-   * another press. The goods may still be on their way out of the warehouse.
+   * Records what is due with the chosen holder. What was paid before stays where it is. Only what the screen has named is
+   * recorded: where a colleague has changed the amount, or whether the customer's account pays or gets it, the new one is
+   * shown and waits for another press. The goods may still be on their way out of the warehouse.
    */
   saveReceipt(done: () => void = () => {}): void {
-    const { due: named, paidAhead } = this;
+    const { named, paidAhead } = this;
     // Once the account has paid its part, the panel names what is left.
     const next = () => (paidAhead && this.offersReceipt ? forgetSteps() : done());
     const record = () => {
-      const hasChanged = this.due !== named;
+      const hasChanged = this.named !== named;
       if (hasChanged) {
         notifyWarning('Sale-Money-Changed', 10_000);
         // A second Enter that came early was not meant for the new amount.
@@ -369,19 +399,37 @@ export class Checkout {
     const changed = due ? taken?.receipt : this.receipts.find((one) => this.isOfAnother(one));
     const receipt = changed ?? this.receipts.at(-1)!;
     const sent = Object.assign(receipt.toIdObject(), { items: [], asksFirst: receipt.id > 0 });
+    const earlier = due ? taken && sent.transactions![taken.place] : null;
+    sent.transactions = sent.transactions!.filter(
+      (_, place) => !this.isOnFormerAccount(receipt, receipt.transactions![place]),
+    );
     if (due) {
-      const earlier = taken && sent.transactions![taken.place];
       const transaction = earlier ?? new ReceiptTransaction(from).toIdObject();
       transaction.amount = CurrencyHelper.fixAmount(transaction.amount + due, receipt.currency);
       const others = sent.transactions!.filter((one) => one !== earlier);
       sent.transactions = transaction.amount ? [...others, transaction] : others;
     }
-    const request = this.calls.receipts.save(...this.books, sent).pipe(tap({ error: () => this.failed.add('money') }));
-    this.host.run(request, (saved) => {
+    if (this.failed.has('money')) clearErrors();
+    const { receipts, http } = this.calls;
+    if (!sent.transactions.length) {
+      return this.host.run(receipts.delete(...this.books, [receipt.id]), () => this.readReceipts(done));
+    }
+    const request = receipts.save(...this.books, sent).handleError(explainRefusal(http));
+    const told = request.pipe(tap({ error: (failure) => this.moneyRefused(failure) }));
+    this.host.run(told, (saved) => {
       this.receiptSaved(saved);
       notifySuccess('Receipt-Saved', 2000);
       done();
     });
+  }
+
+  /** Shows what a colleague has changed: the sale's money, or the holder that was chosen. */
+  private moneyRefused(failure: unknown): void {
+    this.failed.add('money');
+    if (failure instanceof Declined) afterSaves(() => this.readReceipts());
+    if (!(failure instanceof HttpFailure) || !/^Transaction-.*-Not-Found$/.test(failure.error)) return;
+    this.holders[this.way] = null;
+    this.host.renewHolders();
   }
 
   receiptSaved(receipt: Receipt): void {

@@ -49,7 +49,7 @@ const holderLists: Record<HolderKind, string> = {
               [icon]="icons[one]"
               [text]="titles[one]"
               [pressed]="one === way"
-              (click)="choose(one)"
+              (click)="choose(one, $event)"
             />
           }
         }
@@ -140,9 +140,11 @@ export class ReceivePanelComponent {
   protected edited: Receipt | null = null;
 
   /** Offers the holders of a kind as they are now: a colleague may have added the one that the customer pays into. */
-  protected choose(way: HolderKind): void {
+  protected choose(way: HolderKind, { detail }: MouseEvent): void {
     this.checkout.way = way;
     this.selects.renew([holderLists[way]]);
+    // After a click of the mouse Enter means the next step again.
+    if (detail) this.focus();
   }
 
   focus(): void {

@@ -99,7 +99,7 @@ function checkoutOf(form: QuickInvoiceForm, renew = () => {}) {
   const calls = {
     http: { defaultErrorHandler: (fault: unknown) => throwError(() => fault) },
     warehouseReceipts: { quick: call('quick'), delete: call('delete') },
-    receipts: { save: call('receipt'), getInvoiceReceipts: call('receipts') },
+    receipts: { save: call('receipt'), getInvoiceReceipts: call('receipts'), delete: call('deleted') },
     sms: { status: () => EMPTY },
   } as unknown as CheckoutCalls;
   let loading = false;
@@ -114,6 +114,7 @@ function checkoutOf(form: QuickInvoiceForm, renew = () => {}) {
     preset: (change) => change(),
     whenStored: (step) => (loading ? waiting.push(step) : step()),
     renewBalances: () => of(renew()),
+    renewHolders: () => {},
     run: (request, done) => {
       loading = true;
       request.subscribe({ next: (answer) => ended(() => done(answer)), error: () => ended() });
@@ -341,6 +342,38 @@ describe('what follows a saved sale', () => {
     last().answer.next([stored(30, 0, [['bank', 4, 1100]])]);
     expect([last().body.id, moneyOf(last().body)]).toEqual([30, [['bank', 4, 1100]]]);
     last().answer.next(stored(30, 0, [['bank', 4, 1100]], 10));
+    expect(checkout.offersReceipt).toBe(false);
+  });
+
+  it('lets the new customer pay for what came off the account of the former one', () => {
+    const form = counter();
+    const { checkout, save, last } = checkoutOf(form);
+    checkout.holders.cash = new Cash({ id: 5 });
+    const paid = stored(30, 0, [['bank', 4, 300], ['contact', 9, 800]]); // prettier-ignore
+    save(1100);
+    checkout.receiptSaved(paid);
+    form.setContact(new Contact({ id: 10, displayName: 'Omid' }));
+    save(0);
+    last().answer.next([paid]);
+    expect(checkout.due).toBe(800);
+    checkout.saveReceipt();
+    last().answer.next([paid]);
+    expect(moneyOf(last().body)).toEqual([['bank', 4, 300], ['cash', 5, 800]]); // prettier-ignore
+  });
+
+  it('deletes a receipt that has given all of its money back', () => {
+    const { checkout, save, last } = checkoutOf(counter());
+    checkout.holders.cash = new Cash({ id: 5 });
+    const [first, second] = [stored(30, -100, [['bank', 4, 300]]), stored(31, -100, [['cash', 5, 100]])];
+    save(400);
+    checkout.receiptSaved(first);
+    save(-100);
+    last().answer.next([first, second]);
+    checkout.saveReceipt();
+    last().answer.next([first, second]);
+    expect(last()).toMatchObject({ path: 'deleted', body: [31] });
+    last().answer.next(null);
+    last().answer.next([stored(30, 0, [['bank', 4, 300]])]);
     expect(checkout.offersReceipt).toBe(false);
   });
 
