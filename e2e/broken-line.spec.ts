@@ -41,7 +41,7 @@ async function saveOnABadLine(page: Page, save = () => page.keyboard.press('F8')
   for (const fate of ['breaks', 'drops'] as const) {
     await nextSave(page, fate);
     await save();
-    await expect(failure).toContainText('could not be reached');
+    await expect(failure).toContainText('gave no answer');
     await expect(failure).toBeHidden();
   }
   await nextSave(page, 'delays');

@@ -903,6 +903,10 @@ export const general = {
   'Sales-Taxable': ['فروش مشمول مالیات', 'Sales are taxed'],
   Salesman: ['فروشنده', 'Salesman'],
   'Salesman-Saved': ['فروشنده ذخیره شد.', 'Salesman saved.'],
+  'Save-Unanswered': [
+    'پاسخی از سرور نرسید. در همین صفحه دوباره امتحان کنید. هیچ چیز دو بار ثبت نمی‌شود.',
+    'The server gave no answer. Try again on this page: nothing is recorded twice.',
+  ],
   'Save-Successful': ['ذخیره شد.', 'Saved.'],
   'Saved-In-Other-Year': [
     'این مورد پیش‌تر در سال مالی دیگری ذخیره شده است، هرچند پاسخ آن نرسید.',

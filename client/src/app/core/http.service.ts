@@ -15,7 +15,7 @@ import { openAddress } from './navigation';
 import { PageUrl } from './page-url';
 import { newRandomId } from './random-id';
 import { SessionService } from './session.service';
-import { hasUnsavedWork } from './typed-work';
+import { hasUnsavedWork, savesRunning } from './typed-work';
 import { UiHelperService } from './ui-helper.service';
 
 export type Header = Record<string, string>;
@@ -323,7 +323,8 @@ function messageOf({ status, error }: HttpFailure): string {
   const texts = translator();
   switch (status) {
     case 0:
-      return 'Connection-Error';
+      // Whoever hears only that the server is away types all of it once more.
+      return savesRunning.value ? 'Save-Unanswered' : 'Connection-Error';
     case 400:
       if (error.startsWith(retryIn)) {
         const minutes = Math.ceil(Number(error.slice(retryIn.length + 1)) / 60);

@@ -1,6 +1,7 @@
 import { clickAgain, type EarlyKey, earlyKeyEvent, placeLater, places, press } from '@kit/editors/early-keys';
-import { BehaviorSubject, defer, delay, EMPTY, first, from, Observable, tap } from 'rxjs';
+import { defer, delay, EMPTY, first, from, Observable, tap } from 'rxjs';
 import { isReachable } from './closable-window';
+import { savesRunning as running } from './typed-work';
 
 /** What a key, a click or a scan does. A step that answers with a stream has ended when that has. */
 type Step = () => Observable<unknown> | void;
@@ -22,8 +23,6 @@ type Asked = Partial<Pick<Turn, 'leadsOn' | 'pressed'>> & { following?: boolean 
 const waitingMark = 'data-waiting';
 const unmark = ({ pressed }: Turn) => pressed?.removeAttribute(waitingMark);
 
-/** The number of saves that wait for their answers. */
-const running = new BehaviorSubject(0);
 /** The steps that have been asked for, in their order, and those that go on with one that has begun. */
 const waiting: Turn[] = [];
 const next: Turn[] = [];

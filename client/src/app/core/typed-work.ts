@@ -1,3 +1,5 @@
+import { BehaviorSubject } from 'rxjs';
+
 /** The work that is edited on the screen, on a page or in a popup over it. */
 export interface TypedWork {
   /** Whether the work is saved by itself when the page is left; only a closing tab is too quick for that. */
@@ -8,6 +10,9 @@ export interface TypedWork {
   /** Forgets what the work has told of its changes, for something has been changed without a key or a click. */
   lookAgain?(): void;
 }
+
+/** The number of saves that wait for their answers. */
+export const savesRunning = new BehaviorSubject(0);
 
 const edited = new Set<TypedWork>();
 
