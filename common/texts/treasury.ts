@@ -87,9 +87,9 @@ export const treasury = {
   'Received-From': ['دریافت از {0}', 'Received from {0}'],
   'Refund-Date': ['تاریخ برگشت', 'Return date'],
   'Refund-Spent-Check': ['برگشت چک خرج‌شده', 'Take back endorsed check'],
-  'Returned-Check-Keeps-Name': [
-    'چک {0} برگشت خورده است و به نام {1} می‌ماند. برای اصلاح نام چک، ابتدا «بازگرداندن چک به حالت عادی» را بزنید.',
-    'Check {0} was returned and stays in the name of {1}. To correct the check too, first choose “Set check back to open”.',
+  'Returned-Check-Stays-Booked': [
+    'چک {0} برگشت خورده است و مبلغ آن در حساب «{1}» می‌ماند. برای اصلاح آن، ابتدا «بازگرداندن چک به حالت عادی» را بزنید.',
+    'Check {0} was returned, and its amount stays booked on {1}. To correct this too, first choose “Set check back to open”.',
   ],
   'Spend-Bank-Check': ['خرج چک دریافتی', 'Endorsed check'],
   'Spent-Check-Of-Closed-Year': [
@@ -99,10 +99,6 @@ export const treasury = {
   'Statement-Line-Is-Recorded': [
     'شمارهٔ پیگیری {0} پیش از این در دفترهای این بانک ثبت شده است.',
     'The reference {0} is in the books of this bank already.',
-  ],
-  'Taken-Back-Check-Stays-Owed': [
-    'چک {0} از {1} پس گرفته شده است و مبلغ آن در حساب او بستانکار می‌ماند. برای اصلاح آن، ابتدا «بازگرداندن چک به حالت عادی» را بزنید.',
-    'Check {0} was taken back from {1}, who stays owed for it. To correct this too, first choose “Set check back to open”.',
   ],
   'Transfer-Amounts-Differ': [
     'در انتقال با یک واحد پول، مبلغ دو طرف باید برابر باشد.',

@@ -1,4 +1,4 @@
-import { ReceiptTransactionType } from '../../../common/enums';
+import { DocumentType, ReceiptTransactionType, TransactionType } from '../../../common/enums';
 import { contact } from '../../kinds/contact';
 import { renameCheck } from '../../ledger/posting';
 import { askFirst, textOf } from '../../records/faults';
@@ -6,53 +6,71 @@ import { bodyOf } from '../../records/read-fields';
 import { check, type Check } from './check';
 import { nameOf } from './check-steps';
 import type { BookScope } from './money-lines';
-import type { Receipt } from './receipt';
-
-type Party = { id: number; displayName: string };
+import type { Receipt, ReceiptItem } from './receipt';
 
 /** Whom the money of a receipt or payment is from or for: the first contact. */
-const partyOf = ({ items }: Receipt): Party | undefined => items.find((item) => item.contact)?.contact ?? undefined;
+const partyOf = ({ items }: Receipt) => items.find((item) => item.contact);
 
-const isOf = ({ paidCheck, payee, payer }: Check, party: Party) =>
+const isOf = ({ paidCheck, payee, payer }: Check, party: { id: number; displayName: string }) =>
   paidCheck ? payee === party.displayName : payer?.id === party.id;
 
-const isIn = ({ items }: Receipt, party: Party) => items.some((item) => item.contact?.id === party.id);
+/** Whether a record names an item's contact, or the account of one without a contact. */
+const isIn = ({ items }: Receipt, { contact: party, account }: ReceiptItem) =>
+  items.some((item) => (party ? item.contact?.id === party.id : item.account!.id === account!.id));
 
 /**
- * Asks before a contact leaves a record whose cheque was passed on to him and taken back: he stays the one who is owed for
- * it.
+ * Asks before a contact or an account leaves a record whose cheque was returned: the return has booked the cheque's amount
+ * there, and it stays.
  */
-export function askOfTakenBack(scope: BookScope, row: Receipt, old: Receipt, request: Record<string, unknown>): void {
-  const left = old.items.flatMap(({ contact: party }) => (party && !isIn(row, party) ? [party] : []));
+export function askOfReturned(scope: BookScope, row: Receipt, old: Receipt, request: Record<string, unknown>): void {
+  const left = old.items.filter((item) => !isIn(row, item));
   for (const { type, check: stored } of old.transactions) {
-    const isKept = row.transactions.some((one) => one.type === type && one.check?.id === stored?.id);
-    if (type !== ReceiptTransactionType.SpendCheck || !stored || !isKept) continue;
-    const owed = left.find((party) => bookedFor(scope, stored, party, old.document!.id).some(({ isOwed }) => isOwed));
-    if (!owed) continue;
-    askFirst(request, () => textOf(scope.language, 'Taken-Back-Check-Stays-Owed', stored.number, owed.displayName));
+    if (!stored || !row.transactions.some((one) => one.type === type && one.check?.id === stored.id)) continue;
+    const named = left.find((item) => isBookedBack(scope, stored, old, item));
+    if (!named) continue;
+    const name = named.contact?.displayName ?? named.account!.name;
+    askFirst(request, () => textOf(scope.language, 'Returned-Check-Stays-Booked', stored.number, name));
   }
+}
+
+/** Whether the return of a cheque has turned round what its record had booked for an item. */
+function isBookedBack(
+  { db }: BookScope,
+  { id }: Check,
+  { isPayment }: Receipt,
+  { contact: party, account }: ReceiptItem,
+) {
+  const sql = `SELECT 1 FROM document JOIN journalLine AS line ON documentId = document.id
+    WHERE sourceId = ? AND sourceId > 0 AND document.type IN (?, ?) AND line.type = ? AND checkId = 0
+      AND ${party ? 'detailId' : 'accountId'} = ?`;
+  const side = isPayment ? TransactionType.Credit : TransactionType.Debit;
+  const { RefundPaidCheck, RefundReceivedCheck } = DocumentType;
+  return !!db.get(sql, id, RefundPaidCheck, RefundReceivedCheck, side, (party ?? account!).id);
 }
 
 /**
  * Lets the cheques that a record has brought follow when its contact is corrected: they came from the right one all
  * along, whatever was done with them since. A payer or payee that somebody has given by hand stays, and so does one whom
- * a return has booked; of that the request may ask first.
+ * a return has booked. Where a locked document names him, the request may ask first.
  */
 export function followParty(scope: BookScope, row: Receipt, old: Receipt, request: Record<string, unknown>): void {
-  const [before, now] = [old, row].map(partyOf);
+  const [from, to] = [old, row].map(partyOf);
   // Other rows may have come ahead of the same contact.
-  if (!before || !now || isIn(row, before)) return;
+  if (!from || !to || isIn(row, from)) return;
+  const [before, now] = [from.contact!, to.contact!];
   const sent = request['transactions'] as Record<string, unknown>[];
   row.transactions.forEach((transaction, place) => {
     const { type, check: own } = transaction;
     const stored = old.transactions.find((one) => one.type === type && one.check?.id === own?.id)?.check;
     if (!stored || type === ReceiptTransactionType.SpendCheck) return;
-    const booked = bookedFor(scope, stored, before, old.document!.id);
     if (![stored, own!].every((one) => isOf(one, before)) || bodyOf(sent[place]['check'])['isNamed']) return;
-    const fixed = booked.find(({ locked, isOwed }) => locked || isOwed);
+    if (isBookedBack(scope, stored, old, from)) return;
+    const booked = documentsNaming(scope, stored, old.document!.id);
+    const fixed = booked.find(({ locked }) => locked);
     if (fixed) {
-      const key = fixed.isOwed ? 'Returned-Check-Keeps-Name' : 'Locked-Check-Keeps-Name';
-      askFirst(request, () => textOf(scope.language, key, stored.number, before.displayName, fixed.number));
+      const ask = () =>
+        textOf(scope.language, 'Locked-Check-Keeps-Name', stored.number, before.displayName, fixed.number);
+      askFirst(request, ask);
       return;
     }
     const { nationalCode: payeeNationalId, displayName: payee } = contact.rows(scope, [now.id]).get(now.id)!;
@@ -66,15 +84,12 @@ export function followParty(scope: BookScope, row: Receipt, old: Receipt, reques
   });
 }
 
-/** The documents of what was done with a cheque since its record brought it, and whether they let the contact owe it. */
-const bookedFor = ({ db }: BookScope, { id }: Check, party: Party, ownDocument: number) =>
-  db.all<{ id: number; number: number; locked: number; isOwed: number }>(
-    `SELECT id, number, locked, sourceId = ?1 AND EXISTS (
-       SELECT 1 FROM journalLine WHERE documentId = document.id AND detailId = ?2 AND checkId = 0) AS isOwed
-     FROM document WHERE id <> ?3 AND id IN (
+/** The documents of what was done with a cheque since its record brought it. */
+const documentsNaming = ({ db }: BookScope, { id }: Check, ownDocument: number) =>
+  db.all<{ id: number; number: number; locked: number }>(
+    `SELECT id, number, locked FROM document WHERE id <> ?2 AND id IN (
        SELECT id FROM document WHERE sourceId = ?1 AND sourceId > 0
        UNION SELECT documentId FROM journalLine WHERE checkId = ?1 AND checkId > 0)`,
     id,
-    party.id,
     ownDocument,
   );

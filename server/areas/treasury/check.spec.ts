@@ -241,20 +241,47 @@ describe('a cheque', () => {
     expect((await owner.get(`receivedCheck/get/${check.id}`)).payer.id).toBe(cast.ali.id);
   });
 
-  it.each([
-    ['alone', 0],
-    ['behind another', 40],
+  // Whose record brings or passes on the cheque for 100, the corrected record, and whom the return has booked.
+  type Party = 'ali' | 'sara' | 'freight' | 'fees';
+  it.each<
+    [
+      string,
+      Area | 'spent',
+      before: [Party, number][],
+      after: [Party, number][],
+      told: Exclude<Party, 'fees'>,
+      payee?: string,
+    ]
+  >([
+    ['passed on', 'spent', [['sara', 100]], [['ali', 100]], 'sara'],
+    ['passed on to two', 'spent', [['ali', 40], ['sara', 60]], [['ali', 100]], 'sara'], // prettier-ignore
+    ['written for two', 'paidCheck', [['ali', 40], ['sara', 60]], [['ali', 100]], 'sara'], // prettier-ignore
+    ['written to a name by hand', 'paidCheck', [['sara', 100]], [['ali', 100]], 'sara', 'Sara Trading'],
+    ['written for an expense', 'paidCheck', [['freight', 100]], [['fees', 100]], 'freight'],
+    ['received from two', 'receivedCheck', [['sara', 40], ['ali', 60]], [['sara', 100]], 'ali'], // prettier-ignore
   ])(
-    'stays owed to whom it was taken back from, %s in its payment, which asks before he leaves it',
-    async (_, before) => {
-      const { check } = await bring('receivedCheck');
-      const others = before ? [{ contact: cast.ali, amount: before }] : [];
-      const payment = await spend(check, { items: [...others, { contact: cast.sara, amount: 100 - before }] });
-      const correct = () =>
-        refusal(owner, 'payment/save', { ...payment, items: [{ contact: cast.ali, amount: 100 }], asksFirst: true });
-      await owner.post('receivedCheck/refund', told(check.id));
-      expect(await correct()).toMatch(/^400 Asks-First-Check 100 was taken back from Sara/);
-      await owner.delete(`receivedCheck/deleteDocuments/${check.id}`);
+    'that was returned asks before whom that has booked leaves its record: %s',
+    async (_, way, before, after, party, payee) => {
+      const [freight, fees] = [AccountType.FreightExpense, AccountType.BankFees].map((role) => ({
+        account: { id: accountOf(server.db, role) },
+      }));
+      const places = { ali: { contact: cast.ali }, sara: { contact: cast.sara }, freight, fees };
+      const itemsOf = (items: [Party, number][]) => items.map(([name, amount]) => ({ ...places[name], amount }));
+      const isExpense = party === 'freight';
+      const more = { items: itemsOf(before), ...(isExpense && { receiptType2: ReceiptType.Expense }) };
+      const brought = await bring(way === 'spent' ? 'receivedCheck' : way, way === 'spent' ? {} : more, { payee });
+      const record = way === 'spent' ? await spend(brought.check, more) : brought.record;
+      const area = way === 'spent' ? 'receivedCheck' : way;
+      const accountId = isExpense ? freight.account.id : 0;
+      await owner.post(`${area}/refund`, told(brought.check.id, { accountId }));
+
+      const save = `${way === 'receivedCheck' ? 'receipt' : 'payment'}/save`;
+      const correct = () => refusal(owner, save, { ...record, items: itemsOf(after), asksFirst: true });
+      const name = { ali: 'Ali', sara: 'Sara', freight: '.*' }[party];
+      expect(await correct()).toMatch(
+        new RegExp(`^400 Asks-First-Check 100 was returned.* stays booked on ${name}\\.`),
+      );
+      await owner.delete(`${area}/deleteDocuments/${brought.check.id}`);
       expect(await correct()).toMatch(/^200/);
     },
   );

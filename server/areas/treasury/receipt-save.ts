@@ -25,7 +25,7 @@ import { nextId } from '../../store/book';
 import { setPaid } from '../invoices/invoice';
 import { type Check, dropCheck, hasMovedOn, moveCheck, writeCheck } from './check';
 import { refuseLateArrival, refuseSpendingOn } from './check-days';
-import { askOfTakenBack, followParty } from './check-party';
+import { askOfReturned, followParty } from './check-party';
 import { findCheck } from './check-steps';
 import { amountIn, type BookScope, moneyOf, refuseOtherCurrency, sentence } from './money-lines';
 import { numberOf } from './numbering';
@@ -81,7 +81,7 @@ export function storeReceipt(scope: BookScope, kind: ReceiptKind, request: unkno
     row.amount = totalOf(row.transactions, row);
     takeItems(scope, row, old);
     if (old) {
-      askOfTakenBack(scope, row, old, sent);
+      askOfReturned(scope, row, old, sent);
       followParty(scope, row, old, sent);
       renameParty(row, old);
     } else askIfBalanceChanged(scope, row, sent);
