@@ -103,10 +103,6 @@ export const invoices = {
     'فاکتور {0} برگشت دارد ({1}). برگشت آن حذف نمی‌شود و در حساب طرف مقابل و موجودی کالا می‌ماند.',
     'Invoice {0} has a return ({1}). That is not deleted: it stays in the contact’s account and in the stock.',
   ],
-  'Invoice-Moves-From-Returns': [
-    'فاکتور {0} برگشت دارد ({1}). برگشت آن در حساب {2} می‌ماند.',
-    'Invoice {0} has a return ({1}). That stays in the account of {2}.',
-  ],
   'Invoice-Number-Is-Taken': [
     'فاکتور دیگری این شماره را دارد. شمارهٔ دیگری وارد کنید.',
     'Another invoice has this number. Enter another one.',
@@ -217,6 +213,10 @@ export const invoices = {
   'Returned-Invoice-Corrected': [
     'فاکتور {0} پس از آغاز این برگشت اصلاح شده است. برگشت به نام {1} و با ردیف‌ها و مبلغ‌های پیشین ذخیره شود؟',
     'Invoice {0} was corrected after this return was begun. Save the return for {1}, with its earlier lines and amounts?',
+  ],
+  'Returns-Stay-As-They-Were': [
+    'فاکتور {0} برگشت دارد ({1}) و این موارد در برگشت تغییر نمی‌کند: {2}. با این حال ذخیره شود؟',
+    'Invoice {0} has a return ({1}), where this stays as it was: {2}. Save all the same?',
   ],
   'Salesman-Percent': ['درصد فروشنده', 'Salesman’s percent'],
   'Total-Received': ['جمع دریافتی', 'Total received'],

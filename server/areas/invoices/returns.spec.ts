@@ -111,7 +111,7 @@ it('names the returns before their sales are deleted or go to another customer, 
   await takeBack(1, { returnOf: sales[1].id });
   const move = (sale: object, contact: object) =>
     owner.post('sales/saveApproved', { ...sale, contact, asksFirst: true });
-  await expect(move(sales[0], vendor)).rejects.toThrow(/400 Asks-First-فاکتور ۱ .*\(۱\).* Customer /);
+  await expect(move(sales[0], vendor)).rejects.toThrow(/400 Asks-First-فاکتور ۱ .*\(۱\).*\(Customer\)/);
   for (const [sale, contact] of [
     [sales[0], customer],
     [sales[2], vendor],
@@ -122,6 +122,35 @@ it('names the returns before their sales are deleted or go to another customer, 
   await expect(owner.post('sales/delete?asksFirst=true', ids)).rejects.toThrow(question);
   await owner.post('sales/delete', ids);
   expect(await owner.get(`salesReturn/get/${back.id}`)).toMatchObject({ returnOf: 0, reference: '' });
+});
+
+it('asks before what its returns have taken over of a sale is another there', async () => {
+  const [reza, sam] = [
+    await owner.post('salesman/save', { name: 'Reza', salesPercent: 3 }),
+    await owner.post('salesman/save', { name: 'Sam' }),
+  ];
+  const terms = { salesman: reza, freight: 50, freightContact: vendor };
+  const sale = await sell(7, terms);
+  const correct = (more: object, by = sale) =>
+    owner.post('sales/saveApproved', { ...by, stateMark: undefined, asksFirst: true, ...more });
+  const back = await takeBack(3, { ...terms, returnOf: sale.id });
+  const priced = (unitPrice: number, more = {}) => ({ items: [{ ...sale.items[0], unitPrice, ...more }] });
+  for (const [change, named] of [
+    [{ salesman: sam }, /\(۱\).*: فروشنده \(Reza\)\./],
+    [{ salesman: null, freightContact: null }, /: فروشنده \(Reza\)، حمل‌کننده \(Vendor\)\./],
+    [priced(99), /: قیمت واحد\./],
+    [priced(100, { discount: 70, discountFormula: '10%' }), /: قیمت واحد\./],
+  ] as const) {
+    await expect(correct(change)).rejects.toThrow(named);
+  }
+  await correct({ note: 'More', ...priced(100, { quantity: 9 }) });
+  // Who has corrected the return first isn't asked.
+  await owner.post('salesReturn/saveApproved', {
+    ...back,
+    salesman: sam,
+    items: [{ ...back.items[0], unitPrice: 99 }],
+  });
+  await correct({ salesman: sam, ...priced(99) });
 });
 
 it('tells the sales of two years apart that bear one number, also in books from before returns knew theirs', async () => {

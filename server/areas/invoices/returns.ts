@@ -1,6 +1,7 @@
 import { InvoiceStatus, InvoiceType } from '../../../common/enums';
 import { fold } from '../../../common/fold';
 import { invoiceKinds } from '../../../common/invoice-kinds';
+import { currencyPrecision } from '../../../common/localization/currency-precision';
 import type { YearContext } from '../../http/calls';
 import { refuse } from '../../http/refusal';
 import { textOf } from '../../records/faults';
@@ -8,7 +9,8 @@ import type { ReadScope } from '../../records/fields';
 import { bookTables } from '../../store/book';
 import type { Database } from '../../store/database';
 import { formOf } from '../../store/form';
-import { type Invoice, invoice, valueOfNumber } from './invoice';
+import { listed } from '../../texts';
+import { type Invoice, type InvoiceLine, invoice, valueOfNumber } from './invoice';
 
 type Return = Pick<Invoice, 'invoiceType' | 'year' | 'reference' | 'returnOf'> & { contact: { id: number } | null };
 
@@ -139,6 +141,51 @@ export function returnedTooMuch({ db }: ReadScope, row: Invoice, old: Invoice | 
   );
   const worse = ({ id }: { id: number }) => (quantityIn(row, id) - quantityIn(old, id)) * (isReturn ? 1 : -1) > 0;
   return exceeding.filter(worse).map(({ name }) => name);
+}
+
+const people = [
+  ['contact', 'Contact'],
+  ['salesman', 'Salesman'],
+  ['freightContact', 'Carrier'],
+] as const;
+
+/**
+ * The question about a correction that the invoice's returns don't follow: what they have booked stays with the former
+ * people, and goes by the former prices.
+ */
+export function findLeftInReturns(context: YearContext, row: Invoice, old: Invoice | null): string {
+  const { db, language } = context;
+  const scope = { ...context, member: null, year: null };
+  const ids = old ? db.all<{ id: number }>('SELECT id FROM invoice WHERE returnOf = ?', old.id) : [];
+  if (!old || ids.length === 0) return '';
+  const returns = ids.map(({ id }) => invoice.get(scope, id));
+  const left = people.flatMap(([member, label]) => {
+    const other = returns.find(
+      (one) => one[member]?.id !== row[member]?.id && (member !== 'freightContact' || one.freight > 0),
+    );
+    if (!other || old[member]?.id === row[member]?.id) return [];
+    const person = other[member];
+    const name = person && ('displayName' in person ? person.displayName : person.name);
+    return `${textOf(language, label)}${name ? ` (${name})` : ''}`;
+  });
+  // Two roundings, of the line's discount and of its tax, may lie between two equal prices.
+  const differ = (a: number, b: number) => Math.abs(a - b) > 2.5 * 10 ** -currencyPrecision(row.currency);
+  const isPricedAnew = ({ product, mainQuantity, totalAmount }: InvoiceLine) => {
+    const [before, now] = [old, row].map((one) => chargedFor(one, product!.id, mainQuantity));
+    return before !== null && now !== null && differ(before, now) && differ(totalAmount, now);
+  };
+  if (returns.some(({ items }) => items.some(isPricedAnew))) left.push(textOf(language, 'Unit-Price'));
+  const titles = listed(language, returnsOf(scope, old));
+  return left.length > 0
+    ? textOf(language, 'Returns-Stay-As-They-Were', row.number, titles, listed(language, left))
+    : '';
+}
+
+/** What an invoice has charged for so much of a product, with discount and tax; null where it has none of it. */
+function chargedFor({ items }: Invoice, productId: number, mainQuantity: number): number | null {
+  const lines = items.filter(({ product }) => product!.id === productId);
+  const held = lines.reduce((all, line) => all + line.mainQuantity, 0);
+  return held > 0 ? (lines.reduce((all, line) => all + line.totalAmount, 0) * mainQuantity) / held : null;
 }
 
 // Older files know by the reference alone what a return takes back. Where sales of two years bear it, that stays unknown.

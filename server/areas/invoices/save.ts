@@ -33,6 +33,7 @@ import { findInvoice, type Invoice, invoice, invoiceListeners, valueOfNumber, wi
 import { followPrices, mainPriceOf } from './last-prices';
 import {
   findCorrected,
+  findLeftInReturns,
   findReturned,
   refuseReturnedMeanwhile,
   returnedFactor,
@@ -108,14 +109,7 @@ export function saveInvoice(context: YearContext, type: InvoiceType, request: un
         const names = listed(context.language, returnedTooMuch(context, row, old));
         return names && textOf(context.language, 'Invoice-Returned-Too-Much', names);
       });
-      askFirst(body, () => {
-        if (!old?.contact || row.contact!.id === old.contact.id) return '';
-        const returns = listed(context.language, returnsOf({ ...context, member: null }, old));
-        return (
-          returns &&
-          textOf(context.language, 'Invoice-Moves-From-Returns', row.number, returns, old.contact.displayName)
-        );
-      });
+      askFirst(body, () => findLeftInReturns(context, row, old));
       invoiceListeners.saved.forEach((listener) => listener(context, row, old, body));
     };
     return { row, follow };
