@@ -22,6 +22,7 @@ import { rulesOf } from '../quick-invoice/discount-item';
 import { askOfCounts } from '../warehouse/counted';
 import { findInvoice, type Invoice, invoice, restOf, settle, valueOfNumber } from './invoice';
 import { returnedYear, shownReturns } from './returns';
+import { isEditTimeOver } from './rights';
 import { readInvoice, removeInvoices, saveInvoice } from './save';
 import { blindOptions, seesAmounts, withoutAmounts } from './without-amounts';
 
@@ -44,6 +45,7 @@ for (const type of invoiceTypes) {
       ...showing(context)(row),
       returns: shownReturns(context, row),
       returnedYear: returnedYear(context, row),
+      ...(isEditTimeOver(context, row) && { isEditTimeOver: true }),
       discountRules: type === InvoiceType.Sales ? rulesOf(context, row.id) : [],
     };
   });

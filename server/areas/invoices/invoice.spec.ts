@@ -635,7 +635,10 @@ describe('a member', () => {
 
     await set({ editTime: 5 });
     await clerk.post('sales/saveApproved', own);
+    const told = async (by = clerk) => (await by.get(`sales/get/${own.id}`)).isEditTimeOver;
+    expect(await told()).toBeUndefined();
     invoice.update(server.db, own.id, { approvedAt: Date.now() - 6 * 60_000 });
+    expect([await told(), await told(owner)]).toEqual([true, undefined]);
     await expect(clerk.post('sales/saveApproved', own)).rejects.toThrow('Edit-Time-Is-Over');
     await expect(clerk.post('sales/delete', [own.id])).rejects.toThrow('Edit-Time-Is-Over');
     await owner.post('sales/saveApproved', own);

@@ -14,12 +14,15 @@ import type { Invoice, InvoiceLine } from './invoice';
 import { isProposed } from './last-prices';
 
 /** Once the member's own time for editing an approved invoice has passed, else the business's, only the owner changes it. */
-export function refuseLateChange(context: YearContext, { status, approvedAt }: Invoice): void {
+export function isEditTimeOver(context: YearContext, { status, approvedAt }: Invoice): boolean {
   const { owner, editTime = 0 } = context.member;
-  if (owner || status !== InvoiceStatus.Approved) return;
+  if (owner || status !== InvoiceStatus.Approved) return false;
   const minutes = editTime > 0 ? editTime : invoiceSetting.read(context).editTime;
-  refuse(minutes > 0 && clock.time() - approvedAt > minutes * 60_000 && 'Edit-Time-Is-Over');
+  return minutes > 0 && clock.time() - approvedAt > minutes * 60_000;
 }
+
+export const refuseLateChange = (context: YearContext, row: Invoice): void =>
+  refuse(isEditTimeOver(context, row) && 'Edit-Time-Is-Over');
 
 /** The types from which an invoice may have taken its lines: by being edited, as a copy, or as a return. */
 const sourceTypes = ({ invoiceType }: Invoice) => [invoiceType, invoiceKinds[invoiceType].returnOf ?? invoiceType];

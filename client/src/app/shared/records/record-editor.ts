@@ -50,6 +50,8 @@ export interface EditedRecord {
   currencyRate?: number;
   /** Whether the member has no access to a part of the stored record, and so can't change it. */
   isPartlyClosed?: boolean;
+  /** Whether the time is over in which the member may change the stored record. */
+  isEditTimeOver?: boolean;
 }
 
 export interface RecordEditorConfig<T> extends RecordConfig<T> {
@@ -379,16 +381,19 @@ export abstract class RecordEditor<T extends EditedRecord>
   override get hint(): MessageKey | null {
     // Somebody may have closed the year while the record was being written.
     if (this.financialYear.closed) return this.id ? null : 'Financial-Year-Closed2';
-    if (this.isPartlyClosed && this.may(this.config.savePermission)) return 'Record-Partly-Closed';
+    if (this.fixedBy && this.may(this.config.savePermission)) return this.fixedBy;
     return this.besideYear > 0 ? this.financialYear.endedHint(this.businessUser.isAdmin()) : null;
   }
 
-  private get isPartlyClosed(): boolean {
-    return this.id > 0 && !!this.record.isPartlyClosed;
+  /** Why a stored record is closed to a member who may save such; null where it isn't. */
+  private get fixedBy(): MessageKey | null {
+    if (!this.id) return null;
+    const { isPartlyClosed, isEditTimeOver } = this.record;
+    return isPartlyClosed ? 'Record-Partly-Closed' : isEditTimeOver ? 'Edit-Time-Is-Over' : null;
   }
 
   get maySave(): boolean {
-    return this.may(this.config.savePermission) && !this.isPartlyClosed;
+    return this.may(this.config.savePermission) && !this.fixedBy;
   }
 
   override get readOnly(): boolean {
