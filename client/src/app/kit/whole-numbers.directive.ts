@@ -2,6 +2,8 @@ import { Directive, ElementRef, inject, Input } from '@angular/core';
 
 const persian = String.raw`(?:(?=\p{L})\p{Script=Arabic})`;
 const other = String.raw`(?:(?!\p{Script=Arabic})\p{L})`;
+/** A number of several groups, such as an account's, which is marked as one run. Its groups would change places if parted. */
+const groups = String.raw`\S*\u2066[^\u2069]*\u2069\S*`;
 /**
  * Finds words with a number, and words in the letters of the other direction with all that belongs to them. A bracket
  * that closes behind further words of the text's own doesn't belong to them.
@@ -9,7 +11,7 @@ const other = String.raw`(?:(?!\p{Script=Arabic})\p{L})`;
 const wholes = (own: string, foreign: string) => {
   const bracket = String.raw`\S*[([][^)\]]*${own}`;
   const further = String.raw`\s+(?!${bracket})(?:(?!${own})\S)+(?!\S)`;
-  return new RegExp(String.raw`(?<=\s)(\S*${foreign}\S*(?:${further})*|\S*\p{Nd}\S*)`, 'u');
+  return new RegExp(String.raw`(?<=\s)(${groups}|\S*${foreign}\S*(?:${further})*|\S*\p{Nd}\S*)`, 'u');
 };
 const [inPersian, inOthers] = [wholes(persian, other), wholes(other, persian)];
 const beginsInPersian = (text: string) => /\p{Script=Arabic}/u.test(/\p{L}/u.exec(text)?.[0] ?? '');
