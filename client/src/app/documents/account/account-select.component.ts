@@ -235,10 +235,17 @@ export class AccountSelectComponent implements OnChanges, OnInit {
   }
 
   /** Passes keys on from the tree. It has kept those by which it is walked; typing goes on in the box. */
-  protected treeKeyDown({ defaultPrevented, key }: KeyboardEvent): void {
+  protected treeKeyDown(event: KeyboardEvent): void {
+    const { defaultPrevented, key, shiftKey } = event;
     if (defaultPrevented || key === 'Shift') return;
     this.leaveTree();
-    if (!/^(Tab|F\d+)$/.test(key)) this.reached = null;
+    // Who stands on a group doesn't mean the account that the typed text would find elsewhere.
+    if (/^(Tab|F\d+)$/.test(key) && !this.reached) this.box.revert();
+    // A grid leads on by the keys of its cells, where the box stands and the tree doesn't.
+    if (key === 'Tab') {
+      const again = new KeyboardEvent('keydown', { key, shiftKey, bubbles: true, cancelable: true });
+      if (!this.input().dispatchEvent(again)) event.preventDefault();
+    } else if (!/^F\d+$/.test(key)) this.reached = null;
     else if (this.reached) this.box.pick(this.reached.account);
   }
 
