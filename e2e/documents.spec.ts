@@ -107,9 +107,9 @@ test('there is always a line to go on typing in', async ({ page }) => {
 test('the account that the arrow keys have reached is taken, whatever leads on from the list', async ({ page }) => {
   await openPage(page, 'document');
   const cell = (row: number) => page.getByRole('row').nth(row).getByRole('gridcell').nth(1);
-  for (const [row, leadOn] of [
-    [1, () => page.keyboard.press('Tab')],
-    [2, () => page.getByLabel('Description', { exact: true }).click()],
+  for (const [row, leadOn, next] of [
+    [1, () => page.keyboard.press('Tab'), page.getByRole('combobox', { name: 'Contact' })],
+    [2, () => page.getByLabel('Description', { exact: true }).click(), page.getByLabel('Description', { exact: true })],
   ] as const) {
     await cell(row).click();
     await page.keyboard.insertText('حساب');
@@ -120,6 +120,7 @@ test('the account that the arrow keys have reached is taken, whatever leads on f
     while (!(await target.evaluate((node) => node === document.activeElement))) await press(page, 'ArrowDown');
     await leadOn();
     await expect(cell(row)).toContainText(name);
+    await expect(next).toBeFocused();
   }
 });
 
