@@ -262,7 +262,7 @@ describe('a cheque', () => {
   ])(
     'that was returned asks before whom that has booked leaves its record: %s',
     async (_, way, before, after, party, payee) => {
-      const [freight, fees] = [AccountType.FreightExpense, AccountType.BankFees].map((role) => ({
+      const [freight, fees] = ([AccountType.FreightExpense, AccountType.BankFees] as const).map((role) => ({
         account: { id: accountOf(server.db, role) },
       }));
       const places = { ali: { contact: cast.ali }, sara: { contact: cast.sara }, freight, fees };
