@@ -332,9 +332,9 @@ describe('a designed page', () => {
 
   it('prints each contact on a page of its own where the lines show nothing of them', async () => {
     const { id } = await owner.post('contact/save', { displayName: 'Other', category: await root(3) });
-    const envelope = { 'Form-Header': [field('C_DisplayName')], Detail: [fixed('With care')] };
+    const envelope = { 'Form-Header': [field('C_DisplayName')], Detail: [fixed('from'), field('B_Name')] };
     const { texts } = await print(form(PrintFormType.Contact, envelope, small), [ids.contact, id]);
-    expect(texts.map((page) => page.join(' '))).toEqual(['displayName With care', 'Other With care']);
+    expect(texts.map((page) => page.join(' '))).toEqual(['displayName from First', 'Other from First']);
   });
 
   it('begins with the column on the right in Persian', async () => {

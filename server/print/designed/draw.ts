@@ -212,8 +212,11 @@ export function designedPdf(
   const { type, pageSetting } = template;
   refuse(!hasRoom(pageSetting) && 'No-Room-On-Paper');
   // Contacts and products are the lines of one list if its section shows anything of them, else each has its own pages.
-  const { sections } = template;
-  const isLine = sections.some((one) => one.key === 'Detail' && one.height && one.shapes.some((of) => of.dataField));
+  const isOfLine = ({ dataField }: FormShape) =>
+    dataField === 'F_RowNumber' || (records.length > 0 && Object.hasOwn(records[0].fields, dataField));
+  const isLine = template.sections.some(
+    ({ key, height, shapes }) => key === 'Detail' && height && shapes.some(isOfLine),
+  );
   const listed = (type === PrintFormType.Contact || type === PrintFormType.Product) && isLine && records.length > 0;
   const wholes = listed
     ? [{ fields: records[0].fields, lines: { Detail: records.map(({ fields }) => fields) } }]
