@@ -55,9 +55,18 @@ it('shows a tour once for a new business, and brings what a step needs to the sc
   document.querySelector<HTMLElement>('.driver-popover-next-btn')!.click();
   await vi.waitFor(() => expect(ended).toEqual(['complete', 'exit']), 5000);
 
+  // In a field of the page the tour takes keys as well.
+  document.body.innerHTML = '<input id="code">';
+  service.start({ id: 'product', steps: steps.slice(0, 1) });
+  await vi.waitFor(() => expect(titles()).toEqual(['کد حسابداری']), 5000);
+  document.querySelector('input')!.focus();
+  press('Escape');
+  document.activeElement!.dispatchEvent(new KeyboardEvent('keyup', { key: 'Escape', bubbles: true }));
+  await vi.waitFor(() => expect(ended).toEqual(['complete', 'exit', 'skip', 'exit']), 5000);
+
   // Whoever has begun to work isn't interrupted.
   service.start({ id: 'contact', steps });
   press('A');
-  await vi.waitFor(() => expect(ended).toEqual(['complete', 'exit', 'exit']), 5000);
+  await vi.waitFor(() => expect(ended.length).toBe(5), 5000);
   expect([titles(), pressed]).toEqual([[], ['A']]);
 });

@@ -140,9 +140,16 @@ export class IntroService {
     };
     /**
      * No key works on the page beneath: F8 would save it, and Escape, which ends the tour as it is let go, would close the
-     * popup that is explained. Tab goes round the tour's buttons.
+     * popup that is explained. Tab goes round the tour's buttons and the explained element, where the tour hears no key: so
+     * each goes to its button.
      */
-    const keepKeys = (event: KeyboardEvent) => event.key !== 'Tab' && event.stopImmediatePropagation();
+    const keepKeys = (event: KeyboardEvent) => {
+      if (event.key === 'Tab') return;
+      event.stopImmediatePropagation();
+      const popover = document.querySelector('.driver-popover');
+      if (popover?.contains(document.activeElement)) return;
+      popover?.querySelector<HTMLElement>('.driver-popover-next-btn')?.focus();
+    };
     addEventListener('keydown', keepKeys, true);
     steps[0].before?.();
     tour.drive();
