@@ -156,7 +156,8 @@ test('a product is copied, its prices are changed, and its labels are counted', 
   await button(page, 'Copy').click();
   await expect(page.getByLabel('Barcode')).toHaveValue('');
   await expect(page.locator('#pr-code + * [role=status]')).toBeVisible();
-  await sent(page, 'product/save', () => page.keyboard.press('F8'));
+  const copied = await sent(page, 'product/save', () => page.keyboard.press('F8'));
+  expect(copied.salesInfo).toBe(copied.name);
   const stored = async () =>
     (await post(page, 'product/list', { filter: ['name', 'contains', name], sort: [{ selector: 'code' }] })).data;
   const ids = (await stored()).map(({ id }: { id: number }) => id);

@@ -173,10 +173,10 @@ export class ProductFragmentComponent extends CategorizedEditor<Product> impleme
     return productPicture(this.record, this.business);
   }
 
-  /** Empty descriptions take the name; while the product is new, they also follow its corrections. */
+  /** Empty descriptions take the name, and those that repeat it follow: they are what customers read on an invoice. */
   protected nameChanged(name: string): void {
-    const { id, name: before } = this.record;
-    const follow = (info: string) => (!info || (!id && info === before) ? name : info);
+    const { name: before } = this.record;
+    const follow = (info: string) => (!info || info === before ? name : info);
     this.record.name = name;
     this.record.salesInfo = follow(this.record.salesInfo);
     this.record.purchaseInfo = follow(this.record.purchaseInfo);
@@ -191,10 +191,10 @@ export class ProductFragmentComponent extends CategorizedEditor<Product> impleme
         id: 0,
         code: '',
         barcode: '',
-        name: `${name} - ${translator().translate('Copy')}`,
         imageKey: isStored ? '' : imageKey,
       });
       this.open(copy);
+      this.preset(() => this.nameChanged(`${name} - ${translator().translate('Copy')}`));
       if (isStored) this.copyPicture(imageKey, copy);
     });
   }
