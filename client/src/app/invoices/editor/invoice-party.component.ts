@@ -1,11 +1,13 @@
-import { Component, EventEmitter, Input, Output } from '@angular/core';
+import { Component, type DoCheck, EventEmitter, inject, Input, Output } from '@angular/core';
 import { ContactSelectComponent } from '@app/masterdata/contact/contact-select.component';
+import { CardReportService } from '@core/api/card-report.service';
 import { isOfThisYear } from '@core/balance-scope';
 import { LocalCurrencyPipe, TranslatePipe } from '@core/localization/pipes';
 import type { Contact } from '@core/models/contact';
 import type { FinancialYear } from '@core/models/financial-year';
 import { FieldComponent } from '@kit/editors/field.component';
 import { notifyWarning } from '@kit/layers/notify';
+import { EMPTY } from 'rxjs';
 import type { InvoiceForm } from './invoice-form';
 
 /** The customer or vendor of an invoice, with the balance and the credit limit. */
@@ -67,13 +69,29 @@ import type { InvoiceForm } from './invoice-form';
     }
   `,
 })
-export class InvoicePartyComponent {
+export class InvoicePartyComponent implements DoCheck {
   @Input({ required: true }) form!: InvoiceForm;
   @Input({ required: true }) financialYear!: FinancialYear;
   /** Tells that the form has taken the contact over. */
   @Output() readonly changed = new EventEmitter<void>();
 
   protected readonly ofThisYear = isOfThisYear();
+  private readonly cards = inject(CardReportService);
+  /** The contact whose balance was last asked for. */
+  private asked: Contact | null = null;
+
+  /** Until the next revaluation the books hold foreign money at old rates, but the contact owes it at those of the day. */
+  ngDoCheck(): void {
+    const { business, invoice, showBalance } = this.form;
+    const { contact } = invoice;
+    if (contact === this.asked) return;
+    this.asked = contact;
+    if (!contact || !business.supportMultiCurrency || !showBalance) return;
+    this.cards
+      .getContactBalance(business, this.financialYear, { contactId: contact.id, currency: business.currency })
+      .handleError(() => EMPTY)
+      .subscribe(({ own }) => (contact.balance = own));
+  }
 
   protected choose(contact: Contact | null): void {
     const warning = this.form.setContact(contact);
