@@ -38,7 +38,11 @@ it('tells a contact what he owes at the day’s rates, not what the books hold u
   const told = async (invoice: object, receipt: object) => {
     const paper = async (path: string, of: object, more = {}) =>
       (await printed(owner, path, { idList: [(of as { id: number }).id], ...more })).text;
+    const asked = { contactId: cast.ali.id, days: 1, showOtherAccounts: false };
+    const { key } = await owner.post('contact/getContactCardKey', asked);
+    const { card } = await owner.get(`public/contact/${key}`);
     const { stillOpen } = await owner.post('report/getContactCard', { ...year, contactId: cast.ali.id });
+    expect(Math.abs(card.balance)).toBe(stillOpen[0].amount);
     return [
       /Account balance \([^)]*\) \| ([\d,]+)/.exec(
         await paper('print/saleInvoice', invoice, { showContactBalance: true }),

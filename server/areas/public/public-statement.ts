@@ -31,10 +31,12 @@ const tablesOf = (books: YearContext, contactId: number) =>
 
 function forItsContact(books: YearContext, contactId: number, showOtherAccounts = false) {
   const card = contactCard(books, contactId);
+  const atRates = card.stillOpen.find(({ currency }) => !currency);
   return {
+    // The lines go by the rates of their days, but the contact owes what he does at those of today.
+    balance: atRates ? -atRates.amount : card.balance,
     ...shown(
       card,
-      'balance',
       'salesInvoiceCount',
       'salesInvoiceSum',
       'dueDateSalesInvoiceCount',

@@ -120,10 +120,8 @@ export class PublicContactCardPageComponent extends PublicPage<PublicContactData
       (key) => this.publicService.contact(key),
       (data) => {
         this.speak(data);
-        const { balance, balanceType, stillOpen } = data.card;
-        const inLines = balanceType === TransactionType.Debit ? Math.abs(balance) : 0;
-        const open = stillOpen.find(({ currency }) => !currency);
-        this.owed = open ? Math.max(open.amount, 0) : inLines;
+        const { balance, balanceType } = data.card;
+        this.owed = balanceType === TransactionType.Debit ? Math.abs(balance) : 0;
         this.key = data.years.find(({ closed }) => !closed)?.key ?? this.key;
       },
     );
