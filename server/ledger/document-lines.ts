@@ -14,7 +14,7 @@ import type { Language } from '../http/calls';
 import { refuse } from '../http/refusal';
 import { type ClosingLink, openByLinks } from '../records/closing';
 import { textOf } from '../records/faults';
-import { type LinkedKind, type ReadScope, type Row, choice, link, number, text } from '../records/fields';
+import { type Fields, type LinkedKind, type ReadScope, type Row, choice, link, number, text } from '../records/fields';
 import type { Sql } from '../records/query';
 import { readFields } from '../records/read-fields';
 import type { RecordKind } from '../records/record-kind';
@@ -225,16 +225,23 @@ export interface MovedPlace {
   detailId: number;
 }
 
-type Follower = (scope: SaveScope, recordId: number, from: MovedPlace, to: MovedPlace) => void;
-const followers = new Map<DocumentType, Follower>();
+type Follower<F extends Fields> = (scope: SaveScope, row: Row<F>, from: MovedPlace, to: MovedPlace) => void;
+const followers = new Map<DocumentType, (scope: SaveScope, id: number, from: MovedPlace, to: MovedPlace) => void>();
 
 /**
  * Lets the records behind the documents of a type follow when lines of them are moved: they name accounts or contacts
- * themselves, and would book on those again. They refuse what they can't follow. Other records keep their contacts and
- * holders.
+ * themselves, and would book on those again. `change` puts the new place into a record, and refuses what that can't
+ * follow. Other records keep their contacts and holders.
  */
-export function followMoves(types: DocumentType[], follower: Follower): void {
-  types.forEach((type) => followers.set(type, follower));
+export function followMoves<F extends Fields>(types: DocumentType[], kind: RecordKind<F>, change: Follower<F>): void {
+  for (const type of types) {
+    followers.set(type, (scope, id, from, to) => {
+      const row = kind.get({ ...scope, member: null }, id);
+      change(scope, row, from, to);
+      kind.write(scope.db, row);
+      kind.log(scope, row, 'Edit');
+    });
+  }
 }
 
 interface MovedLine {

@@ -239,8 +239,7 @@ function shown(payroll: Salary & Marked) {
 }
 
 addBookedRecords('salary', [DocumentType.Salary]);
-followMoves([DocumentType.Salary], (scope, id, from, to) => {
-  const row = salary.get({ ...scope, member: null }, id);
+followMoves([DocumentType.Salary], salary, (scope, row, from, to) => {
   const target = account.get(scope, to.accountId);
   refuseUnfit(scope, target, [DetailType.Contact]);
   // One account holds for all employees, and what is booked on it is theirs.
@@ -249,7 +248,6 @@ followMoves([DocumentType.Salary], (scope, id, from, to) => {
   const renamed = (one: Account | null) => (one?.id === from.accountId ? target : one);
   for (const column of row.columns) column.account = renamed(column.account);
   for (const single of Object.keys(singleAccounts) as Single[]) row[single] = renamed(row[single]);
-  salary.write(scope.db, row);
 });
 addOrigin(DocumentType.Salary, salary, ({ can }, id) => (can(salaryRight) ? { type: 'salary', id } : null));
 attachable(salary, { type: 'Salary', noteKey: 'salary-', by: 'id' });

@@ -1,7 +1,8 @@
 import { afterAll, beforeAll, describe, expect, it } from 'vitest';
-import { AccountType, TransactionType } from '../../../common/enums';
+import { AccountType, ReceiptType, TransactionType } from '../../../common/enums';
 import { OpeningBalanceItemType } from '../../../common/opening-balance';
 import { Permission } from '../../../common/permission';
+import { accountOf } from '../../kinds/account';
 import { type TestClient, type TestServer, testServer } from '../../testing';
 import { addTraders, invoiceBody, invoiceLine } from '../invoices/testing';
 import { closingBody } from '../year-end/testing';
@@ -177,6 +178,19 @@ describe('what somebody else has saved meanwhile', () => {
     const twin = await owner.post('contact/save', { displayName: 'Twin', category, mobile: '09121234567' });
     await sara().post('contact/merge', { mainContactId: main.id, contactsId: [twin.id] });
     expect(await refusal(owner, 'contact/save', { ...main, note: 'Mine' })).toMatch(/^400 Saved-Meanwhile-/);
+  });
+
+  it('is also that what a record has booked was moved to another account', async () => {
+    const [rent, fees] = ([AccountType.FreightExpense, AccountType.BankFees] as const).map((role) => ({
+      id: accountOf(open(), role),
+    }));
+    const paid = receiptBody('payment', cast.ali, 100, [byBank(cast.bank, 100)]);
+    const expense = { ...paid, receiptType2: ReceiptType.Expense, items: [{ account: rent, amount: 100 }] };
+    const payment = await owner.post('payment/save', expense);
+    const places = { srcAccountId: rent.id, srcSubAccountId: 0, dstAccountId: fees.id, dstSubAccountId: 0 };
+    const documents = { documentNumbers: [payment.document.number], documentReferences: [] };
+    await owner.post('document/changeTransactionsAccount', { ...places, ...documents });
+    expect(await refusal(owner, 'payment/save', { ...payment, description: 'x' })).toMatch(/^400 Saved-Meanwhile-/);
   });
 
   it('is also that a draft was approved or put in progress as it stood', async () => {

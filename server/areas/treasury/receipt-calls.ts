@@ -101,7 +101,7 @@ for (const [kind, area, ofInvoice, view, remove] of sides) {
   );
 }
 
-followMoves([DocumentType.Receipt, DocumentType.Payment], followMove);
+followMoves([DocumentType.Receipt, DocumentType.Payment], receipt, followMove);
 
 defineRepair('updater/updateReceipts', (context) => {
   const scope = { ...context, member: null };

@@ -6,14 +6,13 @@ import { detailKinds } from '../../ledger/rules';
 import type { SaveScope } from '../../records/saving';
 import type { BookScope, Place } from './money-lines';
 import { itemPlace, refuseUnfit } from './places';
-import { receipt } from './receipt';
+import type { Receipt } from './receipt';
 import { placeOf } from './receipt-entry';
 
 const { Contact, Bank, Cash, PettyCash } = DetailType;
 
 /** Lines of a receipt's document move: where the receipt names their account or sub-account, it names the new one. */
-export function followMove(scope: SaveScope, id: number, from: MovedPlace, to: MovedPlace): void {
-  const row = receipt.get({ ...scope, member: null }, id);
+export function followMove(scope: SaveScope, row: Receipt, from: MovedPlace, to: MovedPlace): void {
   const target = account.get(scope, to.accountId);
   const kind = detailKinds.find(({ detailType }) => detailType === target.detailType);
   const detail = kind && to.detailId > 0 ? { [kind.member]: { id: to.detailId } } : null;
@@ -37,5 +36,4 @@ export function followMove(scope: SaveScope, id: number, from: MovedPlace, to: M
     } else refuse(target.id !== from.accountId && 'Lines-Follow-Record');
     Object.assign(transaction, others, detail);
   }
-  receipt.write(scope.db, row);
 }
