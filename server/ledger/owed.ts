@@ -21,8 +21,9 @@ const balanceAccounts = (db: Database) =>
 
 /** The contacts who trade in foreign money. What all others owe is what the books hold. */
 export function foreignTraders(db: Database): number[] {
-  const sql = `SELECT DISTINCT detailId AS id FROM journalLine
-    WHERE (currency < ?1 OR currency > ?1) AND +accountId IN (?2, ?3) AND detailId > 0`;
+  // The signs keep the search to the few lines in foreign currencies.
+  const sql = `SELECT DISTINCT +detailId AS id FROM journalLine
+    WHERE (currency < ?1 OR currency > ?1) AND +accountId IN (?2, ?3) AND +detailId > 0`;
   return db.all<{ id: number }>(sql, homeCurrency(db), ...balanceAccounts(db)).map(({ id }) => id);
 }
 
