@@ -5,6 +5,7 @@ import { textOf } from '../../records/faults';
 import { checkPassword } from '../../signin/users';
 import type { Backup } from '../../store/businesses';
 import { fileFault } from '../../store/database';
+import { renewTileIds } from '../dashboard/layout';
 import { outliveRestore } from '../public/payment-orders';
 import { stopNotices } from '../sms/automatic';
 
@@ -57,7 +58,9 @@ businessAction(
     await checkPassword(context, password);
     const { accounts, businesses, business, user } = context;
     const copy = await businesses.copy(business.key, name, user.id);
-    stopNotices({ db: businesses.open(copy)!, business });
+    const db = businesses.open(copy)!;
+    stopNotices({ db, business });
+    renewTileIds(db);
     if (!copyUsers) return;
     accounts.transaction(() => {
       // The owner comes along too, under the address that is known here: the present one may be another member's.

@@ -1,4 +1,5 @@
 import { afterAll, beforeAll, expect, it, vi } from 'vitest';
+import { DashboardWidgetType } from '../../../common/dashboard';
 import { BackupType, BusinessUserStatus, UserType } from '../../../common/enums';
 import { Permission } from '../../../common/permission';
 import { hashPassword } from '../../signin/passwords';
@@ -250,6 +251,8 @@ it('copies a business with its members, and deletes one from every list', async 
   server.services.accounts.run("UPDATE membership SET address = '09120000001' WHERE userId = ?", owner.userId);
   server.services.accounts.run(sql, member.userId);
   await owner.post('setting/updateSmsSetting2', { autoSendInvoice: true, debtorsActive: true, debtorsTemplate: 'Pay' });
+  const tile = { rows: 3, cols: 2, data: { type: DashboardWidgetType.ProfitAndLoss, settings: { id: 'profit' } } };
+  await owner.post('dashboard/save', [tile]);
   await owner.post('business/makeCopy', { name: 'Copy', password, copyUsers: true });
   const copy = (await list(owner)).at(-1).business;
   expect(copy.name).toBe('Copy');
@@ -262,6 +265,11 @@ it('copies a business with its members, and deletes one from every list', async 
     debtorsTemplate: 'Pay',
   });
   expect(await owner.get('setting/getSmsSetting2')).toMatchObject({ autoSendInvoice: true, debtorsActive: true });
+  // A device remembers what is chosen on a tile by the tile's id.
+  const tiles = await owner.send('GET', 'dashboard/get', undefined, { 'ledgora-business-key': `${copy.key}y1` });
+  expect(JSON.parse(tiles.body)).toEqual([
+    { ...tile, data: { ...tile.data, settings: { id: expect.not.stringMatching('profit') } } },
+  ]);
   // The copy's years are its own.
   const years = await owner.send('GET', 'business/loadBusinessAndYears', undefined, {
     'ledgora-business-key': `${copy.key}y1`,

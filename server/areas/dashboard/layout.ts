@@ -1,3 +1,4 @@
+import { randomUUID } from 'node:crypto';
 import { Type } from '../../../common/calls/schema';
 import { type DashboardItem, mergeTiles, type TileChange } from '../../../common/dashboard';
 import { AccessLimitationType, DocumentType } from '../../../common/enums';
@@ -23,6 +24,16 @@ function readDashboard(db: Database): DashboardItem[] {
     const settings = { ...tile.data?.settings, id: tile.data?.settings?.id || `tile${place}` };
     return { ...tile, data: { ...tile.data!, settings } };
   });
+}
+
+/**
+ * Gives the tiles of a copied business ids of their own. Devices remember under them what somebody has chosen, such as a
+ * tile's period, and would change it in both businesses at once.
+ */
+export function renewTileIds(db: Database): void {
+  const tiles = readDashboard(db);
+  for (const { data } of tiles) data!.settings!.id = randomUUID();
+  writeDashboard(db, tiles);
 }
 
 type Named = 'accounts' | 'banks' | 'cashes' | 'pettyCashes';
