@@ -195,6 +195,8 @@ export class ChoiceComponent<T> implements OnChanges, OnDestroy {
   private letters = { text: '', time: 0 };
   /** The row of the open list to which they have led, or an arrow. */
   private reached: NgSelectComponent['itemsList']['markedItem'] | null = null;
+  /** The number of rows to which the open list has been scrolled on. */
+  private scrolledTo = 0;
 
   /** The text that is sought, with Latin digits. */
   text = '';
@@ -205,10 +207,12 @@ export class ChoiceComponent<T> implements OnChanges, OnDestroy {
 
   ngOnChanges(changes: SimpleChanges) {
     if (!changes['choices']) return;
-    this.rows = this.choices.rows;
+    const isOpen = !!this.select?.isOpen();
+    // Rows that come anew take the place of those on offer once they have been found.
+    if (!isOpen || this.choices.awaited) this.rows = this.choices.rows;
     this.soughtText = null;
     // Somebody has begun to type, or opened the list, before the rows came, or before they came anew.
-    if (this.text || this.select?.isOpen()) queueMicrotask(() => this.find());
+    if (this.text || isOpen) queueMicrotask(() => this.find());
   }
 
   ngOnDestroy() {
@@ -243,7 +247,8 @@ export class ChoiceComponent<T> implements OnChanges, OnDestroy {
 
   protected async more() {
     await this.choices.more();
-    this.show();
+    this.show(this.reached ?? this.select.itemsList.markedItem);
+    this.scrolledTo = this.rows.length;
   }
 
   protected onOpen() {
@@ -268,13 +273,14 @@ export class ChoiceComponent<T> implements OnChanges, OnDestroy {
     for (const type of presses) window.removeEventListener(type, this.pressSave, true);
     this.found.next(false);
     this.reached = null;
+    this.scrolledTo = 0;
     if (this.entered && !this.multiple) tellEntered(this.host);
     this.entered = false;
   }
 
-  /** Whether the rows on offer are those of an earlier text. */
+  /** Whether the rows on offer are those of an earlier text, or older than the ones that are on their way. */
   private get isBehind(): boolean {
-    return this.soughtText !== this.text && !!(this.text || this.soughtText);
+    return this.soughtText !== this.text && !!(this.text || this.soughtText || this.reached);
   }
 
   /**
@@ -410,6 +416,7 @@ export class ChoiceComponent<T> implements OnChanges, OnDestroy {
 
   private onTyped(text: string | null) {
     this.reached = null;
+    this.scrolledTo = 0;
     this.text = translator().convertDigits(text ?? '', true);
     clearTimeout(this.timer);
     this.timer = undefined;
@@ -448,7 +455,7 @@ export class ChoiceComponent<T> implements OnChanges, OnDestroy {
     const { text, choices } = this;
     this.searching = !choices.isLocal;
     // The user has been told of a server's refusal; the old rows stay, and none of them is meant.
-    const came = await choices.search(text, this.editor).then(
+    const came = await choices.search(text, this.editor, this.scrolledTo).then(
       () => true,
       () => false,
     );
@@ -458,15 +465,22 @@ export class ChoiceComponent<T> implements OnChanges, OnDestroy {
     this.soughtText = came && !choices.awaited ? text : null;
     const [nearest] = choices.rows;
     this.firstIsMeant = came && !!text && nearest !== undefined && this.editor.isMeant(nearest, text);
-    this.show();
-    this.markMeant();
+    const { reached } = this;
+    this.show(reached);
+    if (!reached) this.markMeant();
     this.select.detectChanges();
     if (!choices.awaited) this.found.next(came);
   }
 
-  private show() {
+  /** Shows the rows by now. The marked one stays marked; none is when it has gone, for no other is meant. */
+  private show(marked: typeof this.reached) {
     this.rows = this.choices.rows;
     this.changes.detectChanges();
+    if (!marked) return;
+    const { itemsList } = this.select;
+    itemsList.markItem(itemsList.filteredItems.find(({ value }) => this.same(value as T, marked.value as T))!);
+    if (this.reached) this.reached = itemsList.markedItem;
+    this.select.detectChanges();
   }
 
   private get frame(): Element {

@@ -44,20 +44,21 @@ export class Choices<T> {
     return isList(this.source) || isArrayStore(this.source.store());
   }
 
-  /** Finds the rows that hold every word of the text; all rows for an empty one. */
-  async search(text: string, editor: Search<T>) {
+  /** Finds the rows that hold every word of the text; all rows for an empty one. At least `count` are drawn at once. */
+  async search(text: string, editor: Search<T>, count = 0) {
     const { source } = this;
     if (!isList(source)) {
       if (editor.searchExpr) source.searchExpr([editor.searchExpr].flat());
       source.searchValue(text);
-      await source.reload();
+      source.pageIndex(0, Math.max(Math.ceil(count / source.pageSize()), 1));
+      await source.load();
       return;
     }
     const sought = fold(text).trim();
     const words = sought.split(/\s+/);
     const fits = (found: string) =>
       editor.searchMode === 'startswith' ? found.startsWith(sought) : words.every((word) => found.includes(word));
-    this.drawn = portion;
+    this.drawn = Math.max(count, portion);
     if (!sought) {
       this.found = source;
       return;

@@ -1,5 +1,6 @@
 import { Component } from '@angular/core';
 import { type ComponentFixture, TestBed } from '@angular/core/testing';
+import { By } from '@angular/platform-browser';
 import type { LoadOptions } from '@common/filter';
 import { isolated } from '@common/localization/grouped-figures';
 import { registerTexts } from '@common/localization/texts';
@@ -12,6 +13,7 @@ import * as drawings from '@kit/icons/drawings';
 import { provideIcons } from '@kit/icons/icons';
 import { Layers } from '@kit/layers/layers';
 import type { DataSource } from '@kit/types';
+import { NgSelectComponent } from '@ng-select/ng-select';
 import { DropDownBoxComponent } from './drop-down-box.component';
 import { LocalizeSelectBoxDirective } from './localize-select-box.directive';
 import { SelectBoxComponent } from './select-box.component';
@@ -300,6 +302,32 @@ it('seeks a typed text again in rows that have come anew', async () => {
   press('Contact', 'Enter');
   await settle();
   expect(fixture.componentInstance.one).toBe(contacts[2]);
+});
+
+it('keeps the row that the arrows have reached when the rows come anew, and those to which somebody has scrolled', async () => {
+  const many = () => Array.from({ length: 80 }, (_, id) => ({ id, name: `Item ${id}` }));
+  const paged = () => dataSource({ store: arrayStore(many()), pageSize: 30, searchExpr: ['name'] });
+  for (const [renew, text] of [
+    [many, ''],
+    [paged, 'Item'],
+  ] as const) {
+    await show({ items: renew(), one: null });
+    if (text) type('Contact', text);
+    else press('Contact', 'ArrowDown');
+    await settle();
+    for (let row = 0; row < 4; row++) press('Contact', 'ArrowDown');
+    const list: NgSelectComponent = fixture.debugElement.queryAll(By.directive(NgSelectComponent))[2].componentInstance;
+    list.scrollToEnd.emit({ start: 0, end: 0 });
+    await settle();
+    const items = (fixture.componentInstance.items = renew());
+    await settle();
+    expect(options()).toHaveLength(60);
+    press('Contact', 'Enter');
+    await settle();
+    expect(fixture.componentInstance.one).toBe((Array.isArray(items) ? items : items.items())[4]);
+    fixture.destroy();
+    TestBed.resetTestingModule();
+  }
 });
 
 it('waits for the rows in a list that was opened before they came', async () => {

@@ -189,16 +189,17 @@ export class QuickProductSelectFragmentComponent implements OnInit {
   renew(): void {
     this.barcodeProduct = null;
     this.search?.clear();
+    this.dataSource.pageIndex(0);
     this.readAgain();
   }
 
-  /** Reads prices and stock anew. */
+  /** Reads prices and stock anew. Whoever picks meanwhile finds each article in its place. */
   private readAgain(): void {
     this.readAt = Date.now();
     this.lookup.forget();
     this.productCache.clear();
     for (const tree of this.trees) tree.renew();
-    if (this.dataSource.totalCount() >= 0) void this.dataSource.reload().catch(() => {});
+    if (this.dataSource.totalCount() >= 0) void this.dataSource.load().catch(() => {});
   }
 
   /** Hands on an article that was picked, in its turn. */
