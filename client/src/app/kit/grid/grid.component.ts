@@ -423,8 +423,11 @@ export class GridComponent<R = any> implements GridApi<R>, AfterContentInit, OnC
     if (cell) this.focus(cell);
   }
 
+  /** Focuses an element or the current cell; without rows what stands in their place, or the button in it. */
   focus(element?: HTMLElement) {
-    const target = element ?? this.cellElement(this.current().row, this.currentColumn());
+    const state = this.element.querySelector<HTMLElement>('lg-state');
+    const cell = element ?? this.cellElement(this.current().row, this.currentColumn());
+    const target = cell ?? state?.querySelector('button') ?? state;
     if (target) focusInSight(target);
   }
 

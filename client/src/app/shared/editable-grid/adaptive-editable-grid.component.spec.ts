@@ -128,7 +128,7 @@ it('takes off one row by a double-click on its bin, under which the next row has
 });
 
 it('deletes no row by Enter before the bin itself has the keyboard, and gives that back to the cell', async () => {
-  const { host, settle, names } = await open(false);
+  const { page, host, settle, names } = await open(false);
   const cell = host.querySelector('tbody button[aria-label=Delete]')!.closest('td')!;
   cell.focus();
   cell.dispatchEvent(new KeyboardEvent('keydown', { key: 'Enter', bubbles: true }));
@@ -144,6 +144,14 @@ it('deletes no row by Enter before the bin itself has the keyboard, and gives th
   last.click();
   await settle();
   expect([document.activeElement!.tagName, names()]).toEqual(['TD', ['b']]);
+  page.data[0].locked = false;
+  page.grid.refresh();
+  await settle();
+  const only = host.querySelector<HTMLElement>('tbody button[aria-label=Delete]')!;
+  only.focus();
+  only.click();
+  await vi.waitFor(() => expect(document.activeElement!.textContent).toContain('Add-Row'));
+  expect(names()).toEqual([]);
 });
 
 it('takes off the rows whose bins were pressed while others had to wait, however often', async () => {

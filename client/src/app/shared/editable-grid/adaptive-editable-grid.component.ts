@@ -20,6 +20,7 @@ import { TranslatePipe } from '@core/localization/pipes';
 import { Questions } from '@core/questions';
 import { UiHelperService } from '@core/ui-helper.service';
 import { Utils } from '@core/utils';
+import { afterPaint } from '@kit/after-paint';
 import { ButtonComponent } from '@kit/buttons/button.component';
 import { FieldComponent } from '@kit/editors/field.component';
 import { CellTemplateDirective } from '@kit/grid/cell-template.directive';
@@ -281,6 +282,7 @@ export class AdaptiveEditableGridComponent<R extends object = any> implements On
     const above = line?.previousElementSibling as HTMLTableRowElement | null | undefined;
     (above && !line!.nextElementSibling ? above.cells[cell!.cellIndex] : cell)?.focus({ preventScroll: true });
     this.removeFromList({ itemData: row });
+    if (!this.data!.length) afterPaint(() => this.grid?.focus());
   }
 
   removeFromList({ itemData }: { itemData: R }): void {
