@@ -62,10 +62,14 @@ export function setText(
     const fitting = (size * width) / Math.max(...parts.map((part) => print.widthOf(part, font, size)));
     size = Math.min(size, figure ? fitting : Math.max(fitting, smallestSize));
   }
-  const lines = figure && parts.length === 1 ? parts : print.wrap(shown, font, size, width);
-  const rtl = style.rtl ?? print.runsRightToLeft(shown);
+  // Each line that was typed has its own direction: a Latin one in a Persian note would lose its dot to the front.
+  const lines = shown.split('\n').flatMap((typed) => {
+    const rtl = style.rtl ?? print.runsRightToLeft(typed);
+    const wrapped = figure && parts.length === 1 ? [typed] : print.wrap(typed, font, size, width);
+    return wrapped.map((text) => ({ text, rtl }));
+  });
   const [at, side] = sides[align];
-  lines.forEach((text, line) =>
+  lines.forEach(({ text, rtl }, line) =>
     marks.push({
       kind: 'text',
       x: x + at * width,

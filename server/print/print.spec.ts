@@ -242,6 +242,16 @@ describe('a form', () => {
     expect(lowest).toBeLessThan(210 - 14);
     await owner.post('document/delete', [id]);
   });
+
+  it('gives each line of a note its own direction', async () => {
+    const { id } = await book('2026-07-01T00:00:00', [1], 'تحویل در انبار.\nDeliver to gate 4.');
+    const asked = { idList: [id], tableSetting: setting('documentList') };
+    const { pages } = await printed(owner, 'print/documentList', asked);
+    const lines = flatten(pages[0].marks).filter((mark) => mark.kind === 'text');
+    const directions = ['انبار', 'gate'].map((word) => lines.find(({ text }) => text.includes(word))?.rtl);
+    expect(directions).toEqual([true, false]);
+    await owner.post('document/delete', [id]);
+  });
 });
 
 it('draws several letters as one sign only where the business wants complex script', async () => {

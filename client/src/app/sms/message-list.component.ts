@@ -48,7 +48,7 @@ const marks: Record<(typeof smsStatusTitles)[SmsStatus], { icon: IconName; tone:
         >
       </ng-template>
       <ng-template lgCell="text" let-cell>
-        <bdi>{{ cell.data.text }}</bdi>
+        <bdi class="lg-lines">{{ cell.data.text }}</bdi>
       </ng-template>
     </lg-grid>
   `,
@@ -66,8 +66,6 @@ const marks: Record<(typeof smsStatusTitles)[SmsStatus], { icon: IconName; tone:
     bdi {
       display: block;
       padding-block: 3px;
-      white-space: pre-line;
-      overflow-wrap: anywhere;
     }
     span {
       --lg-icon: 16px;

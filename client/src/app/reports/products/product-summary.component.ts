@@ -47,7 +47,7 @@ type Line = Pick<ProductCardTransaction, 'type' | 'document' | 'quantityIn' | 'b
           @for (detail of details; track detail[0]) {
             <div>
               <dt>{{ detail[0] | translate }}</dt>
-              <dd [class.number]="isNumber(detail[1])">{{ detail[1] }}</dd>
+              <dd [class]="isNumber(detail[1]) ? 'number' : 'lg-lines'">{{ detail[1] }}</dd>
             </div>
           }
         </dl>

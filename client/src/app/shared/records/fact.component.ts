@@ -8,12 +8,9 @@ import { LocalDigitsPipe, TranslatePipe } from '@core/localization/pipes';
   imports: [LocalDigitsPipe, TranslatePipe],
   template: `
     <div class="label">{{ label | translate }}</div>
-    <bdi>{{ value | localDigits }}</bdi>
+    <bdi class="lg-lines">{{ value | localDigits }}</bdi>
   `,
   styles: `
-    :host {
-      overflow-wrap: anywhere;
-    }
     .label {
       color: var(--lg-ink-2);
       font-size: var(--lg-small);
