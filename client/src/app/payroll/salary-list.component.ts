@@ -66,6 +66,8 @@ const mostCards = 3;
             [dataSource]="salaries"
             [columns]="columns"
             [settings]="{ stateKey: 'grid-salary-list', showPager: true }"
+            (keydown.enter)="openRow($event)"
+            (dblclick)="openRow($event)"
           >
             <ng-template lgCell="document" let-cell>
               @if (businessUser.allowDocumentView) {
@@ -170,6 +172,13 @@ export class SalaryListComponent implements OnInit {
 
   protected get allowDelete(): boolean {
     return this.businessUser.hasPermission(Permission.Salary_Delete);
+  }
+
+  /** Opens the payroll on which somebody has pressed Enter or clicked twice, beside the link to its document. */
+  protected openRow(event: Event): void {
+    const place = event.target as Element;
+    const isRow = place.closest('tbody td') && !place.closest('a, button') && !event.defaultPrevented;
+    if (isRow && !this.loading) this.withChosen(this.open);
   }
 
   protected withChosen(command: EventEmitter<SalaryDocument>): void {
