@@ -183,6 +183,10 @@ export const general = {
   'Daily-Backups': ['پشتیبان‌های روزانه', 'Daily backups'],
   Dashboard: ['داشبورد', 'Dashboard'],
   'Data-Imported-Successfully': ['اطلاعات وارد شد.', 'The data was imported.'],
+  'Data-Too-Large': [
+    'این اطلاعات برای یک بار فرستادن زیاد است. متن را کوتاه‌تر یا تصویر را کوچک‌تر کنید، یا آن را در چند بخش ذخیره کنید.',
+    'This is too much to send at once. Shorten the text, use a smaller picture, or save it in parts.',
+  ],
   Date: ['تاریخ', 'Date'],
   'Date-Format': ['قالب تاریخ', 'Date format'],
   'Date-Outside-Fiscal-Year': ['تاریخ باید در سال مالی جاری باشد.', 'The date must lie in the fiscal year.'],

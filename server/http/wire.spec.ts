@@ -30,6 +30,13 @@ it.each([
   expect(await answer).toMatchObject({ statusCode: 401, body: 'Object-Access-Denied' });
 });
 
+it('says of a record that is too large nothing about a file', async () => {
+  const { headers } = server.owner;
+  const payload = { name: 'x'.repeat(20 * 1024 * 1024) };
+  const answer = await server.app.inject({ method: 'POST', url: '/api/bank/save', headers, payload });
+  expect([answer.statusCode, answer.body]).toEqual([400, 'Data-Too-Large']);
+});
+
 /** An object that can't be turned into a text or number. */
 const object = { toString: 1, valueOf: 1 };
 const opened = { itemType: 1, items: [{ balance: 1, currencyRate: 1, type: object }] };

@@ -168,7 +168,7 @@ async function sendAnswer(reply: FastifyReply, answer: unknown, hidden: string[]
 
 /** Answers everything that goes wrong, in the statuses and plain texts that clients know. */
 export function answerError(error: FastifyError | Refusal, request: FastifyRequest, reply: FastifyReply) {
-  const { status, text } = error instanceof Refusal ? error : refusalFor(error);
+  const { status, text } = error instanceof Refusal ? error : refusalFor(error, request);
   if (status === 500 || fileFault(error)) console.error(`${request.method} ${request.routeOptions.url}`, error);
   return reply.code(status).type('text/plain; charset=utf-8').send(text);
 }
@@ -182,12 +182,16 @@ const fileFaults = {
   locked: null,
 };
 
-function refusalFor(error: FastifyError): { status: number; text: string } {
+function refusalFor(error: FastifyError, { headers }: FastifyRequest): { status: number; text: string } {
   const fault = fileFault(error);
   const text = fault && fileFaults[fault];
   // The status is not 500, whose text clients don't show.
   if (text) return { status: 400, text };
   const { statusCode = 500 } = error;
   if (statusCode >= 500) return { status: 500, text: 'Internal-Server-Error' };
-  return { status: 400, text: statusCode === 413 ? 'File-Is-Too-Large' : 'Invalid-Data' };
+  if (statusCode !== 413) return { status: 400, text: 'Invalid-Data' };
+  return {
+    status: 400,
+    text: headers['content-type']?.startsWith('multipart/') ? 'File-Is-Too-Large' : 'Data-Too-Large',
+  };
 }

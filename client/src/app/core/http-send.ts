@@ -44,8 +44,9 @@ export function send(message: Message, answerType: 'text' | 'blob'): Observable<
     for (const name in message.headers) request.setRequestHeader(name, message.headers[name]);
     if (typeof message.body === 'string') request.setRequestHeader('Content-Type', 'application/json');
     const fail = (text: string) => {
-      // A proxy may take smaller files than the server.
-      if (request.status === 413) subscriber.error(new HttpFailure(400, 'File-Is-Too-Large'));
+      // A proxy may take smaller files, and smaller records, than the server.
+      const tooLarge = message.body instanceof FormData ? 'File-Is-Too-Large' : 'Data-Too-Large';
+      if (request.status === 413) subscriber.error(new HttpFailure(400, tooLarge));
       else subscriber.error(isForeign(request.status, text) ? unreadable() : new HttpFailure(request.status, text));
     };
     request.onload = () => {

@@ -244,13 +244,19 @@ describe('a failure', () => {
     [500, 'x', 'در سرور خطایی رخ داد'],
     [503, 'Service Unavailable', 'ارتباط با سرور'],
     [400, '<html>Bad Request</html>', 'ارتباط با سرور'],
-    [413, '<html>Request Entity Too Large</html>', 'File-Is-Too-Large'],
+    [413, '<html>Request Entity Too Large</html>', 'Data-Too-Large'],
     [200, '<!doctype html>Welcome to our hotel', 'ارتباط با سرور'],
   ])('%d "%s" says "%s" and reaches the caller', async (status, text, message) => {
     const answer = http.get('bank/list').toPromise();
     Sent.all[0].answer(status, text);
     await expect(answer).rejects.toBeInstanceOf(HttpFailure);
     expect(notice()).toContain(message);
+  });
+
+  it('speaks of a file that is too large where one was sent', async () => {
+    const answer = http.post('archive/upload', new FormData(), null, false).toPromise();
+    Sent.all[0].answer(413, '');
+    await expect(answer).rejects.toMatchObject({ error: 'File-Is-Too-Large' });
   });
 
   it('is told where a sign-in page comes in place of a file', async () => {
