@@ -186,7 +186,7 @@ it('tells of the invoice that a receipt settles its name, and to who may change 
     [[...viewer, SaleInvoice_View, SaleInvoice_Limit], name],
     [
       [...viewer, Receipt_Save],
-      [...name, 'remaining'],
+      [...name, 'remaining', 'toPay'],
     ],
   ] as const) {
     const member = server.member(...rights);
