@@ -514,8 +514,8 @@ export const general = {
   ],
   'Invoice-Count': ['تعداد فاکتور', 'No. of invoices'],
   'Invoice-Delivered-Meanwhile': [
-    'کالاهای این فاکتور در این میان جابه‌جا شده است. با این حال ذخیره می‌کنید؟',
-    'This invoice has been delivered meanwhile. Save all the same?',
+    'کالاهای این فاکتور در این میان جابه‌جا یا اصلاح شده است. با این حال ذخیره می‌کنید؟',
+    'This invoice has been delivered or corrected meanwhile. Save all the same?',
   ],
   'Invoice-Has-Receipt-With-Different-Contact': [
     'این فاکتور دریافتی به نام شخص دیگری دارد. آن را هم اصلاح کنید.',

@@ -29,6 +29,10 @@ export const warehouse = {
     'The goods of this year now lie in this warehouse. Receipts made for them: {0}',
   ],
   'Initial-Quantity': ['موجودی اولیه', 'Initial quantity'],
+  'Invoice-Has-Fewer-Goods': [
+    'این فاکتور در این میان اصلاح شده است و کالای کمتری دارد. آن را دوباره باز کنید و رسید را از نو ثبت کنید.',
+    'This invoice was corrected meanwhile and has fewer goods now. Open it again, and record its receipt anew.',
+  ],
   'Invoice-Has-No-Goods-To-Move': [
     'از این فاکتور کالایی برای رسید انبار نمانده است.',
     'This invoice has no goods left for a warehouse receipt.',

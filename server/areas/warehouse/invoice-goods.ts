@@ -47,12 +47,9 @@ export function goodsOf(db: Database, invoiceId: number, apart: number[] = []): 
 /** How much of a product is still to be moved; below zero when too much was. */
 export const outstanding = ({ invoiced, moved, unitFactor }: Goods) => quantityDifference(invoiced, moved, unitFactor);
 
-/** How much of all products together is still to be moved for an invoice. */
+/** How much of each product is still to be moved for an invoice, as a text that is the same while nothing changes. */
 export const openQuantity = (db: Database, invoiceId: number) =>
-  round(
-    [...goodsOf(db, invoiceId).values()].reduce((sum, goods) => sum + outstanding(goods), 0),
-    4,
-  );
+  JSON.stringify(Object.fromEntries([...goodsOf(db, invoiceId)].map(([id, goods]) => [id, outstanding(goods)])));
 
 /** How many approved invoices of the year, by their type, have goods that no warehouse receipt has moved, or not all. */
 export function undeliveredInvoices({ db, year }: StockBooks) {

@@ -77,7 +77,7 @@ warehouseQuery('warehouseReceipt/findByNumber', view, Type.Object({ number: Type
 
 /**
  * Stores nothing, and deletes nothing: the answer bears `deleteOldReceipts` back to its first save, and `openQuantity`,
- * by which that save knows whether the invoice was delivered meanwhile.
+ * by which that save knows whether the invoice was delivered or corrected meanwhile.
  */
 warehouseQuery(
   'warehouseReceipt/create',

@@ -32,7 +32,7 @@ export function saveReceipt(context: YearContext, request: unknown): number {
     if (!old && !sent.invoice && receiptType !== Transfer) {
       throw fieldFault(context.language, 'Validation-Required-Select', 'Invoice');
     }
-    if (!old && sent.invoice && typeof body['openQuantity'] === 'number') {
+    if (!old && sent.invoice && typeof body['openQuantity'] === 'string') {
       refuse(openQuantity(context.db, sent.invoice.id) !== body['openQuantity'] && 'Invoice-Delivered-Meanwhile');
     }
     const bodies = (body['items'] ?? sent.items) as { id?: number }[];
@@ -146,7 +146,10 @@ function storeQuickReceipts(context: YearContext, body: Record<string, unknown>)
   const [{ items, ...head }] = readFields(quickFields, [body], context);
   const { id: invoiceId, invoiceType, warehouseReceiptStatus } = head.invoice!;
   const hasReceipts = warehouseReceiptStatus !== WarehouseReceiptStatus.NoReceipt;
-  refuse(hasReceipts && movesTooMuch(context.db, invoiceId, items) && 'Invoice-Has-Warehouse-Receipts');
+  refuse(
+    movesTooMuch(context.db, invoiceId, items) &&
+      (hasReceipts ? 'Invoice-Has-Warehouse-Receipts' : 'Invoice-Has-Fewer-Goods'),
+  );
   refuse(items.length === 0 && 'Warehouse-Receipt-Has-No-Lines');
   const short: number[] = [];
   const ids = [...new Set(items.map((line) => line.warehouse!.id))].map((id) => {

@@ -148,6 +148,18 @@ describe('warehouse receipts', () => {
     expect(await refusal('warehouseReceipt/quick', added)).toBe('Invoice-Has-Warehouse-Receipts');
   });
 
+  it('moves no more than an invoice has since it was corrected, and asks where other goods are on it', async () => {
+    const invoice = await bill(invoiceLine(goods, 5, 600), invoiceLine(screws, 5, 10));
+    const line = (product: any, quantity: number) => ({ product, quantity, warehouse: central });
+    const opened = await create(invoice);
+    const corrected = { ...invoice, items: [invoiceLine(goods, 3, 600), invoiceLine(screws, 7, 10)] };
+    await owner.post('bill/saveApproved', corrected);
+    const quick = { dateTime: day('05-02'), invoice, items: [line(goods, 5), line(screws, 5)] };
+    expect(await refusal('warehouseReceipt/quick', quick)).toBe('Invoice-Has-Fewer-Goods');
+    expect(await refusal('warehouseReceipt/save', opened)).toBe('Invoice-Delivered-Meanwhile');
+    expect([await statusOf(invoice), await stockOf(central)]).toEqual([NoReceipt, {}]);
+  });
+
   it('takes rounded quantities for exact ones, and says how to mend what was moved too much', async () => {
     const dozen = await bill(invoiceLine(goods, 21, 50, { unit: 'piece' }));
     const part = { dateTime: day('05-02'), invoice: dozen, warehouse: central };
