@@ -33,9 +33,17 @@ it('takes over what others have counted meanwhile, and leaves the lines where th
   const [first, gone] = [line({}, screws), line({}, new Product({ id: 3 }))];
   const lines = withOthers([first, gone], [line({}), line({ finalQuantity: 4 }, screws)]);
   expect(lines[0]).toBe(first);
-  expect(lines.map(({ product, finalQuantity }) => [product!.id, finalQuantity])).toEqual([
+  const counts = (all: StockTakingItem[]) => all.map(({ product, finalQuantity }) => [product!.id, finalQuantity]);
+  expect(counts(lines)).toEqual([
     [2, 4],
     [1, -1],
+  ]);
+  // The first line was counted here, a new one was added, and the second was left out.
+  const added = line({ finalQuantity: 9 }, new Product({ id: 4 }));
+  const stored = [line({ finalQuantity: 7 }), line({ finalQuantity: 5 }, screws)];
+  expect(counts(withOthers([first, added], stored, { 1: '', 2: '', 4: '' }))).toEqual([
+    [2, 4],
+    [4, 9],
   ]);
 });
 

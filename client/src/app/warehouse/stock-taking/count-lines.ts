@@ -66,13 +66,18 @@ export function followDay(lines: Line[], before: Held, held: Held): void {
   }
 }
 
-/** What a save leaves on the screen: the lines as they stand there, with what others have counted meanwhile. */
-export function withOthers(lines: Line[], stored: Line[]): Line[] {
-  const others = new Map(stored.map((line) => [line.product!.id, line]));
+/**
+ * The lines as they stand on the screen, with what others have counted meanwhile. The `own` ones, named by their products,
+ * were changed here: they stay as they are, and those that were left out stay away.
+ */
+export function withOthers(lines: Line[], stored: Line[], own: object = {}): Line[] {
+  const isOwn = ({ product }: Line) => product!.id in own;
+  const others = new Map(stored.filter((line) => !isOwn(line)).map((line) => [line.product!.id, line]));
   const kept = lines.flatMap((line) => {
-    const own = others.get(line.product!.id);
+    if (isOwn(line)) return line;
+    const other = others.get(line.product!.id);
     others.delete(line.product!.id);
-    return own ? Object.assign(line, own) : [];
+    return other ? Object.assign(line, other) : [];
   });
   return [...kept, ...others.values()];
 }

@@ -213,11 +213,25 @@ export class StockTakingFragmentComponent extends GoodsEditor<StockTaking, Line>
   /** An open count goes on with the lines on the screen, so that the page and the cursor stay where they are. */
   protected override afterSave(): void {
     if (this.record.finished) return this.initUI();
-    const { data } = this;
     this.known = [this.parts(this.record)];
-    const differs = Object.keys(touchedParts(this.known, this.parts({ ...this.record, items: data }))).length > 0;
-    if (differs) this.replaceRows(lines.withOthers(data, this.record.items!));
-    this.record.items = data;
+    this.takeOver(this.record);
+    this.record.items = this.data;
+  }
+
+  /** Shows what others have counted, beside the lines that were changed here. */
+  private takeOver(stored: StockTaking, own: object = {}): void {
+    const differing = touchedParts([this.parts(stored)], this.parts({ ...stored, items: this.data }));
+    const differs = Object.keys(differing).some((id) => !(id in own));
+    if (differs) this.replaceRows(lines.withOthers(this.data, stored.items!, own));
+  }
+
+  /** Takes over what others have counted since the lines were read, as if it had been read with them. */
+  private renewLines(stored: StockTaking): void {
+    const own = this.touched();
+    this.preset(() => this.takeOver(stored, own));
+    const isOwn = ([id]: [number, string]) => id in own;
+    const others = [...this.parts(this.record)].filter((part) => !isOwn(part));
+    this.known = this.known.map((known) => new Map([...others, ...[...known].filter(isOwn)]));
   }
 
   /** The count with the parts that were changed here: others may count the rest of it at the same time. */
@@ -234,12 +248,12 @@ export class StockTakingFragmentComponent extends GoodsEditor<StockTaking, Line>
 
   /** Reopens a count that was finished meanwhile. What was counted here stays, beside what others have counted. */
   private goOnCounting(): void {
-    const counted = touchedParts(this.known, this.parts(this.record));
-    const own = this.data.filter(({ product }) => product!.id in counted);
+    const own = this.touched();
+    const { data } = this;
     this.ask('Start-Over', 'Stock-Taking-Start-Are-You-Sure', () =>
       this.run(this.service.start(...this.books, this.id), (count) => {
         this.open(count);
-        this.replaceRows([...own, ...this.data.filter(({ product }) => !(product!.id in counted))]);
+        this.replaceRows(lines.withOthers(data, this.data, own));
       }),
     );
   }
@@ -258,6 +272,11 @@ export class StockTakingFragmentComponent extends GoodsEditor<StockTaking, Line>
     );
   }
 
+  /** The parts that were changed here since they were read. */
+  private touched() {
+    return touchedParts(this.known, this.parts(this.record));
+  }
+
   private parts(count: Omit<StockTaking, 'toIdObject' | 'displayName'>) {
     return partsOf({ ...count, dateTime: toWireDate(count.dateTime) });
   }
@@ -269,14 +288,20 @@ export class StockTakingFragmentComponent extends GoodsEditor<StockTaking, Line>
     ];
   }
 
+  /** Asks what becomes of the lines that lack a count, also of those that others have counted meanwhile, and finishes. */
   private finish(): void {
-    const open = lines.withoutFinal(this.data);
-    if (!open.length) return this.finishCounted();
-    const text = translator().translate('Take-Last-Counts-Are-You-Sure', open.length);
-    this.ask('Stock-Taking-Finish', text, () => {
-      open.forEach(lines.takeLastCount);
-      this.grid?.refresh();
-      this.finishCounted();
+    // A failure is told by the call that finishes.
+    const now = this.service.get(...this.books, this.id).handleError(() => of(null));
+    this.run<StockTaking | null>(now, (stored) => {
+      if (stored) this.renewLines(stored);
+      const open = lines.withoutFinal(this.data);
+      if (!open.length) return this.finishCounted();
+      const text = translator().translate('Take-Last-Counts-Are-You-Sure', open.length);
+      this.ask('Stock-Taking-Finish', text, () => {
+        open.forEach(lines.takeLastCount);
+        this.grid?.refresh();
+        this.finishCounted();
+      });
     });
   }
 
@@ -286,21 +311,15 @@ export class StockTakingFragmentComponent extends GoodsEditor<StockTaking, Line>
       this.gone = gone;
       this.bookCount();
     };
-    if (!lines.notSeen(this.data).length) return book([]);
-    // Others may have counted some of the lines since they were read. A failure is told by the call that finishes.
-    const now = this.service.get(...this.books, this.id).handleError(() => of(null));
-    this.run<StockTaking | null>(now, (stored) => {
-      const counted = stored ? touchedParts(this.known, this.parts(stored)) : {};
-      const unseen = lines.notSeen(this.data).filter(({ product }) => !(product!.id in counted));
-      if (!unseen.length) return book([]);
-      this.messageBox.show({
-        title: 'Stock-Taking-Finish',
-        text: 'Uncounted-Lines-Stay',
-        textParams: [unseen.length],
-        type: 3,
-        onYes: () => book(unseen),
-        onNo: () => book([]),
-      });
+    const unseen = lines.notSeen(this.data);
+    if (!unseen.length) return book([]);
+    this.messageBox.show({
+      title: 'Stock-Taking-Finish',
+      text: 'Uncounted-Lines-Stay',
+      textParams: [unseen.length],
+      type: 3,
+      onYes: () => book(unseen),
+      onNo: () => book([]),
     });
   }
 
