@@ -48,6 +48,7 @@ import { PopoverComponent } from '@kit/layers/popover.component';
     }
     .cell-hint > lg-button {
       justify-self: center;
+      pointer-events: auto;
     }
     .cell-hint > hr {
       width: 100%;

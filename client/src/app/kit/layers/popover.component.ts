@@ -31,6 +31,7 @@ import { type Align, findTarget, nameOf, place, type Side } from './place';
       #box
       lgLayer
       class="box"
+      [class.passive]="passive"
       tabindex="-1"
       [modal]="false"
       [passive]="passive"
@@ -56,7 +57,8 @@ export class PopoverComponent implements AfterViewInit, AfterViewChecked, OnDest
   @Input() align: Align = 'start';
   @Input() width: Length = 'auto';
   /**
-   * Whether the box only shows something: then it leaves the focus where it is, and clicks elsewhere don't close it.
+   * Whether the box only shows something: then it leaves the focus where it is, clicks elsewhere don't close it, and those
+   * on it reach what lies below. A button in it sets `pointer-events: auto`.
    */
   @Input({ transform: booleanAttribute }) passive = false;
   /**
