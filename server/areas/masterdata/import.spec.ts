@@ -94,7 +94,7 @@ it('leaves the codes that a sheet names to their rows, and each barcode to one p
     ['Nut', '', '9'],
     ['te a', '', ''],
     ['Tea', '9', '100'],
-    ['To tal', '', ''],
+    ['To tal:', '', ''],
   ];
   const answer = await upload('products', await writeRows(['Name', 'Accounting code', 'Barcode'], rows, false));
   expect(answer.json()).toEqual([

@@ -346,7 +346,7 @@ function refuseKnown({ sheet, known, codes, barcodes }: Upload, body: Record<str
   if (taken) throw new Refusal(textOf(language, 'Import-Barcode-Taken', taken, barcodes.get(taken)!));
   if (hasCode(body['code'])) return;
   const [name, ...others] = sheet.identity;
-  if (sumNames.has(plainIn(body, name))) throw new Refusal('Import-Sum-Row');
+  if (sumNames.has(plainIn(body, name).replace(/[\p{P}\p{S}]/gu, ''))) throw new Refusal('Import-Sum-Row');
   const twin = known
     .get(plainIn(body, name))
     ?.find((row) =>
