@@ -1,4 +1,5 @@
-import { UserType } from './enums';
+import { type InvoiceType, UserType } from './enums';
+import { invoiceKinds } from './invoice-kinds';
 import { Permission } from './permission';
 
 /** What rules over rights read of a member; client and server each have more. */
@@ -23,6 +24,17 @@ const leaveDocumentsOpen = [Permission.Project_Limit, Permission.WarehouseReceip
 export const seesAllDocuments = ({ owner, permissions }: Pick<RightsHolder, 'owner' | 'permissions'>): boolean =>
   owner || [...permissions].every((right) => !isLimit(right) || leaveDocumentsOpen.includes(right));
 
+const isFreeOf = ({ owner, permissions }: Pick<RightsHolder, 'owner' | 'permissions'>, limits: Permission[]): boolean =>
+  owner || ![...permissions].some((right) => limits.includes(right));
+
+/** Who sees all invoices of a type, and so may be told a price that comes from whichever was the last. */
+export const seesAllInvoices = (member: Pick<RightsHolder, 'owner' | 'permissions'>, type: InvoiceType): boolean =>
+  isFreeOf(member, [
+    Permission.Project_Documents_Limit,
+    Permission.Contact_Category_Limit,
+    invoiceKinds[type].rights.limit,
+  ]);
+
 const doesMoreThanRead = ({ owner, userType }: Pick<RightsHolder, 'owner' | 'userType'>): boolean =>
   owner || userType !== UserType.ReadOnly;
 
@@ -40,10 +52,11 @@ const holdsOneOf = ({ owner, permissions }: Pick<RightsHolder, 'owner' | 'permis
 
 /**
  * Who may tell a contact what he owes: that is what all projects have booked, so it is not for those who see only some of
- * them. Without a member, the business itself speaks.
+ * them. The other limits cut no balance, though they close documents behind it. Without a member, the business itself
+ * speaks.
  */
 export const mayTellBalances = (member: Pick<RightsHolder, 'owner' | 'permissions'> | null) =>
-  !member || member.owner || !holdsOneOf(member, [Permission.Project_Documents_Limit]);
+  !member || isFreeOf(member, [Permission.Project_Documents_Limit]);
 
 /**
  * Whether the balances that a member is shown, of one project or of all (0), begin with the year: what a year takes over
@@ -55,7 +68,7 @@ export const lacksEarlierYears = (
   projectId = 0,
 ): boolean => !firstYear && (projectId > 0 || (projectId === 0 && !mayTellBalances(member)));
 
-/** Who may make links that show a contact's statement to outsiders. */
+/** Who may make links that show a contact's statement to outsiders, as far as the maker sees its documents. */
 export const mayLinkStatements = (member: Pick<RightsHolder, 'owner' | 'permissions'>) =>
   holdsOneOf(member, [Permission.Contact_Card_Link]) && mayTellBalances(member);
 

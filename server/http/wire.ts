@@ -4,8 +4,8 @@ import fastifyRateLimit from '@fastify/rate-limit';
 import { promisify } from 'node:util';
 import { brotliCompress, constants, gzip } from 'node:zlib';
 import type { FastifyError, FastifyInstance, FastifyReply, FastifyRequest } from 'fastify';
-import { Permission } from '../../common/permission';
-import { mayUseCosts } from '../../common/rights';
+import { InvoiceType } from '../../common/enums';
+import { mayUseCosts, seesAllInvoices } from '../../common/rights';
 import { lastEntry } from '../store/action-log';
 import { type Database, fileFault } from '../store/database';
 import { answerOnce } from './answer-once';
@@ -122,12 +122,13 @@ function isTrap(value: unknown, level = 0): boolean {
 }
 
 /**
- * The members of a product that somebody may not see: what it costs to buy, and the last prices for who sees only some
- * projects, as they may come from another one. Many records contain products, so this is taken out here, for all of them.
+ * The members of a product that somebody may not see: what it costs to buy, and the last prices where they may come from an
+ * invoice that is closed to him or her. Many records contain products, so this is taken out here, for all of them.
  */
 const pricesHiddenFrom = (member: Member): string[] => [
   ...(mayUseCosts(member) ? [] : ['purchaseCost', 'lastPurchaseCost']),
-  ...(!member.owner && member.permissions.has(Permission.Project_Limit) ? ['lastSalesPrice', 'lastPurchaseCost'] : []),
+  ...(seesAllInvoices(member, InvoiceType.Bill) ? [] : ['lastPurchaseCost']),
+  ...(seesAllInvoices(member, InvoiceType.Sales) ? [] : ['lastSalesPrice']),
 ];
 
 /** Whether one of the names stands in a request as a value, not as the name of a member. */

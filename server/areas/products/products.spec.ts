@@ -95,17 +95,19 @@ it('tells what a product costs to buy to nobody who may not know it, by rows or 
   expect((await buyer.post('product/list', ask)).data).toMatchObject([{ salesPrice: 9, purchaseCost: 7 }]);
   for (const asked of [{ filter: ['purchaseCost', '>', 6] }, { sort: [{ selector: 'LastPurchaseCost' }] }])
     expect((await cashier.send('POST', 'product/list', asked)).statusCode).toBe(401);
-  // The last prices may be those of a project that somebody doesn't see.
+  // The last prices may be those of an invoice that is closed to somebody.
   server.db.run('UPDATE product SET lastSalesPrice = 8, lastPurchaseCost = 6 WHERE id = ?', id);
   const rights = [Permission.PurchaseInvoice_View, Permission.SaleInvoice_Save];
-  const lastPrices = async (...limits: Permission[]) => {
-    const { lastSalesPrice, lastPurchaseCost } = await server.member(...rights, ...limits).get(`product/get/${id}`);
-    return [lastSalesPrice, lastPurchaseCost];
-  };
-  expect([await lastPrices(), await lastPrices(Permission.Project_Limit)]).toEqual([
-    [8, 6],
-    [0, 0],
-  ]);
+  for (const [limit, prices] of [
+    ['Bank_Limit', [8, 6]],
+    ['Project_Documents_Limit', [0, 0]],
+    ['Contact_Category_Limit', [0, 0]],
+    ['SaleInvoice_Limit', [0, 6]],
+    ['PurchaseInvoice_Limit', [8, 0]],
+  ] as const) {
+    const product = await server.member(...rights, Permission[limit]).get(`product/get/${id}`);
+    expect([product.lastSalesPrice, product.lastPurchaseCost], limit).toEqual(prices);
+  }
   const cost = { idList: [id], quantityList: [1] };
   expect(await buyer.post('product/getCogsResult', cost)).toMatchObject([{ cogs: [{ price: 7 }] }]);
   expect((await cashier.send('POST', 'product/getCogsResult', cost)).statusCode).toBe(401);
