@@ -1,5 +1,5 @@
 import { SmsStatus, UserType } from '../../../common/enums';
-import { mayTellBalances } from '../../../common/rights';
+import { seesAllDocuments } from '../../../common/rights';
 import { toWireDate } from '../../../common/wire-date';
 import type { Services } from '../../http/services';
 import type { Sms } from '../../outside/sms-carrier';
@@ -23,10 +23,10 @@ export const message = new RecordKind('smsMessage', {
     cost: number(),
     status: choice(SmsStatus, SmsStatus.Indeterminate),
   },
-  // Only administrators to whom no balance is closed see the messages of others and of the business itself, for the texts
-  // hold amounts and links that a member's rights may hide.
+  // Only administrators to whom nothing is closed see the messages of others and of the business itself, for the texts
+  // hold names, amounts and links that a limit may hide.
   limit: (member) =>
-    member.userType === UserType.Admin && mayTellBalances(member) ? null : ['createdBy', '=', member.userId],
+    member.userType === UserType.Admin && seesAllDocuments(member) ? null : ['createdBy', '=', member.userId],
   indexes: [['sentAt']],
 });
 

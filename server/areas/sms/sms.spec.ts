@@ -287,6 +287,22 @@ describe('messages', () => {
     expect(sheet).toContain('12345');
     expect(sheet).not.toContain(mobiles.ali);
   });
+
+  it('an administrator reads and deletes all, but where some contacts are closed to him only his own', async () => {
+    await owner.delete('sms/deleteAll');
+    await send(body(To.Contacts));
+    const sent = await list();
+    const admin = async (...rights: Permission[]) => {
+      const member = server.member(...rights);
+      const sql = 'UPDATE membership SET userType = ? WHERE userId = ?';
+      server.services.accounts.run(sql, UserType.Admin, member.userId);
+      const seen = await list(member);
+      await member.delete('sms/deleteAll');
+      return [seen, await list()];
+    };
+    expect(await admin(Permission.Contact_Category_Limit)).toEqual([[], sent]);
+    expect(await admin()).toEqual([sent, []]);
+  });
 });
 
 describe('automatic messages', () => {

@@ -121,10 +121,11 @@ yearAction(
 yearRemove(
   'sms/deleteAll',
   'admin',
-  ({ db, log }) =>
-    db.transaction(() => {
-      db.run('DELETE FROM smsMessage');
-      log(ActionType.SmsDeleteAll, 0, '');
+  (context) =>
+    context.db.transaction(() => {
+      const { text, values } = message.where(context);
+      context.db.run(`DELETE FROM smsMessage AS t WHERE ${text}`, ...values);
+      context.log(ActionType.SmsDeleteAll, 0, '');
     }),
   inClosedYear,
 );
