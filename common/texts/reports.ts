@@ -51,6 +51,7 @@ export const reports = {
   'Not-Zero-TurnOver': ['فقط دارای گردش', 'With turnover'],
   'One-Row-For': ['به تفکیک', 'Grouped by'],
   Only: ['فقط سطح', 'Only level'],
+  'Other-Documents': ['اسناد دیگر', 'Other documents'],
   'Positive-Quantity': ['موجودی مثبت', 'Positive stock'],
   'Purchase-Return': ['برگشت از خرید', 'Purchase return'],
   'Quantity-Maximum': ['بیشترین موجودی', 'Highest stock'],

@@ -1,6 +1,6 @@
 import { UserType } from '../../../common/enums';
 import { mayLinkStatements } from '../../../common/rights';
-import type { OpenContext, YearContext } from '../../http/calls';
+import type { Member, OpenContext, YearContext } from '../../http/calls';
 import { findMember } from '../../http/context';
 import { Refusal } from '../../http/refusal';
 import { contact, remainingContact } from '../../kinds/contact';
@@ -73,14 +73,19 @@ export function openLink(context: OpenContext, key: string, kind: PublicLink['ki
   if (stored?.kind !== kind) throw invalidKey();
   const books = booksOf({ ...context, language: stored.language ?? 'fa' }, stored.businessKey);
   const link = { ...stored, contactId: remainingContact(books.db, stored.contactId) };
-  if (kind === 'contactCard' && link.userId && !mayStillShow(books, link.userId, link.contactId)) throw invalidKey();
+  if (kind === 'contactCard' && link.userId) books.member = makerOf(books, link.userId, link.contactId);
   return { link, books };
 }
 
-/** Whether the member who made a link to a statement may still make one: nobody takes access along out of a business. */
-function mayStillShow(books: YearContext, userId: number, contactId: number): boolean {
+/**
+ * The member who made a link to a statement: it shows what he or she may see today, and opens only while he or she may
+ * make one. Nobody takes access along out of a business.
+ */
+function makerOf(books: YearContext, userId: number, contactId: number): Member {
   const member = findMember(books.accounts, userId, books.business.key);
-  return !!member && mayLinkStatements(member) && contact.seen({ ...books, member }, [contactId]).has(contactId);
+  const mayShow = member && mayLinkStatements(member) && contact.seen({ ...books, member }, [contactId]).has(contactId);
+  if (!mayShow) throw invalidKey();
+  return member;
 }
 
 /** The record that a link names; refused when it was deleted. */

@@ -8,7 +8,7 @@ import { tablePdf, tableSheet } from '../../print/table-files';
 import { readYears } from '../../store/business';
 import { addLinkFrom } from '../../store/public-links';
 import { linesOfRecord, wholeYear } from '../reports/cards/card';
-import { contactCard, otherAccountsOf } from '../reports/cards/contact-card';
+import { contactCard, invoicesOf, otherAccountsOf, unpaidSums } from '../reports/cards/contact-card';
 import { ContactCardTables } from '../reports/cards/contact-card-print';
 import { booksOf, invalidKey, letterhead, openLink, shown, stillThere } from './outsider';
 import { retell } from './retold-lines';
@@ -17,7 +17,8 @@ import { retell } from './retold-lines';
 function openStatement(context: OpenContext, key: string) {
   const [linkKey, number] = key.split('~');
   const { link, books: newest } = openLink(context, linkKey, 'contactCard');
-  const books = number === undefined ? newest : booksOf(newest, link.businessKey, Number(number));
+  const { member } = newest;
+  const books = number === undefined ? newest : { ...booksOf(newest, link.businessKey, Number(number)), member };
   return { link, linkKey, newest, books, person: stillThere(contact.rows(books, [link.contactId])) };
 }
 
@@ -35,15 +36,9 @@ function forItsContact(books: YearContext, contactId: number, showOtherAccounts 
   return {
     // The lines go by the rates of their days, but the contact owes what he does at those of today.
     balance: atRates ? -atRates.amount : card.balance,
-    ...shown(
-      card,
-      'salesInvoiceCount',
-      'salesInvoiceSum',
-      'dueDateSalesInvoiceCount',
-      'dueDateSalesInvoiceSum',
-      'stillOpen',
-    ),
-    ...shown(card, 'billInvoiceCount', 'billInvoiceSum', 'dueDateBillInvoiceCount', 'dueDateBillInvoiceSum'),
+    stillOpen: card.stillOpen,
+    // What the contact has to pay is the truth, whatever the link's maker may see of it.
+    ...unpaidSums(books, invoicesOf({ ...books, member: null }, contactId)),
     transactions: retell(books, contactId, card.transactions).map((line) => ({
       ...shown(line, 'id', ...figures, 'balance', 'balanceType', 'invoiceType', 'receiptType'),
       document: ofDocument(line),

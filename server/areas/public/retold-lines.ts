@@ -9,7 +9,8 @@ import { receipt } from '../treasury/receipt';
 /**
  * A contact's lines for the contact's own eyes. What a record of somebody else has written on them, such as the
  * commission of a sale or a cheque that was passed on, may name that person: there stands only what it is, and its
- * number. Words for the contact's own records stay as they are.
+ * number. Words for the contact's own records stay as they are. Documents that are closed to who made the link have no
+ * number, and are the contact's other ones.
  */
 export function retell<L extends CardWords>(books: YearContext, contactId: number, lines: L[]): L[] {
   const documents = books.db.all<{ id: number; sourceId: number }>(
@@ -36,7 +37,8 @@ export function retell<L extends CardWords>(books: YearContext, contactId: numbe
   }
   const textOf = new Map(documents.map(({ id, sourceId }) => [id, texts.get(sourceId)]));
   return lines.map((line) => {
-    const description = textOf.get(line.document.id);
+    const { id, number } = line.document;
+    const description = id < 0 && !number ? sentence(books, 'Other-Documents') : textOf.get(id);
     if (!description) return line;
     return { ...line, document: { ...line.document, description }, ...('description' in line && { description }) };
   });

@@ -116,6 +116,26 @@ it('a salesman who sees his own sales keeps the draft that somebody else approve
   expect((await salesman.post('sales/list', {})).data).toMatchObject([{ id }]);
 });
 
+it('a salesman who sees his own sales shows no others by the link to a statement', async () => {
+  const { SaleInvoice_View, SaleInvoice_Save, SaleInvoice_Change_Price, SaleInvoice_Limit, Contact_Card_Link } =
+    Permission;
+  const rights = [SaleInvoice_View, SaleInvoice_Save, SaleInvoice_Change_Price, Contact_Card_Link];
+  const salesman = server.member(...rights, SaleInvoice_Limit);
+  await sell(ali, 1301);
+  await salesman.post('sales/saveApproved', sale(ali, 100, null));
+  const ask = { contactId: ali.id, days: 1, showOtherAccounts: false };
+  const { key } = await salesman.post('contact/getContactCardKey', ask);
+  for (const address of [key, `${key}~1`]) {
+    const { card } = await server.stranger.get(`public/contact/${address}`);
+    expect(card).toMatchObject({ balance: -1401, salesInvoiceCount: 2, salesInvoiceSum: 1401 });
+    const told = card.transactions.map((line: any) => [line.amount, line.items.length, line.document.description]);
+    expect(told).toEqual([
+      [1301, 0, 'اسناد دیگر'],
+      [100, 1, 'فاکتور فروش 2 - Ali'],
+    ]);
+  }
+});
+
 describe('a member limited to a category of contacts', () => {
   it('makes no public link to an agreement that is closed to him', async () => {
     const agreement = { id: 0, date: day, loan: 3000, installmentCount: 3, contact: sara };

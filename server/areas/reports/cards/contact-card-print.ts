@@ -17,7 +17,7 @@ import { contactCard } from './contact-card';
 
 /** A line of the card with the words that its record has written. */
 export interface CardWords {
-  document: { id: number; description: string };
+  document: { id: number; number: number; description: string };
   description?: string;
 }
 

@@ -177,7 +177,7 @@ function transactionsOf(reader: CardReader, contactId: number, period: Period) {
  * The contact's unpaid invoices of the year that the member may see, with what is asked for each in the business's
  * currency. For returned goods nobody pays.
  */
-function invoicesOf(reader: CardReader, contactId: number) {
+export function invoicesOf(reader: CardReader, contactId: number) {
   const { text, values } = invoice.where(reader);
   const toPay = toPayOf('t');
   type Figures = Record<'id' | 'invoiceType' | 'status' | 'projectId' | 'rest', number>;
@@ -245,13 +245,8 @@ function stillOpen(reader: CardReader, contactId: number, period: Period, lines:
 export const otherAccountsOf = (reader: CardReader, contactId: number) =>
   accountsOf(reader, contactId).filter((account) => !isOwnBalance(account));
 
-/** All that the books hold of a contact. Its `balance` is below zero when the contact owes. */
-export function contactCard(reader: CardReader, contactId: number, period = wholeYear(reader)) {
-  contact.get(reader, contactId);
-  const transactions = transactionsOf(reader, contactId, period);
-  const { balance, balanceType } = transactions.at(-1) ?? balanceOf(0);
-
-  const invoices = invoicesOf(reader, contactId);
+/** How many of the invoices are unpaid, and what is asked for them: for all, and for those that are overdue. */
+export function unpaidSums({ business }: CardReader, invoices: ReturnType<typeof invoicesOf>) {
   const unpaid = (type: InvoiceType, dueBefore?: string): [count: number, sum: number] => {
     const rests = invoices
       .filter(({ invoiceType, status }) => invoiceType === type && status === InvoiceStatus.Approved)
@@ -262,7 +257,7 @@ export function contactCard(reader: CardReader, contactId: number, period = whol
       rests.length,
       round(
         rests.reduce((sum, rest) => sum + rest, 0),
-        currencyPrecision(reader.business.currency),
+        currencyPrecision(business.currency),
       ),
     ];
   };
@@ -271,7 +266,25 @@ export function contactCard(reader: CardReader, contactId: number, period = whol
   const [billInvoiceCount, billInvoiceSum] = unpaid(InvoiceType.Bill);
   const [dueDateSalesInvoiceCount, dueDateSalesInvoiceSum] = unpaid(InvoiceType.Sales, today);
   const [dueDateBillInvoiceCount, dueDateBillInvoiceSum] = unpaid(InvoiceType.Bill, today);
+  return {
+    salesInvoiceCount,
+    salesInvoiceSum,
+    dueDateSalesInvoiceCount,
+    dueDateSalesInvoiceSum,
+    billInvoiceCount,
+    billInvoiceSum,
+    dueDateBillInvoiceCount,
+    dueDateBillInvoiceSum,
+  };
+}
 
+/** All that the books hold of a contact. Its `balance` is below zero when the contact owes. */
+export function contactCard(reader: CardReader, contactId: number, period = wholeYear(reader)) {
+  contact.get(reader, contactId);
+  const transactions = transactionsOf(reader, contactId, period);
+  const { balance, balanceType } = transactions.at(-1) ?? balanceOf(0);
+
+  const invoices = invoicesOf(reader, contactId);
   const drafts = invoices
     .filter(({ status, day }) => status === InvoiceStatus.Draft && day >= period.start && day <= period.end)
     .filter(({ projectId }) => [0, projectId].includes(period.projectId));
@@ -283,14 +296,7 @@ export function contactCard(reader: CardReader, contactId: number, period = whol
   );
 
   return {
-    salesInvoiceCount,
-    salesInvoiceSum,
-    dueDateSalesInvoiceCount,
-    dueDateSalesInvoiceSum,
-    billInvoiceCount,
-    billInvoiceSum,
-    dueDateBillInvoiceCount,
-    dueDateBillInvoiceSum,
+    ...unpaidSums(reader, invoices),
     balance: balanceType === TransactionType.Debit ? -balance : balance,
     transactions,
     stillOpen: stillOpen(reader, contactId, period, transactions),
