@@ -243,6 +243,10 @@ export const settings = {
     '{0}: کاربر فقط مواردی را می‌بیند که خودش ثبت کرده است.',
     '{0}: the user sees only what they recorded themselves.',
   ],
+  'User-Limits-Lifted': [
+    'با تغییر نوع کاربر، همهٔ محدودیت‌های او برداشته شد.',
+    'With the other user type, all limits of this user were lifted.',
+  ],
   'Notification-Days': ['زمان یادآوری', 'Remind'],
   'User-Type': ['نوع کاربر', 'User type'],
   'User-Type-Admin-Hint': [

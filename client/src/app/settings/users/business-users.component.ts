@@ -4,6 +4,7 @@ import { type Observable, from, map, tap } from 'rxjs';
 import { AccessLimitationType as Limit } from '@common/enums';
 import { BusinessUserStatus, CategoryType, UserType } from '@common/enums';
 import { Permission } from '@common/permission';
+import { isLimit } from '@common/rights';
 import { addressOf } from '@common/phone';
 import { BankService } from '@core/api/bank.service';
 import { BusinessService } from '@core/api/business.service';
@@ -89,6 +90,8 @@ export class BusinessUsersComponent extends UnsavedChangesTracker {
   private readonly lists: OfferedLists = {};
   /** The member in the form, a copy of the listed one, with what is chosen for him or her. */
   protected choices: MemberChoices | null = null;
+  /** Whether another type of user has taken limits away that the member in the form had. */
+  private hasLostLimits = false;
   protected showAccess = false;
   protected tab = 0;
 
@@ -202,6 +205,11 @@ export class BusinessUsersComponent extends UnsavedChangesTracker {
     });
   }
 
+  /** Whether to tell that the limits are gone; no more once some are set again. */
+  protected get areLimitsLifted(): boolean {
+    return this.hasLostLimits && !this.choices!.member.permissions.some(isLimit);
+  }
+
   /** A hint on what hangs on the type alone, whatever is ticked. */
   protected get typeHint(): string {
     const { userType } = this.choices!.member;
@@ -211,6 +219,7 @@ export class BusinessUsersComponent extends UnsavedChangesTracker {
 
   protected userTypeChange(): void {
     const { member } = this.choices!;
+    this.hasLostLimits ||= member.permissions.some(isLimit);
     member.permissions = this.permissionRequirement.createPermissions(member.userType);
   }
 
@@ -236,6 +245,7 @@ export class BusinessUsersComponent extends UnsavedChangesTracker {
 
   private open(member: BusinessMember): void {
     this.choices = new MemberChoices(member, this.lists);
+    this.hasLostLimits = false;
     this.tab = 0;
     this.resetSnapshot(member);
   }
