@@ -279,21 +279,19 @@ export function withNeeded(reference: string): [title: string, item: CatalogueIt
   return [[title, item], ...requiredBy(owner, item).flatMap(withNeeded)];
 }
 
-const needs = new Map(
-  catalogue.flatMap((owner) =>
+const needs = new Map<P | null, P[]>([
+  // The projects are chosen for both limits, in the box of this one.
+  [P.Project_Documents_Limit, [P.Project_Limit]],
+  ...catalogue.flatMap((owner) =>
     owner.items.map((item): [P | null, P[]] => {
       const needed = requiredBy(owner, item).flatMap(withNeeded);
       return [item[1], [...new Set(needed.flatMap(([, [, right]]) => right ?? []))]];
     }),
   ),
-);
+]);
 
 /** The rights that a member must have to be given this one. */
 export const neededRights = (right: P | null): P[] => needs.get(right) ?? [];
-
-/** The rights that a member loses together with this one. */
-export const dependentRights = (right: P): P[] =>
-  [...needs].flatMap(([other, needed]) => (other && needed.includes(right) ? other : []));
 
 /**
  * The given rights without those that lack what they need: their check boxes are shown empty, so nobody means to give

@@ -1,4 +1,4 @@
-import { type InvoiceType, UserType } from './enums';
+import { AccessLimitationType as Limit, type InvoiceType, UserType } from './enums';
 import { invoiceKinds } from './invoice-kinds';
 import { Permission } from './permission';
 
@@ -16,6 +16,21 @@ export function mayApproveDocuments({ owner, userType, permissions }: RightsHold
 
 /** The rights called limits take away instead of giving. */
 export const isLimit = (right: Permission) => Permission[right].endsWith('_Limit');
+
+/**
+ * The limits to chosen records, each with the name under which the choice is kept. No other limit can ask for a choice, and
+ * nobody gives others more of what is chosen here than he or she has.
+ */
+export const chosenFor = {
+  [Permission.Bank_Limit]: Limit.Bank,
+  [Permission.Cash_Limit]: Limit.Cash,
+  [Permission.PettyCash_Limit]: Limit.PettyCash,
+  [Permission.Warehouse_Limit]: Limit.Warehouse,
+  [Permission.Project_Limit]: Limit.Project,
+  [Permission.Project_Documents_Limit]: Limit.Project,
+  [Permission.Contact_Category_Limit]: Limit.Category,
+} as const;
+export type ChoosingLimit = keyof typeof chosenFor;
 
 /** These limits close no journal document: projects stay out of pickers alone, and warehouse receipts book nothing. */
 const leaveDocumentsOpen = [Permission.Project_Limit, Permission.WarehouseReceipt_Limit];

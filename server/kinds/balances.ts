@@ -1,4 +1,3 @@
-import { AccessLimitationType } from '../../common/enums';
 import { Permission } from '../../common/permission';
 import { figure, type ReadScope } from '../records/fields';
 import { limitOf } from '../records/limits';
@@ -30,8 +29,7 @@ function booked(
       // A member without the right gets the figures of a year that has no sums: were they hidden after the query,
       // filters and sorting would give them away.
       const year = maySee(scope, right) ? shownYear(scope) : -1;
-      const { Project } = AccessLimitationType;
-      const projects = scope.member && limitOf(scope.member, Project, Permission.Project_Documents_Limit);
+      const projects = scope.member && limitOf(scope.member, Permission.Project_Documents_Limit);
       if (!projects) return [0, year, '[]', '[]', year];
       const accounts = readChart(scope.db).filter(isOwnBalance);
       return [1, year, JSON.stringify(accounts.map((account) => account.id)), JSON.stringify(projects), year];

@@ -15,7 +15,7 @@ export const bank = defineRecord('bank', {
   fields: { ...bankRecord, ...holderBalances(Permission.Reports_51) },
   derive: (row) => (row.bankId = bankIdOf(row.name, row.iban)),
   defaultAmong: ['currency'],
-  limit: limitedTo(AccessLimitationType.Bank, Permission.Bank_Limit, 'code'),
+  limit: limitedTo(Permission.Bank_Limit, 'code'),
   closes: 'all',
   check: currencyFault,
   named: namedBy('code', AccessLimitationType.Bank, AccessLimitationType.DefaultBank),

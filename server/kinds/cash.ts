@@ -12,7 +12,7 @@ export const cash = defineRecord('cash', {
   notFound: 'Cash-Not-Found',
   fields: { ...cashRecord, ...holderBalances(Permission.Reports_52) },
   defaultAmong: ['currency'],
-  limit: limitedTo(AccessLimitationType.Cash, Permission.Cash_Limit, 'code'),
+  limit: limitedTo(Permission.Cash_Limit, 'code'),
   closes: 'all',
   check: currencyFault,
   named: namedBy('code', AccessLimitationType.Cash, AccessLimitationType.DefaultCash),

@@ -15,7 +15,7 @@ import type { Database } from '../store/database';
 
 /** The filter for a member who sees only the contacts of some categories and of those below them. */
 export function ownCategories(member: Member, field: string): Filter | null {
-  const paths = limitOf(member, AccessLimitationType.Category, Permission.Contact_Category_Limit);
+  const paths = limitOf(member, Permission.Contact_Category_Limit);
   const below = (path: string): Filter[] => [
     [field, '=', path],
     [field, 'startswith', `${path} : `],

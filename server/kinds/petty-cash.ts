@@ -12,7 +12,7 @@ export const pettyCash = defineRecord('pettyCash', {
   notFound: 'Petty-Cash-Not-Found',
   fields: { ...pettyCashRecord, ...holderBalances(Permission.Reports_53) },
   defaultAmong: ['currency'],
-  limit: limitedTo(AccessLimitationType.PettyCash, Permission.PettyCash_Limit, 'code'),
+  limit: limitedTo(Permission.PettyCash_Limit, 'code'),
   closes: 'all',
   check: currencyFault,
   named: namedBy('code', AccessLimitationType.PettyCash, AccessLimitationType.DefaultPettyCash),

@@ -11,7 +11,7 @@ export const project = defineRecord('project', {
   notFound: 'Project-Not-Found',
   fields: { title: text(100, { required: true }), active: flag(true), isDefault: flag(false) },
   defaultAmong: [],
-  limit: limitedTo(AccessLimitationType.Project, Permission.Project_Limit, 'title'),
+  limit: limitedTo(Permission.Project_Limit, 'title'),
   // A record belongs to its own project, whatever others its lines name.
   closes: (scope, column) => {
     const ids = seenProjectIds(scope);
@@ -27,7 +27,7 @@ export const project = defineRecord('project', {
 });
 attachable(project, { type: 'Project', noteKey: 'project-', by: 'id' });
 
-const documentsLimit = limitedTo(AccessLimitationType.Project, Permission.Project_Documents_Limit, 'title');
+const documentsLimit = limitedTo(Permission.Project_Documents_Limit, 'title');
 
 /** The projects to whose documents a member is limited; undefined for members who see those of all projects. */
 export function seenProjectIds(scope: ReadScope): number[] | undefined {

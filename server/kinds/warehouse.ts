@@ -18,7 +18,7 @@ export const warehouse = defineRecord('warehouse', {
   notFound: 'Warehouse-Not-Found',
   fields: warehouseRecord,
   defaultAmong: [],
-  limit: limitedTo(AccessLimitationType.Warehouse, Permission.Warehouse_Limit, 'code'),
+  limit: limitedTo(Permission.Warehouse_Limit, 'code'),
   named: namedBy('code', AccessLimitationType.Warehouse, AccessLimitationType.DefaultWarehouse),
   closes: 'all',
   check: (_, { year }) => (year && !year.useInventorySystem ? 'Warehouses-Are-Off' : null),

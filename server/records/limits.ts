@@ -1,26 +1,23 @@
 import type { AccessLimitationType } from '../../common/enums';
 import { anyFilter, type Filter } from '../../common/filter';
-import type { Permission } from '../../common/permission';
+import { chosenFor, type ChoosingLimit } from '../../common/rights';
 import type { Member } from '../http/calls';
 import { renamedLimits, renameInLimitations, writeLimitations } from '../signin/member-rights';
 import type { Database } from '../store/database';
 import type { SaveScope } from './saving';
 
-/**
- * The limit for members with the limiting permission: they see only the records whose field holds one of the codes set
- * for them.
- */
-export function limitedTo(type: AccessLimitationType, permission: Permission, field: string) {
+/** Members with the limit see only the records whose field holds one of the codes set for them. */
+export function limitedTo(limit: ChoosingLimit, field: string) {
   return (member: Member): Filter | null => {
-    const codes = limitOf(member, type, permission);
+    const codes = limitOf(member, limit);
     return codes && oneOf(codes.map((code) => [field, '=', code]));
   };
 }
 
 /** The codes that a member is limited to; null when everything may be seen. */
-export function limitOf(member: Member, type: AccessLimitationType, permission: Permission): string[] | null {
-  if (member.owner || !member.permissions.has(permission)) return null;
-  return member.limitations.find((limitation) => limitation.type === type)?.codes ?? [];
+export function limitOf(member: Member, limit: ChoosingLimit): string[] | null {
+  if (member.owner || !member.permissions.has(limit)) return null;
+  return member.limitations.find(({ type }) => type === chosenFor[limit])?.codes ?? [];
 }
 
 /** A filter that passes what at least one of the filters passes; without any, it passes no record. */

@@ -1,7 +1,7 @@
-import { AccessLimitationType as Limit, type UserType } from '../../common/enums';
-import { Permission } from '../../common/permission';
+import type { AccessLimitationType as Limit, UserType } from '../../common/enums';
+import type { Permission } from '../../common/permission';
 import { givenRights } from '../../common/permission-catalogue';
-import { isLimit } from '../../common/rights';
+import { chosenFor, type ChoosingLimit, isLimit } from '../../common/rights';
 import type { Member } from '../http/calls';
 import type { Database } from '../store/database';
 
@@ -10,15 +10,6 @@ export interface Granted {
   permissions: Permission[];
   limitations: Member['limitations'];
 }
-
-const chosenBy: Partial<Record<Permission, Limit>> = {
-  [Permission.Bank_Limit]: Limit.Bank,
-  [Permission.Cash_Limit]: Limit.Cash,
-  [Permission.PettyCash_Limit]: Limit.PettyCash,
-  [Permission.Warehouse_Limit]: Limit.Warehouse,
-  [Permission.Project_Limit]: Limit.Project,
-  [Permission.Contact_Category_Limit]: Limit.Category,
-};
 
 /** Whether a member would give another something that neither of them has had. */
 export function grantsTooMuch(giver: Member, after: Granted, before: Granted | null): boolean {
@@ -29,7 +20,7 @@ export function grantsTooMuch(giver: Member, after: Granted, before: Granted | n
   return [...giver.permissions].filter(isLimit).some((limit) => {
     if (before && !before.permissions.includes(limit)) return false;
     const codes = (of: Pick<Granted, 'limitations'> | null) =>
-      of?.limitations.find(({ type }) => type === chosenBy[limit])?.codes ?? [];
+      of?.limitations.find(({ type }) => type === chosenFor[limit as ChoosingLimit])?.codes ?? [];
     const known = new Set([...codes(giver), ...codes(before)]);
     return !after.permissions.includes(limit) || codes(after).some((code) => !known.has(code));
   });

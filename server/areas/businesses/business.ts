@@ -2,6 +2,7 @@ import '../../../common/localization/locale';
 import { basis, businessData } from '../../../common/calls/businesses';
 import { AccessLimitationType, ActionType, BusinessUserStatus, UserType } from '../../../common/enums';
 import { Permission } from '../../../common/permission';
+import { chosenFor } from '../../../common/rights';
 import { readYearDay, toWireDateTime } from '../../../common/wire-date';
 import { businessAction, type BusinessContext, businessRead, userAction, userRead, yearAction } from '../../http/calls';
 import { FileAnswer } from '../../http/file-answer';
@@ -103,10 +104,10 @@ businessRead('business/loadBusinessAndYears', null, (context) => {
 
 /** Where money and goods lie, with the limits that keep members to some of these places. */
 const places = [
-  ['bank', Permission.Bank_Limit, AccessLimitationType.Bank],
-  ['cash', Permission.Cash_Limit, AccessLimitationType.Cash],
-  ['pettyCash', Permission.PettyCash_Limit, AccessLimitationType.PettyCash],
-  ['warehouse', Permission.Warehouse_Limit, AccessLimitationType.Warehouse],
+  ['bank', Permission.Bank_Limit],
+  ['cash', Permission.Cash_Limit],
+  ['pettyCash', Permission.PettyCash_Limit],
+  ['warehouse', Permission.Warehouse_Limit],
 ] as const;
 
 /** A membership as its own user is answered it. */
@@ -122,7 +123,7 @@ function membership(row: Omit<MembershipRow, 'businessKey'>) {
     userType: row.userType,
     permissions,
     isDisabled: row.isDisabled === 1,
-    places: Object.fromEntries(limited.map(([kind, , type]) => [kind, codesOf(type).length])),
+    places: Object.fromEntries(limited.map(([kind, right]) => [kind, codesOf(chosenFor[right]).length])),
     defaults: {
       bank: preset(AccessLimitationType.DefaultBank),
       cash: preset(AccessLimitationType.DefaultCash),

@@ -3,6 +3,8 @@ import forge from 'node-forge';
 import { afterAll, expect, it } from 'vitest';
 import { AccessLimitationType as Limit, CategoryType, UserType } from '../../../common/enums';
 import { Permission } from '../../../common/permission';
+import { neededRights, ownRecordLimits } from '../../../common/permission-catalogue';
+import { isLimit } from '../../../common/rights';
 import { mayEnter } from '../../signin/login-time';
 import { dropUnmetRights } from '../../signin/member-rights';
 import { anyTime, type TestClient, testServer } from '../../testing';
@@ -53,9 +55,27 @@ it('lets nobody give more than he or she holds', async () => {
   expect(await said(manager, 'business/updateUser', { ...clerk, disabled: true })).toBe('done');
 });
 
+it('lets nobody open more records to others than he or she may see, by no limit that there is', async () => {
+  const chosen = (...ids: number[]) =>
+    Object.values(Limit).map((type) => ({ type, codes: ids.map((id) => JSON.stringify({ id })) }));
+  const ownRecords = ownRecordLimits.map(([, right]) => right);
+  const limits = Object.values(Permission)
+    .filter((right) => typeof right === 'number')
+    .filter((right) => isLimit(right) && !ownRecords.includes(right));
+  for (const limit of limits) {
+    const manager = server.member();
+    const permissions = [Permission.Setting_Users, ...neededRights(limit), limit];
+    const invite = (...ids: number[]) =>
+      member(`friend${limit}@example.com`, { permissions, limitations: chosen(...ids) });
+    await owner.post('business/updateUser', { ...invite(1), emailOrPhone: addressOf(manager) });
+    const outcomes = [invite(1, 2), invite(1)].map((body) => said(manager, 'business/inviteUser', body));
+    expect(await Promise.all(outcomes), Permission[limit]).toEqual(['Cannot-Grant-More', 'done']);
+  }
+});
+
 it('gives no right without those that it needs, to members of old neither', async () => {
-  const { Bank_Save, Cash_View, Cash_Save, Reports_51 } = Permission;
-  const permissions = [Bank_Save, Reports_51, Cash_View, Cash_Save];
+  const { Bank_Save, Cash_View, Cash_Save, Reports_51, Project_Documents_Limit } = Permission;
+  const permissions = [Bank_Save, Reports_51, Cash_View, Cash_Save, Project_Documents_Limit];
   const clerk = server.member(...permissions);
   const held = async () =>
     (await owner.get('business/users')).find((one: { emailOrPhone: string }) => one.emailOrPhone === addressOf(clerk))

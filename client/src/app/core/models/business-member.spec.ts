@@ -1,4 +1,5 @@
 import { AccessLimitationType as Limit } from '@common/enums';
+import { Permission } from '@common/permission';
 import { BusinessMember } from './business-member';
 import { Contact } from './contact';
 import { LoginTime } from './login-time';
@@ -41,10 +42,18 @@ it('presets records, the contact as a whole', () => {
 });
 
 it('takes away with a right what needs it, and keeps what it stands on', () => {
-  const member = new BusinessMember({ permissions: '1' });
-  const group = { permissions: [5, 6], requiredPermissions: [4], dependentPermissions: [1] };
-  member.setCheck(group, true);
-  expect([member.permissions, member.isChecked(group)]).toEqual([[1, 5, 6, 4], true]);
-  member.setCheck(group, false);
-  expect([member.permissions, member.isChecked(group)]).toEqual([[4], false]);
+  const { Bank_View, Bank_Save, Cash_View, Project_Limit, Project_Documents_Limit } = Permission;
+  const member = new BusinessMember({ permissions: [Cash_View, Project_Limit, Project_Documents_Limit] });
+  const [view, save] = [
+    { permissions: [Bank_View], requiredPermissions: [] },
+    { permissions: [Bank_Save], requiredPermissions: [Bank_View] },
+  ];
+  member.setCheck(save, true);
+  expect([member.isChecked(save), member.isChecked(view)]).toEqual([true, true]);
+  member.setCheck(save, false);
+  expect([member.isChecked(save), member.isChecked(view)]).toEqual([false, true]);
+  member.setCheck(save, true);
+  member.setCheck(view, false);
+  member.setPermissions(Project_Limit, false);
+  expect(member.permissions).toEqual([Cash_View]);
 });

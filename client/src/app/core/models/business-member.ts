@@ -1,5 +1,6 @@
 import { AccessLimitationType as Limit, BusinessUserStatus, UserType } from '@common/enums';
 import type { Permission } from '@common/permission';
+import { givenRights } from '@common/permission-catalogue';
 import { readPermissions } from './business-user';
 import { Contact } from './contact';
 import { LoginTime } from './login-time';
@@ -22,8 +23,6 @@ export class AccessLimitation {
 export interface PermissionGroup {
   permissions: Permission[];
   requiredPermissions: Permission[];
-  /** The rights that need those of this group. */
-  dependentPermissions: Permission[];
 }
 
 type Entity = { title?: string; fullPath?: string; code?: string | number };
@@ -79,23 +78,21 @@ export class BusinessMember {
     return this.permissions.includes(permission);
   }
 
+  /** Ticks or unticks a right. Unticking takes along all that need it: no right is held whose box is empty. */
   setPermissions(permission: Permission, on: boolean): void {
     if (this.hasPermission(permission) === on) return;
-    this.permissions = on ? [...this.permissions, permission] : this.permissions.filter((held) => held !== permission);
+    this.permissions = on
+      ? [...this.permissions, permission]
+      : givenRights(this.permissions.filter((held) => held !== permission));
   }
 
   isChecked({ permissions, requiredPermissions }: PermissionGroup): boolean {
     return [...permissions, ...requiredPermissions].every((permission) => this.hasPermission(permission));
   }
 
-  /**
-   * Ticks or unticks a group. Ticking takes along the rights that it needs, and unticking all that need it: no right is
-   * held whose box is empty.
-   */
-  setCheck({ permissions, requiredPermissions, dependentPermissions }: PermissionGroup, on: boolean): void {
-    for (const permission of [...permissions, ...(on ? requiredPermissions : dependentPermissions)]) {
-      this.setPermissions(permission, on);
-    }
+  /** Ticks or unticks a group. Ticking takes along the rights that it needs. */
+  setCheck({ permissions, requiredPermissions }: PermissionGroup, on: boolean): void {
+    for (const permission of [...permissions, ...(on ? requiredPermissions : [])]) this.setPermissions(permission, on);
   }
 
   /** The member's type as a message key. The owner may do all, whatever type is stored. */

@@ -1,5 +1,6 @@
 import { AccessLimitationType as Limit } from '@common/enums';
 import { Permission } from '@common/permission';
+import { chosenFor, type ChoosingLimit } from '@common/rights';
 import type { BusinessMember } from '@core/models/business-member';
 
 /** A record that a limitation or a default names. */
@@ -17,43 +18,21 @@ export type OfferedLists = Partial<Record<Limit, Offered[]>>;
 /** A limit goes by the code, the title or the path of its record. */
 const unlisted = (name: string): Offered => ({ id: 0, code: name, title: name, fullPath: name });
 
-export const limitedKinds: {
-  title: MessageKey;
-  plural: MessageKey;
-  right: Permission;
-  type: Limit;
-  preset: Limit | null;
-}[] = [
-  { title: 'Bank', plural: 'Banks', right: Permission.Bank_Limit, type: Limit.Bank, preset: Limit.DefaultBank },
-  { title: 'Cash', plural: 'Cash-On-Hand', right: Permission.Cash_Limit, type: Limit.Cash, preset: Limit.DefaultCash },
-  {
-    title: 'PettyCash',
-    plural: 'Petty-Cashes',
-    right: Permission.PettyCash_Limit,
-    type: Limit.PettyCash,
-    preset: Limit.DefaultPettyCash,
-  },
-  {
-    title: 'Warehouse',
-    plural: 'Warehouses',
-    right: Permission.Warehouse_Limit,
-    type: Limit.Warehouse,
-    preset: Limit.DefaultWarehouse,
-  },
-  {
-    title: 'Project',
-    plural: 'Projects',
-    right: Permission.Project_Limit,
-    type: Limit.Project,
-    preset: Limit.DefaultProject,
-  },
-  {
-    title: 'Contact-Reports',
-    plural: 'Categories',
-    right: Permission.Contact_Category_Limit,
-    type: Limit.Category,
-    preset: null,
-  },
+const kind = (title: MessageKey, plural: MessageKey, right: ChoosingLimit, preset: Limit | null) => ({
+  title,
+  plural,
+  right,
+  type: chosenFor[right],
+  preset,
+});
+
+export const limitedKinds = [
+  kind('Bank', 'Banks', Permission.Bank_Limit, Limit.DefaultBank),
+  kind('Cash', 'Cash-On-Hand', Permission.Cash_Limit, Limit.DefaultCash),
+  kind('PettyCash', 'Petty-Cashes', Permission.PettyCash_Limit, Limit.DefaultPettyCash),
+  kind('Warehouse', 'Warehouses', Permission.Warehouse_Limit, Limit.DefaultWarehouse),
+  kind('Project', 'Projects', Permission.Project_Limit, Limit.DefaultProject),
+  kind('Contact-Reports', 'Categories', Permission.Contact_Category_Limit, null),
 ];
 
 /**

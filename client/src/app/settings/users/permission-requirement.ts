@@ -1,14 +1,7 @@
 import type { UserType } from '@common/enums';
 import { translator } from '@common/localization/translator';
 import type { Permission } from '@common/permission';
-import {
-  catalogue,
-  dependentRights,
-  neededRights,
-  reportsTitle,
-  requiredBy,
-  withNeeded,
-} from '@common/permission-catalogue';
+import { catalogue, neededRights, reportsTitle, requiredBy, withNeeded } from '@common/permission-catalogue';
 import { ReportService } from '@core/api/report.service';
 import type { PermissionGroup } from '@core/models/business-member';
 import type { BusinessUser } from '@core/models/business-user';
@@ -42,7 +35,6 @@ export class PermissionRequirement {
               required,
               permissions: right ? [right] : [],
               requiredPermissions: neededRights(right),
-              dependentPermissions: right ? dependentRights(right) : [],
               requiredPermissionsNames: [...new Set(required.flatMap((one) => this.findPermissionsNames(one)))].join(
                 '\n',
               ),
