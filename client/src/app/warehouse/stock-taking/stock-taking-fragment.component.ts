@@ -294,32 +294,28 @@ export class StockTakingFragmentComponent extends GoodsEditor<StockTaking, Line>
     const now = this.service.get(...this.books, this.id).handleError(() => of(null));
     this.run<StockTaking | null>(now, (stored) => {
       if (stored) this.renewLines(stored);
-      const open = lines.withoutFinal(this.data);
-      if (!open.length) return this.finishCounted();
-      const text = translator().translate('Take-Last-Counts-Are-You-Sure', open.length);
-      this.ask('Stock-Taking-Finish', text, () => {
+      this.choose('Take-Last-Counts-Are-You-Sure', lines.withoutFinal(this.data), (open) => {
         open.forEach(lines.takeLastCount);
         this.grid?.refresh();
-        this.finishCounted();
+        // What is missing altogether nobody could scan.
+        this.choose('Uncounted-Lines-Stay', lines.notSeen(this.data), (gone) => {
+          this.gone = gone;
+          this.bookCount();
+        });
       });
     });
   }
 
-  /** Finishes a count whose counted lines all have a final quantity; what is missing altogether nobody could scan. */
-  private finishCounted(): void {
-    const book = (gone: Line[]) => {
-      this.gone = gone;
-      this.bookCount();
-    };
-    const unseen = lines.notSeen(this.data);
-    if (!unseen.length) return book([]);
+  /** Goes on with some lines if there are any and the user says yes to the question about them, and with none on a no. */
+  private choose(text: MessageKey, some: Line[], goOn: (chosen: Line[]) => void): void {
+    if (!some.length) return goOn([]);
     this.messageBox.show({
       title: 'Stock-Taking-Finish',
-      text: 'Uncounted-Lines-Stay',
-      textParams: [unseen.length],
+      text,
+      textParams: [some.length],
       type: 3,
-      onYes: () => book(unseen),
-      onNo: () => book([]),
+      onYes: () => goOn(some),
+      onNo: () => goOn([]),
     });
   }
 
