@@ -244,6 +244,8 @@ export class InvoiceGridComponent implements DoCheck {
     /** Hides the figures of an empty line. */
     const customizeText = ({ text, data }: { text: string; data: InvoiceItemRow }) => (data.isBegun ? text : '');
     const figure = { dataType: 'number', format: money, width: 116, allowEditing: true, customizeText } as const;
+    // While somebody types there, the button for percents stands beside nine digits.
+    const figureOrPercent = { ...figure, width: 150, minWidth: 150 };
     const total = `${translator().translate('Total-Amount')} (${currencyUnit(translator(), money.currency)})`;
     const columns: (EditableColumn<InvoiceItemRow> | false)[] = [
       {
@@ -276,11 +278,11 @@ export class InvoiceGridComponent implements DoCheck {
         !form.isWastage && {
           dataField: 'discountFormula',
           caption: 'Discount',
-          ...figure,
+          ...figureOrPercent,
           allowEditing: form.allowDiscount,
           calculateDisplayValue: (row) => row.discount,
         },
-      !picked && form.showTax && { dataField: 'tax', caption: 'Tax', ...figure },
+      !picked && form.showTax && { dataField: 'tax', caption: 'Tax', ...figureOrPercent },
       {
         name: `amount ${total}`, // Browsers keep the column's place and width under this name.
         dataField: 'totalAmount',
