@@ -149,11 +149,17 @@ it('takes a contact for one that is there, or stands above, unless their mobiles
 });
 
 it('takes barcodes as a scan gives them, and none that has lost its digits', async () => {
-  const cells: SheetCell[] = [{ value: 12345678905, format: '0' }, '6260 0000 0005 5', 'AB 12', '6.26E+12'];
+  const two = '6260000000062 / 6260000000079';
+  const cells: SheetCell[] = [{ value: 12345678905, format: '0' }, '6260 0000 0005 5', two, 'AB 12', '6.26E+12'];
   const rows = cells.map((cell, place) => [`P${place}`, cell]);
   await upload('products', await writeRows(['Name', 'Barcode'], rows, false));
   const { data } = await server.owner.post('product/list', { sort: [{ selector: 'code' }] });
-  expect(data.map(({ barcode }: any) => barcode)).toEqual(['012345678905', '6260000000055', 'AB 12']);
+  expect(data.map(({ barcode }: any) => barcode)).toEqual([
+    '012345678905',
+    '6260000000055',
+    '6260000000062;6260000000079',
+    'AB 12',
+  ]);
 });
 
 it('gives each row the number that several have in one cell', async () => {
@@ -234,7 +240,7 @@ it('takes the columns by their titles, and begins with a new product as its edit
   const begun = { mainUnit: 'pcs', salesTaxable: true, salesTax: 10, purchaseTaxable: true, purchaseTax: 10 };
   expect(data).toMatchObject([
     { ...begun, name: 'میخ', salesPrice: 5000, productType: ProductType.Service, category: { name: 'خدمات' } },
-    { ...begun, name: 'پیچ', salesPrice: 12000.5, productType: ProductType.Product, productCode: '00777' },
+    { ...begun, name: 'پیچ', salesPrice: 12001, productType: ProductType.Product, productCode: '00777' },
     { ...begun, name: 'فنر', productCode: '' },
     { ...begun, name: 'نصب', productType: ProductType.Service },
   ]);

@@ -1,7 +1,9 @@
 import { setImmediate } from 'node:timers/promises';
 import { ActionType, CategoryType, ProductType } from '../../../common/enums';
 import { calendars } from '../../../common/localization/calendar';
+import { currencyPrecision } from '../../../common/localization/currency-precision';
 import { toLatinDigits } from '../../../common/localization/digits';
+import { round } from '../../../common/money';
 import { newProduct } from '../../../common/new-product';
 import { moneyInCell, numberInCell, ofEachRow, textInCell } from '../../../common/print/excel-file';
 import { provinces } from '../../../common/provinces';
@@ -121,11 +123,12 @@ function valueOf(
     case 'flag':
       return known(flags);
     case 'number': {
-      const number = moneyFields.includes(field) ? moneyInCell(cell, business.currency) : numberInCell(cell);
+      const isMoney = moneyFields.includes(field);
+      const number = isMoney ? moneyInCell(cell, business.currency) : numberInCell(cell);
       // Among Persian words a day with dashes would stand the wrong way round.
       if (Number.isNaN(number))
         throw unknownWord(language, labels[0], cell instanceof Date ? text.replaceAll('-', '/') : text);
-      return number;
+      return isMoney && number !== null ? round(number, currencyPrecision(business.currency)) : number;
     }
     case 'type':
       return known(types);
@@ -162,9 +165,12 @@ function withZeros(field: string, typed: Column['typed'], digits: string): strin
 const isChecked = (digits: string) =>
   [...digits].reverse().reduce((sum, digit, place) => sum + Number(digit) * (place % 2 ? 3 : 1), 0) % 10 === 0;
 
-/** Barcodes as a product has them. People part them by other signs, too, and write spaces into their thirteen digits. */
+/**
+ * Barcodes as a product has them. People part them by other signs, too, those of thirteen digits by any, and write spaces
+ * into these.
+ */
 const joinedBarcodes = (text: string) =>
-  barcodesIn(text.replace(/[؛,،\r\n]/g, ';'))
+  barcodesIn(text.replace(/[؛,،\r\n]|(?<=\b\d{13})[^\d;]+(?=\d{13}\b)/g, ';'))
     .map((one) => one.replace(/^(\d\s*){13}$/, (digits) => digits.replace(/\s/g, '')))
     .join(';');
 
@@ -332,7 +338,7 @@ function recordsBefore(
 }
 
 /** What people write beside the sums below a list. */
-const sumNames = words([[true, 'جمع جمعکل مجموع sum total subtotal grandtotal']]);
+const sumNames = words([[true, 'جمع جمعکل جمعصفحه جمعاینصفحه مجموع sum total subtotal grandtotal']]);
 
 /**
  * Refuses a row that would make a second record of what is there, for the same sheet may be uploaded again, and one with
