@@ -55,7 +55,7 @@ test('asks before it writes over what somebody else has saved, paid or delivered
   await expect(page.getByText('Nails').first()).toBeVisible();
   const items = [{ product, quantity: 2, warehouse: store }];
   await ask('warehouseReceipt/quick', { dateTime, invoice: sale, items });
-  await saveAfter('delivered meanwhile', 'warehouseReceipt/save');
+  await saveAfter('delivered or corrected meanwhile', 'warehouseReceipt/save');
 
   await page.goto(`/app/${year}/sales-view/${sale.id}`);
   for (const name of ['Invoice receipt', 'Add receipt', 'Cash desk']) await press(page, name);
