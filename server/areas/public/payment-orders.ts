@@ -235,8 +235,8 @@ function partiesOf(books: YearContext, { contactId, currency, ...order }: Order)
 }
 
 /**
- * Books money that has come. If its invoice or instalment is gone meanwhile, or has another contact, it goes to the
- * payer's account.
+ * Books money that has come. If its invoice or instalment is gone or agreed otherwise meanwhile, or has another contact,
+ * it goes to the payer's account.
  */
 function book(books: YearContext, order: PaidOrder): Receipt {
   const { amount, currency, projectId = 0, invoiceId = 0, reference } = order;
@@ -252,7 +252,8 @@ function book(books: YearContext, order: PaidOrder): Receipt {
     transactions: [{ type: ReceiptTransactionType.Bank, bank, amount, reference }],
   };
   const onAccount = { receiptType2: ReceiptType.Receive, items: [{ contact: payer, amount }] };
-  const isOpen = paid?.year === books.year.number && paid.status === InvoiceStatus.Approved;
+  // One that went into an agreement meanwhile is owed there, where the office can count the money in.
+  const isOpen = paid?.year === books.year.number && paid.status === InvoiceStatus.Approved && !paid.covered;
   const ofInvoice = isOpen && paid.currency === currency;
   const receipt = saveReceipt(books, ReceiptKind.Receipt, { ...body, ...(ofInvoice ? { invoice: paid } : onAccount) });
   const due = dueInstallment(books, { ...order, contactId: payer.id });
