@@ -112,8 +112,8 @@ export const general = {
   ],
   Change: ['تغییر', 'Change'],
   'Change-Ownership-Info': [
-    'مالکیت این کسب‌وکار به کاربر دیگری می‌رسد. برای ادامه رمز عبور خود را وارد کنید.',
-    'Another user will own this business. Enter your password to go on.',
+    'مالکیت این کسب‌وکار به کاربر دیگری می‌رسد. اگر پی‌پینگ متصل است، پرداخت‌های آنلاین همچنان به همان حساب می‌رود تا مالک تازه حساب خود را متصل کند. برای ادامه رمز عبور خود را وارد کنید.',
+    'Another user will own this business. If PayPing is connected, online payments keep going to that account until the new owner connects another. Enter your password to go on.',
   ],
   'Change-Password': ['تغییر رمز عبور', 'Change password'],
   'Change-To-Normal': ['بازگرداندن چک به حالت عادی', 'Set check back to open'],

@@ -34,6 +34,7 @@ export const publicPages = {
   'Online-Payment-Success': ['پرداخت انجام شد', 'Your payment was made'],
   'Paid-Amount': ['مبلغ پرداخت‌شده', 'Amount paid'],
   'Paid-Count': ['تعداد پرداخت‌شده', 'Number paid'],
+  'Paid-Before-By-Link': ['پیش‌تر با این پیوند پرداخت شده است: {0}', 'Already paid by this link before: {0}'],
   'Paid-On-Account': [
     'این مبلغ به حساب شما نشست، نه به این فاکتور.',
     'The amount was credited to your account, not to this invoice.',

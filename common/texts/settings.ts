@@ -126,8 +126,8 @@ export const settings = {
   'No-Price-List-Yet': ['هنوز فهرست قیمتی ندارید.', 'There is no price list yet.'],
   'Online-Invoice-Credit': ['اعتبار فاکتور آنلاین', 'Online invoice credit'],
   'Online-Invoice-Info': [
-    'مشتری با پیوند فاکتور آن را می‌بیند و <b>آنلاین</b> می‌پردازد. مبلغ به حساب پی‌پینگ شما واریز می‌شود.',
-    'Customers open the invoice by its link and pay it <b>online</b>. The money goes to your PayPing account.',
+    'مشتری با پیوند فاکتور آن را می‌بیند و <b>آنلاین</b> می‌پردازد. مبلغ به حساب پی‌پینگی می‌رود که اینجا متصل شده است؛ اگر مالک کسب‌وکار عوض شده، حساب خود را متصل کنید.',
+    'Customers open the invoice by its link and pay it <b>online</b>. The money goes to the PayPing account that was connected here; after a change of owner, connect your own.',
   ],
   'Default-Account-Needs-Contact': [
     'حساب پیش‌فرض باید تفصیلی شخص داشته باشد. حساب دیگری انتخاب کنید.',

@@ -95,8 +95,16 @@ function askedPayment(context: OpenContext, key: string) {
   return { link, books, enablePayment, payer: stillThere(contact.rows(books, [link.contactId])) };
 }
 
+/** What has come by a link, but for one payment: from the gateway a payer may have got back without hearing of it. */
+function paidBy({ db }: YearContext, key: string, exceptReceiptId: number): number {
+  const sql = `SELECT total(amount) AS sum FROM onlinePayment JOIN receipt ON receipt.id = receiptId
+    WHERE keyHash = ? AND receiptId <> ?`;
+  return db.get<{ sum: number }>(sql, hashOfKey(key), exceptReceiptId)!.sum;
+}
+
 function readPayment(context: OpenContext, receiptId: number) {
-  const { link, books, payer, enablePayment } = askedPayment(context, context.params['key']);
+  const { key } = context.params;
+  const { link, books, payer, enablePayment } = askedPayment(context, key);
   const { installment } = link;
   const items = installment ? findAgreement(books, installment.agreementId).items : [];
   const item = items.find(({ number }) => number === installment!.number);
@@ -107,6 +115,8 @@ function readPayment(context: OpenContext, receiptId: number) {
     contact: shown(payer, 'displayName', 'imageKey'),
     amount: link.amount ?? 0,
     enablePayment,
+    // An instalment says itself whether it is paid.
+    paidBefore: installment ? 0 : paidBy(books, key, receiptId),
     paid: !!item?.paid,
     isOnAccount: !!item && !isForItem && receipt.rows(books, [receiptId]).size > 0,
     language: books.language,
@@ -132,7 +142,9 @@ openAction(
     const { link, books, enablePayment } = askedPayment(context, key);
     refuse(!enablePayment && 'Online-Payment-Not-Offered');
     const amount = link.amount || sent.amount || 0;
-    if (amount < payable.min) throw fieldFault(books.language, 'Validation-Range-Min', 'Amount', payable.min);
+    // An amount that the business asks for may be smaller, such as the rest of an instalment.
+    if (!link.amount && amount < payable.min)
+      throw fieldFault(books.language, 'Validation-Range-Min', 'Amount', payable.min);
     const debt = { ...shown(link, 'contactId', 'projectId', 'installment'), amount, currency: books.business.currency };
     return startPayment(books, debt, `public/payment/${key}`, callbackUrl);
   },

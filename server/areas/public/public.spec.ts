@@ -74,6 +74,17 @@ it('says of an invoice whose year is closed that it stands on the account', asyn
   server.db.run('UPDATE financialYear SET closed = 0');
 });
 
+it('keeps on the account what was on its way for an invoice that went into an agreement, and says so', async () => {
+  const { sale, key } = await sell();
+  const { url } = await read('startInvoicePayment', { key, callbackUrl: page('invoice', key) });
+  await lend({ contact: customer, invoices: [sale], loan: 12_000 });
+  const { location } = (await follow(url, 'paid')).headers;
+  expect(await read(`invoice/${key}?reference=${location!.split('=')[1]}`)).toMatchObject({
+    paidOnAccount: true,
+    invoice: { paidAmount: 0, byInstallments: 12_000 },
+  });
+});
+
 it('asks no money for goods that were given back', async () => {
   const { sale, key } = await sell();
   expect(await read(`invoice/${key}`)).toMatchObject({ enablePayment: true });
@@ -231,8 +242,13 @@ it('takes the amount from the link where it is fixed, and leads back to its own 
   const start = (key: string, amount: number, callbackUrl = page('payment', key)) =>
     read('startOnlinePayment', { key, amount, callbackUrl });
   const before = await inBank();
-  await follow((await start(fixed, 1000)).url, 'paid');
+  const { location } = (await follow((await start(fixed, 1000)).url, 'paid')).headers;
   expect(await inBank()).toBe(before + 50_000);
+  // Who opens the link again reads that he has paid; the payment from which he comes back is no earlier one.
+  expect(await read(`payment/${fixed}`)).toMatchObject({ enablePayment: true, paidBefore: 50_000 });
+  expect(await read(`payment/${fixed}?reference=${location!.split('=')[1]}`)).toMatchObject({ paidBefore: 0 });
+  // What an instalment asks for may be less than what payers can choose.
+  expect(await start((await lend({ loan: 600 })).key, 0)).toHaveProperty('url');
   // Who has given up finds the amount again.
   expect((await follow((await start(free, 7000)).url, 'canceled')).headers.location).toMatch(/&a=7000$/);
   expect(await start(free, 500)).toMatch(/۱,?۰۰۰|1,?000/);

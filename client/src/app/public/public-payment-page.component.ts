@@ -1,4 +1,5 @@
 import { Component } from '@angular/core';
+import { madeText } from '@common/localization/message';
 import { currencyName } from '@common/localization/currency-name';
 import { translator } from '@common/localization/translator';
 import { payable } from '@common/online-payment';
@@ -8,6 +9,7 @@ import { PageUrl } from '@core/page-url';
 import { ButtonComponent } from '@kit/buttons/button.component';
 import { NumberBoxComponent } from '@kit/editors/number-box.component';
 import { LocalDigitsPipe, TranslatePipe } from '@kit/localization/pipes';
+import type { ValidationRule } from '@kit/types';
 import { ValidationGroupDirective } from '@kit/validation/validation-group';
 import { CenterPageBackgroundComponent } from './center-page-background.component';
 import { PaymentOutcomeComponent } from './payment-outcome.component';
@@ -53,6 +55,9 @@ export const agreementOf = (paymentKey: string) => `agreement-of-${paymentKey}`;
               @if (data.description) {
                 <p>{{ data.description | localDigits }}</p>
               }
+              @if (paidBefore) {
+                <p>{{ paidBefore }}</p>
+              }
               <lg-number-box
                 live
                 label="Amount"
@@ -60,7 +65,7 @@ export const agreementOf = (paymentKey: string) => `agreement-of-${paymentKey}`;
                 [unit]="unit"
                 [readOnly]="data.amount > 0"
                 [emptyValue]="0"
-                [rules]="[{ type: 'range', min: payable.min, max: payable.max }]"
+                [rules]="data.amount ? [] : rules"
                 [(value)]="amount"
               />
               @if (data.enablePayment) {
@@ -110,7 +115,8 @@ export const agreementOf = (paymentKey: string) => `agreement-of-${paymentKey}`;
   `,
 })
 export class PublicPaymentPageComponent extends PublicPage<PublicPaymentData> {
-  protected readonly payable = payable;
+  /** For an amount that the payer chooses. */
+  protected readonly rules: ValidationRule[] = [{ type: 'range', ...payable }];
   protected amount = 0;
   protected unit = '';
   /** The address of the agreement from which the visitor has come here to pay an instalment. */
@@ -138,10 +144,18 @@ export class PublicPaymentPageComponent extends PublicPage<PublicPaymentData> {
       : `${HttpService.apiUrl}bdata/other/contact.jpg`;
   }
 
+  /** Says what was paid by this link before, so that nobody pays twice without knowing it. */
+  protected get paidBefore(): Message {
+    const { paidBefore, business } = this.data!;
+    if (!paidBefore) return '';
+    const amount = translator().formatCurrency(paidBefore, { type: 'currency', currency: business.currency });
+    return madeText(translator().translate('Paid-Before-By-Link', `${amount} ${this.unit}`));
+  }
+
   /** What the payer should know of a payment that has arrived. */
   protected get paymentNote(): Message {
     const { isOnAccount, paid } = this.data!;
-    if (!isOnAccount) return '';
+    if (!isOnAccount) return this.paidBefore;
     return paid ? 'Installment-Paid-On-Account' : 'Installment-On-Account';
   }
 

@@ -42,6 +42,8 @@ export interface PublicPaymentData extends PublicData {
   /** The amount to pay; 0 leaves it to the payer. */
   amount: number;
   enablePayment: boolean;
+  /** What was paid by the link before, without the payment from which the visitor comes back. */
+  paidBefore?: number;
   /** Whether the instalment that the link is for has been paid. */
   paid: boolean;
   /** Whether the payment from which the visitor comes back stands on his or her account, and not among the instalment's. */
