@@ -60,6 +60,7 @@ export const frame = {
     'To change your email or mobile number, we first send a code to those you have verified.',
   ],
   'Change-Email-Phone-Title': ['تغییر ایمیل یا موبایل', 'Change email or mobile'],
+  'Change-Needs-Password': ['برای این تغییر رمز عبور خود را وارد کنید.', 'Enter your password to make this change.'],
   'Change-Ownership': ['انتقال مالکیت', 'Transfer ownership'],
   'Check-Out': ['پرداخت آنلاین', 'Pay online'],
   Club: ['باشگاه', 'Club'],
@@ -146,8 +147,8 @@ export const frame = {
   Nickname: ['نام نمایشی', 'Nickname'],
   'No-Backups': ['نسخهٔ پشتیبانی نیست.', 'There are no backups.'],
   'No-Business-Message': [
-    'کسب‌وکاری در فهرست شما نیست.<br>یکی بسازید. اگر عضو کسب‌وکاری بوده‌اید که دیگر اینجا نیست، از مالک آن بپرسید.',
-    'There is no business in your list.<br>Set up one to begin. If you were a member of one that is gone, ask its owner.',
+    'کسب‌وکاری در فهرست شما نیست.<br>یکی بسازید. اگر عضو کسب‌وکاری بوده‌اید که دیگر اینجا نیست، از مالک آن بپرسید. اگر پیش‌تر با ایمیل یا موبایل دیگری ثبت‌نام کرده‌اید، با همان وارد شوید.',
+    'There is no business in your list.<br>Set up one to begin. If you were a member of one that is gone, ask its owner. If you signed up before with another email or mobile number, sign in with that one.',
   ],
   'No-Member-To-Own': [
     'این کسب‌وکار عضو دیگری ندارد. ابتدا کاربری را دعوت کنید.',
@@ -175,6 +176,7 @@ export const frame = {
     'دعوت به کسب‌وکار «{0}» را رد می‌کنید؟ برای پیوستن باید دوباره دعوت شوید.',
     'Decline the invitation to “{0}”? To join later you will need a new one.',
   ],
+  'Remove-Mobile': ['حذف موبایل', 'Remove mobile number'],
   'Restore-Backup': ['بازگرداندن پشتیبان', 'Restore backup'],
   'Restore-Backup-Info': [
     'نسخهٔ پشتیبانی را که می‌خواهید بازگردانید انتخاب کنید.',

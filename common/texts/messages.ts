@@ -3,6 +3,10 @@ import type { Texts } from './texts';
 /** Texts of the mails and messages that the server sends. */
 export const messages = {
   'Account-Changed': ['تغییر در حساب شما', 'Your account has changed'],
+  'Address-Opens-Other-Account': [
+    '{0} که برای حساب Ledgora خود داده بودید، از این پس حساب دیگری را باز می‌کند که در آن تأیید شده است. به این حساب با همین نشانی وارد شوید که پیام به آن رسیده است.',
+    '{0}, which you gave for your Ledgora account, now opens another account, where it was confirmed. Sign in to this one with the address that has got this message.',
+  ],
   'Code-For-Address': ['تأیید این نشانی', 'confirming this address'],
   'Code-For-Change': ['تغییر ایمیل یا موبایل حساب', 'changing the email or mobile number of your account'],
   'Code-For-Password': ['گذاشتن رمز عبور تازه', 'setting a new password'],
@@ -12,6 +16,10 @@ export const messages = {
     'Your Ledgora code: {0}\nFor {1}. Give it to nobody.',
   ],
   'Code-Message-Subject': ['کد شما', 'Your code'],
+  'Codes-Ended-Message': [
+    'ورود به حساب Ledgora شما دیگر کد یک‌بارمصرف نمی‌خواهد. اگر این کار شما نبوده، همین حالا در صفحهٔ ورود با «رمز عبور را فراموش کرده‌ام» رمز تازه‌ای بگذارید.',
+    'Signing in to your Ledgora account no longer needs a one-time code. If this was not you, set a new password at once, by “Forgot your password?” on the sign-in page.',
+  ],
   'Discount-Code-Canceled': ['ابطال کد تخفیف', 'Discount code canceled'],
   'Invitation-Mail': [
     '{0} شما را به کسب‌وکار «{1}» در Ledgora دعوت کرده است. برای پاسخ، وارد حساب خود شوید. اگر حساب ندارید، با همین ایمیل یا موبایل ثبت‌نام کنید:\n{2}',

@@ -2,7 +2,7 @@ import { randomBytes, randomInt } from 'node:crypto';
 import { toLatinDigits } from '../../common/localization/digits';
 import type { OpenContext } from '../http/calls';
 import { translators } from '../texts';
-import { addressesOf, type User, waitingAddresses } from './users';
+import { addressesOf, trustedAddresses, type User, usersOf, waitingAddresses } from './users';
 
 /** Seconds for which a code works that was sent to change something, and for which the client counts down. */
 export const codeSeconds = 180;
@@ -26,12 +26,26 @@ export function sendCode(context: OpenContext, address: string, code: string, pu
   sendTo(context, address, 'Code-Message-Subject', toLatinDigits(text));
 }
 
-type Notice = 'New-Address-Message' | 'New-Password-Message' | 'Address-Not-Trusted-Yet';
+type Notice =
+  | 'New-Address-Message'
+  | 'New-Password-Message'
+  | 'Codes-Ended-Message'
+  | 'Address-Opens-Other-Account'
+  | 'Address-Not-Trusted-Yet';
 
 /** Tells the owner of an account what has changed there. No link goes along, for people must not learn to follow such. */
 export function tellOwner(context: OpenContext, addresses: string[], notice: Notice, newAddress = ''): void {
   const text = translators[context.language].translate(notice, newAddress);
   for (const address of addresses) sendTo(context, address, 'Account-Changed', text);
+}
+
+/**
+ * Tells those who gave an address that it is about to be confirmed for another account: they may sign in with it every
+ * day, and often the other account is their own, too.
+ */
+export function tellNamesakes(context: OpenContext, userId: number, address: string): void {
+  const others = usersOf(context.accounts, address).filter(({ id }) => id !== userId);
+  for (const other of others) tellOwner(context, trustedAddresses(other), 'Address-Opens-Other-Account', address);
 }
 
 /** Messages cost money and patience, and anybody can ask for one to any address. */

@@ -35,10 +35,14 @@ export interface User {
   lastLoginAt: string | null;
 }
 
-/** Whose the address is; while it is nobody's, those who gave it, the first ones first. */
+/**
+ * Whose the address is; while it is nobody's, those who gave it, the first ones first. Who has a business comes before who
+ * hasn't, for people sign up once more when the first time was broken off.
+ */
 export function usersOf(accounts: Database, address: string): User[] {
   const sql = `SELECT * FROM user
-    WHERE email = ?1 OR phone = ?1 OR confirmedEmail = ?1 OR confirmedPhone = ?1 ORDER BY id`;
+    WHERE email = ?1 OR phone = ?1 OR confirmedEmail = ?1 OR confirmedPhone = ?1
+    ORDER BY id NOT IN (SELECT userId FROM membership WHERE userId IS NOT NULL), id`;
   const users = accounts.all<User>(sql, addressOf(address));
   const owner = users.find((user) => confirmedAddresses(user).includes(addressOf(address)));
   return owner ? [owner] : users;
@@ -93,7 +97,25 @@ export function confirmAddress(accounts: Database, userId: number, address: stri
     address,
     trustedFrom,
   );
+  dropForsaken(accounts, userId, address);
   renewAddresses(accounts, userId);
+}
+
+/**
+ * Deletes the accounts of a sign-up that was broken off, when the same person has signed up again and confirms the address:
+ * they have no other address, hold nothing, and would only be opened by mistake.
+ */
+function dropForsaken(accounts: Database, userId: number, address: string): void {
+  accounts.run(
+    `DELETE FROM user WHERE id IN (
+      SELECT other.id FROM user AS other JOIN user AS own ON own.id = ?1 AND other.id <> own.id
+        WHERE ?2 IN (other.email, other.phone) AND other.confirmedEmail IS NULL AND other.confirmedPhone IS NULL
+          AND ifnull(other.email, own.email) IS own.email AND ifnull(other.phone, own.phone) IS own.phone
+          AND NOT EXISTS (SELECT 1 FROM membership WHERE userId = other.id)
+          AND NOT EXISTS (SELECT 1 FROM agent WHERE userId = other.id))`,
+    userId,
+    address,
+  );
 }
 
 /** Stores a new password. With the old one goes an address that is not trusted yet: it must be confirmed once more. */

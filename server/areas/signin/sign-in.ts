@@ -10,6 +10,7 @@ import {
   randomKey,
   sendCode,
   sendOwnCode,
+  tellNamesakes,
   tellOwner,
 } from '../../signin/codes';
 import { hashPassword, passwordFits } from '../../signin/passwords';
@@ -152,6 +153,7 @@ openAction('user/resetPassword', null, async (context, body) => {
   if (isUsed) return;
   // Whoever has the code reads the messages to the address, so the address is confirmed too.
   setPassword(accounts, userId, passwordHash);
+  tellNamesakes(context, userId, address);
   confirmAddress(accounts, userId, address);
   sessions.endOthers(userId, null);
   const others = trustedAddresses(readUser(accounts, userId)).filter((other) => other !== address);
