@@ -2,7 +2,8 @@ import { answer, get, post, postEmpty } from './describe';
 import { asDay, line, password, stateMark } from './parts';
 import { Type } from './schema';
 
-const email = Type.String({ maxLength: 200, pattern: '^$|^[^\\s@]+@[^\\s@]+\\.[^\\s@]+$' });
+/** The server trims it: phones put a space behind an address that they complete. */
+const email = Type.String({ maxLength: 200, pattern: '^\\s*([^\\s@]+@[^\\s@]+\\.[^\\s@]+\\s*)?$' });
 const phone = Type.String({ pattern: '^[0-9]{11}$' });
 const code = line(10);
 /** Seconds until a new code may be asked for. */
@@ -103,6 +104,8 @@ export const account = {
     useOtp: Type.Boolean(),
     stateMark,
   }),
+  /** Allows for a while what an open session alone may not do; see the refusal "Change-Needs-Password". */
+  'user/showPassword': post({ password }),
   'user/changePassword': post({ oldPassword: password, newPassword: password }),
   'user/sendChangeEmailOrPhoneVerificationCode': postEmpty(seconds),
   'user/getChangeKey': post({ code }, answer<{ key: string }>()),

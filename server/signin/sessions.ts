@@ -8,7 +8,7 @@ const xsrfCookie = 'XSRF-TOKEN';
 const day = 24 * 60 * 60 * 1000;
 /** A session ends when it was not used for so long. */
 const lifetime = 14 * day;
-/** For so long after a sign-in we believe that the user still sits there. */
+/** For so long after a sign-in, or after the password was shown again, we believe that the user still sits there. */
 const freshTime = 15 * 60 * 1000;
 
 const newToken = () => randomBytes(32).toString('base64url');
@@ -83,6 +83,12 @@ export class Sessions {
 
   isFresh(id: number): boolean {
     return !!this.accounts.get('SELECT 1 FROM session WHERE id = ? AND startedAt > ?', id, clock.time() - freshTime);
+  }
+
+  /** Believes anew that the user sits there, who has shown the password: the code that came at the sign-in is long past. */
+  refresh(id: number): void {
+    const sql = 'UPDATE session SET startedAt = ?, openedBy = ? WHERE id = ?';
+    this.accounts.run(sql, clock.time(), OpenedBy.Password, id);
   }
 
   openedBy(id: number): OpenedBy {

@@ -80,6 +80,22 @@ it('leaves an address to whoever confirms it', async () => {
   expect((await register({ email: sara.email })).answer).toBe('400 User-Already-Exists');
 });
 
+it('leads who has signed up twice to the account in use, and tells of an address that opens another from now on', async () => {
+  const first = await register();
+  const { email, phone, password } = first;
+  const { token } = await register({ email, phone });
+  await confirmEmail({ ...first, token });
+  const { token: later } = await login(phone, password);
+  expect(await read('GetCurrentUser', later)).toMatchObject({ addressConfirmed: true });
+
+  const other = await register({ phone });
+  await post('SendVerificationSms', { phone }, other.token);
+  await post('VerifyPhone', { code: codeTo(phone) }, other.token);
+  expect(server.services.outbox.list(email)[0].text).toMatch(/حساب دیگری را باز می‌کند/);
+  expect(server.services.outbox.list(other.email)).toEqual([]);
+  expect(await login(email, password)).toHaveProperty('token');
+});
+
 it('uses a captcha up, right or wrong, and speaks it only to whom it was shown', async () => {
   const { app } = server;
   const { key, audioKey, image } = (await app.inject('/api/captcha')).json();
@@ -389,6 +405,44 @@ it('takes a new address or a first password only soon after the sign-in, or with
   await post('getChangeKey', { code: codeTo(sara.phone) }, sara.token);
   for (const [path, body] of ways) expect(await post(path, body, other), path).toBe('400 Sign-In-Again');
   for (const [path, body] of ways) expect(JSON.stringify(await post(path, body, sara.token)), path).not.toMatch(/^"4/);
+});
+
+it('lets who has lost the phone of the codes show the password instead, and tells that no more codes are asked for', async () => {
+  const { accounts, outbox } = server.services;
+  const sara = await register({ email: '' });
+  await post('SendVerificationSms', { phone: sara.phone }, sara.token);
+  await post('VerifyPhone', { code: codeTo(sara.phone) }, sara.token);
+  await post('saveProfile', { ...(await profile(sara.token)), useOtp: true }, sara.token);
+  const { otpKey } = await login(sara.phone, sara.password);
+  const { token } = await post('validateOtp', { otpKey, otp: codeTo(sara.phone) });
+  const save = async (changes: object) => post('saveProfile', { ...(await profile(token)), ...changes }, token);
+  accounts.run('UPDATE session SET startedAt = startedAt - ?', 15 * 60 * 1000);
+
+  const email = 'after-the-loss@example.com';
+  for (const changes of [{ email }, { useOtp: false }]) expect(await save(changes)).toBe('400 Change-Needs-Password');
+  expect(await post('showPassword', { password: 'wrong-1' }, token)).toBe('400 Wrong-Password');
+  expect(await save({ useOtp: false })).toBe('400 Change-Needs-Password');
+  expect(await post('showPassword', { password: sara.password }, token)).toBeNull();
+  expect(await save({ email, useOtp: false })).toMatchObject({ confirmed: false });
+  expect(outbox.list(sara.phone)[0].text).toMatch(/دیگر کد یک‌بارمصرف نمی‌خواهد/);
+  // The code of the sign-in is long past, so the new address has to wait.
+  await post('SendVerificationEmail', { email }, token);
+  expect(await post('VerifyEmail', { code: codeTo(email) }, token)).toMatchObject({ waitingAddress: email });
+});
+
+it('takes a stolen phone off the account after a code to the other address, and never the last one', async () => {
+  const sara = await register();
+  const call = (path: string, body: object = {}) => post(path, body, sara.token);
+  await confirmEmail(sara);
+  await call('SendVerificationSms', { phone: sara.phone });
+  await call('VerifyPhone', { code: codeTo(sara.phone) });
+  expect(await call('removePhone')).toBe('400 Change-Email-Phone-Hint');
+  await call('sendChangeEmailOrPhoneVerificationCode');
+  await call('getChangeKey', { code: codeTo(sara.email) });
+  expect(await call('removePhone')).toMatchObject({ mobileRequired: true, formerAddress: '' });
+  expect(await call('removeEmail')).toBe('400 Last-Address');
+  expect(await login(sara.phone, sara.password)).toBe('400 Wrong-User-Or-Password');
+  expect(await login(sara.email, sara.password)).toHaveProperty('token');
 });
 
 it('keeps picture and PIN that a save leaves alone, and never answers the PIN', async () => {

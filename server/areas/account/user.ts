@@ -2,7 +2,7 @@ import { addressOf } from '../../../common/phone';
 import { provinces } from '../../../common/provinces';
 import { userAction, userQuery, userRead, type UserContext } from '../../http/calls';
 import { readJpeg } from '../../http/jpeg';
-import { refuse } from '../../http/refusal';
+import { refuse, Refusal } from '../../http/refusal';
 import { keptWhole } from '../../records/kept-whole';
 import {
   codeSeconds,
@@ -11,6 +11,7 @@ import {
   randomKey,
   sendCode,
   sendOwnCode,
+  tellNamesakes,
   tellOwner,
 } from '../../signin/codes';
 import { renewAddresses } from '../../signin/members';
@@ -42,12 +43,21 @@ const hasChangeKey = ({ codes, session, user }: UserContext) =>
   codes.changeKeys.peek(String(user.id))?.data.sessionId === session.id;
 
 /**
- * Refuses a new way into the account, an address or a first password, to a session that has not proved itself of late:
- * whoever finds one open would else make the account his own.
+ * Refuses what opens the account to others (an address, a first password, a sign-in without its code) to a session that has
+ * not proved itself of late: whoever finds one open would else make the account his own. Showing the password is enough,
+ * for who has lost the phone to which the codes go could not sign in again.
  */
 function refuseStale(context: UserContext): void {
-  refuse(!hasChangeKey(context) && !context.sessions.isFresh(context.session.id) && 'Sign-In-Again');
+  if (hasChangeKey(context) || context.sessions.isFresh(context.session.id)) return;
+  throw new Refusal(
+    readUser(context.accounts, context.user.id).passwordHash ? 'Change-Needs-Password' : 'Sign-In-Again',
+  );
 }
+
+userAction('user/showPassword', null, async (context, { password }) => {
+  await checkPassword(context, password);
+  context.sessions.refresh(context.session.id);
+});
 
 /**
  * Refuses another address in place of a confirmed one also to who knows the password only. For one beside it no code can be
@@ -122,6 +132,7 @@ for (const { column, confirmed, send, verify, remove } of channels) {
     const older = openedBy === OpenedBy.SignUp ? [] : trustedAddresses(stored);
     // One that takes the place of a confirmed address was given with a code already.
     const isProved = older.length === 0 || openedBy === OpenedBy.Code || stored[confirmed] || hasChangeKey(context);
+    tellNamesakes(context, user.id, address);
     confirmAddress(accounts, user.id, address, isProved ? 0 : clock.time() + trustTime);
     tellOwner(context, older, 'New-Address-Message', address);
     if (!isProved) tellOwner(context, [address], 'Address-Not-Trusted-Yet');
@@ -131,10 +142,16 @@ for (const { column, confirmed, send, verify, remove } of channels) {
   userAction(remove, null, null, (context) => {
     const { accounts, user } = context;
     const stored = readUser(accounts, user.id);
-    refuse(stored[confirmed] && stored[column] === stored[confirmed] && 'Change-Email-Phone-Hint');
-    refuse(!stored[confirmed] && (!stored.email || !stored.phone) && 'Last-Address');
-    // An address that was to be replaced stays.
-    accounts.run(`UPDATE user SET ${column} = ${confirmed} WHERE id = ?`, user.id);
+    const isConfirmed = stored[confirmed] !== null && stored[column] === stored[confirmed];
+    refuse(isConfirmed && !hasChangeKey(context) && 'Change-Email-Phone-Hint');
+    const isLast = isConfirmed
+      ? trustedAddresses(stored).every((address) => address === stored[confirmed])
+      : !stored[confirmed] && (!stored.email || !stored.phone);
+    refuse(isLast && 'Last-Address');
+    // An address that was to be replaced stays. A confirmed one goes, for its phone may be stolen.
+    const next = isConfirmed ? null : stored[confirmed];
+    accounts.run(`UPDATE user SET ${column} = ?1, ${confirmed} = ?1 WHERE id = ?2`, next, user.id);
+    renewAddresses(accounts, user.id);
     return cloudUser(context);
   });
 }
@@ -179,6 +196,8 @@ userAction('user/saveProfile', null, async (context, body) => {
   const newPhone = ![stored.phone, stored.confirmedPhone].includes(phone);
   if (newEmail) refuseNewAddress(context, stored.confirmedEmail);
   if (newPhone) refuseNewAddress(context, stored.confirmedPhone);
+  const endsCodes = stored.useOtp === 1 && !body.useOtp;
+  if (endsCodes) refuseStale(context);
   // A number that is being replaced may be lost, and the new one mistyped.
   refuse(stored.confirmedEmail && !email && phone !== stored.confirmedPhone && 'Verify-Mobile-First');
   refuseTaken(accounts, user.id, newEmail ? email : null, newPhone ? phone : null);
@@ -207,6 +226,7 @@ userAction('user/saveProfile', null, async (context, body) => {
   const save = () => {
     accounts.run(sql, ...values);
     renewAddresses(accounts, user.id);
+    if (endsCodes) tellOwner(context, trustedAddresses(stored), 'Codes-Ended-Message');
     return cloudUser(context);
   };
   return keptProfile.save({ db: accounts }, body.stateMark, save, user.id);

@@ -1,22 +1,12 @@
 import { Component, EventEmitter, inject, Output } from '@angular/core';
 import { whenUsedUp } from '@app/signin/used-up';
 import { CloudUserService } from '@core/api/cloud-user.service';
-import type { HttpFailure } from '@core/http-request';
 import { TranslatePipe } from '@core/localization/pipes';
 import { runRequest } from '@core/run-request';
 import { ButtonComponent } from '@kit/buttons/button.component';
 import { AppHeaderComponent } from '@shared/app-header/app-header.component';
 import { AdaptiveFragmentContainerComponent } from '@shared/popup/adaptive-fragment-container.component';
-import { catchError, EMPTY, type Observable } from 'rxjs';
 import { CodeStepComponent } from './code-step.component';
-
-/** Opens the window below when the server wants such a code first, in place of telling the user so. */
-export const whenCodeNeeded = <T>(open: () => void) =>
-  catchError<T, Observable<never>>((failure: HttpFailure) => {
-    if (failure.error !== 'Change-Email-Phone-Hint') throw failure;
-    open();
-    return EMPTY;
-  });
 
 /** Before a confirmed address may be changed, a code that is sent to it shows that it is still the user's. */
 @Component({

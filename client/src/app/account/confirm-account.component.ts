@@ -18,8 +18,10 @@ import type { ValidationRule } from '@kit/types';
 import { ValidationGroupDirective } from '@kit/validation/validation-group';
 import { CenterPagePanelComponent } from '@shared/center-page-panel.component';
 import { combineLatest, EMPTY, filter, take } from 'rxjs';
-import { ChangeAddressComponent, whenCodeNeeded } from './change-address.component';
+import { ChangeAddressComponent } from './change-address.component';
 import { CodeStepComponent } from './code-step.component';
+import { ShowPasswordComponent } from './show-password.component';
+import { whenRefused } from './when-refused';
 
 /** An e-mail address or phone number on its way to being confirmed. */
 interface Channel {
@@ -67,6 +69,7 @@ function open(channel: Channel, data: VerificationData): void {
     ChangeAddressComponent,
     CodeStepComponent,
     MatIcon,
+    ShowPasswordComponent,
     TextBoxComponent,
     TranslatePipe,
     ValidationGroupDirective,
@@ -81,6 +84,8 @@ export class ConfirmAccountComponent {
   protected shown: Channel[] = [];
   /** The channel with another address, for which a code to a confirmed one is asked for first. */
   protected refused: Channel | null = null;
+  /** The channel with a new address, for which the password is asked for first. */
+  protected unproved: Channel | null = null;
   private readonly cloudUserService = inject(CloudUserService);
   private readonly events = inject(GoogleTagManagerService);
   private readonly http = inject(HttpService);
@@ -133,8 +138,12 @@ export class ConfirmAccountComponent {
   }
 
   protected sendCode(channel: Channel): void {
-    const request = channel.send(channel.address).pipe(whenCodeNeeded(() => (this.refused = channel)));
-    this.run(request, (seconds) => {
+    const request = channel.send(channel.address);
+    const open = {
+      'Change-Email-Phone-Hint': () => (this.refused = channel),
+      'Change-Needs-Password': () => (this.unproved = channel),
+    };
+    this.run(request.pipe(whenRefused(open)), (seconds) => {
       channel.seconds = seconds;
       channel.state = 'code';
       channel.check = null;

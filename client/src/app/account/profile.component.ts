@@ -21,8 +21,10 @@ import { PictureBoxComponent } from '@shared/pictures/picture-box.component';
 import { UnsavedChangesTracker } from '@shared/unsaved-changes/unsaved-changes-tracker';
 import { map, of, switchMap, tap } from 'rxjs';
 import { AgentPanelComponent } from './agent/agent-panel.component';
-import { ChangeAddressComponent, whenCodeNeeded } from './change-address.component';
+import { ChangeAddressComponent } from './change-address.component';
 import { ChangePasswordComponent } from './change-password.component';
+import { ShowPasswordComponent } from './show-password.component';
+import { whenRefused } from './when-refused';
 
 /** Stands for the PIN that the user has and keeps: the page never learns it. */
 const keptPin = '****';
@@ -38,6 +40,7 @@ const keptPin = '****';
     ChangePasswordComponent,
     PictureBoxComponent,
     SelectBoxComponent,
+    ShowPasswordComponent,
     SwitchComponent,
     TabDirective,
     TabPanelComponent,
@@ -57,6 +60,7 @@ export class ProfileComponent extends UnsavedChangesTracker {
   protected formerAddress = '';
   protected waitingAddress = '';
   protected changeVisible = false;
+  protected passwordVisible = false;
   protected loading = true;
   protected tab = 0;
   protected readonly keptPin = keptPin;
@@ -131,6 +135,22 @@ export class ProfileComponent extends UnsavedChangesTracker {
     this.changeVisible = true;
   }
 
+  /** Takes a lost or stolen phone off the account. One that it was to be replaced by goes first. */
+  protected removePhone(): void {
+    const isTyped = this.hasChanged();
+    const removed = this.cloudUserService.removePhone().asObservable();
+    const stored = removed.pipe(
+      tap((user) => this.sessionService.setCurrentCloudUser(user)),
+      switchMap(() => this.cloudUserService.getProfile()),
+    );
+    const busy = (on: boolean) => (this.loading = on);
+    runRequest(this.follow(stored), busy, ({ phone, phoneConfirmed, stateMark }) => {
+      Object.assign(this.profile!, { phone, phoneConfirmed, stateMark });
+      this.formerAddress = this.sessionService.getCurrentCloudUser().value!.formerAddress;
+      if (!isTyped) this.resetSnapshot(this.typed);
+    });
+  }
+
   protected saveProfile(): void {
     const { profile } = this;
     if (!profile || this.loading || !this.general?.validate().isValid) return;
@@ -153,8 +173,12 @@ export class ProfileComponent extends UnsavedChangesTracker {
       privacyPin,
       stateMark,
     });
+    const open = {
+      'Change-Email-Phone-Hint': () => this.askForCode(),
+      'Change-Needs-Password': () => (this.passwordVisible = true),
+    };
     const saved = saving
-      .pipe(whenCodeNeeded(() => this.askForCode()))
+      .pipe(whenRefused(open))
       .asObservable()
       .pipe(
         tap((user) => this.sessionService.setCurrentCloudUser(user)),

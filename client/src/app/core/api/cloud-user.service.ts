@@ -48,6 +48,7 @@ export class CloudUserService {
 
   readonly getProfile = this.call.get('user/getProfile');
   readonly saveProfile = this.call('user/saveProfile', toModel(CloudUser));
+  readonly showPassword = this.call('user/showPassword');
   readonly changePassword = this.call('user/changePassword', toModel(CloudUser));
 
   removePhone(): HttpRequest<CloudUser> {

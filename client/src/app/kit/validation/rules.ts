@@ -65,7 +65,8 @@ function holds(rule: ValidationRule, value: any, data: unknown): boolean {
     case 'compare':
       return same(value, rule.comparisonTarget?.(), rule.comparisonType);
     case 'email':
-      return email.test(String(value ?? ''));
+      // Phones put a space behind an address that they complete.
+      return email.test(String(value ?? '').trim());
     case 'range':
       return !isEmpty(value) && inRange(value, rule);
     case 'password':
