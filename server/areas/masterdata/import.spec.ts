@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, expect, it } from 'vitest';
 import { strFromU8, strToU8, unzipSync, zipSync } from 'fflate';
-import { CategoryType, ProductType } from '../../../common/enums';
+import { AccessLimitationType as Limit, CategoryType, ProductType } from '../../../common/enums';
+import { Permission } from '../../../common/permission';
 import { type CellValue, readSheet, type SheetCell, writeRows } from '../../print/sheet';
 import { testServer, type TestServer } from '../../testing';
 
@@ -13,12 +14,12 @@ afterEach(() => server.close());
 const sampleRows = async (name: string) => (await readSheet(await sample(name))).rows;
 const sample = async (name: string) => (await server.app.inject(`/api/bdata/template/en/${name}-excel`)).rawPayload;
 
-async function upload(path: string, file: Uint8Array, requestMark = '', more = '') {
+async function upload(path: string, file: Uint8Array, requestMark = '', more = '', client = server.owner) {
   const body = new FormData();
   body.append('file', new Blob([file as BlobPart]), 'rows.xlsx');
   const request = new Request('http://localhost', { method: 'POST', body });
   const payload = Buffer.from(await request.arrayBuffer());
-  const headers = { ...server.owner.headers, language: 'en', 'content-type': request.headers.get('content-type')! };
+  const headers = { ...client.headers, language: 'en', 'content-type': request.headers.get('content-type')! };
   return server.app.inject({
     method: 'POST',
     url: `/api/import/${path}?requestMark=${requestMark}${more}`,
@@ -28,6 +29,27 @@ async function upload(path: string, file: Uint8Array, requestMark = '', more = '
 }
 
 const textsOf = (rows: (CellValue | null)[][]) => rows.map((row) => row.map((cell) => String(cell ?? '')));
+
+it('advises no path for a contact whose category is closed to the member', async () => {
+  const { Contact_Excel_Import, Contact_Save, Category_Save, Contact_Category_Limit } = Permission;
+  const clerk = server.member(Contact_Excel_Import, Contact_Save, Category_Save, Contact_Category_Limit);
+  const [top] = await server.owner.get(`category/list/${CategoryType.Contact}`);
+  const add = (name: string) => server.owner.post(`category/save/${CategoryType.Contact}`, { name, parentId: top.id });
+  const [open, closed] = [await add('Tehran'), await add('Shiraz')];
+  server.limit(clerk, { [Limit.Category]: [open.path] });
+  const file = await writeRows(
+    ['Display name', 'Category'],
+    [
+      ['Ali', open.path],
+      ['Ziba', closed.path],
+    ],
+    false,
+  );
+  expect((await upload('contacts', file, '', '', clerk)).json()).toEqual([
+    { index: 1, success: true },
+    { index: 2, success: false, message: `“${closed.path}” is not known in the column “Category”.` },
+  ]);
+});
 
 it('imports what the sample file holds, row by row, and says why a row failed', async () => {
   const [titles, example] = textsOf(await sampleRows('contacts'));

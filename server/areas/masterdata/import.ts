@@ -282,6 +282,9 @@ function categoryOf(context: BusinessContext, types: CategoryType[], named: stri
     throw unknownWord(context.language, 'Category', named);
   const [top, ...below] = named.split(':').map((name) => name.trim());
   let category = at(top);
+  // All paths begin with the top of the tree, which is closed to who sees only some categories.
+  if (!category && plain(top) === plain(open[0].path.split(':')[0]))
+    throw unknownWord(context.language, 'Category', named);
   if (!category || below.length === 0)
     throw new Refusal(textOf(context.language, 'Import-Unknown-Category', named.slice(0, 100), open[0].path));
   for (const name of below) {
