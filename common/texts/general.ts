@@ -949,6 +949,7 @@ export const general = {
   'Sent-Date': ['تاریخ ارسال', 'Date sent'],
   Serial: ['سریال', 'Serial'],
   'Serial-Number': ['شمارهٔ سریال', 'Serial number'],
+  'Serial-Number-Not-In-Stock': ['شمارهٔ سریال {0} موجود نیست.', 'Serial number {0} is not in stock.'],
   Service: ['خدمت', 'Service'],
   'Service-Code': ['کد خدمت', 'Service code'],
   Settings: ['تنظیمات', 'Settings'],

@@ -12,6 +12,7 @@ import {
   ViewChild,
 } from '@angular/core';
 import { toLatinDigits } from '@common/localization/digits';
+import { translator } from '@common/localization/translator';
 import { ProductService } from '@core/api/product.service';
 import { LocalDigitsPipe, TranslatePipe } from '@core/localization/pipes';
 import type { BusinessUser } from '@core/models/business-user';
@@ -22,6 +23,7 @@ import { SessionService } from '@core/session.service';
 import { ButtonComponent } from '@kit/buttons/button.component';
 import { CheckBoxComponent } from '@kit/editors/check-box.component';
 import { TextBoxComponent } from '@kit/editors/text-box.component';
+import { notifyWarning } from '@kit/layers/notify';
 import { AppHeaderComponent } from '@shared/app-header/app-header.component';
 import { AdaptiveFragmentContainerComponent } from '@shared/popup/adaptive-fragment-container.component';
 import { UnsavedChangesTracker } from '@shared/unsaved-changes/unsaved-changes-tracker';
@@ -208,14 +210,15 @@ export class SerialNumberPopupFragmentComponent implements OnInit {
 
   /** Takes the typed number on Enter, with which a scanner ends it. */
   protected takeTyped(): void {
-    const entry = this.allSerials.find(({ serial }) => isSameSerial(serial, this.serial));
-    if (!entry) return;
-    entry.selected = true;
-    this.ok();
+    if (this.serial && (this.typed || !this.filtered.length)) this.ok();
   }
 
   protected ok(): void {
-    if (!this.picking) this.add(); // The number that stands in the box was meant too.
+    // The number that stands in the box was meant too.
+    if (!this.picking) this.add();
+    else if (this.typed) this.typed.selected = true;
+    else if (this.serial && !this.filtered.length)
+      return notifyWarning(translator().translate('Serial-Number-Not-In-Stock', this.serial));
     // The numbers of a stored line are not in stock, yet another line may have them when this one lets them go.
     const available: string[] | undefined = this.picking ? this.cache[this.cacheKey] : undefined;
     if (available) this.cache[this.cacheKey] = [...new Set([...available, ...this.invoiceItem.serialNumbers])];
@@ -225,6 +228,10 @@ export class SerialNumberPopupFragmentComponent implements OnInit {
 
   protected leave(): void {
     this.tracker.requestLeave(() => this.closeClick.emit());
+  }
+
+  private get typed() {
+    return this.allSerials.find(({ serial }) => isSameSerial(serial, this.serial));
   }
 
   private get chosen(): string[] {

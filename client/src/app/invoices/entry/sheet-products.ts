@@ -187,7 +187,7 @@ export function tellRows(about: MessageKey, rows: string[]): void {
   if (!rows.length) return;
   const t = translator();
   // Without a mark of the sentence's direction, a name in the other script would take the next one's code to itself.
-  const between = t.language === 'fa' ? '\u200f, ' : '\u200e, ';
+  const between = t.language === 'fa' ? '\u200f، ' : '\u200e, ';
   const names = rows.slice(0, mostNamed).map((name) => t.convertDigits(name));
   if (rows.length > mostNamed) names.push('…');
   notifyWarning(t.translate(about, rows.length, names.join(between)), 60_000);

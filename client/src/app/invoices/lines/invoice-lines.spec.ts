@@ -392,8 +392,8 @@ it('says which rows are left out and why, of very many the first ones', () => {
   });
   const notices = [...document.querySelectorAll('.lg-notice.warning')].map(({ textContent }) => textContent!.trim());
   expect(notices).toEqual([
-    expect.stringMatching(/^۳ .*: ۳ \(.+: two\)\u200f, ۵ \(.+: ۶۵\.۰۰۰\)\u200f, ۷ \(.+: خانهٔ ادغام‌شده\)$/),
+    expect.stringMatching(/^۳ .*: ۳ \(.+: two\)\u200f، ۵ \(.+: ۶۵\.۰۰۰\)\u200f، ۷ \(.+: خانهٔ ادغام‌شده\)$/),
     expect.stringMatching(/^۱ .*: ۰۰۰۰۱۳ - Cup X12$/),
-    expect.stringMatching(/^۳۰ .*: ۹ \(A0\)\u200f, ۱۰ \(A1\)\u200f, .* \(A19\)\u200f, …$/),
+    expect.stringMatching(/^۳۰ .*: ۹ \(A0\)\u200f، ۱۰ \(A1\)\u200f، .* \(A19\)\u200f، …$/),
   ]);
 });
