@@ -3,7 +3,7 @@ import forge from 'node-forge';
 import { afterAll, expect, it } from 'vitest';
 import { AccessLimitationType as Limit, CategoryType, UserType } from '../../../common/enums';
 import { Permission } from '../../../common/permission';
-import { neededRights, ownRecordLimits } from '../../../common/permission-catalogue';
+import { ownRecordLimits } from '../../../common/permission-catalogue';
 import { isLimit } from '../../../common/rights';
 import { mayEnter } from '../../signin/login-time';
 import { dropUnmetRights } from '../../signin/member-rights';
@@ -63,13 +63,14 @@ it('lets nobody open more records to others than he or she may see, by no limit 
     .filter((right) => typeof right === 'number')
     .filter((right) => isLimit(right) && !ownRecords.includes(right));
   for (const limit of limits) {
-    const manager = server.member();
-    const permissions = [Permission.Setting_Users, ...neededRights(limit), limit];
-    const invite = (...ids: number[]) =>
-      member(`friend${limit}@example.com`, { permissions, limitations: chosen(...ids) });
-    await owner.post('business/updateUser', { ...invite(1), emailOrPhone: addressOf(manager) });
-    const outcomes = [invite(1, 2), invite(1)].map((body) => said(manager, 'business/inviteUser', body));
-    expect(await Promise.all(outcomes), Permission[limit]).toEqual(['Cannot-Grant-More', 'done']);
+    const permissions = [Permission.Setting_Users, limit];
+    const manager = server.member(...permissions);
+    server.limit(manager, Object.fromEntries(chosen(1).map(({ type, codes }) => [type, codes])));
+    const invite = (...ids: number[]) => {
+      const more = { permissions, limitations: chosen(...ids) };
+      return said(manager, 'business/inviteUser', member(`friend${limit}@example.com`, more));
+    };
+    expect([await invite(1, 2), await invite(1)], Permission[limit]).toEqual(['Cannot-Grant-More', 'done']);
   }
 });
 
