@@ -40,6 +40,7 @@ it('serves the first page at every address of the client, but no page for a miss
   const { body: script } = /<script>(?<body>.*?)<\/script>/.exec(page.body)!.groups!;
   expect(policy).toContain(`script-src 'self' 'sha256-${createHash('sha256').update(script).digest('base64')}'`);
 
+  expect((await server.app.inject({ method: 'HEAD', url: '/public/invoice/key' })).statusCode).toBe(200);
   expect((await get('/main-ABCD2345.js')).headers['cache-control']).toContain('immutable');
   expect((await get('/main-OLD12345.js')).statusCode).toBe(404);
   expect(await get('/api/no/such/call')).toMatchObject({ statusCode: 404, body: 'Page-Not-Found' });

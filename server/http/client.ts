@@ -90,6 +90,7 @@ export async function serveClient(
   app.setNotFoundHandler((request, reply) => {
     // A missing file is answered with 404: the first page in place of a script would fail in a way hard to understand.
     const file = /\.\w+$/.test(request.url.split('?')[0]);
-    return request.method !== 'GET' || file ? reply.code(404).send() : sendPage(request, reply);
+    // Mail programs look at a customer's link by HEAD before they show it.
+    return !['GET', 'HEAD'].includes(request.method) || file ? reply.code(404).send() : sendPage(request, reply);
   });
 }

@@ -57,18 +57,23 @@ export function acceptInvitation(accounts: Database, { id, businessKey }: Invita
  * successor's by now, who can be invited by it.
  */
 export function renewAddresses(accounts: Database, userId: number | null = null): void {
-  const renewed = accounts.all<{ id: number; businessKey: string; userId: number; address: string }>(
-    `SELECT membership.id, businessKey, userId, iif(address LIKE '%@%', coalesce(confirmedEmail, confirmedPhone),
+  // A member may have been invited by a second address, which is confirmed only now.
+  accounts.run(
+    `DELETE FROM membership WHERE userId IS NULL AND EXISTS (SELECT 1 FROM membership AS own JOIN user ON user.id = own.userId
+      WHERE own.businessKey = membership.businessKey AND own.userId = coalesce(?, own.userId)
+        AND membership.address IN (confirmedEmail, confirmedPhone))`,
+    userId,
+  );
+  const renewed = accounts.all<{ id: number; address: string }>(
+    `SELECT membership.id, iif(address LIKE '%@%', coalesce(confirmedEmail, confirmedPhone),
         coalesce(confirmedPhone, confirmedEmail)) AS address
       FROM membership JOIN user ON user.id = userId
       WHERE userId = coalesce(?, userId) AND coalesce(confirmedEmail, confirmedPhone) IS NOT NULL
         AND address NOT IN (ifnull(email, ''), ifnull(phone, ''), ifnull(confirmedEmail, ''), ifnull(confirmedPhone, ''))`,
     userId,
   );
-  for (const { id, businessKey, userId, address } of renewed) {
-    dropInvitations(accounts, businessKey, userId, 'confirmedEmail, confirmedPhone');
+  for (const { id, address } of renewed)
     accounts.run('UPDATE OR IGNORE membership SET address = ? WHERE id = ?', address, id);
-  }
 }
 
 export function endMembership(accounts: Database, id: number): void {

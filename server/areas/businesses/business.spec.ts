@@ -125,6 +125,13 @@ it('invites each person once, by addresses that are his or hers', async () => {
     { emailOrPhone: 'new@example.com', isDisabled: true },
     { emailOrPhone: email, userId: null },
   ]);
+
+  // Invited by one more address, which turns out to be the secretary's, too.
+  const another = '09125555555';
+  await owner.post('business/inviteUser', memberData(another));
+  services.accounts.run('UPDATE user SET phone = ? WHERE id = ?', another, secretary.userId);
+  confirmAddress(services.accounts, secretary.userId, another);
+  expect((await owner.get('business/users')).map((member: any) => member.emailOrPhone)).not.toContain(another);
 });
 
 it('changes, promotes and removes only whom the page has shown under an address', async () => {
