@@ -2,6 +2,10 @@ import type { Texts } from './texts';
 
 /** Texts of the pages for outsiders. */
 export const publicPages = {
+  'Account-Owes-Less': [
+    'بدهی حساب شما در مجموع کمتر از این مبلغ است. شاید آن را پیش‌تر پرداخته باشید؛ پیش از پرداخت، صورت‌حساب خود را ببینید.',
+    'Your account as a whole owes less than this. You may have paid it before: look at your statement first.',
+  ],
   'Ask-For-Price': ['تماس بگیرید', 'Ask for the price'],
   'Installment-Has-Been-Paid': ['این قسط پرداخت شده است.', 'This installment has been paid.'],
   'Installment-On-Account': [

@@ -9,6 +9,8 @@ import { publicAddress } from '../../http/own-address';
 import { refuse, Refusal } from '../../http/refusal';
 import { contact } from '../../kinds/contact';
 import { invoiceSetting, takesPayments } from '../../kinds/settings';
+import { balanceToSettle } from '../../ledger/balance-to-settle';
+import { todayIn } from '../../ledger/periods';
 import { receivePayments } from '../../outside/payments';
 import { findPicture } from '../../pictures/stored';
 import { fieldFault } from '../../records/faults';
@@ -21,6 +23,16 @@ import { invalidKey, letterhead, openLink, refuseOthers, shown, stillThere } fro
 import { type Debt, dueInstallment, homeRate, type Order, takePayment } from './payment-orders';
 
 const purpose = 'customer';
+
+/**
+ * Whether a contact owes less in all than a page asks for. What was paid by a statement stands on the account, and neither
+ * invoice nor instalment knows of it.
+ */
+export function owesLess(books: YearContext, contactId: number, amount: number): boolean {
+  const today = todayIn(books.year).slice(0, 10);
+  const { own, others } = balanceToSettle(books, contactId, books.business.currency, today);
+  return own + others < amount;
+}
 
 /** Answers the gateway's page. The payer comes back to `page`, one of ours, and to no other. */
 export function startPayment(books: YearContext, debt: Debt, page: string, callbackUrl: string): { url: string } {

@@ -5,6 +5,7 @@ import { refuse } from '../../http/refusal';
 import { takesPayments } from '../../kinds/settings';
 import { addLinkFrom } from '../../store/public-links';
 import { agreement, findAgreement, isGivenBack, shownAgreement } from '../installments/agreement';
+import { owesLess } from './online-payment';
 import { letterhead, openLink, refuseOthers, shown, stillThere } from './outsider';
 
 function openAgreement(context: OpenContext) {
@@ -23,11 +24,20 @@ function openAgreement(context: OpenContext) {
   const next = row.items.find(({ paid }) => !paid);
   const isDue = next && payable.includes(next) && toReceive(row, next) > 0;
   const enablePayment = asks && !!isDue && takesPayments(books, books.business.currency);
-  return { link, books, row, payable, enablePayment };
+  // A loan without invoices need not stand on the contact's account.
+  const isOnAccount = enablePayment && found.invoices.length > 0;
+  return {
+    link,
+    books,
+    row,
+    payable,
+    enablePayment,
+    owesLess: isOnAccount && owesLess(books, row.contact!.id, toReceive(row, next)),
+  };
 }
 
 openRead('public/installmentAgreement/:key', null, (context) => {
-  const { books, row, enablePayment } = openAgreement(context);
+  const { books, row, enablePayment, owesLess } = openAgreement(context);
   return {
     business: letterhead(books.business),
     agreement: {
@@ -52,6 +62,7 @@ openRead('public/installmentAgreement/:key', null, (context) => {
       })),
     },
     enablePayment,
+    owesLess,
     language: books.language,
   };
 });

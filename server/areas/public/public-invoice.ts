@@ -7,7 +7,7 @@ import { type Invoice, invoice } from '../invoices/invoice';
 import { linkedInvoice } from '../invoices/sending';
 import type { ReadScope } from '../../records/fields';
 import { type Receipt, receipt, receiptsOfInvoice } from '../treasury/receipt';
-import { afterPayment, startPayment } from './online-payment';
+import { afterPayment, owesLess, startPayment } from './online-payment';
 import { booksOf, invalidKey, letterhead, openLink, refuseOthers, shown, stillThere } from './outsider';
 
 /** The invoice that was made of a draft, if any: the link that the contact got with the draft leads there. */
@@ -106,6 +106,7 @@ function readInvoice(context: OpenContext, receiptId: number) {
     invoice: forItsContact(row),
     receipts: receiptsOfInvoice(books, row.id).map(howItWasPaid),
     enablePayment,
+    owesLess: enablePayment && row.currency === books.business.currency && owesLess(books, row.contact!.id, row.toPay),
     isOnAccount,
     paidOnAccount: !!payment && payment.invoice?.id !== row.id,
     invoiceType: row.invoiceType,

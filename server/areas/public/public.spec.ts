@@ -328,6 +328,24 @@ it('gives a statement by year, on paper too, with a link to pay', async () => {
   });
 });
 
+it('hints at what was paid by the statement to whom an invoice or instalment asks for more than is owed', async () => {
+  const payer = await owner.post('contact/save', { displayName: 'Payer', category: customer.category });
+  const add = async () => {
+    const { id } = await owner.post('sales/saveApproved', invoiceBody(payer, [invoiceLine(goods, 10, 1200)]));
+    return { id, key: (await owner.post('sales/getPermanentLinkKey', { id, enablePayment: true })).link as string };
+  };
+  const [open, agreed] = [await add(), await add()];
+  const { ofAgreement } = await lend({ contact: payer, invoices: [agreed], loan: 12_000 });
+  const pages = [`invoice/${open.key}`, `installmentAgreement/${ofAgreement}`];
+  const hints = () => Promise.all(pages.map(async (path) => (await read(path)).owesLess));
+  expect(await hints()).toEqual([false, false]);
+  const asked = { contactId: payer.id, amount: 0, projectId: 0, days: 1 };
+  const { key } = await owner.post('receipt/getOnlinePaymentKey', asked);
+  const callbackUrl = page('payment', key);
+  await follow((await read('startOnlinePayment', { key, amount: 24_000, callbackUrl })).url, 'paid');
+  expect(await hints()).toEqual([true, true]);
+});
+
 async function lend({ contact = vendor, invoices = [] as object[], loan = 10_000 } = {}) {
   const installmentAmount = loan / 2;
   const items = ['06', '07'].map((month, place) => ({

@@ -43,6 +43,9 @@ import { PublicPage } from './public-page';
         @let money = { currency: data.business.currency };
         <app-public-header [business]="data.business" [title]="agreement.displayName | localDigits" />
         <main>
+          @if (data.owesLess) {
+            <p>{{ 'Account-Owes-Less' | translate }}</p>
+          }
           <app-fields>
             <app-fact label="Number" [value]="'' + agreement.number" />
             <app-fact
@@ -119,6 +122,11 @@ import { PublicPage } from './public-page';
   `,
   styleUrl: './public.scss',
   styles: `
+    p {
+      margin: 0;
+      padding: var(--lg-pad);
+      background: var(--lg-sunken);
+    }
     h2 {
       margin: 0;
       padding: 8px var(--lg-pad);

@@ -43,6 +43,9 @@ import { PublicPage } from './public-page';
             @if (data.isOnAccount) {
               <p>{{ 'Invoice-Stands-On-Account' | translate }}</p>
             }
+            @if (data.owesLess) {
+              <p>{{ 'Account-Owes-Less' | translate }}</p>
+            }
             <app-invoice-view-simple
               isPublic
               [invoice]="data.invoice"

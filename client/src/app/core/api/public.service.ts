@@ -28,6 +28,8 @@ export interface PublicInvoiceData extends PublicData {
   invoice: Invoice;
   receipts: Receipt[];
   enablePayment: boolean;
+  /** Whether the contact owes less in all than is asked for here: some of it may have been paid before. */
+  owesLess?: boolean;
   /** Whether its year is closed, so that what is open of it stands on the contact's account. */
   isOnAccount?: boolean;
   /** Whether the payment from which the visitor comes back stands on his or her account, and not among the invoice's. */
@@ -69,6 +71,8 @@ export interface PublicContactData extends PublicData {
 export interface PublicInstallmentAgreementData extends PublicData {
   agreement: InstallmentAgreement;
   enablePayment: boolean;
+  /** Whether the contact owes less in all than is the next instalment: some of it may have been paid before. */
+  owesLess?: boolean;
 }
 
 export interface PublicPriceListProduct {
