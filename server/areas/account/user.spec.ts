@@ -423,7 +423,7 @@ it('lets who has lost the phone of the codes show the password instead, and tell
   expect(await post('showPassword', { password: 'wrong-1' }, token)).toBe('400 Wrong-Password');
   expect(await save({ useOtp: false })).toBe('400 Change-Needs-Password');
   expect(await post('showPassword', { password: sara.password }, token)).toBeNull();
-  expect(await save({ email, useOtp: false })).toMatchObject({ confirmed: false });
+  expect(await save({ email: `${email} `, useOtp: false })).toMatchObject({ confirmed: false });
   expect(outbox.list(sara.phone)[0].text).toMatch(/دیگر کد یک‌بارمصرف نمی‌خواهد/);
   // The code of the sign-in is long past, so the new address has to wait.
   await post('SendVerificationEmail', { email }, token);

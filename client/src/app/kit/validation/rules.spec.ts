@@ -15,7 +15,7 @@ const cases: [ValidationRule, unknown[], unknown[]][] = [
   [{ type: 'stringLength', min: 10, max: 10 }, ['0123456789', ''], ['012345678', '01234567890']],
   [{ type: 'pattern', pattern: /^[A-Z]+$/ }, ['AB', ''], ['ab']],
   [{ type: 'compare', comparisonTarget: () => 'secret' }, ['secret', ''], ['Secret']],
-  [{ type: 'email' }, ['a.b@mail.example.com'], ['a', 'a@b', 'a b@c.com', '@c.com', 'a@.com']],
+  [{ type: 'email' }, ['a.b@mail.example.com', 'a@b.com '], ['a', 'a@b', 'a b@c.com', '@c.com', 'a@.com']],
   [{ type: 'range', max: 100 }, [100, '100', -5, null, 'no number'], [101, '101']],
   [{ type: 'range', min: noon }, [today, noon, new Date(2026, 2, 22)], [new Date(2026, 2, 20, 23)]],
   [{ type: 'password' }, ['abcdefg1', ''], ['abcdefgh', '12345678', 'abcde1']],
