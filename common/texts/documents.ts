@@ -18,6 +18,10 @@ export const documents = {
     'این حساب زیرمجموعه دارد. ابتدا آن‌ها را حذف یا جابه‌جا کنید.',
     'This account has others below it. Delete or move them first.',
   ],
+  'Account-In-Use': [
+    'این حساب در اسناد یا تنظیمات به کار رفته است و حذف نمی‌شود. می‌توانید آن را در حساب دیگری ادغام کنید.',
+    'This account is used in documents or settings, so it cannot be deleted. You can merge it into another one.',
+  ],
   'Account-Exists': [
     'زیر همین سرفصل حساب دیگری با این نام هست.',
     'There is another account with this name below the same parent.',

@@ -43,7 +43,7 @@ it('the chart grows, moves and merges, and its paths and balances follow', async
   const year = { number: 1, startDate: '2026-03-21', endDate: '2027-03-20' };
   const entry = { type: DocumentType.Normal, date: '2026-04-01', description: 'Loan', lines };
   post({ db, business: { currency: 'IRR' }, year }, entry);
-  expect((await owner.send('DELETE', `account/delete/${staff.id}`)).body).toBe('Unable-To-Delete-Because-Transactions');
+  expect((await owner.send('DELETE', `account/delete/${staff.id}`)).body).toBe('Account-In-Use');
   expect((await owner.send('DELETE', `account/delete/${loans.id}`)).body).toBe('Account-Has-Children');
 
   // A loan is no part of what a contact owes in trade, until it is merged into the receivables.

@@ -119,10 +119,7 @@ yearRemove(
     const { id, ...row } = find(context, idOf(context));
     refuse(accountRemovalFault(row));
     refuse(db.get('SELECT 1 FROM account WHERE parentId = ?', id) !== undefined && 'Account-Has-Children');
-    refuse(
-      db.get('SELECT 1 FROM journalLine WHERE accountId = ? LIMIT 1', id) !== undefined &&
-        'Unable-To-Delete-Because-Transactions',
-    );
+    refuse(isUsed(db, account.name, id) && 'Account-In-Use');
     account.remove(context, [id]);
   },
   inClosedYear,

@@ -145,7 +145,9 @@ export class ObjectListComplexComponent<T extends { id?: unknown } = any> implem
     return this.list;
   }
 
+  /** Reads other rows than before. What was ticked among those would go with the next command unseen. */
   reload(): void {
+    this.grid?.clearSelection();
     if (this.list) void this.list.reload();
     else void this.source?.reload();
   }
@@ -206,7 +208,6 @@ export class ObjectListComplexComponent<T extends { id?: unknown } = any> implem
 
   protected openTab(index: number): void {
     this.config.tab = this.config.tabs![index];
-    this.grid?.clearSelection();
     this.reload();
   }
 
