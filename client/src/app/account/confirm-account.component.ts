@@ -7,7 +7,7 @@ import type { VerificationData } from '@common/calls/account';
 import { CloudUserService } from '@core/api/cloud-user.service';
 import type { HttpFailure, HttpRequest } from '@core/http-request';
 import { HttpService } from '@core/http.service';
-import { LocalDigitsPipe, TranslatePipe } from '@core/localization/pipes';
+import { TranslatePipe } from '@core/localization/pipes';
 import type { CloudUser } from '@core/models/cloud-user';
 import { PageUrl } from '@core/page-url';
 import { runRequest } from '@core/run-request';
@@ -68,7 +68,6 @@ function open(channel: Channel, data: VerificationData): void {
     CenterPagePanelComponent,
     ChangeAddressComponent,
     CodeStepComponent,
-    LocalDigitsPipe,
     MatIcon,
     ShowPasswordComponent,
     TextBoxComponent,

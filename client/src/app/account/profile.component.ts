@@ -3,7 +3,7 @@ import { Router } from '@angular/router';
 import type { UserProfile } from '@common/calls/account';
 import { translator } from '@common/localization/translator';
 import { CloudUserService } from '@core/api/cloud-user.service';
-import { LocalDigitsPipe, TranslatePipe } from '@core/localization/pipes';
+import { TranslatePipe } from '@core/localization/pipes';
 import { PageUrl } from '@core/page-url';
 import { runRequest } from '@core/run-request';
 import { SessionService } from '@core/session.service';
@@ -38,7 +38,6 @@ const keptPin = '****';
     ButtonComponent,
     ChangeAddressComponent,
     ChangePasswordComponent,
-    LocalDigitsPipe,
     PictureBoxComponent,
     SelectBoxComponent,
     ShowPasswordComponent,
