@@ -164,14 +164,21 @@ const restFigure = (sql: string) =>
     convert: (value) => round(value, 4),
   });
 
+/** SQL: what the returns of the invoice `of` still leave to give back to the contact of `row`, those that pass `which`. */
+const openReturns = (of: string, row: string, which = '1') => `(
+  SELECT total(max(back.totalAmount - back.paidAmount, 0)) FROM invoice AS back
+  WHERE back.returnOf = ${of}.id AND +back.contactId = ${row}.contactId AND back.currency = ${row}.currency
+    AND back.status = ${InvoiceStatus.Approved} AND ${which})`;
+
 /**
  * SQL: what is still asked for of the invoice `row`, which is unpaid or late only while that is above 0. What its contact
- * has to get back for returned goods is taken off `remaining`, until it is paid out.
+ * has to get back for returned goods is taken off `remaining`, until it is paid out. So nothing is left to pay out of a
+ * return either where the contact has kept that from what he paid; the first returns go first.
  */
-export const toPayOf = (row: string) => `(${row}.remaining - max(0, min(${row}.remaining, (
-  SELECT total(max(back.totalAmount - back.paidAmount, 0)) FROM invoice AS back
-  WHERE back.returnOf = ${row}.id AND +back.contactId = ${row}.contactId AND back.currency = ${row}.currency
-    AND back.status = ${InvoiceStatus.Approved}))))`;
+export const toPayOf = (row: string) => `(${row}.remaining - max(0, min(${row}.remaining, iif(${row}.returnOf > 0,
+  ifnull((SELECT sold.remaining - ${openReturns('sold', row, `back.id < ${row}.id`)} FROM invoice AS sold
+    WHERE sold.id = ${row}.returnOf AND sold.contactId = ${row}.contactId AND sold.currency = ${row}.currency), 0),
+  ${openReturns(row, row)}))))`;
 
 /** SQL: how much of the invoice `row` counts as paid. One that was marked as paid by hand need not have receipts. */
 const settled = (row: string) => `iif(${row}.markedPaid, ${row}.totalAmount - ${coveredRest(row)}, ${row}.paidAmount)`;

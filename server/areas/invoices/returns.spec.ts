@@ -201,4 +201,20 @@ it('takes what came back off what is unpaid and late, until its money is given b
   const transactions = [{ type: ReceiptTransactionType.Bank, bank, amount: 400 }];
   await owner.post('payment/save', { dateTime: sale.dateTime, invoice: part, transactions });
   expect(await told()).toEqual([1, 400, 1, true]);
+
+  // Nor is anything left to give back, as long as the customer has kept it from what he paid.
+  const toGiveBack = async () => (await owner.post('salesReturn/list', {})).data.map(({ toPay }: any) => toPay).sort();
+  const receive = (amount: number) =>
+    owner.post('receipt/save', {
+      dateTime: sale.dateTime,
+      invoice: sale,
+      transactions: [{ ...transactions[0], amount }],
+    });
+  await receive(400);
+  expect([await told(), await toGiveBack()]).toEqual([
+    [0, 0, 0, false],
+    [0, 0],
+  ]);
+  await receive(800);
+  expect(await toGiveBack()).toEqual([0, 800]);
 });

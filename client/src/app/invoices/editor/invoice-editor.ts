@@ -9,7 +9,7 @@ import { isRate } from '@common/money';
 import { DiscountItemService } from '@core/api/discount-item.service';
 import { InvoiceService } from '@core/api/invoice.service';
 import { SettingService } from '@core/api/setting.service';
-import type { HttpFailure } from '@core/http-request';
+import { type HttpFailure, isUnanswered } from '@core/http-request';
 import { Invoice } from '@core/models/invoice';
 import type { Receipt } from '@core/models/receipt';
 import type { Salesman } from '@core/models/salesman';
@@ -27,6 +27,7 @@ export abstract class InvoiceEditor extends RecordEditor<Invoice> {
   protected readonly invoiceService = inject(InvoiceService);
   /** Saves once more what was refused, with its money. */
   private payWith: (payment: Receipt) => void = () => {};
+  private isUnanswered = false;
   private readonly drawing = inject(ChangeDetectorRef);
   private readonly settingService = inject(SettingService);
   private readonly discountItemService = inject(DiscountItemService);
@@ -136,6 +137,7 @@ export abstract class InvoiceEditor extends RecordEditor<Invoice> {
   /** Lets a customer without credit pay with the save: nobody has to leave the sale for that. */
   protected override keepTyped(failure: HttpFailure): void {
     super.keepTyped(failure);
+    this.isUnanswered = isUnanswered(failure);
     const { form } = this;
     const mayReceive = this.businessUser.hasPermission(receiptPermissions(form.kind));
     if (failure.error !== 'Contact-Credit-Is-Not-Enough' || form.payment || !mayReceive) return;
@@ -151,6 +153,8 @@ export abstract class InvoiceEditor extends RecordEditor<Invoice> {
 
   /** Saves the sale with its money. What was to come off the customer's account may be gone from there by now. */
   private takePayment(payment: Receipt, shown: number): void {
+    // The try that got no answer may have taken it off itself.
+    if (this.isUnanswered) return this.payWith(payment);
     this.run(this.renewBalances(), () => {
       const { credited, invoice } = this.form;
       const { contact, currency } = invoice;

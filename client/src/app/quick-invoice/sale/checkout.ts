@@ -13,6 +13,7 @@ import { Declined, type ErrorHandler, HttpFailure, isUnanswered } from '@core/ht
 import type { HttpService } from '@core/http.service';
 import { CurrencyHelper } from '@core/currency-helper';
 import type { Contact } from '@core/models/contact';
+import type { Invoice } from '@core/models/invoice';
 import type { MoneyHolder } from '@core/models/money-holder';
 import { QuickWarehouseReceipt, QuickWarehouseReceiptItem } from '@core/models/quick-warehouse-receipt';
 import { Receipt, ReceiptTransaction } from '@core/models/receipt';
@@ -71,6 +72,8 @@ export interface CheckoutHost {
   whenStored(step: () => void): void;
   /** Reads anew what the customer owes. */
   renewBalances(): Observable<unknown>;
+  /** Reads the sale as it is stored. */
+  readStored(): Observable<Pick<Invoice, 'paidAmount' | 'remaining'>>;
   /** Offers the holders as they are now. */
   renewHolders(): void;
 }
@@ -343,15 +346,20 @@ export class Checkout {
       done();
     };
     if (!this.hasReceipts && !this.form.invoice.paidAmount && !this.failed.has('money')) return take([]);
-    this.host.run(this.calls.receipts.getInvoiceReceipts(...this.books, { id: this.form.invoice.id }), take);
+    this.host.run(this.calls.receipts.getInvoiceReceipts(...this.books, { id: this.form.invoice.id }), (receipts) => {
+      if (receipts.length) return take(receipts);
+      // They are gone, or closed to the member: the sale itself tells what it has got.
+      this.host.run(this.host.readStored(), ({ paidAmount, remaining }) => {
+        this.host.preset(() => Object.assign(this.form.invoice, { paidAmount, remaining }));
+        take(receipts);
+      });
+    });
   }
 
   private takeReceipts(receipts: Receipt[]): void {
     const { invoice, kind } = this.form;
     const last = receipts.at(-1);
     if (!last) {
-      const { paidAmount, remaining } = invoice;
-      this.host.preset(() => Object.assign(invoice, { paidAmount: 0, remaining: remaining + paidAmount }));
       // A new receipt keeps its mark, so that a repeated one is stored once.
       const unsaved = this.receipts.find(({ id }) => !id) ?? new Receipt();
       this.receipts = [marked(Object.assign(unsaved, newReceipt(invoice, kind, null)))];

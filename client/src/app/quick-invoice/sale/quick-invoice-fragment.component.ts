@@ -81,6 +81,7 @@ export class QuickInvoiceFragmentComponent extends InvoiceEditor {
       preset: (change) => this.preset(change),
       whenStored: (step) => this.whenStored(step),
       renewBalances: () => this.renewBalances(),
+      readStored: () => this.config.load(this.id),
       renewHolders: () => this.selects.renewBalances(),
     },
   );

@@ -114,6 +114,7 @@ function checkoutOf(form: QuickInvoiceForm, renew = () => {}) {
     preset: (change) => change(),
     whenStored: (step) => (loading ? waiting.push(step) : step()),
     renewBalances: () => of(renew()),
+    readStored: () => of({ paidAmount: 0, remaining: form.invoice.remaining + form.invoice.paidAmount }),
     renewHolders: () => {},
     run: (request, done) => {
       loading = true;
