@@ -160,9 +160,9 @@ function stateAfter(scope: BookScope, row: Agreement, isTakenBack = false): Part
   // What a cancellation has waived stays waived, also when the rest is then received.
   if (row.status === Canceled)
     return isTakenBack ? { endDocument: bookCancellation(scope, row, row.canceledDate!) } : {};
-  if (row.status === Settled && isTakenBack) return reopened(scope, row);
-  // What an early settlement has waived stays waived, also when the rest is then marked as received.
+  // An early settlement was agreed upon: it holds whatever comes or goes, until somebody lets the agreement run again.
   if (row.status === Settled && row.endedIn) return {};
+  if (row.status === Settled && isTakenBack) return running;
   if (!row.items.every(({ paid }) => paid)) return {};
   const [settledDate] = row.items.map(({ payDate }) => payDate!).sort((a, b) => b.localeCompare(a));
   return { ...running, status: Settled, settledDate };

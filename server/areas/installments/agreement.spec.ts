@@ -407,6 +407,9 @@ it('asks for no interest that a cancellation has waived, nor twice for what came
   await addUp(contact, row, [
     ['1200 beyond the second', () => pay(2, 2500, receipts[2].id)(), [100, 0, 100]],
     ['settled without the interest of the third', () => post('settle', end), [-200, 0, 0]],
+    ['the second corrected, which the settlement outlives', () => pay(2, 1100, receipts[2].id)(), [1200, 0, 0]],
+    ['deleted', () => owner.post('receipt/delete', [receipts[2].id]), [2300, 0, 0]],
+    ['running again', () => post('setInProgress', row), [2600, 0, 2600]],
   ]);
 });
 
