@@ -202,6 +202,13 @@ export function agreementLines<Agreement extends { id: number; currency: string 
   return [...lines.values()];
 }
 
+/**
+ * What an agreement over an invoice doesn't ask for: what was paid, and what its contact has to get back for returned
+ * goods, which is the difference between `remaining` and `toPay`.
+ */
+export const prepaidOf = (invoice: { paidAmount: number; remaining: number; toPay: number }): number =>
+  sum([invoice.paidAmount, invoice.remaining, -invoice.toPay], 4);
+
 export const agreementStatusTexts: Record<InstallmentAgreementStatus, MessageKey> = {
   [InstallmentAgreementStatus.Draft]: 'Draft',
   [InstallmentAgreementStatus.InProgress]: 'In-Progress',

@@ -1,5 +1,5 @@
 import { InstallmentAgreementStatus, InvoiceStatus, InvoiceType } from '../../../common/enums';
-import { InstallmentCalculator } from '../../../common/installments';
+import { InstallmentCalculator, prepaidOf } from '../../../common/installments';
 import { currencyPrecision } from '../../../common/localization/currency-precision';
 import { round, sum } from '../../../common/money';
 import { refuse } from '../../http/refusal';
@@ -98,13 +98,12 @@ function readWhole(scope: BookScope, body: Body, old: Agreement | null): Agreeme
 }
 
 function sumsOf(invoices: Invoice[], currency: string) {
-  const sumOf = (field: 'totalAmount' | 'paidAmount') =>
-    sum(
-      invoices.map((one) => one[field]),
-      currencyPrecision(currency),
-    );
-  const invoiceText = invoices.map(({ number }) => number).join(', ');
-  return { invoiceText, invoiceAmount: sumOf('totalAmount'), prepayment: sumOf('paidAmount') };
+  const total = (amounts: number[]) => sum(amounts, currencyPrecision(currency));
+  return {
+    invoiceText: invoices.map(({ number }) => number).join(', '),
+    invoiceAmount: total(invoices.map(({ totalAmount }) => totalAmount)),
+    prepayment: total(invoices.map(prepaidOf)),
+  };
 }
 
 /**

@@ -248,6 +248,26 @@ it('asks before money goes that an invoice got before its agreement, for the agr
   await owner.post('receipt/delete', [receipt.id]);
 });
 
+it('asks for no goods that came back before it, and names those that come back later', async () => {
+  const { owner } = server;
+  const contact = await addContact('Ramin');
+  const invoice = await sell(contact, 4000);
+  const takeBack = (price: number) => {
+    const sent = invoiceBody(contact, [invoiceLine(cast.service, 1, price)], { returnOf: invoice.id });
+    return owner.post('salesReturn/saveApproved', sent);
+  };
+  const draft = await post('save', body({ invoices: [invoice], loan: 4000 }));
+  const back = await takeBack(1000);
+  expect(await refused('setInProgress', draft)).toBe('400 Agreement-Invoices-Have-Changed');
+  const sums = { loan: 3000, invoiceAmount: 4000, prepayment: 1000, remainingAmount: 3900, returns: [] };
+  const row = await running({ id: draft.id, invoices: [invoice] });
+  expect(row).toMatchObject(sums);
+  const left = async ({ id }: Stored) => (await owner.get(`salesReturn/get/${id}`)).toPay;
+  expect([await left(back), (await owner.get(`contact/get/${contact.id}`)).balance]).toEqual([0, 3900]);
+  const late = await takeBack(500);
+  expect([await left(back), await left(late), (await get(row))['returns']]).toEqual([0, 500, [late.number]]);
+});
+
 it('waives interest when it ends early, and takes that back when it runs again', async () => {
   const row = await running();
   const waived = () => bookedFor(row)[1];

@@ -37,7 +37,7 @@ import { clock } from '../../store/clock';
 import type { Database } from '../../store/database';
 import { formOf } from '../../store/form';
 import { addOrigin, document } from '../documents/document';
-import { invoice, settle, takesOver } from '../invoices/invoice';
+import { invoice, settle, takesOver, toPayOf } from '../invoices/invoice';
 import { recordNumber } from '../treasury/numbering';
 import { receipt } from '../treasury/receipt';
 
@@ -254,7 +254,7 @@ export const shownHead = ({
 
 export function shownAgreement(row: Agreement) {
   const invoices = invoicesOf(row).map(
-    ({ id, year, number, dateTime, contactTitle, currency, totalAmount, paidAmount }) => ({
+    ({ id, year, number, dateTime, contactTitle, currency, totalAmount, paidAmount, remaining, toPay }) => ({
       id,
       year,
       number,
@@ -263,18 +263,20 @@ export function shownAgreement(row: Agreement) {
       currency,
       totalAmount,
       paidAmount,
+      remaining,
+      toPay,
       contact: row.contact,
     }),
   );
   return { ...shownHead(row), invoices, items: row.items.map(shownItem) };
 }
 
-/** The numbers of the returns of an agreement's goods. */
+/** The numbers of the returns of an agreement's goods for which the contact still has money to get back. */
 export const returnsOf = ({ db }: ReadScope, row: Agreement) =>
   db
     .all<{ number: string }>(
-      `SELECT DISTINCT back.number FROM "installmentAgreement.invoices" line JOIN invoice back ON back.returnOf = invoiceId
-       WHERE line.ownerId = ? AND back.status = ${InvoiceStatus.Approved}`,
+      `SELECT DISTINCT own.number FROM "installmentAgreement.invoices" line JOIN invoice AS own ON own.returnOf = invoiceId
+       WHERE line.ownerId = ? AND own.status = ${InvoiceStatus.Approved} AND ${toPayOf('own')} > 0`,
       row.id,
     )
     .map(({ number }) => number);

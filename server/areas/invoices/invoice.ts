@@ -157,6 +157,8 @@ const coveredRest = (row: string) => `iif(${row}.covered, max(${row}.totalAmount
 const takenOn = (row: string) => `ifnull((
   SELECT max(loan) FROM "installmentAgreement.invoices" JOIN installmentAgreement AS agreed ON agreed.id = ownerId
   WHERE invoiceId = ${row}.id AND ${takesOver('agreed')}), ${row}.totalAmount)`;
+/** SQL: what the agreement doesn't ask for: the money of such a receipt, and what had come back before. */
+const leftOnAccount = (row: string) => `max(${coveredRest(row)} - ${takenOn(row)}, 0)`;
 const restFigure = (sql: string) =>
   figure({
     sql: (id) => `(SELECT ${sql} FROM invoice AS own WHERE own.id = ${id})`,
@@ -176,7 +178,7 @@ const openReturns = (of: string, row: string, which = '1') => `(
  * return either where the contact has kept that from what he paid; the first returns go first.
  */
 export const toPayOf = (row: string) => `(${row}.remaining - max(0, min(${row}.remaining, iif(${row}.returnOf > 0,
-  ifnull((SELECT sold.remaining - ${openReturns('sold', row, `back.id < ${row}.id`)} FROM invoice AS sold
+  ifnull((SELECT sold.remaining + ${leftOnAccount('sold')} - ${openReturns('sold', row, `back.id < ${row}.id`)} FROM invoice AS sold
     WHERE sold.id = ${row}.returnOf AND sold.contactId = ${row}.contactId AND sold.currency = ${row}.currency), 0),
   ${openReturns(row, row)}))))`;
 
@@ -241,7 +243,7 @@ const fields = {
   toPay: restFigure(toPayOf('own')),
   /** The part that an instalment agreement has taken on, and what it doesn't ask for of the rest. */
   byInstallments: restFigure(`min(${coveredRest('own')}, ${takenOn('own')})`),
-  onAccount: restFigure(`max(${coveredRest('own')} - ${takenOn('own')}, 0)`),
+  onAccount: restFigure(leftOnAccount('own')),
   /** The number of the instalment agreement that runs on the invoice; 0 for none. */
   runningAgreement: figure({
     sql: (id) => `ifnull((SELECT number FROM "installmentAgreement.invoices" JOIN installmentAgreement AS own

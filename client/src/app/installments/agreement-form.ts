@@ -1,4 +1,4 @@
-import { dueDate, InstallmentCalculator, interestShares, usualRounding } from '@common/installments';
+import { dueDate, InstallmentCalculator, interestShares, prepaidOf, usualRounding } from '@common/installments';
 import { calendars } from '@common/localization/calendar';
 import { sum } from '@common/money';
 import type { Business } from '@core/models/business';
@@ -40,7 +40,7 @@ export class AgreementForm {
     agreement.currency = first?.currency ?? business.currency;
     const total = (amounts: number[]) => sum(amounts, business.getCurrencyPrecision(agreement.currency));
     agreement.invoiceAmount = total(invoices.map(({ totalAmount }) => totalAmount));
-    agreement.prepayment = total(invoices.map(({ paidAmount }) => paidAmount));
+    agreement.prepayment = total(invoices.map(prepaidOf));
     if (this.type === AgreementKind.Invoices) {
       agreement.contact = first?.contact ?? null;
       agreement.loan = total([agreement.invoiceAmount, -agreement.prepayment]);
@@ -56,10 +56,10 @@ export class AgreementForm {
     if (day) this.moveFirstDate(day);
   }
 
-  /** Whether more was paid on a draft's invoices since it was saved, or they were changed. */
+  /** Whether more was paid or brought back on a draft's invoices since it was saved, or they were changed. */
   get isOutdated(): boolean {
     const { invoices, currency, loan } = this.agreement;
-    const owed = (invoices ?? []).flatMap(({ totalAmount, paidAmount }) => [totalAmount, -paidAmount]);
+    const owed = (invoices ?? []).flatMap((invoice) => [invoice.totalAmount, -prepaidOf(invoice)]);
     return this.allowModify && owed.length > 0 && sum(owed, this.business.getCurrencyPrecision(currency)) !== loan;
   }
 
