@@ -8,6 +8,18 @@ export function soughtWords(text: string): { code: string; whole: string; words:
 }
 
 /**
+ * A test for texts that hold every typed word. So a name with a half-space is found by who types a space instead. An
+ * empty search fits all.
+ */
+export function holding(typed: string): (text: string) => boolean {
+  const { words } = soughtWords(typed);
+  return (text) => {
+    const folded = fold(text);
+    return words.every((word) => folded.includes(word));
+  };
+}
+
+/**
  * The distance of a row from what was typed; the server's SQL reckons the same. First comes the row that bears the code,
  * then names that begin so, then those in which each typed word begins one, and last what merely holds the text somewhere.
  */

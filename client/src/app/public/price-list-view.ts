@@ -1,4 +1,5 @@
 import { fold } from '@common/fold';
+import { holding } from '@common/nearness';
 import type { PublicPriceListProduct } from '@core/api/public.service';
 
 export type SortKey = 'name' | 'code' | 'price';
@@ -15,8 +16,7 @@ export interface Wishes {
 
 export function sortAndFilter<P extends PublicPriceListProduct>(products: P[], wishes: Wishes): P[] {
   const { category, availableOnly, sort, sortAsc } = wishes;
-  const search = fold(wishes.search);
-  const holds = (text: string) => fold(text).includes(search);
+  const holds = holding(wishes.search);
   const found = products.filter(
     (product) =>
       (holds(product.name) || holds(product.code) || holds(product.productCode)) &&

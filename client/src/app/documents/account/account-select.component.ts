@@ -19,7 +19,7 @@ import type { Filter } from '@common/filter';
 import { fold } from '@common/fold';
 import { groupBy } from '@common/group-by';
 import { translator } from '@common/localization/translator';
-import { nearness } from '@common/nearness';
+import { holding, nearness } from '@common/nearness';
 import { AccountService } from '@core/api/account.service';
 import { LocalDigitsPipe } from '@core/localization/pipes';
 import type { Account } from '@core/models/account';
@@ -44,7 +44,7 @@ interface AccountNode {
   parentId: number;
   expanded: boolean;
   account: Account;
-  /** The name in its folded form, for searching. */
+  /** The name as it is compared: folded, and without spaces, which stand for half-spaces too. */
   name: string;
 }
 
@@ -293,21 +293,23 @@ export class AccountSelectComponent implements OnChanges, OnInit {
     return nearest?.name === word || !this.nodes.some(({ name }) => name === word) ? nearest : null;
   }
 
-  /** The account of that very name, one in the group of that name, or else the nearest of those whose name has the text. */
+  /** The account of that very name, one in the group of that name, or else the nearest of those whose name has the words. */
   private get nearest(): AccountNode | null {
     if (!this.isSeeking) return null;
     const { word } = this;
-    const found = this.nodes.filter(({ account, name }) => name.includes(word) && this.canBeSelected(account));
+    const { text } = this.box;
+    const fits = holding(text);
+    const found = this.nodes.filter(({ account }) => fits(account.name) && this.canBeSelected(account));
     const named = new Set(this.nodes.filter(({ name }) => name === word).map(({ id }) => id));
     const distance = (node: AccountNode) => {
       if (named.has(node.id)) return -2;
-      return named.has(node.parentId) ? -1 : nearness(node, { text: word, codes: [], name: 'name' });
+      return named.has(node.parentId) ? -1 : nearness(node, { text, codes: [], name: 'account.name' });
     };
     return found.sort((a, b) => distance(a) - distance(b)).at(0) ?? null;
   }
 
   private get word(): string {
-    return fold(this.box.text.trim());
+    return plainName(this.box.text);
   }
 
   private isInList(place: EventTarget | null): boolean {
@@ -315,12 +317,14 @@ export class AccountSelectComponent implements OnChanges, OnInit {
   }
 }
 
+const plainName = (name: string) => fold(name).replace(/\s/g, '');
+
 /** The nodes in the order of the tree. An account whose parent a filter has taken away stands at the top. */
 function toNodes(accounts: Account[]): AccountNode[] {
   const ids = new Set(accounts.map(({ id }) => id));
   const nodes = accounts.map((account) => {
     const parentId = ids.has(account.parentId) ? account.parentId : 0;
-    return { id: account.id, parentId, expanded: parentId === 0, account, name: fold(account.name.trim()) };
+    return { id: account.id, parentId, expanded: parentId === 0, account, name: plainName(account.name) };
   });
   const below = groupBy(nodes, ({ parentId }) => parentId);
   const branch = (id: number): AccountNode[] => (below.get(id) ?? []).flatMap((node) => [node, ...branch(node.id)]);

@@ -10,8 +10,8 @@ import {
   viewChild,
 } from '@angular/core';
 import { MatIcon } from '@angular/material/icon';
-import { fold } from '@common/fold';
 import { translator } from '@common/localization/translator';
+import { holding } from '@common/nearness';
 import { ButtonComponent } from '@kit/buttons/button.component';
 import type { HeaderFilterNode } from '../types';
 import type { GridColumn } from './grid-column';
@@ -146,10 +146,11 @@ export class HeaderFilterComponent implements OnInit {
   }
 
   protected get visible(): Choice[] {
+    const fits = holding(this.word);
     const shown = (choices: Choice[]): Choice[] =>
       choices.flatMap((choice) => {
         const inner = this.word || choice.open ? shown(choice.choices) : [];
-        return this.word && !inner.length && !fold(choice.text).includes(this.word) ? [] : [choice, ...inner];
+        return inner.length || fits(choice.text) ? [choice, ...inner] : [];
       });
     return shown(this.choices() ?? []);
   }
@@ -166,7 +167,7 @@ export class HeaderFilterComponent implements OnInit {
   }
 
   protected search(event: Event) {
-    this.word = fold((event.target as HTMLInputElement).value.trim());
+    this.word = (event.target as HTMLInputElement).value.trim();
   }
 
   protected clear() {

@@ -1,4 +1,5 @@
 import { fold } from '@common/fold';
+import { holding } from '@common/nearness';
 import { isArrayStore } from '@kit/data/stores';
 import type { DataSource } from '@kit/types';
 
@@ -55,16 +56,14 @@ export class Choices<T> {
       return;
     }
     const sought = fold(text).trim();
-    const words = sought.split(/\s+/);
-    const fits = (found: string) =>
-      editor.searchMode === 'startswith' ? found.startsWith(sought) : words.every((word) => found.includes(word));
+    const fits = editor.searchMode === 'startswith' ? (found: string) => fold(found).startsWith(sought) : holding(text);
     this.drawn = Math.max(count, portion);
     if (!sought) {
       this.found = source;
       return;
     }
     const found = source.flatMap((row) => {
-      const fitting = editor.searchTexts(row).filter((shown) => fits(fold(shown)));
+      const fitting = editor.searchTexts(row).filter(fits);
       return fitting.length ? { row, distance: Math.min(...fitting.map((shown) => distance(shown, text))) } : [];
     });
     this.found = found.sort((a, b) => a.distance - b.distance).map(({ row }) => row);

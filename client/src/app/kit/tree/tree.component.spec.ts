@@ -35,8 +35,13 @@ describe('lg-tree', () => {
     expect(texts()).toEqual(['Assets', 'Debts']);
   });
 
-  it('finds records below closed ones and shows them under their parents', () => {
-    expect(show({ items: accounts(), searchValue: 'mell' }).texts()).toEqual(['Assets', 'Banks', 'Mellat']);
+  it.each([
+    ['mell', ['Assets', 'Banks', 'Mellat']],
+    ['bank', ['Assets', 'Banks', 'Mellat']],
+    ['de bts', ['Debts']],
+    ['mellat cash', []],
+  ])('finds by the words of “%s”, and shows what is above and below', (searchValue, found) => {
+    expect(show({ items: accounts(), searchValue }).texts()).toEqual(found);
   });
 
   it('ticks what lies below a node, and writes it into the records', () => {

@@ -13,8 +13,8 @@ import {
 } from '@angular/core';
 import { MatIcon } from '@angular/material/icon';
 import { fieldValue } from '@common/filter';
-import { fold } from '@common/fold';
 import { translator } from '@common/localization/translator';
+import { holding } from '@common/nearness';
 import { ListGestures } from '../list/list-gestures';
 
 /** A record at its place in the tree. */
@@ -113,7 +113,7 @@ export class TreeComponent<T = any> {
   @Input() emptyText: Message = '';
   /** Whether a click on a node with others below it opens or closes it. */
   @Input({ transform: booleanAttribute }) expandOnClick = true;
-  /** Whether the tree has a search box of its own. Records that match stand below their parents. */
+  /** Whether the tree has a search box of its own. Records that match stand below their parents, with all below them. */
   @Input({ transform: booleanAttribute }) searchEnabled = false;
   @Input() searchValue = '';
   @Input({ transform: booleanAttribute }) showCheckBoxes = false;
@@ -169,20 +169,22 @@ export class TreeComponent<T = any> {
       if (others) others.push(item);
       else below.set(parent, [item]);
     }
-    const word = fold(this.searchValue.trim());
+    const isSearched = !!this.searchValue.trim();
+    const fits = holding(this.searchValue);
     const shown: TreeNode<T>[] = [];
-    const grow = (parent: unknown, level: number, isShown: boolean): TreeNode<T>[] =>
+    const grow = (parent: unknown, level: number, isShown: boolean, isFound: boolean): TreeNode<T>[] =>
       (below.get(parent) ?? []).flatMap((item) => {
         const place = shown.length;
-        const expanded = !!word || !!fieldValue(item, 'expanded');
+        const expanded = isSearched || !!fieldValue(item, 'expanded');
         const node: TreeNode<T> = { item, level, expanded, text: this.textOf(item), children: [] };
         if (isShown) shown.push(node);
-        node.children = grow(this.keyOf(item), level + 1, isShown && expanded);
-        if (!word || node.children.length || fold(node.text).includes(word)) return [node];
+        const found = isFound || fits(node.text);
+        node.children = grow(this.keyOf(item), level + 1, isShown && expanded, found);
+        if (found || node.children.length) return [node];
         if (isShown) shown.splice(place);
         return [];
       });
-    const roots = grow(0, 0, true);
+    const roots = grow(0, 0, true, !isSearched);
     this.isTree = roots.some(({ children }) => children.length > 0);
     const stop = this.focused ?? this.selectedItem;
     this.tabStop = shown.some(({ item }) => item === stop) ? stop : (shown[0]?.item ?? null);
