@@ -260,7 +260,7 @@ defineTable(['print/installmentReport', 'export/installmentReport'], reportRight
         ...naming,
         Installment: { code: (row) => row.installment.number },
         Date: { date: (row) => row.installment.date },
-        Amount: { amount: (row) => row.installment.asked, sum: true },
+        Amount: { amount: (row) => row.installment.amount, sum: true },
         Status: { message: (row) => installmentStatusTexts[row.installment.status] },
         ...reaching,
         ...progressColumns((row: OfAgreement) => row.agreement, false),

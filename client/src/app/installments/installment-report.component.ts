@@ -92,7 +92,7 @@ export class InstallmentReportComponent extends ReportPage<Row, InstallmentRepor
         'Date',
         dueSoon ? { selectedFilterOperation: 'between', filterValue: dueSoon, width: 210 } : {},
       ),
-      column.amount('installment.asked', 'Amount', { total: true, place: 'figure' }),
+      column.amount('installment.amount', 'Amount', { total: true, place: 'figure' }),
       {
         ...choiceColumn('installment.status', 'Status', installmentStatusTexts),
         width: 150,
