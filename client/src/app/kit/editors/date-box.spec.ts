@@ -65,6 +65,7 @@ it.each<[CalendarName, string, string, Date]>([
   ['Gregorian', '12/26/2026', '2026-12-26', new Date(2026, 11, 26)],
   ['Gregorian', '26.12.2026', '2026-12-26', new Date(2026, 11, 26)],
   ['Gregorian', '6 Dec 2026', '2026-12-06', new Date(2026, 11, 6)],
+  ['Gregorian', 'Dec 6, 2026', '2026-12-06', new Date(2026, 11, 6)],
   ['Persian', '6 بهمن 1405', '۱۴۰۵/۱۱/۰۶', new Date(2027, 0, 26)],
 ])('counts in the %s calendar: "%s" shows "%s"', (calendar, typed, shown, date) => {
   show({}, calendar);

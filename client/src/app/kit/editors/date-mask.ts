@@ -2,8 +2,12 @@ import { toLatinDigits } from '@common/localization/digits';
 import { translator } from '@common/localization/translator';
 import type { MaskitoMaskExpression, MaskitoOptions } from '@maskito/core';
 
-/** Finds a sign after fewer than four digits: then the year does not stand first. */
-const yearElsewhere = /^\d{1,3}\D/;
+/**
+ * Finds a sign after fewer than four digits: then the year does not stand first. Nor does it after a letter, with which
+ * "Mar 14, 2027" begins; nobody writes Persian dates so.
+ */
+const isYearElsewhere = (text: string) =>
+  (translator().calendar === 'Persian' ? /^\d{1,3}\D/ : /^(\p{L}|\d{1,3}\D)/u).test(text);
 const anyOrder = /^[\d/.,\-\p{L}\u200c ]{0,20}$/u;
 
 /**
@@ -15,7 +19,7 @@ export function dateMask(): MaskitoOptions {
   const digit = /\d/;
   const ordered: MaskitoMaskExpression = [digit, digit, digit, digit, sign, /[01]/, digit, sign, /[0-3]/, digit];
   return {
-    mask: ({ value }) => (yearElsewhere.test(value) ? anyOrder : ordered),
+    mask: ({ value }) => (isYearElsewhere(value) ? anyOrder : ordered),
     overwriteMode: 'replace',
     preprocessors: [
       ({ elementState, data }) => {
@@ -31,7 +35,7 @@ export function dateMask(): MaskitoOptions {
         const { value, selection } = elementState;
         const [from, to] = selection;
         const atEnd = from === to && to === value.length;
-        if (!atEnd || data.length !== 1 || yearElsewhere.test(value)) return { elementState, data };
+        if (!atEnd || data.length !== 1 || isYearElsewhere(value)) return { elementState, data };
         const parts = value.split(sign);
         const begun = parts.at(-1)!;
         const full = begun.length === (parts.length === 1 ? 4 : 2);
@@ -71,7 +75,10 @@ export const isBeyondMonth = (text: string) =>
 /** Reads also a date that ends with its year, where day and month can't be taken for each other. */
 function readDay(text: string): Date | null {
   const [, first, second, year] = /^(\d{1,2})\D(\d{1,2})\D(\d{4})$/.exec(text) ?? [];
-  if (!year) return translator().parseDate(text, yearElsewhere.test(text) ? 'mediumDate' : null);
+  if (!year) {
+    const dayFirst = text.replace(/^(\p{L}+)\P{L}*?(\d{1,2})\b/u, '$2 $1');
+    return translator().parseDate(dayFirst, isYearElsewhere(text) ? 'mediumDate' : null);
+  }
   const monthFirst = Number(second) > 12;
   // With Persian dates nobody writes the month first; with others both orders are in use.
   const sure = monthFirst || Number(first) > 12 || first === second || translator().calendar === 'Persian';

@@ -1,6 +1,6 @@
 import { Component, EventEmitter, inject, Input, type OnInit, Output } from '@angular/core';
 import { CheckStatus } from '@common/enums';
-import { type Filter, joinFilters } from '@common/filter';
+import { anyFilter, type Filter, joinFilters } from '@common/filter';
 import { CurrencyHelper } from '@core/currency-helper';
 import type { BusinessUser } from '@core/models/business-user';
 import type { Check } from '@core/models/check';
@@ -13,6 +13,8 @@ import { AdaptiveFragmentContainerComponent } from '@shared/popup/adaptive-fragm
 import { TextSearchComponent } from '@shared/text-search/text-search.component';
 import { ReceivedCheckListViewComponent } from './received-check-list-view.component';
 import { ReceivedCheckService, receivedCheckSearch } from './received-check.service';
+
+const passedOn = (id: number): Filter => [['id', '=', id], 'and', ['status', '=', CheckStatus.Spent]];
 
 /** A popup with the received cheques that are in hand and can pay in a currency, those due first at the top. */
 @Component({
@@ -69,6 +71,8 @@ export class CheckPickerComponent implements OnInit {
   @Input({ required: true }) currency!: string;
   /** The ids of cheques that have been picked already. */
   @Input() without: number[] = [];
+  /** The ids of cheques that a stored payment has passed on, and lets go of with its next save. */
+  @Input() free: number[] = [];
   @Output() readonly picked = new EventEmitter<Check>();
   @Output() readonly closeClick = new EventEmitter<void>();
 
@@ -84,7 +88,7 @@ export class CheckPickerComponent implements OnInit {
       loadFunction: (options) => this.checkService.list(this.businessUser.business, this.financialYear, options),
       searchColumns: receivedCheckSearch,
       customFilter: joinFilters(
-        ['status', '=', CheckStatus.Normal],
+        anyFilter([['status', '=', CheckStatus.Normal], ...this.free.map(passedOn)]),
         ['currency', '=', this.currency],
         ...this.without.map((id): Filter => ['id', '<>', id]),
       ),

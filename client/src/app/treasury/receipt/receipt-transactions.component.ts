@@ -85,6 +85,7 @@ import { newCheck, newTransaction, transactionKinds } from './transactions';
         [financialYear]="financialYear"
         [currency]="currency"
         [without]="checkIds"
+        [free]="taken"
         (picked)="checkSelected($event)"
         (closeClick)="showChecksList = false"
       />
@@ -132,6 +133,8 @@ export class ReceiptTransactionsComponent extends ReceiptHalf<ReceiptTransaction
   /** The add button, while its menu is open. */
   protected actionSheetTarget: Element | null = null;
   protected showChecksList = false;
+  /** The ids of the endorsed cheques that were taken out. */
+  protected readonly taken: number[] = [];
   protected checkToPrint: Check | null = null;
   protected checkPrintVisible = false;
   private readonly sessionService = inject(SessionService);
@@ -143,6 +146,11 @@ export class ReceiptTransactionsComponent extends ReceiptHalf<ReceiptTransaction
       .filter(({ type }) => this.payment || type !== ReceiptTransactionType.SpendCheck)
       .filter(({ holder }) => !holder || this.businessUser.hasAny(holder))
       .map(({ type, text, icon }) => ({ text, icon, action: () => this.add(type) }));
+  }
+
+  override remove(row: ReceiptTransaction): void {
+    if (row.type === ReceiptTransactionType.SpendCheck) this.taken.push(row.check!.id);
+    super.remove(row);
   }
 
   protected get checkIds(): number[] {
