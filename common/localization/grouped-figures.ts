@@ -8,7 +8,7 @@ const persian = String.raw`\u0621-\u064a\u066e-\u06d3`;
 export const persianLetter = new RegExp(`[${persian}]`);
 
 const digit = '[0-9۰-۹]';
-const joint = '[-+*×_/.,:]';
+const joint = '[-+*×_/.,:٫٬]';
 /** A card number, an IBAN, or a phone number with its country or area. */
 const groups = [
   `${digit}{4}(?:[ -]${digit}{4}){3}`,
@@ -30,7 +30,7 @@ const inOrder = new RegExp(
  */
 export const keepGroups = (text: string) =>
   text.replace(inOrder, (run, grouped?: string) => {
-    if (grouped || !/[A-Za-z]/.test(run)) return /[^\d۰-۹/.,:]/.test(run) ? isolated(run) : run;
+    if (grouped || !/[A-Za-z]/.test(run)) return /[^\d۰-۹/.,:٫٬]/.test(run) ? isolated(run) : run;
     // The Latin words that follow the code belong to it: a sign that runs from left to right joins them.
     return `\u200e${run}`;
   });

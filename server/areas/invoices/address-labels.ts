@@ -73,6 +73,9 @@ function label(business: Party, row: Invoice, look: Body<'print/addressLabel'>['
 
 yearQuery('print/addressLabel', Permission.SaleInvoice_Print, (context, body) => {
   const rows = body.idList.length ? listRows(invoice, context, body, ['invoiceType', '=', InvoiceType.Sales]) : [];
+  // The labels lie like the invoices that were printed of the same choice.
+  const places = new Map(body.idList.map((id, place) => [id, place]));
+  rows.sort((one, other) => places.get(one.id)! - places.get(other.id)!);
   const labels = rows.map((row) => ({ label: label(context.business, row, body.setting) }));
   return labelsPdf(context, 'Print-Address', body.setting, labels);
 });

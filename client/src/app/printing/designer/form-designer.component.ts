@@ -106,6 +106,11 @@ export class FormDesignerComponent extends UnsavedChangesTracker {
     return this.context.businessUser.business;
   }
 
+  /** Answers nothing: a `false` would keep the shape that was pressed from taking the keyboard. */
+  protected leavePaper({ target, currentTarget }: Event): void {
+    if (target === currentTarget) this.canvas.selected.deselectAll();
+  }
+
   /** Opens one of the popups that put another form on the paper. */
   protected replace(popup: 'new' | 'list' | 'upload'): void {
     this.requestNew().subscribe(() => (popup === 'list' ? this.loadForms() : (this.popup = popup)));
