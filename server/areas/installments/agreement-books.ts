@@ -4,6 +4,7 @@ import { type OwnWords, ownWords, phrase } from '../../ledger/own-words';
 import { type EntryLine, post, roleLines, unpost } from '../../ledger/posting';
 import { textOf } from '../../records/faults';
 import { check, type Check, checkPlace, hasMovedOn, writeCheck } from '../treasury/check';
+import { refuseLateArrival } from '../treasury/check-days';
 import type { BookScope } from '../treasury/money-lines';
 import { type Agreement, installment, type Installment, nameOf } from './agreement';
 
@@ -29,6 +30,9 @@ function startDay({ year }: BookScope, { date }: Agreement): string {
   return day < year.startDate ? year.startDate : day > year.endDate ? year.endDate : day;
 }
 
+/** The day on which the agreement's cheques come in. */
+const arrival = (scope: BookScope, row: Agreement) => `${startDay(scope, row)}T00:00:00`;
+
 /** The agreement's cheques in the open year. */
 const checksOf = (scope: BookScope, { id }: Agreement): Check[] =>
   check.all(scope, ['agreementId', '=', id], [{ selector: 'installmentNumber' }]);
@@ -37,8 +41,7 @@ function writeFace(scope: BookScope, row: Agreement, item: Installment, old: Che
   refuse(!item.checkNumber && textOf(scope.language, 'Installment-Needs-Check-Number', item.number));
   const face = { number: item.checkNumber, sayyad: item.checkSayyad, date: item.date, amount: item.amount };
   const sent = { ...face, payer: row.contact, payerBank: item.checkBank, payerBankBranch: item.checkBranch };
-  const begun = `${startDay(scope, row)}T00:00:00`;
-  const own = { sourceType: DocumentType.Installment, sourceId: row.id, receiptDate: begun };
+  const own = { sourceType: DocumentType.Installment, sourceId: row.id, receiptDate: arrival(scope, row) };
   // A cheque that was handed on to this year came with its opening balance.
   const isHandedOn = old && row.startedIn !== scope.year.number;
   const { sourceType, sourceId, receiptDate } = isHandedOn ? old : own;
@@ -54,15 +57,23 @@ export function takeChecks(scope: BookScope, row: Agreement): void {
 }
 
 /**
- * After an agreement was saved, its cheques follow the changed instalments. A cheque that has moved on can't follow.
+ * After an agreement was saved, its cheques follow the changed instalments and its day. One that has moved on can't follow
+ * its instalment, nor come in after that.
  */
-export function rewriteChecks(scope: BookScope, row: Agreement, before: Installment[]): void {
+export function rewriteChecks(scope: BookScope, row: Agreement, before: Agreement): void {
   const faceOf = (item: Installment) =>
     JSON.stringify([item.date, item.checkNumber, item.checkSayyad, item.checkBank, item.checkBranch]);
+  const isMoved = row.date !== before.date && row.startedIn === scope.year.number;
   for (const old of checksOf(scope, row)) {
     const place = old.installmentNumber - 1;
-    if (!hasMovedOn(scope.db, old)) writeFace(scope, row, row.items[place], old);
-    else refuse(faceOf(row.items[place]) !== faceOf(before[place]) && movedOn(scope, old));
+    if (!hasMovedOn(scope.db, old)) {
+      writeFace(scope, row, row.items[place], old);
+      continue;
+    }
+    refuse(faceOf(row.items[place]) !== faceOf(before.items[place]) && movedOn(scope, old));
+    if (!isMoved) continue;
+    refuseLateArrival(scope, old, startDay(scope, row));
+    check.update(scope.db, old.id, { receiptDate: arrival(scope, row) });
   }
 }
 

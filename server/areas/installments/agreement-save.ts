@@ -47,7 +47,7 @@ export function saveAgreement(scope: BookScope, request: unknown): Agreement {
     agreement.write(db, row, scope.user.id);
     db.run('DELETE FROM installment WHERE agreementId = ? AND number > ?', row.id, row.installmentCount);
     for (const item of row.items) installment.write(db, item);
-    if (row.startedIn) rewriteChecks(scope, row, old!.items);
+    if (row.startedIn) rewriteChecks(scope, row, old!);
     if (row.startedIn === scope.year.number) agreement.update(db, row.id, { document: bookStart(scope, row) });
     return { row };
   };
@@ -71,7 +71,10 @@ function refuseOther(fields: Fields, sent: Body, old: object): void {
 function readHead(scope: BookScope, body: Body, old: Agreement): Agreement {
   const invoices = body['invoices'] ? invoiceLines(body['invoices']) : old.invoices;
   refuseOther(termFields, { ...body, invoices }, old);
-  return { ...old, ...readFields(headFields, [body], scope, old)[0] };
+  const row = { ...old, ...readFields(headFields, [body], scope, old)[0] };
+  const end = old.endedIn ? (old.settledDate ?? old.canceledDate) : null;
+  refuse(end && row.date !== old.date && row.date! > end && 'Agreement-Ends-Before-Its-Day');
+  return row;
 }
 
 function readWhole(scope: BookScope, body: Body, old: Agreement | null): Agreement {

@@ -288,6 +288,7 @@ it('waives interest when it ends early, and takes that back when it runs again',
   expect(await get(row)).toMatchObject({ paidCount: 0, remainingCount: 0, remainingAmount: 0 });
   for (const number of [1, 2]) await post('changeInstallmentStatus', payment(row, number));
   expect([(await get(row)).status, waived()[0]]).toEqual([Settled, 'InstallmentRevenue 800']);
+  expect(await refused('save', { ...(await get(row)), date: later })).toMatch(/Ends-Before-Its-Day/);
   expect(await refused('settle', { agreementId: row.id, amount: 0, date: day })).toBe(
     '400 Agreement-State-Has-Changed',
   );
@@ -305,6 +306,7 @@ it('takes a cheque for each instalment, which pays it while it is cleared', asyn
   await server.owner.post('receivedCheck/clear', { checkId, dateTime: day, bank: cast.bank });
   expect((await get(row)).items[0]).toMatchObject({ paid: true, payDate: day, checkStatus: CheckStatus.Cleared });
   expect(await refused('changeInstallmentStatus', payment(row, 1, false))).toBe('400 Installment-Paid-By-Check');
+  expect(await refused('save', { ...(await get(row)), date: later })).toMatch(/^400 Check 06 has an entry of/);
 
   await post('save', { ...row, items: row.items.map((item, place) => (place ? { ...item, checkNumber: '7' } : item)) });
   expect(checks().map(({ number }) => number)).toEqual(['06', '7', '7']);
