@@ -130,6 +130,39 @@ it('prepares a correction when what the tax office was told is changed', async (
   expect(await latest(invoice)).toMatchObject({ status: Completed });
 });
 
+it('takes a correction back once nothing is left to correct, but none that somebody wants', async () => {
+  const sale = await sell();
+  const first = await handOver(sale);
+  await post('send', [first]);
+  await post('inquiry', [first]);
+  const change = (unitPrice: number, more = {}) => {
+    const items = [invoiceLine(cast.service, 1, unitPrice)];
+    return server.owner.post('sales/saveApproved', { ...sale, items, ...more, stateMark: undefined });
+  };
+  const waiting = async () => (await recordsOf(sale)).length - 1;
+  const items = [invoiceLine(cast.service, 1, 100)];
+  const takeBack = () =>
+    server.owner.post('salesReturn/saveApproved', invoiceBody(cast.customer, items, { returnOf: sale.id }));
+  expect([await change(400), await waiting()]).toMatchObject([{ waitingCorrections: 1 }, 1]);
+  expect([await change(500), await waiting()]).toMatchObject([{ waitingCorrections: 0 }, 0]);
+  const back = await takeBack();
+  expect(await waiting()).toBe(1);
+  expect(await server.owner.post('salesReturn/delete', [back.id])).toEqual({ waitingCorrections: 0 });
+  await change(500, { dateTime: '2026-05-02T00:00:00' });
+  expect(await waiting()).toBe(1);
+  await change(500);
+  const id = await handOver(sale);
+  await change(400);
+  await change(500);
+  expect(await waiting()).toBe(1);
+  // A cancellation that is on its way makes the same sale new.
+  await post('changeInvoiceSubject', { idList: [id], subject: 3 });
+  await post('send', [id]);
+  await change(400);
+  await change(500);
+  expect(await waiting()).toBe(2);
+});
+
 it('declares what is left of a sale when goods come back', async () => {
   const { customer, goods } = cast;
   const boxes = (quantity: number) => [invoiceLine(goods, quantity, 1200, { tax: quantity * 120 })];

@@ -77,6 +77,8 @@ export const taxInvoice = new RecordKind('taxInvoice', {
     typeChosen: flag(false, own),
     /** The same for the subject, which follows from what the tax office has and what is left of the sale. */
     subjectChosen: flag(false, own),
+    /** Whether it was made by itself, as a correction, and not by somebody who has handed the invoice over. */
+    prepared: flag(false, own),
     pattern: choice(TaxInvoicePattern, TaxInvoicePattern.Sales, { among: [1, 4], label: 'Tax-Invoice-Pattern' }),
     subject: choice(TaxInvoiceSubject, TaxInvoiceSubject.Main, { label: 'Tax-Invoice-Subject' }),
     settlementMethod: number(0, { among: [0, 1, 2] }),
@@ -185,6 +187,22 @@ function leftOf(scope: BookScope, sale: number, money: Invoice): DeclaredLine[] 
 const isUpToDate = (scope: BookScope, { declaredLines, invoice }: TaxInvoice, sale: number): boolean =>
   JSON.stringify(declaredLines) === JSON.stringify(leftOf(scope, sale, invoice!));
 
+/**
+ * Whether nothing of a sale is left to correct, for it is again what the tax office was told last. That can't be seen in
+ * another currency, whose rate isn't kept, nor in the record of a return.
+ */
+function isToldAlready(scope: BookScope, told: TaxInvoice, { id, status, ...sale }: Invoice): boolean {
+  return (
+    told.invoice!.id === id &&
+    told.subject !== TaxInvoiceSubject.Cancellation &&
+    status === InvoiceStatus.Approved &&
+    sale.currency === scope.business.currency &&
+    told.declaredDate === sale.dateTime &&
+    told.declaredContact?.id === sale.contact!.id &&
+    isUpToDate(scope, told, id)
+  );
+}
+
 /** What a record that isn't sent says as things stand now. */
 function wordingOf(scope: BookScope, row: TaxInvoice) {
   const { Main, Corrective, Cancellation } = TaxInvoiceSubject;
@@ -262,7 +280,7 @@ function returnFaults(scope: BookScope, { invoice, subject }: TaxInvoice): Messa
   return isWrong ? ['Tax-Fault-Return-Subject'] : [];
 }
 
-function prepare(scope: BookScope, sold: Invoice): void {
+function prepare(scope: BookScope, sold: Invoice, prepared = false): void {
   const { db, year } = scope;
   const sale = saleOf(scope, sold);
   const all = recordsOf(scope, sale);
@@ -277,6 +295,7 @@ function prepare(scope: BookScope, sold: Invoice): void {
       year: year.number,
       invoice: sold,
       invoiceType: sold.invoiceType,
+      prepared,
       sale,
       declaredLines: [],
       addDateTime: toWireDate(clock.now()),
@@ -324,10 +343,14 @@ function correct(scope: BookScope, sale: number): void {
   const left = all.filter((one) => !isLocked(one) && one.year < year);
   left.forEach(({ id }) => taxInvoice.update(scope.db, id, { year }));
   const source = invoice.get(everywhere(scope), sale);
+  if (isToldAlready(scope, sent.at(-1)!, source)) {
+    const needless = all.filter((one) => one.prepared && !one.subjectChosen && !isLocked(one));
+    return needless.forEach((one) => deleteTaxInvoice(scope, one));
+  }
   // Cancelled because nothing was left, the sale is declared anew once something is.
   const { sale: known, declaredLines } = sent.at(-1)!;
   const isNew = known && !declaredLines.length && leftOf(scope, sale, source).length;
-  if (standing(sent).length || isNew) prepare(scope, source);
+  if (standing(sent).length || isNew) prepare(scope, source, true);
 }
 
 const isApproved = (row: Invoice | null) => row?.status === InvoiceStatus.Approved;
