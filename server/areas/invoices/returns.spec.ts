@@ -151,6 +151,14 @@ it('asks before what its returns have taken over of a sale is another there', as
     items: [{ ...back.items[0], unitPrice: 99 }],
   });
   await correct({ salesman: sam, ...priced(99) });
+
+  // A free piece beside it makes no other price of more pieces.
+  const [{ id, ...line }] = sale.items;
+  const withGift = await sell(2, { items: [line, { ...line, quantity: 1, unitPrice: 0 }] });
+  await takeBack(1, { returnOf: withGift.id });
+  const [paid, gift] = withGift.items;
+  await correct({ items: [{ ...paid, quantity: 9 }, gift] }, withGift);
+  await expect(correct({ items: [{ ...paid, unitPrice: 90 }, gift] }, withGift)).rejects.toThrow(/: قیمت واحد\./);
 });
 
 it('tells the sales of two years apart that bear one number, also in books from before returns knew theirs', async () => {

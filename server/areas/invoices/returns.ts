@@ -172,21 +172,27 @@ export function findLeftInReturns(context: YearContext, row: Invoice, old: Invoi
   const differ = (a: number, b: number) => Math.abs(a - b) > 2.5 * 10 ** -currencyPrecision(row.currency);
   const isPricedAnew = ({ product, mainQuantity, totalAmount }: InvoiceLine) => {
     const [before, now] = [old, row].map((one) => chargedFor(one, product!.id, mainQuantity));
-    return before !== null && now !== null && differ(before, now) && differ(totalAmount, now);
+    const isGone = (price: number) => now.length > 0 && now.every((other) => differ(price, other));
+    return isGone(totalAmount) && before.some(isGone);
   };
   if (returns.some(({ items }) => items.some(isPricedAnew))) left.push(textOf(language, 'Unit-Price'));
+  const isRatedAnew = row.currencyRate !== old.currencyRate;
+  if (
+    isRatedAnew &&
+    returns.some(({ currency, currencyRate }) => currency === row.currency && currencyRate !== row.currencyRate)
+  )
+    left.push(textOf(language, 'Currency-Rate'));
   const titles = listed(language, returnsOf(scope, old));
   return left.length > 0
     ? textOf(language, 'Returns-Stay-As-They-Were', row.number, titles, listed(language, left))
     : '';
 }
 
-/** What an invoice has charged for so much of a product, with discount and tax; null where it has none of it. */
-function chargedFor({ items }: Invoice, productId: number, mainQuantity: number): number | null {
-  const lines = items.filter(({ product }) => product!.id === productId);
-  const held = lines.reduce((all, line) => all + line.mainQuantity, 0);
-  return held > 0 ? (lines.reduce((all, line) => all + line.totalAmount, 0) * mainQuantity) / held : null;
-}
+/** What the lines of an invoice charge for so much of a product, with discount and tax: a gift stands beside what is paid. */
+const chargedFor = ({ items }: Invoice, productId: number, mainQuantity: number): number[] =>
+  items
+    .filter((line) => line.product!.id === productId && line.mainQuantity > 0)
+    .map((line) => (line.totalAmount * mainQuantity) / line.mainQuantity);
 
 // Older files know by the reference alone what a return takes back. Where sales of two years bear it, that stays unknown.
 bookTables((db) => {
