@@ -6,6 +6,7 @@ import { keepGroups } from '@common/localization/grouped-figures';
 import { madeText } from '@common/localization/message';
 import { translator } from '@common/localization/translator';
 import { isRate } from '@common/money';
+import { CardReportService } from '@core/api/card-report.service';
 import { DiscountItemService } from '@core/api/discount-item.service';
 import { InvoiceService } from '@core/api/invoice.service';
 import { SettingService } from '@core/api/setting.service';
@@ -18,6 +19,7 @@ import { HtmlEscapePipe } from '@kit/localization/html-escape.pipe';
 import { RecordEditor, type RecordEditorConfig } from '@shared/records/record-editor';
 import { EMPTY, forkJoin, map, Observable, of, switchMap } from 'rxjs';
 import type { InvoiceForm } from './invoice-form';
+import { readOwedToday } from './owed-today';
 
 /** The base of the pages on which invoices are written: they open with the business's settings, and save. */
 @Directive()
@@ -31,6 +33,7 @@ export abstract class InvoiceEditor extends RecordEditor<Invoice> {
   private readonly drawing = inject(ChangeDetectorRef);
   private readonly settingService = inject(SettingService);
   private readonly discountItemService = inject(DiscountItemService);
+  private readonly cards = inject(CardReportService);
 
   protected describe(): RecordEditorConfig<Invoice> {
     const { form, business, financialYear: year } = this;
@@ -149,6 +152,10 @@ export abstract class InvoiceEditor extends RecordEditor<Invoice> {
         form.payment = { receipt: this.newPayment(), take: (payment) => this.takePayment(payment, credited) };
       });
     this.messageBox.show({ title: 'Warning', text: 'Customer-Pays-Now', type: 2, onYes });
+  }
+
+  protected override renewBalances(): Observable<unknown> {
+    return super.renewBalances().pipe(switchMap(() => readOwedToday(this.cards, this.form, this.financialYear)));
   }
 
   /** Saves the sale with its money. What was to come off the customer's account may be gone from there by now. */

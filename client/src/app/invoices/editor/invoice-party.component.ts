@@ -7,8 +7,8 @@ import type { Contact } from '@core/models/contact';
 import type { FinancialYear } from '@core/models/financial-year';
 import { FieldComponent } from '@kit/editors/field.component';
 import { notifyWarning } from '@kit/layers/notify';
-import { EMPTY } from 'rxjs';
 import type { InvoiceForm } from './invoice-form';
+import { readOwedToday } from './owed-today';
 
 /** The customer or vendor of an invoice, with the balance and the credit limit. */
 @Component({
@@ -80,17 +80,11 @@ export class InvoicePartyComponent implements DoCheck {
   /** The contact whose balance was last asked for. */
   private asked: Contact | null = null;
 
-  /** Until the next revaluation the books hold foreign money at old rates, but the contact owes it at those of the day. */
   ngDoCheck(): void {
-    const { business, invoice, showBalance } = this.form;
-    const { contact } = invoice;
+    const { contact } = this.form.invoice;
     if (contact === this.asked) return;
     this.asked = contact;
-    if (!contact || !business.supportMultiCurrency || !showBalance) return;
-    this.cards
-      .getContactBalance(business, this.financialYear, { contactId: contact.id, currency: business.currency })
-      .handleError(() => EMPTY)
-      .subscribe(({ own }) => (contact.balance = own));
+    readOwedToday(this.cards, this.form, this.financialYear).subscribe();
   }
 
   protected choose(contact: Contact | null): void {

@@ -368,7 +368,10 @@ export class Checkout {
     this.receipts = receipts;
     this.failed.delete('money');
     const payer = last.items?.find(({ contact }) => contact?.id === invoice.contact?.id)?.contact;
-    if (payer) Object.assign(invoice.contact!, { balance: payer.balance, debit: payer.debit, credit: payer.credit });
+    // Who has foreign money too owes another sum than the books hold.
+    if (payer && this.form.business.supportMultiCurrency) this.host.renewBalances().subscribe();
+    else if (payer)
+      Object.assign(invoice.contact!, { balance: payer.balance, debit: payer.debit, credit: payer.credit });
     const { paidAmount, remaining } = last.invoice ?? invoice;
     this.host.preset(() => Object.assign(invoice, { paidAmount, remaining }));
   }
