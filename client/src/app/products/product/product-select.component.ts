@@ -5,6 +5,7 @@ import { ProductService } from '@core/api/product.service';
 import type { Product } from '@core/models/product';
 import { SelectDataSourceBuilder } from '@core/select-data-source-builder';
 import { ButtonComponent } from '@kit/buttons/button.component';
+import { ArrowsDirective } from '@kit/layers/arrows.directive';
 import { PopupComponent } from '@kit/layers/popup.component';
 import { EntitySelect, type EntitySelectConfig } from '@shared/select/entity-select';
 import { EntitySelectComponent } from '@shared/select/entity-select.component';
@@ -14,7 +15,14 @@ import { ProductListViewComponent } from './product-list-view.component';
 /** A select for a product or a service, in which a new one can be made. */
 @Component({
   selector: 'app-product-select',
-  imports: [ButtonComponent, EntitySelectComponent, PopupComponent, ProductFragmentComponent, ProductListViewComponent],
+  imports: [
+    ArrowsDirective,
+    ButtonComponent,
+    EntitySelectComponent,
+    PopupComponent,
+    ProductFragmentComponent,
+    ProductListViewComponent,
+  ],
   template: `
     <app-entity-select [select]="this">
       <ng-template #itemTemplate let-product>
@@ -38,7 +46,7 @@ import { ProductListViewComponent } from './product-list-view.component';
     </app-entity-select>
     @if (openEditor) {
       <lg-popup aria-label="Product-Type" [width]="200" (shown)="first.focus()" (close)="openEditor = null">
-        <div class="kinds">
+        <div lgArrows class="kinds">
           <lg-button #first text="Product" look="outlined" (click)="begin(types.Product)" />
           <lg-button text="Service" look="outlined" (click)="begin(types.Service)" />
           <lg-button text="Back" (click)="openEditor = null" />
