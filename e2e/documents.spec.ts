@@ -52,7 +52,8 @@ test('a document is written by keyboard, approved, locked and copied', async ({ 
   await save(page, 'Tab', 'Enter');
   await expect(page.getByText('Debit and credit are not equal.')).toBeVisible();
   await page.locator('tbody').getByRole('gridcell', { name: '6,000' }).click();
-  await press(page, '7000', 'F8');
+  await press(page, '7000');
+  await save(page, 'Tab', 'Enter');
   await expect(page.getByText('Debit and credit are not equal.')).toHaveCount(0);
   await expect(page.getByText('Not saved')).toHaveCount(0);
 
