@@ -71,6 +71,8 @@ test('a counter that has waited for its next customer sells at the prices of now
   await expect(total(page)).toHaveText('0');
   await ask('product/save', { ...(await ask(`product/get/${tea.id}`)), salesPrice: 1700 });
   await page.evaluate(() => window.dispatchEvent(new Event('focus')));
+  // The same question within half a second counts as a second click; nobody is back so soon.
+  await page.waitForTimeout(500);
   await scan(page);
   await expect(total(page)).toHaveText('1,700');
 });

@@ -35,7 +35,7 @@ async function add(page: Page, kind: string): Promise<void> {
 /** Answers the record as the server has stored it. */
 async function save(page: Page, how = () => page.keyboard.press('F8')) {
   const [answer] = await Promise.all([page.waitForResponse(/\/save(\?|$)/), how()]);
-  await expect(page.getByText(/saved\.$/i)).toBeVisible();
+  await expect(page.getByText(/(?<!rates )saved\.$/i)).toBeVisible();
   return answer.json();
 }
 
