@@ -6,6 +6,10 @@ export const treasury = {
     'حساب «{0}» را نمی‌توان اینجا به کار برد. حساب دیگری انتخاب کنید.',
     'The account “{0}” cannot be used here. Select another one.',
   ],
+  'Account-Pays-For-Other': [
+    'این پول از حساب «{0}» برداشته شده است، اما فاکتور اکنون از «{1}» است. با این حال ذخیره می‌کنید؟',
+    'This money came off the account of “{0}”, but the invoice is now that of “{1}”. Save all the same?',
+  ],
   'Add-Item': ['افزودن ردیف', 'Add row'],
   'Add-Payment-Item': ['افزودن پرداخت', 'Add payment'],
   'Amount-Must-Be-Above-Zero': ['هر مبلغ باید بیشتر از صفر باشد.', 'Every amount must be more than 0.'],

@@ -17,7 +17,7 @@ import { account } from '../../kinds/account';
 import { currencyFault } from '../../kinds/holders';
 import { post, unpost } from '../../ledger/posting';
 import { detailKinds } from '../../ledger/rules';
-import { fieldFault } from '../../records/faults';
+import { askFirst, fieldFault, textOf } from '../../records/faults';
 import { linkTo } from '../../records/fields';
 import { bodyOf, idIn, readFields } from '../../records/read-fields';
 import { isUsed } from '../../records/references';
@@ -82,6 +82,7 @@ export function storeReceipt(scope: BookScope, kind: ReceiptKind, request: unkno
     takeItems(scope, row, old);
     if (old) {
       askOfReturned(scope, row, old, sent);
+      askOfFormerAccount(scope, row, old, sent);
       followParty(scope, row, old, sent);
       renameParty(row, old);
     } else askIfBalanceChanged(scope, row, sent);
@@ -114,6 +115,17 @@ function renameParty(row: Receipt, old: Receipt): void {
   const ending = ` - ${before}`;
   if (!row.invoice || row.description !== old.description || !row.description.endsWith(ending)) return;
   row.description = `${row.description.slice(0, -ending.length)} - ${now}`;
+}
+
+/** The question before what somebody has to his credit pays for the invoice of somebody else, whose it has become. */
+function askOfFormerAccount(scope: BookScope, row: Receipt, old: Receipt, request: Record<string, unknown>): void {
+  const [before, now] = [old, row].map(({ items }) => items.map((item) => item.contact?.id));
+  const left = row.transactions.find(
+    ({ type, contact }) => type === Contact && before.includes(contact!.id) && !now.includes(contact!.id),
+  );
+  if (!row.invoice || !left) return;
+  const names = [left.contact!.displayName, row.items[0].contact!.displayName];
+  askFirst(request, () => textOf(scope.language, 'Account-Pays-For-Other', ...names));
 }
 
 function takeHead(scope: BookScope, row: Receipt, old: Receipt | null): void {

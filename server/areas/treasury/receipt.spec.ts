@@ -202,6 +202,19 @@ describe('receipts and payments', () => {
     expect(await refusal(owner, 'receipt/save', all())).toMatch(/is now 250 Credit/);
   });
 
+  it('ask before what one customer has paid ahead pays for the invoice of another, whose it has become', async () => {
+    const { customer, goods } = await addTraders(owner);
+    const items = [invoiceLine(goods, 1, 9)];
+    const sale = await owner.post('sales/saveApproved', invoiceBody(customer, items));
+    const onAccount = [{ type: ReceiptTransactionType.Contact, contact: customer, amount: 9 }];
+    const paid = receiptBody('receipt', customer, 9, onAccount, { invoice: sale, items: [] });
+    const receipt = await owner.post('receipt/save', paid);
+    await owner.post('sales/saveApproved', { ...sale, stateMark: undefined, contact: cast.sara });
+    const again = { ...receipt, stateMark: undefined, asksFirst: true, description: 'Said' };
+    expect(await refusal(owner, 'receipt/save', again)).toMatch(/^400 Asks-First-This money came off .* of “Sara”/);
+    expect(await refusal(owner, 'receipt/save', { ...again, asksFirst: false })).toMatch(/^200/);
+  });
+
   it('keep a member to the types that are his, and to his own where he is limited', async () => {
     const { Payment_View, Payment_Save, Payment_Delete, Payment_Expense, Payment_Expense_Limit } = Permission;
     const clerk = server.member(Payment_View, Payment_Save, Payment_Delete, Payment_Expense, Payment_Expense_Limit);
