@@ -34,6 +34,23 @@ async function shop(page: Page) {
   return { ask, open, list, today, sara, tea };
 }
 
+/** The shop with a customer who gets no more than some credit, and may pay ahead. */
+async function strictShop(page: Page, contactCredit: number) {
+  const made = await shop(page);
+  const { ask, today, sara } = made;
+  const omid = await ask('contact/save', { displayName: 'Omid', category: sara.category, contactCredit });
+  await ask('setting/updateInvoiceSetting', { defaultContact: omid, allowSaveWhenNoCredit: false });
+  const [cash] = await ask('cash/activeList');
+  const payAhead = (amount: number) =>
+    ask('receipt/save', {
+      dateTime: today,
+      receiptType2: ReceiptType.Receive,
+      items: [{ contact: omid, amount }],
+      transactions: [{ type: ReceiptTransactionType.Cash, cash, amount }],
+    });
+  return { ...made, omid, payAhead };
+}
+
 const button = (page: Page, name: string | RegExp) => page.getByRole('button', { name, exact: true });
 const total = (page: Page) => page.locator('app-invoice-totals dd').last();
 const receiveSave = (page: Page) => page.locator('app-receive-panel').getByRole('button', { name: 'Save' });
@@ -160,18 +177,7 @@ test('a sale is scanned, saved, paid and printed by keys alone; saving it again 
 });
 
 test('a customer without credit pays before the sale is saved, without leaving it', async ({ page }) => {
-  const { ask, open, list, today, sara } = await shop(page);
-  const { category } = sara;
-  const omid = await ask('contact/save', { displayName: 'Omid', category, contactCredit: 500 });
-  await ask('setting/updateInvoiceSetting', { defaultContact: omid, allowSaveWhenNoCredit: false });
-  const [cash] = await ask('cash/activeList');
-  const payAhead = (amount: number) =>
-    ask('receipt/save', {
-      dateTime: today,
-      receiptType2: ReceiptType.Receive,
-      items: [{ contact: omid, amount }],
-      transactions: [{ type: ReceiptTransactionType.Cash, cash, amount }],
-    });
+  const { ask, open, list, omid, payAhead } = await strictShop(page, 500);
   await open('quick-invoice');
   await expect(page.locator('app-quick-product-select-fragment')).toBeFocused();
   await scan(page, 2);
@@ -223,18 +229,7 @@ test('a customer without credit pays before the sale is saved, without leaving i
 });
 
 test('the counter moves no money but what it has named, whatever a colleague does meanwhile', async ({ page }) => {
-  const { ask, open, list, today, sara } = await shop(page);
-  const { category } = sara;
-  const omid = await ask('contact/save', { displayName: 'Omid', category, contactCredit: 5000 });
-  await ask('setting/updateInvoiceSetting', { defaultContact: omid, allowSaveWhenNoCredit: false });
-  const [cash] = await ask('cash/activeList');
-  const payAhead = (amount: number) =>
-    ask('receipt/save', {
-      dateTime: today,
-      receiptType2: ReceiptType.Receive,
-      items: [{ contact: omid, amount }],
-      transactions: [{ type: ReceiptTransactionType.Cash, cash, amount }],
-    });
+  const { ask, open, list, sara, omid, payAhead } = await strictShop(page, 5000);
   const balance = async ({ id }: { id: number }) => (await ask(`contact/get/${id}`)).balance;
   const sell = async (times = 1) => {
     await open('quick-invoice');
