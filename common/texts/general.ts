@@ -720,6 +720,10 @@ export const general = {
     'There is nothing in {0}. Other currencies are not listed here.',
   ],
   'Nothing-In-Period': ['در این بازه چیزی ثبت نشده است.', 'Nothing was recorded in this period.'],
+  'Nothing-Left-After-Returns': [
+    'پس از کسر کالاهای برگشتی، چیزی برای دریافت یا پرداخت نمانده است. تنها پولی را ثبت کنید که به‌راستی داده یا گرفته می‌شود.',
+    'After returned goods, nothing is left to pay here. Record only money that really changes hands.',
+  ],
   'Nothing-To-Print': ['موردی برای چاپ نیست.', 'Nothing to print.'],
   'Notification-Days-Before': ['{0} روز قبل', '{0} {0|day|days} before'],
   'Notification-Same-Day': ['همان روز', 'On the day'],

@@ -203,6 +203,7 @@ export class InvoiceViewFragmentComponent extends InvoiceScreen {
     if (this.financialYear.closed) return notifyWarning('Financial-Year-Closed2', 6000);
     const { toPay, remaining: openAmount } = this.record;
     // Money that comes although all goods were returned can still be booked.
+    if (!toPay && openAmount) notifyWarning('Nothing-Left-After-Returns', 15_000);
     const asked = new Invoice({ ...this.record, remaining: toPay || openAmount });
     this.receipt = Object.assign(newReceipt(asked, this.kind, this.statement.entry), { openAmount });
   }
