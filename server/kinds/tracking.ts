@@ -2,7 +2,7 @@ import { ProductType } from '../../common/enums';
 import { exact } from '../../common/quantities';
 import { figure } from '../records/fields';
 import { yearDeleting } from '../records/year-events';
-import { bookTables } from '../store/book';
+import { bookColumn, bookTables } from '../store/book';
 import type { Database } from '../store/database';
 import { shownYear } from './balances';
 import { theBooks } from './warehouse';
@@ -69,15 +69,26 @@ bookTables(`
     productId INTEGER NOT NULL, unit TEXT NOT NULL, asMain INTEGER NOT NULL, PRIMARY KEY (productId, unit, asMain)
   ) STRICT, WITHOUT ROWID;
 `);
+// The product's latest move when the unit lost that name.
+bookColumn('formerUnit', 'lastMoveId', 'INTEGER NOT NULL DEFAULT 0');
 
-/** Keeps the names that the units of a moved product had. Those of one without moves say nothing. */
+const lastMoveOfProduct = '(SELECT max(id) FROM stockMove WHERE productId = ?1)';
+
+/** Whether the main unit gets its former name back, and nothing has moved under the one that it had meanwhile. */
+const takesSlipBack = (db: Database, { id, mainUnit }: Units & { id: number }) =>
+  db.get(
+    `SELECT 1 FROM formerUnit WHERE productId = ?1 AND unit = ?2 AND asMain AND lastMoveId >= ${lastMoveOfProduct}`,
+    id,
+    mainUnit,
+  );
+
+/** Keeps the names that the units of a moved product had. Those of one without moves say nothing, and neither do slips. */
 export function keepFormerUnits(db: Database, product: Units & { id: number }, old: Units | null): void {
   if (!old || (product.mainUnit === old.mainUnit && product.subUnit === old.subUnit)) return;
-  if (hasMoved(db, product.id)) {
-    const keep = 'INSERT OR IGNORE INTO formerUnit (productId, unit, asMain) VALUES (?, ?, ?)';
-    db.run(keep, product.id, old.mainUnit, 1);
-    db.run(keep, product.id, old.subUnit, 0);
-  } else db.run('DELETE FROM formerUnit WHERE productId = ?', product.id);
+  if (!hasMoved(db, product.id)) return void db.run('DELETE FROM formerUnit WHERE productId = ?', product.id);
+  const keep = `INSERT OR REPLACE INTO formerUnit (productId, unit, asMain, lastMoveId) VALUES (?1, ?2, ?3, ${lastMoveOfProduct})`;
+  if (!takesSlipBack(db, product)) db.run(keep, product.id, old.mainUnit, 1);
+  db.run(keep, product.id, old.subUnit, 0);
 }
 
 /**
@@ -90,10 +101,11 @@ export function unitFault(db: Database, product: Units & { id: number }, old: Un
     mainUnit !== '' && mainUnit === subUnit && conversionFactor !== 1;
   if (isOne(product) && !(old && isOne(old))) return 'Units-Have-One-Name';
   if (!old) return null;
+  const former = takesSlipBack(db, product) ? { ...old, mainUnit: product.mainUnit } : old;
   const changesPlace = (place: 'mainUnit' | 'subUnit', other: 'mainUnit' | 'subUnit') => {
     const unit = product[place];
-    if (!unit || unit === old[place]) return false;
-    return unit === old[other] || unitUses.some((isUsed) => isUsed(db, product.id, unit, other === 'mainUnit'));
+    if (!unit || unit === former[place]) return false;
+    return unit === former[other] || unitUses.some((isUsed) => isUsed(db, product.id, unit, other === 'mainUnit'));
   };
   if (!changesPlace('mainUnit', 'subUnit') && !changesPlace('subUnit', 'mainUnit')) return null;
   return hasMoved(db, product.id) ? 'Units-Are-Fixed' : null;

@@ -353,6 +353,23 @@ it('a product that has moved stays tracked, and its lines stay on their accounts
   ).rejects.toThrow('Lines-Follow-Check-Or-Stock');
 });
 
+it('a main unit that was a slip may become the second one, unless goods have moved under it', async () => {
+  const units = (mainUnit: string, subUnit = '') =>
+    server.owner.post('product/save', { id: nail, mainUnit, subUnit, conversionFactor: 12 });
+  await units('piece');
+  book(1, nails(Bill, 10, 10));
+  await units('box');
+  await units('piece', 'box');
+  await units('carton');
+  await units('piece');
+  await units('piece', 'carton');
+  await units('pack');
+  book(2, nails(Sale, 1));
+  await expect(units('piece', 'pack')).rejects.toThrow('Units-Are-Fixed');
+  await units('piece');
+  await expect(units('piece', 'pack')).rejects.toThrow('Units-Are-Fixed');
+});
+
 it('the opening follows the first day of its year', async () => {
   book(0, nails(Opening, 3, 100));
   book(20, nails(Sale, 1));
