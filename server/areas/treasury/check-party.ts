@@ -3,8 +3,7 @@ import { contact } from '../../kinds/contact';
 import { renameCheck } from '../../ledger/posting';
 import { askFirst, textOf } from '../../records/faults';
 import { bodyOf } from '../../records/read-fields';
-import { check, type Check } from './check';
-import { nameOf } from './check-steps';
+import { check, type Check, checkMoved, nameOf } from './check';
 import type { BookScope } from './money-lines';
 import type { Receipt, ReceiptItem } from './receipt';
 
@@ -50,39 +49,62 @@ function isBookedBack(
 
 /**
  * Lets the cheques that a record has brought follow when its contact is corrected: they came from the right one all
- * along, whatever was done with them since. A payer or payee that somebody has given by hand stays, and so does one whom
- * a return has booked. Where a locked document names him, the request may ask first.
+ * along, whatever was done with them since. A payer or payee that somebody has given by hand stays. So does one whom a
+ * return or a locked document names, of which the request may ask first, but only until the cheque's next state.
  */
 export function followParty(scope: BookScope, row: Receipt, old: Receipt, request: Record<string, unknown>): void {
   const [from, to] = [old, row].map(partyOf);
   // Other rows may have come ahead of the same contact.
   if (!from || !to || isIn(row, from)) return;
-  const [before, now] = [from.contact!, to.contact!];
   const sent = request['transactions'] as Record<string, unknown>[];
   row.transactions.forEach((transaction, place) => {
     const { type, check: own } = transaction;
     const stored = old.transactions.find((one) => one.type === type && one.check?.id === own?.id)?.check;
     if (!stored || type === ReceiptTransactionType.SpendCheck) return;
-    if (![stored, own!].every((one) => isOf(one, before)) || bodyOf(sent[place]['check'])['isNamed']) return;
-    if (isBookedBack(scope, stored, old, from)) return;
-    const booked = documentsNaming(scope, stored, old.document!.id);
-    const fixed = booked.find(({ locked }) => locked);
-    if (fixed) {
-      const ask = () =>
-        textOf(scope.language, 'Locked-Check-Keeps-Name', stored.number, before.displayName, fixed.number);
-      askFirst(request, ask);
-      return;
-    }
-    const { nationalCode: payeeNationalId, displayName: payee } = contact.rows(scope, [now.id]).get(now.id)!;
-    check.update(scope.db, stored.id, stored.paidCheck ? { payee, payeeNationalId } : { payer: now as Check['payer'] });
+    if (![stored, own!].every((one) => isOf(one, from.contact!)) || bodyOf(sent[place]['check'])['isNamed']) return;
+    if (isBookedBack(scope, stored, old, from)) return check.update(scope.db, stored.id, { isBehind: true });
+    const fixed = rename(scope, own!, to.contact!.id, old.document?.id);
+    const texts = () => [stored.number, from.contact!.displayName, fixed!.number] as const;
+    if (fixed) askFirst(request, () => textOf(scope.language, 'Locked-Check-Keeps-Name', ...texts()));
     transaction.check = check.rows(scope, [stored.id]).get(stored.id)!;
-    const names = [
-      { ...before, name: nameOf(own!) },
-      { ...now, name: nameOf(transaction.check) },
-    ] as const;
-    for (const { id } of booked) renameCheck(scope.db, id, stored.id, ...names);
   });
 }
+
+/** Gives a cheque the name of another contact, in its documents too. One that is locked prevents it, and is answered. */
+function rename(scope: BookScope, row: Check, party: number, exceptDocument = 0) {
+  const booked = documentsNaming(scope, row, exceptDocument);
+  const fixed = booked.find(({ locked }) => locked);
+  const { nationalCode: payeeNationalId, displayName: payee } = contact.rows(scope, [party]).get(party)!;
+  const name = row.paidCheck ? { payee, payeeNationalId } : { payer: { id: party } as Check['payer'] };
+  check.update(scope.db, row.id, fixed ? { isBehind: true } : { ...name, isBehind: false });
+  if (fixed) return fixed;
+  const names = [row, check.rows(scope, [row.id]).get(row.id)!].map((one) => ({
+    id: one.payer?.id ?? 0,
+    name: nameOf(one),
+  }));
+  for (const { id } of booked) renameCheck(scope.db, id, row.id, names[0], names[1]);
+  return null;
+}
+
+/**
+ * The contact whom the record that brought a cheque names by now, where the cheque still bears the name of an earlier one.
+ */
+const partyNow = ({ db }: BookScope, { id, firstId, isBehind }: Check) =>
+  isBehind &&
+  db.get<{ contactId: number }>(
+    `SELECT contactId FROM "receipt.items" WHERE ownerId = (SELECT sourceId FROM "check" WHERE id = ?) AND contactId > 0
+     ORDER BY position`,
+    firstId || id,
+  )?.contactId;
+
+/** The contact who owes a received cheque again when it is returned. */
+export const debtorOf = (scope: BookScope, row: Check): number => partyNow(scope, row) || row.payer!.id;
+
+checkMoved.push((scope, row) => {
+  const party = partyNow(scope, row);
+  // What the year has opened with stays as the year before has closed it.
+  if (party && !row.firstId) rename(scope, row, party);
+});
 
 /** The documents of what was done with a cheque since its record brought it. */
 const documentsNaming = ({ db }: BookScope, { id }: Check, ownDocument: number) =>

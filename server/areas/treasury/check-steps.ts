@@ -27,10 +27,12 @@ import {
   heldOn,
   leavingLine,
   moveCheck,
+  nameOf,
   never,
   type Standing,
 } from './check';
 import { refuseEarlyStep } from './check-days';
+import { debtorOf } from './check-party';
 import {
   type BookScope,
   feeLines,
@@ -103,7 +105,7 @@ class Booking {
   }
 
   payerOwesAgain(): EntryLine {
-    return this.line(Debit, roleOf(this.scope.db, AccountType.AccountsReceivable, this.check.payer!.id));
+    return this.line(Debit, roleOf(this.scope.db, AccountType.AccountsReceivable, debtorOf(this.scope, this.check)));
   }
 
   /** Whether the payment that wrote the cheque has booked on an account, perhaps in an earlier year. */
@@ -218,10 +220,6 @@ export function findCheck(scope: BookScope, paid: boolean, id: number): Check {
   if (row.paidCheck !== paid) throw new Refusal('Check-Not-Found', 404);
   return row;
 }
-
-/** The number of a cheque, and whose it is: the log tells it to people of both languages. */
-export const nameOf = ({ number, payer, payee }: Check) =>
-  [number, payer?.displayName ?? payee].filter((part) => part).join(' - ');
 
 /** The state in which an earlier try has left the cheque, whose answer was lost. No request can bring this by itself. */
 const leftBefore = Symbol();

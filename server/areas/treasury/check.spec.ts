@@ -241,6 +241,61 @@ describe('a cheque', () => {
     expect((await owner.get(`receivedCheck/get/${check.id}`)).payer.id).toBe(cast.ali.id);
   });
 
+  it.each<[Area, step: string]>([
+    ['receivedCheck', 'refund'],
+    ['receivedCheck', 'deposit'],
+    ['paidCheck', 'refund'],
+  ])('takes the right name when it is set back to open after the correction: %s after %s', async (area, step) => {
+    const { ali, sara } = cast;
+    const isPaid = area === 'paidCheck';
+    const { record, check } = await bring(area, {}, isPaid ? { payee: ali.displayName } : {});
+    await owner.post(`${area}/${step}`, told(check.id, { contactId: ali.id }));
+    const [{ id }] = (await owner.get(`${area}/getDocuments/${check.id}`)).slice(-1);
+    const lock = (locked: boolean) => owner.post('document/changeLockStatus', { idList: [id], locked });
+    if (step === 'deposit') await lock(true);
+    await owner.post(`${isPaid ? 'payment' : 'receipt'}/save`, { ...record, items: [{ contact: sara, amount: 100 }] });
+    if (step === 'deposit') await lock(false);
+
+    const open = await owner.delete(`${area}/deleteDocuments/${check.id}`);
+    expect(open.payer?.displayName ?? open.payee).toBe('Sara');
+    if (isPaid) return;
+    await owner.post('receivedCheck/refund', told(check.id));
+    const named = server.db.all<{ detailId: number }>(
+      'SELECT DISTINCT detailId FROM journalLine JOIN document ON document.id = documentId WHERE sourceId IN (?, ?)',
+      record.id,
+      check.id,
+    );
+    expect(named).toEqual([{ detailId: sara.id }]);
+  });
+
+  it('follows when what its receipt has booked on a contact is moved to another', async () => {
+    const { record, check } = await bring('receivedCheck');
+    const { id: receivable } = server.db.get<{ id: number }>(
+      'SELECT accountId AS id FROM journalLine WHERE documentId = ? AND checkId = 0',
+      record.document.id,
+    )!;
+    await owner.post('document/changeTransactionsAccount', {
+      srcAccountId: receivable,
+      srcSubAccountId: cast.ali.id,
+      dstAccountId: receivable,
+      dstSubAccountId: cast.sara.id,
+      documentNumbers: [(await owner.get(`document/get/${record.document.id}`)).number],
+      documentReferences: [],
+    });
+    expect((await owner.get(`receivedCheck/get/${check.id}`)).payer.id).toBe(cast.sara.id);
+  });
+
+  it('that is locked to a former payer is owed by whom its receipt names', async () => {
+    const { record, check } = await bring('receivedCheck');
+    const payment = await spend(check);
+    await owner.post('document/changeLockStatus', { idList: [payment.document.id], locked: true });
+    await owner.post('receipt/save', { ...record, items: [{ contact: cast.sara, amount: 100 }] });
+    const balance = async () => (await owner.get(`contact/get/${cast.ali.id}`)).balance;
+    const before = await balance();
+    await owner.post('receivedCheck/refund', told(check.id));
+    expect(await balance()).toBe(before);
+  });
+
   // Whose record brings or passes on the cheque for 100, the corrected record, and whom the return has booked.
   type Party = 'ali' | 'sara' | 'freight' | 'fees';
   it.each<

@@ -83,6 +83,8 @@ export const check = new RecordKind('check', {
     installmentNumber: number(0, own),
     /** The first of the cheques that the years' ends have copied; 0 on that one itself. */
     firstId: number(0, own),
+    /** Whether its record names another contact by now, whom the cheque is to be named after once it can be. */
+    isBehind: flag(false, own),
     projectId: reference('project', own),
     depositBank: link(bank, own),
     depositDate: stepDay(),
@@ -127,6 +129,10 @@ findChecksIn(check);
 
 export type Check = Row<typeof check.fields>;
 
+/** The number of a cheque, and whose it is: the log tells it to people of both languages. */
+export const nameOf = ({ number, payer, payee }: Check) =>
+  [number, payer?.displayName ?? payee].filter((part) => part).join(' - ');
+
 /** What the record that brings a cheque says of it. A written cheque is in the currency of its bank. */
 export type Bringing = Pick<Check, 'paidCheck' | 'currency' | 'sourceType' | 'sourceId' | 'receiptDate'> &
   Partial<Check>;
@@ -147,6 +153,8 @@ export function writeCheck(scope: BookScope, request: unknown, bringing: Bringin
     row.payBank = null;
   }
   row.amount = amountIn(row.amount, row.currency);
+  // Who names somebody by hand means it.
+  row.isBehind &&= row.payer?.id === old?.payer?.id && row.payee === old?.payee;
   if (old && hasMovedOn(db, old)) refuse(faceOf(row) !== faceOf(old) && 'Unable-To-Delete-Receipt');
   check.write(db, row, scope.user.id);
   return row;
@@ -223,9 +231,10 @@ export const checkMoved: ((scope: BookScope, row: Check) => void)[] = [];
 /** Gives a cheque its next state, and answers it as it is afterwards. */
 export function moveCheck(scope: BookScope, id: number, changes: Partial<Check> & Pick<Check, 'status'>): Check {
   check.update(scope.db, id, changes);
-  const row = check.rows(scope, [id]).get(id)!;
+  const read = () => check.rows(scope, [id]).get(id)!;
+  const row = read();
   checkMoved.forEach((listener) => listener(scope, row));
-  return row;
+  return read();
 }
 
 addInvariant(function checks({ db }) {

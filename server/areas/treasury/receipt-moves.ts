@@ -4,6 +4,7 @@ import { account } from '../../kinds/account';
 import type { MovedPlace } from '../../ledger/document-lines';
 import { detailKinds } from '../../ledger/rules';
 import type { SaveScope } from '../../records/saving';
+import { followParty } from './check-party';
 import type { BookScope, Place } from './money-lines';
 import { itemPlace, refuseUnfit } from './places';
 import type { Receipt } from './receipt';
@@ -14,6 +15,7 @@ const { Contact, Bank, Cash, PettyCash } = DetailType;
 /** Lines of a receipt's document move: where the receipt names their account or sub-account, it names the new one. */
 export function followMove(scope: SaveScope, row: Receipt, from: MovedPlace, to: MovedPlace): void {
   const target = account.get(scope, to.accountId);
+  const old = { ...row, items: row.items.map((item) => ({ ...item })) };
   const kind = detailKinds.find(({ detailType }) => detailType === target.detailType);
   const detail = kind && to.detailId > 0 ? { [kind.member]: { id: to.detailId } } : null;
   const isMoved = ({ accountId, detailId = 0 }: Place) =>
@@ -36,4 +38,6 @@ export function followMove(scope: SaveScope, row: Receipt, from: MovedPlace, to:
     } else refuse(target.id !== from.accountId && 'Lines-Follow-Record');
     Object.assign(transaction, others, detail);
   }
+  // The document isn't written anew, so the lines of its cheques follow where they stand.
+  followParty(scope as BookScope, row, { ...old, document: null }, { transactions: row.transactions });
 }
