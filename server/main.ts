@@ -10,6 +10,7 @@ import { type Answered, type Reader, Readers } from './http/readers';
 import { openServices } from './services';
 import { isLocal, readSettings } from './settings';
 import { startFault } from './start-fault';
+import { closeToOthers } from './store/closed-to-others';
 import { Database } from './store/database';
 
 const settings = readSettings(process.env);
@@ -29,6 +30,7 @@ async function start(): Promise<FastifyInstance> {
   // The system gives the lock back whichever way this process ends.
   folderLock = new Database(join(dataFolder, 'in-use.db'));
   folderLock.exec('BEGIN EXCLUSIVE');
+  closeToOthers(dataFolder);
   const services = openServices(settings);
   const app = await buildApp(settings, services, readers);
   const address = (await app.listen({ host, port })).replace(/127\.0\.0\.1|\[::\]/, addressForOthers);
