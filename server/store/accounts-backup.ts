@@ -40,13 +40,15 @@ export async function backUpAccounts(accounts: Database, dataFolder: string): Pr
   for (const old of accountsBackups(dataFolder).slice(kept)) rmSync(old);
 }
 
+/** The backups of a business lie in a folder that has its key for a name. */
+export const isBackupFolder = (name: string) => /^\w{10}$/.test(name);
+
 /** Refuses to begin with new accounts beside old businesses: nobody would be a member of them. */
 export function refuseToForget(dataFolder: string, accountsFile: string): void {
   const names = ['businesses', 'backups'].flatMap((name) => {
     const folder = join(dataFolder, name);
     return existsSync(folder) ? readdirSync(folder) : [];
   });
-  // The backups of a business lie in a folder that has its key for a name.
-  const hasBooks = names.some((name) => /\.db$|^\w{10}$/.test(name));
+  const hasBooks = names.some((name) => name.endsWith('.db') || isBackupFolder(name));
   if (hasBooks && !hasContent(accountsFile)) throw new DamagedFile(accountsFile);
 }

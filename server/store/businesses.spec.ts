@@ -349,6 +349,25 @@ it('names a business that the accounts don’t know, and opens it under the key 
   await close();
 });
 
+it('names one of which only backups are left, and restores it under the key of a new one', async () => {
+  const { owner, stranger, services, restore, close } = await serverWithPassword();
+  const { accounts, businesses, settings } = services;
+  await save(owner, 'Known');
+  await businesses.backUp(owner.business, BackupType.Daily);
+  businesses.close();
+  const at = (...names: string[]) => join(settings.dataFolder, ...names);
+  for (const { business } of [owner, stranger]) {
+    for (const end of ['', '-wal', '-shm']) rmSync(at('businesses', `${business}.db${end}`), { force: true });
+  }
+  accounts.run('DELETE FROM business WHERE key = ?', owner.business);
+  expect(businesses.forgotten()).toEqual([{ key: owner.business, name: 'First' }]);
+  renameSync(at('backups', owner.business), at('backups', stranger.business));
+  await restore(stranger);
+  expect(await contacts(stranger)).toEqual(['Known']);
+  expect(businesses.forgotten()).toEqual([]);
+  await close();
+});
+
 it('makes daily backups again when a clock that went ahead is right', async () => {
   const { owner, services, close } = await serverWithPassword();
   const { businesses } = services;

@@ -4,6 +4,7 @@ import { copyFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { BackupType, BusinessUserStatus, UserType } from '../../common/enums';
 import { toWireDateTime } from '../../common/wire-date';
+import { isBackupFolder } from './accounts-backup';
 import { logRestore } from './action-log';
 import { AttachedFiles, share } from './attached-files';
 import { type BusinessInfo, type Given, giveAfter, lastGiven, openBook, workOn } from './book';
@@ -153,20 +154,26 @@ export class Businesses {
     }
   }
 
-  /** The businesses that are in nobody's list: the accounts were lost, and a copy took their place that is older. */
+  /**
+   * The businesses that are in nobody's list: the accounts were lost, and a copy took their place that is older. Of some
+   * only the backups may be left.
+   */
   forgotten(): { key: string; name: string }[] {
     const known = new Set(this.accounts.all<{ key: string }>('SELECT key FROM business').map(({ key }) => key));
     const files = namesIn(this.folder).filter((name) => name.endsWith('.db'));
-    const keys = files.map((name) => name.slice(0, -'.db'.length)).filter((key) => !known.has(key));
-    return keys.map((key) => {
+    const unknown = files.map((name) => name.slice(0, -'.db'.length)).filter((key) => !known.has(key));
+    for (const key of unknown) {
       try {
         // This works the log into the file, so that whoever takes the file alone has all of it.
         new Database(this.file(key)).close();
       } catch (error) {
         console.error(`The file of business ${key} can't be read`, error);
       }
-      return { key, name: this.findName(key)?.name ?? '' };
-    });
+    }
+    const backedUp = namesIn(this.backupFolder).filter(
+      (name) => isBackupFolder(name) && !known.has(name) && this.backups(name).length > 0,
+    );
+    return [...new Set([...unknown, ...backedUp])].map((key) => ({ key, name: this.findName(key)?.name ?? '' }));
   }
 
   private findName(key: string): Pick<BusinessInfo, 'name' | 'calendar'> | undefined {
