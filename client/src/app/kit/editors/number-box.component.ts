@@ -19,7 +19,8 @@ const figures: Script = {
     const { decimal, group } = formats.symbols;
     return toLocalDigits(text, language).replace(/[.,]/g, (sign) => (sign === '.' ? decimal : group));
   },
-  toLatin: (text) => toLatinDigits(text).replace(/[٫/٬−]/g, (sign) => (sign === '٬' ? ',' : sign === '−' ? '-' : '.')),
+  toLatin: (text) =>
+    toLatinDigits(text).replace(/[٫/٬،−]/g, (sign) => (/[٬،]/.test(sign) ? ',' : sign === '−' ? '-' : '.')),
 };
 
 /** A box for a number, which is shown as its format says and typed in the same form. */

@@ -44,9 +44,34 @@ export function writeNumber(value: number | null | undefined, shape: NumberShape
   return latin.formatNumber(percent ? value * 100 : value, pattern);
 }
 
-export function readNumber(text: string, shape: NumberShape): number | null {
-  const figure = text.replace(shape.maxDecimals ? /,/g : /,|\..*/g, '');
-  if (!/\d/.test(figure)) return null;
+/**
+ * A comma that somebody has typed. It looks like one, but stays where it is put: only the digits after it tell what it
+ * means, while the mask's own commas move with every key.
+ */
+export const typedComma = '‚';
+
+/**
+ * The figure with a point before its decimals alone. Commas part thousands where groups of three digits follow them, as
+ * in "1,250,400"; otherwise the last one begins the decimals, as in "1250,40". Dots may part thousands, too; one such
+ * dot alone is a decimal sign, where decimals are taken.
+ */
+export function withPoint(figure: string, maxDecimals: number): string {
+  const isGrouped = /^[1-9]\d{0,2}(,\d{3})+$/.test(figure);
+  const [, whole, decimals] = (!isGrouped && /^(\d*(?:,\d{3})*|\d{1,3}(?:\.\d{3})+),(\d*)$/.exec(figure)) || [];
+  if (whole !== undefined) return `${whole.replace(/[.,]/g, '')}.${decimals}`;
+  const hasDots = (maxDecimals ? /^\d{1,3}(\.\d{3}){2,}$/ : /^[1-9]\d{0,2}(\.\d{3})+$/).test(figure);
+  return figure.replace(hasDots ? /\./g : /,/g, '');
+}
+
+/** The number that stands in a box. Decimals that the box doesn't take are left out. */
+export function readNumber(text: string, { maxDecimals, percent }: NumberShape): number | null {
+  const [, minus, typed] = /^(-?)(.*)$/.exec(text)!;
+  const figure = typed.includes(typedComma)
+    ? withPoint(typed.replaceAll(typedComma, ','), maxDecimals)
+    : typed.replaceAll(',', '');
+  const [whole, decimals = ''] = figure.split('.');
+  const kept = `${minus}${whole}.${decimals.slice(0, maxDecimals)}`;
+  if (!/\d/.test(kept)) return null;
   // The figure goes through a text of 15 digits: 7 / 100 is 0.07, and 0.07 * 100 must not become 7.000000000000001.
-  return shape.percent ? Number((Number(figure) / 100).toPrecision(15)) : Number(figure);
+  return percent ? Number((Number(kept) / 100).toPrecision(15)) : Number(kept);
 }

@@ -1,13 +1,11 @@
-import type { MaskitoOptions, MaskitoPostprocessor } from '@maskito/core';
+import type { MaskitoOptions, MaskitoPostprocessor, MaskitoPreprocessor } from '@maskito/core';
 import { maskitoNumber } from '@maskito/kit';
 import { namesMultiple, namesOtherMoney } from '@common/localization/currency-name';
 import { isolated } from '@common/localization/grouped-figures';
 import { translator } from '@common/localization/translator';
 import { notifyWarning } from '@kit/layers/notify';
 import { firstPasted } from './first-pasted';
-import type { NumberShape } from './number-format';
-
-type ElementState = Parameters<MaskitoPostprocessor>[0];
+import { type NumberShape, typedComma, withPoint } from './number-format';
 
 /** The masks are made once each: a grid builds a new box for every cell that is entered. */
 const masks = new Map<string, MaskitoOptions>();
@@ -37,9 +35,8 @@ const isMultipleOfMoney = /^\s*[mb]\b/i;
 const letterOfTomans = /^\s*t(?![\p{L}-])/iu;
 
 /**
- * What a pasted text means: of several cells the first, without the words around its figure. Dots may stand between
- * groups of three and a comma before the decimals. One such dot alone is a decimal sign, where the box takes decimals.
- * The answer is empty for what is no single figure, such as "1.25E+06", "2 1/2" or a date, for one that its words make
+ * What a pasted text means: of several cells the first, without the words around its figure, which is read as a typed
+ * one is. The answer is empty for what is no single figure, such as "1.25E+06", "2 1/2" or a date, for one that its words make
  * another, such as "125 thousand", and for one that can't be typed.
  */
 function readPasted(text: string, { maxDecimals, currency }: NumberShape, negative: boolean): string {
@@ -53,16 +50,14 @@ function readPasted(text: string, { maxDecimals, currency }: NumberShape, negati
   if (namesOtherMoney(words, currency || translator().currency)) return '';
   const plain = withPoint(figure, maxDecimals);
   if (!maxDecimals && /\.\d*[1-9]/.test(plain)) return '';
-  return /^[\d,]*\.?\d*$/.test(plain) ? `${isNegative ? '-' : ''}${plain}` : '';
+  return /^\d*\.?\d*$/.test(plain) ? `${isNegative ? '-' : ''}${plain}` : '';
 }
 
-/** The figure with a point before its decimals alone. */
-function withPoint(figure: string, maxDecimals: number): string {
-  const [, whole, decimals] = /^(\d{1,3}(?:\.\d{3})+),(\d+)$/.exec(figure) ?? /^(\d+),(\d{1,2})$/.exec(figure) ?? [];
-  if (whole) return `${whole.replaceAll('.', '')}.${decimals}`;
-  const isGrouped = (maxDecimals ? /^\d{1,3}(\.\d{3}){2,}$/ : /^[1-9]\d{0,2}(\.\d{3})+$/).test(figure);
-  return isGrouped ? figure.replaceAll('.', '') : figure;
-}
+/** Signs that are typed for others. */
+const signs: Record<string, string> = { '(': '-', ',': typedComma };
+
+/** Says what may stand beside a typed comma: other commas, and decimals after whole groups. */
+const withComma = (negative: boolean) => new RegExp(`^${negative ? '-?' : ''}([\\d,‚]*|\\d{1,3}([,‚]\\d{3})+\\.\\d*)$`);
 
 function makeMask(shape: NumberShape, negative: boolean): MaskitoOptions {
   const { grouping, maxDecimals } = shape;
@@ -75,21 +70,35 @@ function makeMask(shape: NumberShape, negative: boolean): MaskitoOptions {
     minusSign: '-',
     min: negative ? undefined : 0,
   });
-  // The library's plug-ins are left out, for they would read the local digits on the screen; bounds and zeros are seen
-  // to when typing has ended.
-  const preprocessors = [
-    ({ elementState, data }: { elementState: ElementState; data: string }) => {
-      const read = data.length > 1 ? readPasted(data, shape, negative) : data === '(' ? '-' : data;
-      if (data && !read)
-        notifyWarning(translator().translate('Pasted-Is-No-Number', isolated(data.trim().slice(0, 40))));
-      return { elementState, data: read };
-    },
-    ...options.preprocessors,
-  ];
+  const read: MaskitoPreprocessor = ({ elementState, data }) => {
+    const [from, to] = elementState.selection;
+    const hasPoint = (elementState.value.slice(0, from) + elementState.value.slice(to)).includes('.');
+    const sign = data === ',' && hasPoint ? '' : (signs[data] ?? data);
+    const meant = data.length > 1 ? readPasted(data, shape, negative) : sign;
+    if (data && !meant)
+      notifyWarning(translator().translate('Pasted-Is-No-Number', isolated(data.trim().slice(0, 40))));
+    return { elementState, data: meant };
+  };
+  const hasComma = (text: string) => text.includes(typedComma);
   return {
     ...options,
-    preprocessors,
-    postprocessors: [...options.postprocessors, ...(maxDecimals ? [] : [grouped(thousandSeparator)])],
+    // The library would take a typed comma away, so it is left out as long as there is one.
+    mask: ({ value }) => (hasComma(value) ? withComma(negative) : (options.mask as RegExp)),
+    preprocessors: [
+      read,
+      ...options.preprocessors.map(
+        (process): MaskitoPreprocessor =>
+          (typed, action) =>
+            hasComma(typed.elementState.value + typed.data) ? typed : process(typed, action),
+      ),
+    ],
+    postprocessors: [...options.postprocessors, ...(maxDecimals ? [] : [grouped(thousandSeparator)])].map(
+      (process): MaskitoPostprocessor =>
+        (state, before) =>
+          hasComma(state.value) ? state : process(state, before),
+    ),
+    // The library's plug-ins would read the local digits on the screen; bounds and zeros are seen to when typing has
+    // ended.
     plugins: [],
   };
 }

@@ -88,14 +88,22 @@ it('puts several cells that are pasted into one line side by side', () => {
   expect(fixture.componentInstance.text).toBe('First Second Third');
 });
 
-it.each([
+it.each<[string, string, string, number, NumberFormat?]>([
   ['1234.5', '۱٬۲۳۴٫۵', '۱٬۲۳۴', 1234],
   ['3.000.000', '۳٬۰۰۰٬۰۰۰', '۳٬۰۰۰٬۰۰۰', 3_000_000],
   ['(1500)', '-۱٬۵۰۰', '-۱٬۵۰۰', -1500],
+  ['1,250,400', '۱‚۲۵۰‚۴۰۰', '۱٬۲۵۰٬۴۰۰', 1_250_400],
+  ['1250,40', '۱٬۲۵۰‚۴۰', '۱٬۲۵۰', 1250],
+  ['1250,40', '۱٬۲۵۰‚۴۰', '۱٬۲۵۰٫۴۰', 1250.4, { currency: 'EUR' }],
+  ['-۱۲۵۰۰۰۰،۴', '-۱٬۲۵۰٬۰۰۰‚۴', '-۱٬۲۵۰٬۰۰۰٫۴۰', -1_250_000.4, { currency: 'EUR' }],
+  ['1,250,400.75', '۱‚۲۵۰‚۴۰۰٫۷۵', '۱٬۲۵۰٬۴۰۰٫۷۵', 1_250_400.75, { currency: 'EUR' }],
+  ['12.5,', '۱۲٫۵', '۱۲٫۵۰', 12.5, { currency: 'EUR' }],
+  ['1,0825', '۱‚۰۸۲۵', '۱٫۰۸۲۵', 1.0825, '0#.####'],
+  ['0,125', '۰‚۱۲۵', '۰٫۱۲۵', 0.125, '#,##0.####'],
 ])(
-  'takes no decimals for a currency that has none, nor dots between groups for such, and brackets for a minus: %s',
-  (keys, typed, shown, value) => {
-    show({ format: { currency: 'IRR' } });
+  'takes brackets for a minus, and dots and commas as the digits after them tell, also while none are taken: %s',
+  (keys, typed, shown, value, format = { currency: 'IRR' }) => {
+    show({ format });
     const input: HTMLInputElement = fixture.nativeElement.querySelector('[aria-label="Number"]');
     for (const data of keys) {
       const key = new InputEvent('beforeinput', { data, inputType: 'insertText', cancelable: true });
@@ -145,6 +153,7 @@ it.each<[string, number, NumberFormat?]>([
   ['1250,50', 1250.5],
   ['1.250,50', 1250.5],
   ['1,250', 1250],
+  ['0,125', 0.125, '#,##0.###'],
   ['12.500.000 ریال', 12_500_000],
   ['12 میلی‌متر', 12],
   ['12 m', 12],
