@@ -1,5 +1,6 @@
 import { expect, it } from 'vitest';
 import { flow } from './flow';
+import { flatten } from './marks';
 
 const block = (height: number) => ({
   height,
@@ -28,4 +29,27 @@ it('takes a heading along to the page on which a row that fits on none begins', 
   const pages = [];
   for await (const page of flow([block(40), { ...block(15), withNext: true }, block(150)], 100)) pages.push(page);
   expect(pages.map((marks) => marks.length)).toEqual([1, 2, 1]);
+});
+
+it.each([
+  ['with the last row', 45, [[30], [10, 20, 45, 14]]],
+  [
+    'without it where all fit on no page',
+    60,
+    [
+      [30, 20],
+      [60, 24],
+    ],
+  ],
+])('signs on the page of the totals, %s', async (_, totals, expected) => {
+  const items = [
+    block(30),
+    { ...block(20), withNext: true, opening: () => block(10) },
+    { ...block(totals), withNext: true, parting: true },
+    { ...block(24), lower: block(14), withNext: true, parting: true },
+  ];
+  const pages = [];
+  for await (const page of flow(items, 95))
+    pages.push(flatten(page).map((mark) => 'thickness' in mark && mark.thickness));
+  expect(pages).toEqual(expected);
 });

@@ -13,6 +13,8 @@ export interface Item extends Block {
   reserve?: number;
   /** Whether the item counts for `perPage`, after which a page ends. */
   counted?: boolean;
+  /** Whether a run that fits on no page may part above the item. */
+  parting?: boolean;
   /** The item's block with less height, which saves a page where the usual one doesn't fit. */
   lower?: Block;
 }
@@ -31,7 +33,6 @@ export async function* flow(items: Iterable<Item>, height: number, perPage = 0):
     page.push(moved(0, y, block.marks));
     y += block.height;
   };
-  const heightOf = (run: Item[]) => run.reduce((sum, item) => sum + item.height, 0);
   const fits = (run: Item[]) => y + heightOf(run) + (run.at(-1)!.reserve ?? 0) <= height + 1e-6;
   async function* turn(next: Item) {
     put(last?.closing?.());
@@ -42,15 +43,16 @@ export async function* flow(items: Iterable<Item>, height: number, perPage = 0):
     await setImmediate();
   }
 
-  for (let run of runsOf(items)) {
-    if (!fits(run)) {
-      const lower = run.map((item) => ({ ...item, ...item.lower }));
-      if (fits(lower) || heightOf(run) > height) run = lower;
-    }
+  for (let run of runsOf(items, height)) {
+    if (!fits(run) && (fits(lowered(run)) || heightOf(run) > height)) run = lowered(run);
     const full = perPage > 0 && count >= perPage && run.some(({ counted }) => counted);
     // Items that fit on no page may as well begin here, if the last of them, which is split, still does.
     const tall = heightOf(run) > height && y + heightOf(run.slice(0, -1)) < height / 2;
-    if (last && (full || (!fits(run) && !tall))) yield* turn(run[0]);
+    if (last && (full || (!fits(run) && !tall))) {
+      yield* turn(run[0]);
+      // What stands above the run here may take the room that it needs.
+      if (!fits(run)) run = lowered(run);
+    }
     for (let item of run) {
       if (last && !fits([item]) && (item.height < height * 0.75 || y > height / 2)) yield* turn(item);
       while (!fits([item]) && item.height > smallestPart) {
@@ -68,8 +70,12 @@ export async function* flow(items: Iterable<Item>, height: number, perPage = 0):
 
 const smallestPart = 10;
 
-/** Joins the items that stay together. */
-function* runsOf(items: Iterable<Item>): Iterable<Item[]> {
+const heightOf = (run: Item[]) => run.reduce((sum, item) => sum + item.height, 0);
+const lowered = (run: Item[]) => run.map((item) => ({ ...item, ...item.lower }));
+
+/** Joins the items that stay together; where they fit on no page, as many as do at the end. */
+function* runsOf(items: Iterable<Item>, height: number): Iterable<Item[]> {
+  const fits = (run: Item[]) => (run[0]?.opening?.().height ?? 0) + heightOf(lowered(run)) <= height;
   let run: Item[] = [];
   for (const item of items) {
     run.push(item);
@@ -77,6 +83,8 @@ function* runsOf(items: Iterable<Item>): Iterable<Item[]> {
     yield run;
     run = [];
   }
+  const end = fits(run) ? 0 : run.findIndex(({ parting }, place) => parting && fits(run.slice(place)));
+  if (end > 0) yield run.splice(0, end);
   if (run.length) yield run;
 }
 

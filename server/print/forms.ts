@@ -112,7 +112,7 @@ function formPages(print: Printing, form: Form, asked: FormOptions): AsyncGenera
         yield* new TableLayout(print, part, columns, width, look).items(withNext);
       }
     }
-    const last = (piece: Piece) => ({ ...padded(piece, 0, gap, 0)(print, width), withNext: true });
+    const last = (piece: Piece) => ({ ...padded(piece, 0, gap, 0)(print, width), withNext: true, parting: true });
     yield* closing.map(last);
     const signed = (height: number) => last(signatures(boxes, height));
     if (withSignatures) yield { ...signed(paperHeight > 250 ? 32 : 24), lower: isLow ? signed(14) : undefined };
