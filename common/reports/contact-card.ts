@@ -1,5 +1,4 @@
 import { InvoiceType, TransactionType } from '../enums';
-import { currencyPrecision } from '../localization/currency-precision';
 import type { Translator } from '../localization/translator';
 import { isRate, round } from '../money';
 
@@ -80,7 +79,8 @@ export interface CardItem {
   unitPrice: number;
   totalAmount: number;
   currency: string;
-  currencyRate: number;
+  /** As it is booked in the business's currency, before discount and tax. */
+  homeAmount: number;
 }
 
 export interface CardLine extends Balance {
@@ -146,11 +146,11 @@ export const tradeSides: Partial<Record<InvoiceType, [side: 'buy' | 'sell', sign
 };
 
 /** What was bought from and sold to the contact, by product, less the returns. */
-export function productRows<L extends CardLine>(lines: L[], businessCurrency: string): ProductRow<L>[] {
+export function productRows<L extends CardLine>(lines: L[]): ProductRow<L>[] {
   const rows = new Map<number, ProductRow<L>>();
   for (const line of lines) {
     const [side, sign = 0] = tradeSides[line.invoiceType!] ?? [];
-    for (const { product, quantity, mainQuantity, unitPrice, currencyRate } of line.items) {
+    for (const { product, mainQuantity, homeAmount } of line.items) {
       if (!side || !product?.id) continue;
       const row: ProductRow<L> = rows.get(product.id) ?? {
         product,
@@ -161,9 +161,8 @@ export function productRows<L extends CardLine>(lines: L[], businessCurrency: st
         transactions: [],
       };
       rows.set(product.id, row);
-      const amount = round(quantity * unitPrice * currencyRate, currencyPrecision(businessCurrency));
       row[`${side}Count`] = round(row[`${side}Count`] + sign * mainQuantity, 8);
-      row[`${side}Price`] = round(row[`${side}Price`] + sign * amount, 4);
+      row[`${side}Price`] = round(row[`${side}Price`] + sign * homeAmount, 4);
       row.transactions.push(line);
     }
   }

@@ -44,7 +44,7 @@ function forItsContact(books: YearContext, contactId: number, showOtherAccounts 
       document: ofDocument(line),
       invoice: shown(line.invoice, 'number', 'reference'),
       items: line.items.map((item) => ({
-        ...shown(item, 'quantity', 'unit', 'mainQuantity', 'unitPrice', 'totalAmount', 'currency', 'currencyRate'),
+        ...shown(item, 'quantity', 'unit', 'mainQuantity', 'unitPrice', 'totalAmount', 'currency', 'homeAmount'),
         product: {
           ...shown(item.product, 'id', 'code', 'name', 'mainUnit'),
           category: shown(item.product.category, 'path'),

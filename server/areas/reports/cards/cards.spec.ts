@@ -6,6 +6,7 @@ import { ActionType, InvoiceType, TransactionType, WarehouseReceiptType } from '
 import { Translator } from '../../../../common/localization/translator';
 import { Permission } from '../../../../common/permission';
 import { defaultTableSetting } from '../../../../common/print/table-columns';
+import { productRows } from '../../../../common/reports/contact-card';
 import { unpackRows } from '../../../../common/reports/packed-rows';
 import { exported, printed } from '../../../print/testing';
 import { type TestClient, type TestServer, testServer } from '../../../testing';
@@ -476,4 +477,16 @@ describe('members', () => {
     for (const path of ['getContactCard', 'getBankTransactions'])
       expect(await refusal(member, `report/${path}`, everything())).toMatch(/Not-Found/);
   });
+});
+
+// It books one more sale, so it comes last.
+it('adds up the products of a contact as they are booked, also where a rate leaves parts of a unit', async () => {
+  const [contact, items] = [cast.vendor, [invoiceLine(cast.goods, 1, 1), invoiceLine(cast.service, 1, 1)]];
+  const dollars = { currency: 'USD', currencyRate: 1000.5, dateTime: on('08-01'), dueDate: on('08-01') };
+  await server.owner.post('sales/saveApproved', invoiceBody(contact, items, dollars));
+  const { transactions } = await read('getContactCard', { contactId: contact.id });
+  expect([transactions.at(-1).amount, productRows<any>(transactions).map((row) => row.sellPrice)]).toEqual([
+    2001,
+    [1001, 1000],
+  ]);
 });

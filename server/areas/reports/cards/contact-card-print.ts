@@ -103,7 +103,7 @@ export class ContactCardTables {
     return table({
       title: 'Transactions-By-Product',
       about: this.about,
-      rows: gridRows(productRows(this.card.transactions, this.reader.business.currency), options),
+      rows: gridRows(productRows(this.card.transactions), options),
       columns: {
         Code: { code: (row) => row.product.code },
         Category: { text: (row) => row.product.category?.path },

@@ -102,7 +102,7 @@ function behindInvoices(reader: CardReader, contactId: number, ids: number[]) {
   const own = `invoice.id IN (SELECT value FROM json_each(?)) AND +invoice.contactId = ?
     AND +invoice.invoiceType IN (SELECT value FROM json_each(?))`;
   const items = reader.db.all<Omit<CardItem, 'product'> & { ownerId: number; productId: number }>(
-    `SELECT ownerId, productId, quantity, unit, line.mainQuantity, unitPrice, line.totalAmount, currency, currencyRate
+    `SELECT ownerId, productId, quantity, unit, line.mainQuantity, unitPrice, line.totalAmount, currency, line.homeAmount
      FROM invoice CROSS JOIN "invoice.items" AS line ON ownerId = invoice.id WHERE ${own} ORDER BY ownerId, position`,
     seen,
     contactId,

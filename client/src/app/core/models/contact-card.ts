@@ -26,7 +26,7 @@ export class ContactCardItem {
   unitPrice = 0;
   totalAmount = 0;
   currency = '';
-  currencyRate = 1;
+  homeAmount = 0;
 
   constructor(json?: Json) {
     fill(this, json, { parts: { product: Product } });
@@ -138,8 +138,8 @@ export class ContactCard {
     return detailRows(this.transactions);
   }
 
-  getProductData({ currency }: Business) {
-    return productRows(this.transactions, currency);
+  getProductData() {
+    return productRows(this.transactions);
   }
 
   /** The balances in each currency of the lines; none where the business has only one. */

@@ -91,14 +91,14 @@ export class ContactCardTabs {
   }
 
   products(card: ContactCard): CardTab {
-    const { business, year, category } = this.host;
+    const { year, category } = this.host;
     const column = this.column.of<ProductRow<Line>>();
     const count = (field: string, caption: Message, side: string) =>
       column.counted(field, caption, ({ product }) => product.mainUnit, {
         place: 'second',
         cssClass: `report-amount report-counted report-${side}`,
       });
-    return cardTab('Transactions-By-Product', 'grid-contact-card-3-v2', card.getProductData(business), [
+    return cardTab('Transactions-By-Product', 'grid-contact-card-3-v2', card.getProductData(), [
       column.link('product.code', 'Code', { width: 100, href: ({ product }) => productCardOf(year, product) }),
       category,
       column.text('product.name', 'Product'),

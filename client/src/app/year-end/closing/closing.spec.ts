@@ -16,7 +16,7 @@ it('keeps the divided percent when the tax changes, and each figure within its b
   expect([split.isLoss, split.division, split.shareHoldersData.map(({ amount }) => amount)]).toEqual([
     true,
     1000,
-    [333, 333, 333],
+    [333, 334, 333],
   ]);
   split.divisionChanged(250);
   split.taxPercentChanged(10.25);

@@ -1,3 +1,5 @@
+import { currencyPrecision } from '@common/localization/currency-precision';
+import { spread } from '@common/money';
 import { CurrencyHelper } from '@core/currency-helper';
 import type { ShareHolder } from '@core/models/share-holder';
 
@@ -14,7 +16,7 @@ export class ResultSplit {
   private hasTaxAmount = false;
   divisionPercent = 100;
   division = 0;
-  /** These parts are only shown. Each is rounded by itself here, while the server leaves nothing over. */
+  /** These parts are only shown. The server divides alike when it books them. */
   shareHoldersData: { name: string; percent: number; amount: number }[] = [];
 
   constructor(
@@ -61,10 +63,13 @@ export class ResultSplit {
 
   private divide(division: number): void {
     this.division = division;
-    this.shareHoldersData = this.shareHolders.map(({ contact, sharePercent: percent }) => ({
+    const percents = this.shareHolders.map(({ sharePercent }) => sharePercent);
+    // Halves go up, so a loss is divided as one.
+    const amounts = spread(this.isLoss ? -division : division, percents, currencyPrecision(this.currency));
+    this.shareHoldersData = this.shareHolders.map(({ contact }, place) => ({
       name: contact!.getDisplayName(),
-      percent,
-      amount: this.round((division * percent) / 100),
+      percent: percents[place],
+      amount: Math.abs(amounts[place]),
     }));
   }
 
