@@ -1,4 +1,4 @@
-import { devices, expect, type Page, test } from '@playwright/test';
+import { devices, expect, type Page, type Route, test } from '@playwright/test';
 import { ReceiptTransactionType, ReceiptType } from '../common/enums';
 import { call, ownBusiness } from './newcomer';
 import { asPhoneShell, swipe } from './phone';
@@ -188,8 +188,24 @@ test('a customer without credit pays before the sale is saved, without leaving i
   await button(page, 'Yes').click();
   // What he has paid while the sale was open counts.
   const amounts = page.getByRole('dialog').getByRole('textbox', { name: /^Amount/ });
-  await expect(amounts.first()).toHaveValue('700');
-  await expect(amounts.last()).toHaveValue('1,300');
+  const proposes = async () => {
+    await expect(amounts.first()).toHaveValue('700');
+    await expect(amounts.last()).toHaveValue('1,300');
+  };
+  await proposes();
+  // It still does where the sale may be stored already, for its answer was lost.
+  const lose = async (route: Route) => {
+    await route.fetch();
+    await route.abort('connectionreset');
+  };
+  await page.route('**/api/sales/saveApproved*', lose, { times: 1 });
+  await page.keyboard.press('F8');
+  await expect(page.getByText('The server gave no answer')).toBeVisible();
+  await page.keyboard.press('Escape');
+  await expect(amounts).toHaveCount(0);
+  await page.keyboard.press('F8');
+  await button(page, 'Yes').click();
+  await proposes();
   await page.keyboard.press('F8');
   await expect(button(page, /^Invoice # /)).toBeFocused();
   expect(await list('sales')).toMatchObject([{ totalAmount: 2000, paidAmount: 2000 }]);

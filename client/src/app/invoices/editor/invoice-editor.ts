@@ -29,6 +29,7 @@ export abstract class InvoiceEditor extends RecordEditor<Invoice> {
   protected readonly invoiceService = inject(InvoiceService);
   /** Saves once more what was refused, with its money. */
   private payWith: (payment: Receipt) => void = () => {};
+  /** Whether a try to save has got no answer: it may be stored, and in what the customer owes by now. */
   private isUnanswered = false;
   private readonly drawing = inject(ChangeDetectorRef);
   private readonly settingService = inject(SettingService);
@@ -73,6 +74,7 @@ export abstract class InvoiceEditor extends RecordEditor<Invoice> {
   protected override initUI(): void {
     // The cache is emptied: prices and serial numbers that were read for an earlier invoice may have changed by it.
     this.session.resetCache();
+    this.isUnanswered = false;
     this.form.open(this.record);
     if (!this.mobile && !this.form.lines.items.length) this.form.lines.pad();
   }
@@ -140,7 +142,7 @@ export abstract class InvoiceEditor extends RecordEditor<Invoice> {
   /** Lets a customer without credit pay with the save: nobody has to leave the sale for that. */
   protected override keepTyped(failure: HttpFailure): void {
     super.keepTyped(failure);
-    this.isUnanswered = isUnanswered(failure);
+    this.isUnanswered ||= isUnanswered(failure);
     const { form } = this;
     const mayReceive = this.businessUser.hasPermission(receiptPermissions(form.kind));
     if (failure.error !== 'Contact-Credit-Is-Not-Enough' || form.payment || !mayReceive) return;
@@ -154,14 +156,14 @@ export abstract class InvoiceEditor extends RecordEditor<Invoice> {
     this.messageBox.show({ title: 'Warning', text: 'Customer-Pays-Now', type: 2, onYes });
   }
 
+  /** Beside a try that may be stored, the customer has to his credit what he had before. */
   protected override renewBalances(): Observable<unknown> {
+    if (this.isUnanswered) return of(null);
     return super.renewBalances().pipe(switchMap(() => readOwedToday(this.cards, this.form, this.financialYear)));
   }
 
   /** Saves the sale with its money. What was to come off the customer's account may be gone from there by now. */
   private takePayment(payment: Receipt, shown: number): void {
-    // The try that got no answer may have taken it off itself.
-    if (this.isUnanswered) return this.payWith(payment);
     this.run(this.renewBalances(), () => {
       const { credited, invoice } = this.form;
       const { contact, currency } = invoice;
@@ -203,6 +205,7 @@ export abstract class InvoiceEditor extends RecordEditor<Invoice> {
 
   protected override afterSave(): void {
     const { form, record } = this;
+    this.isUnanswered = false;
     form.saved(record);
     if (record.waitingCorrections) notifyWarning('Tax-Correction-Waits', 10_000);
     const used = form.rules.map(({ id }) => id);
