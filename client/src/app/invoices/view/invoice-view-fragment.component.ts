@@ -66,6 +66,7 @@ export class InvoiceViewFragmentComponent extends InvoiceScreen {
   private readonly route = inject(ActivatedRoute).snapshot;
   private readonly statement = inject(StatementRow);
   private readonly wayBack = inject(WayBack);
+  private readonly yearKey = this.financialYear.key;
   readonly invoiceId = Number(this.route.paramMap.get('id')) || 0;
   readonly invoiceType: InvoiceType = this.route.data['type'];
 
@@ -202,9 +203,9 @@ export class InvoiceViewFragmentComponent extends InvoiceScreen {
   protected addReceipt(): void {
     if (this.financialYear.closed) return notifyWarning('Financial-Year-Closed2', 6000);
     const { toPay, remaining: openAmount } = this.record;
-    // Money that comes although all goods were returned can still be booked.
+    // Money that comes although all goods were returned can still be booked, but nobody is asked for any.
     if (!toPay && openAmount) notifyWarning('Nothing-Left-After-Returns', 15_000);
-    const asked = new Invoice({ ...this.record, remaining: toPay || openAmount });
+    const asked = new Invoice({ ...this.record, remaining: toPay });
     this.receipt = Object.assign(newReceipt(asked, this.kind, this.statement.entry), { openAmount });
   }
 
@@ -215,6 +216,8 @@ export class InvoiceViewFragmentComponent extends InvoiceScreen {
   /** Closes the receipt. The command that has opened it goes once the invoice is settled. */
   protected receiptClosed(): void {
     this.receipt = null;
+    // The receipt may have gone on in the next year, where this invoice isn't.
+    if (this.financialYear.key !== this.yearKey) return this.back();
     const isLost = () => document.activeElement === document.body;
     afterNextRender(() => isLost() && this.frame.focusCommand(), { injector: this.injector });
   }
@@ -229,10 +232,12 @@ export class InvoiceViewFragmentComponent extends InvoiceScreen {
    * doesn't see.
    */
   protected receiptSaved(saved: Receipt): void {
+    // One that has gone on in the next year is no longer the invoice's.
+    if (!saved.invoice) return;
     const place = this.receipts.findIndex(({ id }) => id === saved.id);
     // The list gets a copy, for the editor goes on with its own.
     this.receipts[place < 0 ? this.receipts.length : place] = deepClone(saved);
-    const { paidAmount, byInstallments, onAccount, remaining, toPay, paid } = saved.invoice!;
+    const { paidAmount, byInstallments, onAccount, remaining, toPay, paid } = saved.invoice;
     Object.assign(this.record, { paidAmount, byInstallments, onAccount, remaining, toPay, paid });
   }
 }

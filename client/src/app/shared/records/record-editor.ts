@@ -522,7 +522,7 @@ export abstract class RecordEditor<T extends EditedRecord>
   }
 
   /** Goes on in another year with all that is on the screen, whose parts all hold this editor's year. */
-  private moveTo(year: FinancialYear): void {
+  protected moveTo(year: FinancialYear): void {
     const { key } = this.financialYear;
     const path = this.location.path();
     // What the new record is made of stays where it is.

@@ -19,6 +19,7 @@ import { DateHelper } from '@core/date-helper';
 import type { Permissions } from '@core/models/business-user';
 import type { Check } from '@core/models/check';
 import type { Contact } from '@core/models/contact';
+import type { FinancialYear } from '@core/models/financial-year';
 import { Receipt, type ReceiptTransaction } from '@core/models/receipt';
 import { Questions } from '@core/questions';
 import { recordName } from '@core/record-name';
@@ -290,6 +291,21 @@ export class RpFragmentComponent extends RecordEditor<Receipt> implements OnChan
     row.item.contact = this.contact;
     this.contact = null;
     return row;
+  }
+
+  /** An invoice stays behind in its year: in the next one the money pays what its contact still owes. */
+  protected override moveTo(year: FinancialYear): void {
+    const { record } = this;
+    if (record.invoice && !this.together) {
+      const [item] = record.items!;
+      item.amount = totalOf(
+        this.transactions.map((transaction) => transaction.getActualAmount()),
+        record.currency,
+      );
+      record.invoice = null;
+      this.items = [new ReceiptItemRow(this.payment, item, record.receiptType2)];
+    }
+    super.moveTo(year);
   }
 
   // ------------------------------------------------------------------------------------ Editing
