@@ -9,6 +9,7 @@ import {
   TransactionType,
   UserType,
 } from '../../common/enums';
+import { onlyReads } from '../../common/calls/only-reads';
 import { invoiceKinds, invoiceTypes } from '../../common/invoice-kinds';
 import { OpeningBalanceItemType } from '../../common/opening-balance';
 import { PrintFormType } from '../../common/print/form-type';
@@ -371,4 +372,8 @@ it('no call that changes a business is left out above', () => {
   const ofBusinesses = calls.filter(({ changes, scope }) => changes && (scope === 'business' || scope === 'year'));
   const paths = ofBusinesses.map(({ path }) => path);
   expect(paths.filter((path) => !edited[path] && !known.some((one) => one.test(path)))).toEqual([]);
+});
+
+it('whoever gets no answer to a change is not told that it was only read', () => {
+  expect(calls.filter(({ changes, path }) => changes && onlyReads(path)).map(({ path }) => path)).toEqual([]);
 });

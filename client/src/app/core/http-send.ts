@@ -6,6 +6,8 @@ export interface Message {
   url: string;
   headers: Record<string, string>;
   body?: string | FormData | null;
+  /** Whether the message may change something: without an answer nobody knows whether it has. */
+  changes?: boolean;
   /** The milliseconds without a sign of the other side after which the line counts as broken. */
   patience?: number;
   /** Is told how much of the body has left, from 0 to 1. */
@@ -20,11 +22,12 @@ export interface Message {
  * The failure for an answer that isn't the server's. It comes from something in between, such as a proxy or a hotel's
  * sign-in page, and counts as a broken connection.
  */
-export const unreadable = () => new HttpFailure(0, '');
+export const unreadable = ({ changes }: Pick<Message, 'changes'> = {}) =>
+  new HttpFailure(0, changes ? ('Save-Unanswered' satisfies MessageKey) : '');
 /** The server sends neither pages nor tags where a call is answered; an attached page comes as a plain text. */
 const isPage = (answer: string | Blob) =>
   typeof answer === 'string' ? answer.trimStart().startsWith('<') : answer.type.startsWith('text/html');
-const isForeign = (status: number, text: string) => status >= 502 || isPage(text);
+const isForeign = (status: number, text: string) => !status || status >= 502 || isPage(text);
 
 let sending = 0;
 /** Whether a call waits for its answer. */
@@ -47,12 +50,13 @@ export function send(message: Message, answerType: 'text' | 'blob'): Observable<
       // A proxy may take smaller files, and smaller records, than the server.
       const tooLarge = message.body instanceof FormData ? 'File-Is-Too-Large' : 'Data-Too-Large';
       if (request.status === 413) subscriber.error(new HttpFailure(400, tooLarge));
-      else subscriber.error(isForeign(request.status, text) ? unreadable() : new HttpFailure(request.status, text));
+      else
+        subscriber.error(isForeign(request.status, text) ? unreadable(message) : new HttpFailure(request.status, text));
     };
     request.onload = () => {
       const answer: string | Blob = request.response;
       if (request.status >= 200 && request.status < 300 && isPage(answer)) {
-        subscriber.error(unreadable());
+        subscriber.error(unreadable(message));
       } else if (request.status >= 200 && request.status < 300) {
         // Another server has no such header, and the browser would complain in the console of one that is asked for alone.
         message.dated?.(Number(/^ledgora-last-entry: (\d+)/im.exec(request.getAllResponseHeaders())?.[1] ?? 0));

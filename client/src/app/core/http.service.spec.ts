@@ -1,5 +1,6 @@
 import { TestBed } from '@angular/core/testing';
 import { registerTexts } from '@common/localization/texts';
+import { general } from '@common/texts/general';
 import { start } from '@common/texts/start';
 import { MessageBoxService } from '@kit/layers/message-box.service';
 import { EMPTY, firstValueFrom, map } from 'rxjs';
@@ -280,6 +281,18 @@ describe('a failure', () => {
     await expect(answer).rejects.toBeInstanceOf(HttpFailure);
     expect(open).toHaveBeenCalledWith('/u/login');
     expect(notice()).toBe('');
+  });
+
+  it.each([
+    ['product/changePrice', 'هیچ چیز دو بار ثبت نمی‌شود'],
+    ['product/list', 'ارتباط با سرور برقرار نشد'],
+  ])('to %s is missed: %s', async (path, message) => {
+    registerTexts(general);
+    TestBed.inject(SessionService).setCurrentCloudUser(new CloudUser({ id: 7, name: 'Sara' }));
+    const answer = http.post(path, {}).toPromise();
+    Sent.all[0].onerror();
+    await expect(answer).rejects.toMatchObject({ status: 0 });
+    expect(notice()).toContain(message);
   });
 
   it('gives up on a dead line, but waits for long work and for a file that moves on', async () => {

@@ -1,4 +1,5 @@
 import { inject, Injectable } from '@angular/core';
+import { onlyReads } from '@common/calls/only-reads';
 import { madeText } from '@common/localization/message';
 import { translator } from '@common/localization/translator';
 import { packedType } from '@common/packed-type';
@@ -118,7 +119,7 @@ export class HttpService {
   }
 
   downloadPost(path: string, body: unknown = null, header: Header | null = null, cutDates = true): HttpRequest<Blob> {
-    const message = { ...this.message('POST', path, header, body, cutDates), patience: 0 };
+    const message = { ...this.message('POST', path, header, body, cutDates), changes: false, patience: 0 };
     return this.request(this.always(send(message, 'blob')));
   }
 
@@ -162,7 +163,9 @@ export class HttpService {
     const content = body === null || body === undefined ? null : cutDates ? toJson(body) : (body as FormData | string);
     const patience = method === 'GET' || longWork.test(path) ? 0 : usualPatience;
     const options = this.getOptions(header);
-    return { method, url: this.addressOf(path, options), ...options, body: content, patience };
+    // What somebody does who isn't signed in, such as registering, is not kept from being done twice.
+    const changes = method !== 'GET' && !onlyReads(path) && !!this.session.getCurrentCloudUser().value?.id;
+    return { method, url: this.addressOf(path, options), ...options, body: content, changes, patience };
   }
 
   /**
@@ -324,7 +327,7 @@ function messageOf({ status, error }: HttpFailure): string {
   switch (status) {
     case 0:
       // Whoever hears only that the server is away types all of it once more.
-      return savesRunning.value ? 'Save-Unanswered' : 'Connection-Error';
+      return error || (savesRunning.value ? 'Save-Unanswered' : 'Connection-Error');
     case 400:
       if (error.startsWith(retryIn)) {
         const minutes = Math.ceil(Number(error.slice(retryIn.length + 1)) / 60);
