@@ -205,6 +205,20 @@ describe('a change whose answer is lost', () => {
     expect(box.mock.calls[0][0]).toMatchObject({ text: 'Done-Before' });
   });
 
+  it('is not that of the same request once more after another one was tried, which takes the place of both', async () => {
+    const choose = async (bank: string) => {
+      const lost = http.post('receivedCheck/deposit', { bank }).toPromise();
+      Sent.all.at(-1)!.onerror();
+      await expect(lost).rejects.toBeInstanceOf(HttpFailure);
+    };
+    for (const bank of ['a', 'b', 'a', 'a']) await choose(bank);
+    const named = Sent.all.map(({ url }) => new URL(url, 'http://x').searchParams.get('lostMarks'));
+    const both = `${mark(0)},${mark(1)}`;
+    expect(named).toEqual([null, mark(0), both, both]);
+    expect(new Set([0, 1, 2].map(mark)).size).toBe(3);
+    expect(mark(3)).toBe(mark(2));
+  });
+
   it('is not named by a request about another record', async () => {
     const save = (stateMark: string, name: string) => http.post('account/save', { name, stateMark }).toPromise();
     const lost = save('a.1', 'Cash');

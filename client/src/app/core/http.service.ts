@@ -8,7 +8,7 @@ import { MessageBoxService } from '@kit/layers/message-box.service';
 import { clearErrors, notifyError } from '@kit/layers/notify';
 import { catchError, defer, map, Observable, ReplaySubject, share, switchMap, tap, throwError } from 'rxjs';
 import { environment } from './environment';
-import { HttpFailure, HttpRequest, isPasswordNew } from './http-request';
+import { HttpFailure, HttpRequest, isPasswordNew, isUnanswered } from './http-request';
 import { send, type Message, unreadable } from './http-send';
 import { KnownRecords } from './known-records';
 import { askMeanwhile, isDoneBefore, withoutState } from './meanwhile';
@@ -35,6 +35,16 @@ const longWork = /^(closeFinancialYear|import|report|updater)\/|^business\/(make
 /** Calls about whoever is signed in to this browser. All others are made for the person whose page this is. */
 const forAnybody = ['user/GetCurrentUser', 'user/logout'];
 
+interface FailedRequest {
+  mark: string;
+  /** All that the request says, and the part of it that it shares with others about the same. */
+  asked: string;
+  address: string;
+  area: string;
+  /** Whether it had no answer, and may have been done. */
+  isLost: boolean;
+}
+
 /** Every call to the server goes through this service. */
 @Injectable({ providedIn: 'root' })
 export class HttpService {
@@ -45,10 +55,10 @@ export class HttpService {
   /** The last post that left. It is forgotten when another post or delete leaves, or when it fails. */
   private lastPost: { key: string; time: number; answer: Observable<string> } | null = null;
   /**
-   * The marks of requests that have got no answer, by what was asked. Whoever asks for the same on the same page sends
-   * the same request again, which the server does once.
+   * The requests that have failed, the last one at the end. Whoever asks for the same on the same page sends the same
+   * request again, which the server does once.
    */
-  private readonly unanswered = new Map<string, { mark: string; area: string; address: string }>();
+  private readonly failed = new Set<FailedRequest>();
   private page = '';
   private readonly ahead = new Map<string, { time: number; answer: Observable<string> }>();
   private readonly known = new KnownRecords(HttpService.apiUrl);
@@ -206,34 +216,46 @@ export class HttpService {
     if (/Count(\?|$)/.test(url)) return send(message, 'text');
     return defer(() => {
       // Who has left the page and asks for the same later wants it once more.
-      if (this.page !== location.pathname) this.unanswered.clear();
+      if (this.page !== location.pathname) this.failed.clear();
       this.page = location.pathname;
       if (typeof body === 'string' && body.includes('"requestMark":'))
         return this.overtaking(area, send(message, 'text'));
+      const isFile = body instanceof FormData;
       // Records of one kind share an address; two requests are about the same one if they began with the same state.
       const state = typeof body === 'string' && /"stateMark":\[?"[^"]*"/.exec(body)?.[0];
-      const address = `${method} ${url} ${headers['LEDGORA-BUSINESS-KEY']} ${state}`;
-      const asked = JSON.stringify([address, toComparable(body)]);
-      const hasFailed = this.unanswered.has(asked);
-      const mark = this.unanswered.get(asked)?.mark ?? newRandomId();
-      // The mark is free again only after a failure: until then the same file may be sent once more on purpose.
-      this.unanswered.delete(asked);
-      const lost = [...this.unanswered].filter(([, one]) => one.address === address);
+      const place = `${method} ${url} ${headers['LEDGORA-BUSINESS-KEY']} ${state}`;
+      const asked = JSON.stringify([place, toComparable(body)]);
+      // One file of several may be lost while the next ones arrive, so each stands for itself and waits for no other request.
+      const own = {
+        mark: newRandomId(),
+        asked,
+        address: isFile ? asked : place,
+        area: isFile ? '' : area,
+        isLost: false,
+      };
+      const failed = [...this.failed].filter(({ address }) => address === own.address);
+      // Somebody who has tried something else since wants this anew. What was refused has changed nothing.
+      const last = failed.filter((one) => one.isLost || one.asked === asked).at(-1);
+      const isRepeated = last?.asked === asked;
+      if (isRepeated) {
+        own.mark = last.mark;
+        // The mark is free again only after a failure: until then the same file may be sent once more on purpose.
+        this.failed.delete(last);
+      }
+      const others = failed.filter((one) => this.failed.has(one));
       // What was told of the first try doesn't hold any more once the next one has worked.
-      const next = () => (hasFailed || lost.length) && clearErrors();
-      const marks = new URLSearchParams({ requestMark: mark });
+      const next = () => failed.length && clearErrors();
+      const marks = new URLSearchParams({ requestMark: own.mark });
       if (message.lastEntry) marks.set('lastEntry', String(message.lastEntry));
       // What was changed after its answer was lost takes the place of the first try: the server knows whether that is done.
-      if (lost.length) marks.set('lostMarks', lost.map(([, one]) => one.mark).join());
+      if (others.length) marks.set('lostMarks', others.map(({ mark }) => mark).join());
       const marked = `${url}${url.includes('?') ? '&' : '?'}${marks}`;
       const answer = this.overtaking(area, send({ ...message, url: marked }, 'text'));
-      // One file of several may be lost while the next ones arrive, so its mark waits for no other request.
-      const own = body instanceof FormData ? { mark, area: '', address: '' } : { mark, area, address };
-      const failed = (failure: unknown) => {
-        if (isDoneBefore(failure)) lost.forEach(([one]) => this.unanswered.delete(one));
-        this.unanswered.set(asked, own);
+      const error = (failure: unknown) => {
+        if (isDoneBefore(failure)) others.forEach((one) => this.failed.delete(one));
+        this.failed.add({ ...own, isLost: isUnanswered(failure) });
       };
-      return answer.pipe(tap({ next, error: failed }));
+      return answer.pipe(tap({ next, error }));
     });
   }
 
@@ -242,8 +264,8 @@ export class HttpService {
    * it: asked for again, it is wanted once more.
    */
   private overtaking(area: string, answer: Observable<string>): Observable<string> {
-    const earlier = [...this.unanswered].filter(([, lost]) => lost.area === area);
-    return answer.pipe(tap(() => earlier.forEach(([asked]) => this.unanswered.delete(asked))));
+    const earlier = [...this.failed].filter((one) => one.area === area);
+    return answer.pipe(tap(() => earlier.forEach((one) => this.failed.delete(one))));
   }
 
   /** Where somebody else has saved, paid or delivered meanwhile, the user decides whether the message goes again. */
