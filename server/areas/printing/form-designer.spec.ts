@@ -379,9 +379,12 @@ describe('a designed page', () => {
     expect(isolated.join(' ')).toBe('6037 9911 2233 4455 IR12 0170 0000 0010 1234 5678 90 bank1');
   });
 
-  it('leaves out the lines of a fixed text of which only the tops would show', async () => {
-    const shape = fixed('one two three four five six', { width: 60, height: 24, fontSize: 10 });
-    expect((await print(form(PrintFormType.Invoice, { 'Form-Header': [shape] }), [ids.invoice])).text).toBe('one two');
+  it.each([
+    [{ width: 60, height: 24, fontSize: 10 }, 'one two'],
+    [{ width: 60, height: 50 }, 'one two | three four | five six'],
+  ])('leaves out the lines of a fixed text of which only the tops would show: %o', async (box, shown) => {
+    const shape = fixed('one two three four five six seven eight', box);
+    expect((await print(form(PrintFormType.Invoice, { 'Form-Header': [shape] }), [ids.invoice])).text).toBe(shown);
   });
 
   it('gives each record its pages unless they are labels, and a roll the height of its content', async () => {

@@ -150,8 +150,9 @@ function textMarks(print: Printing, shape: Lettering, value: Value, inner: Area)
     return [moved(inner.x, inner.y, set(x, top, shape.textHAlign))];
   }
   // A line that is cut off below is left out: the tops of its letters alone would look like a fault of the printer.
-  const stands = ({ y }: TextMark) => y + (step - leading(size)) / 2 <= inner.height;
-  return clipped(set(x, 0, shape.textHAlign).filter((mark, line) => line === 0 || stands(mark)));
+  const staying = Math.max(1, Math.floor((inner.height + leading(size)) / step + 1e-6));
+  const top = Math.min(0, Math.max(inner.height - staying * step, -leading(size)) / 2);
+  return clipped(set(x, top, shape.textHAlign).slice(0, staying));
 }
 
 /** The largest type below `size` that fits, to a tenth of a point. */
