@@ -72,6 +72,8 @@ export interface FieldOptions {
   title?: MessageKey;
   /** A text that reads from left to right in every language, and the keyboard with which phones type it. */
   typed?: 'code' | 'tel' | 'email' | 'url';
+  /** How a typed text is stored, where people write it in several ways. */
+  written?: (typed: string) => string;
   /** Its editor shows it among the boxes of this group; it places a field without one by hand. */
   box?: string;
   /** The width of its column in the list, in pixels; without one it has none there. */

@@ -1,3 +1,4 @@
+import { barcodesIn } from '../barcodes';
 import { ProductType } from '../enums';
 import { choice, code, type FieldOptions, filledIn, flag, list, number, picture, text } from './fields';
 
@@ -12,7 +13,7 @@ export const productRecord = {
   /** The maker's code. */
   productCode: text(100, { label: 'Product-Code', typed: 'code', paper: 20 }),
   /** One or more, joined by ";". */
-  barcode: text(1000, { label: 'Barcode', typed: 'code', paper: 22 }),
+  barcode: text(1000, { label: 'Barcode', typed: 'code', paper: 22, written: (typed) => barcodesIn(typed).join(';') }),
   mainUnit: text(30, { label: 'Main-Unit', paper: 15 }),
   subUnit: text(30, { label: 'Sub-Unit', paper: 15 }),
   /** How many sub units make a main unit. */

@@ -24,11 +24,4 @@ export const product = defineRecord('product', {
   calls: { lists: 'paged' },
 });
 
-/** The barcodes of a product, which stand in one text. */
-export const barcodesIn = (text: string) =>
-  text
-    .split(';')
-    .map((one) => one.trim())
-    .filter((one) => one);
-
 attachable(product, { type: 'Product', noteKey: 'product-', by: 'code' });

@@ -96,7 +96,8 @@ function read(
   switch (kind) {
     case 'text': {
       if (typeof value !== 'string' && typeof value !== 'number') throw malformed();
-      const text = String(value).trim();
+      const typed = String(value).trim();
+      const text = options.written?.(typed) ?? typed;
       if (text.length > max!) throw fault('Validation-String-Length-Max', 0, max!);
       return text;
     }

@@ -176,6 +176,8 @@ export function findLeftInReturns(context: YearContext, row: Invoice, old: Invoi
     return isGone(totalAmount) && before.some(isGone);
   };
   if (returns.some(({ items }) => items.some(isPricedAnew))) left.push(textOf(language, 'Unit-Price'));
+  if (row.currency !== old.currency && returns.some(({ currency }) => currency !== row.currency))
+    left.push(textOf(language, 'Currency'));
   const isRatedAnew = row.currencyRate !== old.currencyRate;
   if (
     isRatedAnew &&

@@ -1,4 +1,5 @@
 import { setImmediate } from 'node:timers/promises';
+import { barcodesIn } from '../../../common/barcodes';
 import { ActionType, CategoryType, ProductType } from '../../../common/enums';
 import { calendars } from '../../../common/localization/calendar';
 import { currencyPrecision } from '../../../common/localization/currency-precision';
@@ -17,7 +18,7 @@ import { notFound, refuse, Refusal } from '../../http/refusal';
 import { readUpload } from '../../http/upload';
 import { category, type CategoryRow, saveCategory } from '../../kinds/category';
 import { contact } from '../../kinds/contact';
-import { barcodesIn, product } from '../../kinds/product';
+import { product } from '../../kinds/product';
 import { type CellValue, type ReadSheet, readSheet, type SheetCell, textFormat, writeSheets } from '../../print/sheet';
 import { listedFields } from '../../print/described';
 import { inClosedYear } from '../../records/define-record';
@@ -35,7 +36,7 @@ interface Column {
   /** Message keys of its titles: the sample's own, and others that exported lists bear or people write. */
   labels: Message[];
   example: [fa: string, en: string];
-  kind: Field['kind'] | 'barcodes' | 'type' | 'province';
+  kind: Field['kind'] | 'type' | 'province';
   typed: FieldOptions['typed'];
 }
 
@@ -76,7 +77,7 @@ const contactColumns = columnsOf(
 const productColumns = columnsOf(product, 'code name productType category productCode description active', {
   name: { example: ['چای سیاه ۵۰۰ گرمی', 'Black tea 500 g'] },
   productType: { example: ['کالا', 'Product'], kind: 'type' },
-  barcode: { example: ['6260000000017', '6260000000017'], kind: 'barcodes' },
+  barcode: { example: ['6260000000017', '6260000000017'] },
   mainUnit: { labels: ['Main-Unit', 'Unit'], example: ['کارتن', 'Carton'] },
   subUnit: { example: ['بسته', 'Pack'] },
   conversionFactor: { example: ['12', '12'] },
@@ -111,7 +112,7 @@ function valueOf(
   if (text === '') return undefined;
   if (textInCell(cell) === null) {
     // A text may be missing, but a record with another code or unit would be a wrong one.
-    const decides = ['code', 'mainUnit', 'subUnit'].includes(field) || !['text', 'province', 'barcodes'].includes(kind);
+    const decides = ['code', 'mainUnit', 'subUnit'].includes(field) || !['text', 'province'].includes(kind);
     if (decides) throw unknownWord(language, labels[0], text);
     return undefined;
   }
@@ -146,7 +147,7 @@ function valueOf(
       // A long number that was saved as it showed in a narrow column has lost its digits.
       if (/^\d(\.\d+)?E\+\d+$/i.test(text)) throw unknownWord(language, labels[0], text);
       if (typeof cell === 'number') return withZeros(field, typed, text);
-      return kind === 'barcodes' ? joinedBarcodes(text) : text;
+      return text;
   }
 }
 
@@ -164,15 +165,6 @@ function withZeros(field: string, typed: Column['typed'], digits: string): strin
 /** Whether the last of a barcode's digits fits the others. */
 const isChecked = (digits: string) =>
   [...digits].reverse().reduce((sum, digit, place) => sum + Number(digit) * (place % 2 ? 3 : 1), 0) % 10 === 0;
-
-/**
- * Barcodes as a product has them. People part them by other signs, too, those of thirteen digits by any, and write spaces
- * into these.
- */
-const joinedBarcodes = (text: string) =>
-  barcodesIn(text.replace(/[؛,،\r\n]|(?<=\b\d{13})[^\d;]+(?=\d{13}\b)/g, ';'))
-    .map((one) => one.replace(/^(\d\s*){13}$/, (digits) => digits.replace(/\s/g, '')))
-    .join(';');
 
 /**
  * The day of a spreadsheet's own date, which stands at midnight UTC. A number may stand for one beyond all calendars: the

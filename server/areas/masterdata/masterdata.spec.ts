@@ -17,7 +17,7 @@ const save = async (name: string, more: object = {}) => {
 };
 
 it('finds products by code and by any of their barcodes', async () => {
-  const pen = await save('Pen', { barcode: '626001;626002', mainUnit: 'Pack', subUnit: 'Piece' });
+  const pen = await save('Pen', { barcode: '626001، 626002', mainUnit: 'Pack', subUnit: 'Piece' });
   await save('Pencil', { barcode: '6260021' });
   const found = [
     await server.owner.post('product/findByBarCode', { barcode: '626002' }),

@@ -1,8 +1,9 @@
+import { barcodesIn } from '../../../common/barcodes';
 import { loadOptions } from '../../../common/calls/parts';
 import { Permission } from '../../../common/permission';
 import { businessQuery, businessRead, type BusinessContext } from '../../http/calls';
 import { notFound } from '../../http/refusal';
-import { barcodesIn, product } from '../../kinds/product';
+import { product } from '../../kinds/product';
 import { bulkCalls } from '../../records/bulk-calls';
 import type { ReadScope } from '../../records/fields';
 

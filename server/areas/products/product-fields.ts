@@ -1,10 +1,11 @@
+import { barcodesIn } from '../../../common/barcodes';
 import { currencyName } from '../../../common/localization/currency-name';
 import { madeText } from '../../../common/localization/message';
 import { Permission } from '../../../common/permission';
 import { PrintFormType } from '../../../common/print/form-type';
 import { maySeeCosts } from '../../../common/rights';
 import type { YearContext } from '../../http/calls';
-import { barcodesIn, product } from '../../kinds/product';
+import { product } from '../../kinds/product';
 import { formValues } from '../../print/described';
 import { defineTemplateSource, type GroupFields } from '../../print/designed/fields';
 import { translatorOf } from '../../print/printing';

@@ -1,10 +1,11 @@
+import { barcodesIn } from '../../../common/barcodes';
 import { currencyPrecision } from '../../../common/localization/currency-precision';
 import { round } from '../../../common/money';
 import { priceIn } from '../../../common/price-list';
 import { Permission } from '../../../common/permission';
 import { businessAction, businessQuery, type BusinessContext } from '../../http/calls';
 import { Refusal } from '../../http/refusal';
-import { barcodesIn, product } from '../../kinds/product';
+import { product } from '../../kinds/product';
 import { listedNow } from '../../kinds/settings';
 import { inClosedYear } from '../../records/define-record';
 import { askFirst, textOf } from '../../records/faults';

@@ -1,3 +1,4 @@
+import { barcodesIn } from '@common/barcodes';
 import { ProductType } from '@common/enums';
 import { unitFactor } from '@common/quantities';
 import { productRecord } from '@common/records/product';
@@ -72,7 +73,7 @@ export class Product extends masterData(productRecord) {
   }
 
   getBarcodes(): string[] {
-    return splitBarcodes(this.barcode);
+    return barcodesIn(this.barcode);
   }
 
   getSalesPrice(index: number): number {
@@ -122,8 +123,6 @@ export class Product extends masterData(productRecord) {
   }
 }
 
-const splitBarcodes = (barcode: string | null | undefined) => (barcode ?? '').split(';').filter((code) => code);
-
 /** The light row of the page that prints product labels. */
 export class ProductListItem {
   id = 0;
@@ -148,7 +147,7 @@ export class ProductListItem {
 
   constructor(json?: Json) {
     fill(this, json, { links: { category: Category } });
-    if (json) this.barcodes = splitBarcodes(json['barcode']);
+    if (json) this.barcodes = barcodesIn(json['barcode'] ?? '');
     this.barcode = this.barcodes[0] ?? '';
   }
 

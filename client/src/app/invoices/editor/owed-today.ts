@@ -8,9 +8,9 @@ import type { InvoiceForm } from './invoice-form';
  * at old rates, but nobody owes the difference, or has it to his credit.
  */
 export function readOwedToday(cards: CardReportService, form: InvoiceForm, year: FinancialYear): Observable<unknown> {
-  const { business, invoice, showBalance } = form;
+  const { business, invoice } = form;
   const { contact } = invoice;
-  if (!contact || !business.supportMultiCurrency || !showBalance) return of(null);
+  if (!contact || !business.supportMultiCurrency) return of(null);
   return cards
     .getContactBalance(business, year, { contactId: contact.id, currency: business.currency })
     .handleError(() => of(null))
