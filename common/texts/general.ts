@@ -703,12 +703,12 @@ export const general = {
   'No-Template': ['بدون الگو', 'No template'],
   Normal: ['عادی', 'Open'],
   'Not-Enough-Quantity-Invoice-Items': [
-    'موجودی کالا در این ردیف‌ها کافی نیست:',
-    'There is not enough stock for these lines:',
+    'موجودی کالا برای این ردیف‌ها در این تاریخ یا پس از آن کافی نیست:',
+    'There is not enough stock for these lines on this date or later:',
   ],
   'Not-Enough-Quantity-Warehouse-Items': [
-    'موجودی انبار در این ردیف‌ها کافی نیست:',
-    'The warehouse does not have enough stock for these lines:',
+    'موجودی انبار برای این ردیف‌ها در این تاریخ یا پس از آن کافی نیست:',
+    'The warehouse does not have enough stock for these lines on this date or later:',
   ],
   'Not-Enough-Sms-Credit': ['اعتبار پیامک کافی نیست.', 'There is not enough message credit.'],
   'Not-Saved': ['ذخیره نشده', 'Not saved'],
