@@ -37,6 +37,12 @@ export class CurrencyHelper {
     return isRate(rate) ? amount / rate : 0;
   }
 
+  /** An amount among others. A foreign currency is named before it, so that the digits stay in their column. */
+  static named(business: Business, amount: number, currency: string | null): string {
+    const text = translator().formatCurrency(amount, { currency: currency || business.currency });
+    return !currency || currency === business.currency ? text : `${currency} ${text}`;
+  }
+
   /** What an empty list says that offers only what is in one currency. */
   static nothingIn(business: Business, currency: string): Message {
     if (!business.supportMultiCurrency) return 'Nothing-Found';

@@ -2,7 +2,7 @@ import { Component, inject, ViewChild } from '@angular/core';
 import { Router, RouterLink } from '@angular/router';
 import { excelCommand } from '@app/printing/tables/list-commands';
 import { PrintSettingService } from '@app/printing/tables/print-setting.service';
-import { amountColumn, choiceColumn, dateColumn, numberColumn } from '@app/treasury/columns';
+import { amountColumn, choiceColumn, dateColumn, inCurrency, numberColumn } from '@app/treasury/columns';
 import { agreementStatusTexts, paymentMethodTexts } from '@common/installments';
 import { Permission } from '@common/permission';
 import { ExportService } from '@core/api/export.service';
@@ -179,7 +179,7 @@ export class InstallmentAgreementsListComponent {
       { ...text('invoiceText', 'Invoice'), minWidth: 120 },
       { ...text('contact.displayName', 'Contact'), cellTemplate: 'contact' },
       text('note', 'Note'),
-      amount('loan', 'Loan-Amount'),
+      amount('loan', inCurrency('Loan-Amount', this.businessUser.business.currency)),
       count('annualInterestRate', 'Annual-Interest-Rate', '#,##0.##'),
       count('installmentCount', 'Installment-Count'),
       count('installmentPeriod', 'Period'),

@@ -20,7 +20,7 @@ import { InvoiceStatusComponent } from './invoice-status.component';
     <div class="lead">
       <span class="name">{{ (wastage ? invoice.note : invoice.contactTitle) | localDigits }}</span>
       @if (wastage || showInvoiceAmount) {
-        <b class="lg-num lg-figures">{{ invoice.totalAmount | localCurrency: money }} {{ foreign }}</b>
+        <b class="lg-num lg-figures">{{ foreign }} {{ invoice.totalAmount | localCurrency: money }}</b>
       }
     </div>
     <div>

@@ -1,4 +1,4 @@
-import { amountColumn, choiceColumn, dateColumn, filterByAny } from '@app/treasury/columns';
+import { amountColumn, choiceColumn, dateColumn, filterByAny, inCurrency } from '@app/treasury/columns';
 import { translator } from '@common/localization/translator';
 import {
   buyerName,
@@ -32,7 +32,7 @@ export function taxColumns(business: Business, year: FinancialYear): Column<TaxI
     { ...dateColumn('invoice.dateTime', 'Date', business, year), width: 104 },
     {
       ...amountColumn<TaxInvoice>('invoice.totalAmount', business, ({ invoice }) => invoice!.currency),
-      caption: 'Total-Amount',
+      caption: inCurrency('Total-Amount', business.currency),
       place: 'figure',
     },
     text('invoice.contactTitle', 'Contact', 220, {

@@ -1,5 +1,8 @@
 import { anyField } from '@common/filter';
+import { currencyUnit } from '@common/localization/currency-name';
+import { madeText } from '@common/localization/message';
 import { translator } from '@common/localization/translator';
+import { CurrencyHelper } from '@core/currency-helper';
 import type { Business } from '@core/models/business';
 import type { FinancialYear } from '@core/models/financial-year';
 import { Utils } from '@core/utils';
@@ -29,7 +32,12 @@ export function choiceColumn(dataField: string, caption: Message, names: Record<
   return { dataField, caption, lookup, width: 132, allowHeaderFiltering: false };
 }
 
-/** A column of amounts. Each row has its own currency, and a foreign one is named. */
+/** The head of a column of amounts, which names their currency once for all rows. */
+export function inCurrency(caption: Message, currency: string): Message {
+  return madeText(`${translator().translate(caption)} (${currencyUnit(translator(), currency)})`);
+}
+
+/** A column of amounts. A row in another currency than the head's names its own. */
 export function amountColumn<R>(
   dataField: string,
   business: Business,
@@ -37,16 +45,12 @@ export function amountColumn<R>(
 ): Column<R> {
   return {
     dataField,
-    caption: 'Amount',
+    caption: inCurrency('Amount', business.currency),
     dataType: 'number',
     format: '#,###.##',
     width: 150,
     allowHeaderFiltering: false,
-    customizeText: ({ value, data }) => {
-      const currency = (data && currencyOf(data)) || business.currency;
-      const text = translator().formatCurrency(value, { currency });
-      return currency === business.currency ? text : `${currency} ${text}`;
-    },
+    customizeText: ({ value, data }) => CurrencyHelper.named(business, value, data && currencyOf(data)),
   };
 }
 

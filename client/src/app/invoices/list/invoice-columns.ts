@@ -1,4 +1,4 @@
-import { amountColumn, choiceColumn, dateColumn } from '@app/treasury/columns';
+import { amountColumn, choiceColumn, dateColumn, inCurrency } from '@app/treasury/columns';
 import { InvoiceStatus, WarehouseReceiptStatus } from '@common/enums';
 import { joinFilters } from '@common/filter';
 import type { InvoiceKind } from '@common/invoice-kinds';
@@ -80,7 +80,7 @@ export function invoiceColumns(
       width: 124,
       available: year.useInventorySystem,
     },
-    amount('totalAmount', 'Total-Amount'),
+    amount('totalAmount', inCurrency('Total-Amount', business.currency)),
     ...ofTrade({ ...amount('paidAmount', settledTitle(kind)), visible: false }, amount('remaining', 'Rest')),
     {
       ...plain,

@@ -1,8 +1,8 @@
 import { checkStatusTitle } from '@common/checks';
 import { CheckStatus, TransactionType } from '@common/enums';
 import { anyFilter, type Filter } from '@common/filter';
-import { translator } from '@common/localization/translator';
 import type { DetailRow, ProductRow } from '@common/reports/contact-card';
+import { CurrencyHelper } from '@core/currency-helper';
 import type { Business } from '@core/models/business';
 import type { Check } from '@core/models/check';
 import type { ContactCard, ContactCardDraftInvoice, ContactCardTransaction } from '@core/models/contact-card';
@@ -24,9 +24,6 @@ export interface TabsHost {
   category: Column;
   showInvoices(lines: Line[]): void;
 }
-
-const money = (amount: number | null | undefined, currency?: string) =>
-  translator().formatCurrency(amount, { currency });
 
 /** The six tabs of a contact's card. `currency` is the one to which its lines are narrowed, if any. */
 export class ContactCardTabs {
@@ -64,7 +61,7 @@ export class ContactCardTabs {
       anyFilter(searched.map((field): Filter => [field, operation || 'contains', text]));
     const ofItem: Partial<ReportColumn<Row>> = {
       customizeText: ({ value, text, data }) =>
-        data.item && value !== null ? this.inOwnCurrency(value, data.item.currency) : text,
+        data.item && value !== null ? CurrencyHelper.named(this.host.business, value, data.item.currency) : text,
     };
     const side = (type: TransactionType): Partial<ReportColumn<Row>> => ({
       ...ofItem,
@@ -138,7 +135,7 @@ export class ContactCardTabs {
         toned((check) => check.dueDatePassed && 'red'),
       ),
       column.amount('amount', 'Amount', {
-        customizeText: ({ data }) => this.inOwnCurrency(data.amount, data.currency),
+        customizeText: ({ data }) => CurrencyHelper.named(this.host.business, data.amount, data.currency),
       }),
       column.text('payerBank', 'Bank'),
       column.text('payerBankBranch', 'Branch'),
@@ -158,14 +155,10 @@ export class ContactCardTabs {
       column.text('invoice.number', 'Description', { cellTemplate: 'draft' }),
       column.text('invoice.contactTitle', 'Contact'),
       column.amount('invoice.totalAmount', 'Amount', {
-        customizeText: ({ value, data }) => this.inOwnCurrency(value, data.invoice.currency),
+        customizeText: ({ value, data }) => CurrencyHelper.named(this.host.business, value, data.invoice.currency),
       }),
       column.text('invoice.project.title', 'Project', { width: 200 }),
     ]);
-  }
-
-  private inOwnCurrency(amount: number, currency: string): string {
-    return money(amount, currency) + (currency === this.host.business.currency ? '' : ` ${currency}`);
   }
 
   private documentNumber<R>(field: string, lineOf: (row: R) => Line) {

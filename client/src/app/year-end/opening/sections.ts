@@ -1,6 +1,7 @@
 import { AccountType, TransactionType } from '@common/enums';
 import { translator } from '@common/localization/translator';
 import { OpeningBalanceItemType } from '@common/opening-balance';
+import { CurrencyHelper } from '@core/currency-helper';
 import {
   OpeningBalanceCashBankItem,
   OpeningBalanceContactItem,
@@ -62,7 +63,7 @@ export function holderSection(opening: Opening, kind: keyof typeof holders): Sec
       name: holder?.displayName ?? '',
       start: money(amount, business.currency),
       startTone: 'green',
-      end: currency === business.currency ? '' : `${money(balance, currency)} ${currency}`,
+      end: currency === business.currency ? '' : CurrencyHelper.named(business, balance, currency),
     }),
     sheet: [
       ['Code', ({ holder }) => holder!.code],
@@ -165,7 +166,7 @@ export function contactSection(opening: Opening, kind: keyof typeof contacts): S
       name: row.contact?.getDisplayName() ?? '',
       start: shown(row, row.amount, business.currency),
       startTone: row.type === TransactionType.Debit ? 'green' : 'red',
-      end: row.currency === business.currency ? '' : `${shown(row, row.currencyAmount, row.currency)} ${row.currency}`,
+      end: row.currency === business.currency ? '' : `${row.currency} ${shown(row, row.currencyAmount, row.currency)}`,
     }),
     sheet: [
       ['Code', ({ contact }) => contact!.code],
