@@ -19,7 +19,12 @@ it.each(['بلبرینگ *6204-2RS', 'لامپ *12-24V Philips (LED)', 'تسمه
   (text) => expect(keepGroups(text.replace('*', ''))).toBe(text.replace('*', '\u200e')),
 );
 
+it.each(['Avand Co.', 'Sale!'])('keeps the last sign of "%s" behind it', (text) =>
+  expect(keepGroups(text)).toBe(`${text}\u200e`),
+);
+
 it.each([
+  'واریز به Avand Co.',
   'فاکتور ۱۲ ۱۴۰۵/۰۲/۱۱ و ۱۴۰۵۰۱۲ ۳۴۵ به ۱۲۰٬۰۰۰٫۵ ریال',
   'کلید 5SL6116-7 و 1MB1503-2DB03-4AB4',
   'کنتاکتور LC1-0911-65 و AB-0912-33',

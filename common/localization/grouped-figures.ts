@@ -24,13 +24,17 @@ const inOrder = new RegExp(
   'gu',
 );
 
+const endsWithSign = /[.!?+*#…]$/;
+/** Whether a text is a Latin name such as "Avand Co.", whose last sign a Persian text around it would put first. */
+const isLatinWithSign = (text: string) => endsWithSign.test(text) && /[A-Za-z]/.test(text) && !persianLetter.test(text);
+
 /**
- * Keeps the groups of such numbers, and the parts of such codes, in their order: a Persian text around them would turn
- * them round.
+ * Keeps the groups of such numbers, the parts of such codes and the last sign of such names in their order: a Persian
+ * text around them would turn them round.
  */
 export const keepGroups = (text: string) =>
   text.replace(inOrder, (run, grouped?: string) => {
     if (grouped || !/[A-Za-z]/.test(run)) return /[^\d۰-۹/.,:٫٬]/.test(run) ? isolated(run) : run;
     // The Latin words that follow the code belong to it: a sign that runs from left to right joins them.
     return `\u200e${run}`;
-  });
+  }) + (isLatinWithSign(text) ? '\u200e' : '');
