@@ -1,4 +1,12 @@
-import { booleanAttribute, ChangeDetectorRef, Component, inject, Input, ViewChild } from '@angular/core';
+import {
+  AfterViewChecked,
+  booleanAttribute,
+  ChangeDetectorRef,
+  Component,
+  inject,
+  Input,
+  ViewChild,
+} from '@angular/core';
 import {
   MatAutocomplete,
   MatAutocompleteOrigin,
@@ -31,10 +39,16 @@ import { Choices, type Search } from './choices';
     TypedDirective,
   ],
   template: `
-    <lg-field [label]="label" [labelId]="id + '-label'" [for]="id" [required]="required" [error]="ownError">
+    <lg-field
+      matAutocompleteOrigin
+      #origin="matAutocompleteOrigin"
+      [label]="label"
+      [labelId]="id + '-label'"
+      [for]="id"
+      [required]="required"
+      [error]="ownError"
+    >
       <lg-box
-        matAutocompleteOrigin
-        #origin="matAutocompleteOrigin"
         [icon]="icon"
         [buttons]="buttons"
         [clearable]="showClearButton && !!value"
@@ -64,7 +78,7 @@ import { Choices, type Search } from './choices';
   `,
   providers: [{ provide: Editor, useExisting: AutocompleteComponent }],
 })
-export class AutocompleteComponent<T = any> extends TypedEditor<string> implements Search<T> {
+export class AutocompleteComponent<T = any> extends TypedEditor<string> implements Search<T>, AfterViewChecked {
   @Input() set items(items: readonly T[] | DataSource<T> | null | undefined) {
     this.choices = new Choices(items ?? []);
   }
@@ -82,6 +96,11 @@ export class AutocompleteComponent<T = any> extends TypedEditor<string> implemen
   private timer: ReturnType<typeof setTimeout> | undefined;
 
   protected readonly local = (text: string | null) => translator().convertDigits(text ?? '');
+
+  /** Keeps the suggestions below the sentence on what is wrong, which comes and goes while they are open. */
+  ngAfterViewChecked() {
+    if (this.trigger.panelOpen) this.trigger.updatePosition();
+  }
 
   searchTexts(item: T): string[] {
     return [String(readItem(item, this.displayExpr) ?? '')];
