@@ -64,7 +64,8 @@ export class TileGridComponent implements OnInit, AfterViewInit, OnDestroy {
     minCols: 3,
     maxCols: 3,
     maxRows: 1000,
-    fixedRowHeight: 120,
+    // Lines are taller on a phone. A tile that shows all of its own on a wide screen shows them here, too.
+    fixedRowHeight: this.mobile ? 142 : 120,
     keepFixedHeightInMobile: true,
     // A phone's layout keeps to one column when it is turned, too.
     mobileBreakpoint: this.mobile ? Number.MAX_SAFE_INTEGER : 760,
