@@ -129,6 +129,19 @@ export class FilterCellComponent implements AfterViewChecked, OnDestroy {
   /** The value that has been typed and not yet told. */
   private typed: { value: unknown; end: number } | null = null;
 
+  constructor() {
+    // The operations come ahead of the calendar, which a date box opens by this key elsewhere.
+    const offer = (event: KeyboardEvent) => {
+      const button = this.element.querySelector('.operation');
+      if (!event.altKey || event.key !== 'ArrowDown' || !button) return;
+      const { left: clientX, bottom: clientY } = this.element.getBoundingClientRect();
+      button.dispatchEvent(new MouseEvent('click', { clientX, clientY, bubbles: true }));
+      event.preventDefault();
+      event.stopPropagation();
+    };
+    this.element.addEventListener('keydown', offer, true);
+  }
+
   ngAfterViewChecked() {
     for (const field of this.element.querySelectorAll<HTMLElement>('input, select, button')) {
       field.tabIndex = this.tabStop && !field.matches('.operation') ? 0 : -1;

@@ -202,12 +202,6 @@ export class GridKeyboard {
 
   private inFilter(event: KeyboardEvent, cell: HTMLTableCellElement): boolean {
     const y = this.lines.indexOf(cell.closest('tr')!);
-    if (event.altKey && event.key === 'ArrowDown') {
-      const button = cell.querySelector<HTMLElement>('.operation');
-      const { left, bottom } = cell.getBoundingClientRect();
-      button?.dispatchEvent(new MouseEvent('click', { clientX: left, clientY: bottom, bubbles: true }));
-      return true;
-    }
     if (event.altKey || (event.target as Element).matches('select, [aria-expanded=true]')) return false;
     if (event.key === 'ArrowDown') return this.go(y + 1, cell.cellIndex);
     if (event.key === 'ArrowUp') return this.go(y - 1, cell.cellIndex);
