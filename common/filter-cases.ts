@@ -27,13 +27,14 @@ export const filterRows: FilterCaseRow[] = [
   row(3, 'کیان ۲۴', '000003', -20.5, false, null, null),
   row(4, 'Reza 100%_trade', '000010', null, true, '2025-12-31T00:00:00', { id: 11, name: 'مشتریان' }),
   row(5, 'وحید', '000011', 150, false, '2026-03-21T00:00:00', null),
-  row(6, 'هادی', '', 150, true, '2026-04-01T00:00:00', { id: 12, name: 'تأمین‌کنندگان' }),
+  row(6, 'هادی آرا', '', 150, true, '2026-04-01T00:00:00', { id: 12, name: 'تأمین‌کنندگان' }),
 ];
 
 export const filterCases: [title: string, filter: Filter, ids: number[]][] = [
   ['an empty filter lets all pass', [], [1, 2, 3, 4, 5, 6]],
   ['text without regard to case', ['name', 'contains', 'REZA'], [4]],
   ['Arabic yeh and kaf', ['name', 'contains', 'كيان'], [3]],
+  ['alef madda by a plain alef', ['name', 'endswith', 'ارا'], [6]],
   ['Persian and Latin digits', ['name', 'endswith', '24'], [3]],
   ['wildcards are plain letters', ['name', 'contains', '%_'], [4]],
   ['part of a number', ['amount', 'contains', '50'], [1, 5, 6]],
@@ -83,6 +84,7 @@ export const soughtCases: [typed: string, ids: number[]][] = [
   ['REZA', [4, 1, 2, 3, 5, 6]],
   ['پار', [2, 1, 3, 4, 5, 6]],
   ['رضا علي', [1, 2, 3, 4, 5, 6]],
+  ['ارا', [6, 1, 2, 3, 4, 5]],
   ['۲۴ کیان', [3, 1, 2, 4, 5, 6]],
   ['000', [1, 2, 3, 4, 5, 6]],
 ];

@@ -1,4 +1,4 @@
-import { fold } from './fold';
+import { fold, foldToSeek } from './fold';
 import { dayOf } from './wire-date';
 
 export type FilterOperation =
@@ -212,7 +212,7 @@ function testValue(value: unknown, operation: FilterOperation, target: unknown):
 const isEmpty = (value: unknown) => value === null || value === undefined;
 
 function searchText(value: unknown): string {
-  return isEmpty(value) ? '' : fold(String(comparable(value)));
+  return isEmpty(value) ? '' : foldToSeek(String(comparable(value)));
 }
 
 function equal(value: unknown, target: unknown): boolean {

@@ -16,7 +16,7 @@ for (const mark of '\u200c\u200d\u200e\u200f\u2066\u2067\u2068\u2069\u0640\u064b
 }
 
 /**
- * The form in which texts are compared, searched and sorted: small letters, one yeh and one kaf, Latin digits.
+ * The form in which texts are compared and sorted: small letters, one yeh and one kaf, Latin digits.
  * Both sides of a comparison must be folded; the result is not for reading.
  */
 export function fold(text: string): string {
@@ -24,3 +24,14 @@ export function fold(text: string): string {
   for (const letter of text.toLowerCase()) result += folded.get(letter) ?? letter;
   return result;
 }
+
+const [madda, alef] = ['آ', 'ا'].map(fold);
+
+/**
+ * The form in which a part of a text is sought. Names with "آ" stand before those with "ا" in lists, but whoever seeks
+ * them types either.
+ */
+export const foldToSeek = (text: string): string => fold(text).replaceAll(madda, alef);
+
+/** SQL: a stored folded text in that form. */
+export const toSeekSql = (folded: string): string => `replace(${folded}, '${madda}', '${alef}')`;

@@ -1,9 +1,9 @@
 import { fieldValue, type Sought } from './filter';
-import { fold } from './fold';
+import { foldToSeek } from './fold';
 
 /** The text of a search as it is compared: zeros before a code don't matter. */
 export function soughtWords(text: string): { code: string; whole: string; words: string[] } {
-  const whole = fold(text).trim();
+  const whole = foldToSeek(text).trim();
   return { code: whole.replace(/^0+(?=.)/, ''), whole, words: whole.split(/\s+/) };
 }
 
@@ -14,7 +14,7 @@ export function soughtWords(text: string): { code: string; whole: string; words:
 export function holding(typed: string): (text: string) => boolean {
   const { words } = soughtWords(typed);
   return (text) => {
-    const folded = fold(text);
+    const folded = foldToSeek(text);
     return words.every((word) => folded.includes(word));
   };
 }
@@ -25,7 +25,7 @@ export function holding(typed: string): (text: string) => boolean {
  */
 export function nearness(row: unknown, { text, codes, name }: Sought): number {
   const { code, whole, words } = soughtWords(text);
-  const read = (field: string) => fold(String(fieldValue(row, field) ?? ''));
+  const read = (field: string) => foldToSeek(String(fieldValue(row, field) ?? ''));
   const place = codes.findIndex((field) => {
     const stored = read(field);
     return stored.replace(/^0+/, '') === code || `;${stored.replaceAll(' ', '')};`.includes(`;${whole};`);

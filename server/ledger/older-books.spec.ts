@@ -60,7 +60,8 @@ it('a backup from before "آ" stood first in the alphabet is sorted and searched
   const db = businesses.open(key)!;
   const sorted = db.all<{ displayName: string }>('SELECT displayName FROM contact ORDER BY displayNameFolded');
   expect(sorted.map(({ displayName }) => displayName)).toEqual(names.toReversed());
-  for (const terms of names) expect((await server.owner.post('search/search', { terms })).count).toBe(1);
+  for (const terms of [...names, 'ارش', 'ار'])
+    expect((await server.owner.post('search/search', { terms })).count).toBe(1);
   await server.close();
 });
 

@@ -9,7 +9,7 @@ import {
   type SortItem,
   type Sought,
 } from '../../common/filter';
-import { fold } from '../../common/fold';
+import { fold, foldToSeek, toSeekSql } from '../../common/fold';
 import { soughtWords } from '../../common/nearness';
 import { readingFilter } from '../http/page';
 import type { Database, SqlValue } from '../store/database';
@@ -256,8 +256,8 @@ function targetOf({ type }: Column, value: unknown): string | number | null {
 
 const isMissing = (value: unknown) => value === null || value === undefined;
 
-/** The text that is sought, in the form in which texts are stored. */
-const partOf = (value: unknown) => (isMissing(value) ? '' : fold(String(comparable(value))));
+/** The text that is sought. */
+const partOf = (value: unknown) => (isMissing(value) ? '' : foldToSeek(String(comparable(value))));
 
 const always = (passes: boolean): Sql => ({ text: passes ? '1' : '0', values: [] });
 
@@ -272,7 +272,7 @@ function valueSql(column: Column, operation: FilterOperation, value: unknown): S
       const part = partOf(value);
       if (part === '') return always(operation !== 'notcontains');
       // Numbers are searched as they are written: 1500, not 1500.0.
-      const text = column.type === 'number' ? `format('%.15g', ${column.text})` : column.text;
+      const text = column.type === 'number' ? `format('%.15g', ${column.text})` : toSeekSql(column.text);
       if (operation === 'contains') return sql(`instr(${text}, ?) > 0`, part);
       if (operation === 'notcontains') return sql(`instr(${text}, ?) = 0`, part);
       if (operation === 'endswith') return sql(`substr(${text}, ?) = ?`, -[...part].length, part);
@@ -329,7 +329,7 @@ function nearnessSql(kind: Queried, alias: string, { text, codes, name }: Sought
   const { code, whole, words } = soughtWords(text);
   const test = (field: string, sql: (column: string) => string, value: string): Sql => {
     const column = sortKeySql(kind, alias, field, scope);
-    return { text: sql(column.text), values: [...column.values, value] };
+    return { text: sql(toSeekSql(column.text)), values: [...column.values, value] };
   };
   const begins = (column: string) => `instr(' ' || ${column}, ' ' || ?)`;
   const steps = codes.map((field) =>

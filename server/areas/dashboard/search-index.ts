@@ -1,4 +1,4 @@
-import { fold } from '../../../common/fold';
+import { foldToSeek, toSeekSql } from '../../../common/fold';
 import type { Field, Fields } from '../../records/fields';
 import { searchColumn } from '../../records/field-table';
 import { type Sql, useTextIndex } from '../../records/query';
@@ -49,7 +49,7 @@ const digitsOf = (word: string) => (/^(\d+|\d{1,3}([,٬،]\d{3})+)$/.test(word) 
 export const holding = (words: string[]): Matching => [words.length > 0 ? words.map(standing) : [[[null, everything]]]];
 
 function standing(word: string): Sought {
-  const sought = fold(word);
+  const sought = foldToSeek(word);
   const digits = digitsOf(sought);
   const texts = [...new Set([sought, digits || sought])].map((one) => ([...one].length < 3 ? begun(one) : one));
   return digits ? [...texts.map((one): Sought[0] => ['words', one]), ...figure(digits)] : [[null, texts[0]]];
@@ -58,8 +58,11 @@ function standing(word: string): Sought {
 /** Those that have one of the words as their number, code or amount; nothing without a digit. */
 export const calledBy = (words: string[]): Matching =>
   words
-    .filter((word) => /\d/.test(fold(word)))
-    .map((word) => [figure(digitsOf(fold(word)) || fold(word)), ...words.filter((one) => one !== word).map(standing)]);
+    .filter((word) => /\d/.test(foldToSeek(word)))
+    .map((word) => [
+      figure(digitsOf(foldToSeek(word)) || foldToSeek(word)),
+      ...words.filter((one) => one !== word).map(standing),
+    ]);
 
 /** SQL: what a field of the record `row`, or of one linked to it, is searched by. */
 function valueSql(kind: RecordKind, row: string, path: string): string {
@@ -67,7 +70,7 @@ function valueSql(kind: RecordKind, row: string, path: string): string {
   const field = kind.fields[name];
   const column = `${row}."${searchColumn(name, field)}"`;
   if (field.kind === 'number') return `format('%.16g', ${column})`;
-  if (!rest) return column;
+  if (!rest) return toSeekSql(column);
   const linked = field.target as RecordKind;
   return `(SELECT ${valueSql(linked, 'linked', rest)} FROM "${linked.name}" AS linked WHERE linked.id = ${column})`;
 }

@@ -1,7 +1,7 @@
 import { Type } from '../../../common/calls/schema';
 import type { SearchHit } from '../../../common/dashboard';
 import { fieldValue, type Filter } from '../../../common/filter';
-import { fold } from '../../../common/fold';
+import { foldToSeek } from '../../../common/fold';
 import { type YearContext, yearQuery } from '../../http/calls';
 import { translatorOf } from '../../print/printing';
 import { calledBy, holding, inRange, type Matching, matching, rangeOf, recordId } from './search-index';
@@ -62,8 +62,8 @@ function searchIn(context: YearContext, source: Source, words: string[]) {
   if (!allowed) return { called: [], others: [], count: 0 };
   const objectTitle = translatorOf(context).translate(source.objectTitle);
   // "invoice 1024": a word that names the kind needn't stand in the record.
-  const naming = fold(objectTitle).split(' ');
-  const sought = words.filter((word) => !naming.includes(fold(word)));
+  const naming = foldToSeek(objectTitle).split(' ');
+  const sought = words.filter((word) => !naming.includes(foldToSeek(word)));
   const found = find(context, source, allowed === true ? null : allowed, sought);
   const shown = [...source.title, ...source.texts, source.date ?? '', ...(source.needed ?? [])];
   const rows = source.kind.briefs(
@@ -84,7 +84,7 @@ function searchIn(context: YearContext, source: Source, words: string[]) {
       dateTime: source.date && (fieldValue(row, source.date) as string),
     };
   };
-  const isNamed = ({ title }: SearchHit) => Number(words.every((word) => fold(title).includes(fold(word))));
+  const isNamed = ({ title }: SearchHit) => Number(words.every((word) => foldToSeek(title).includes(foldToSeek(word))));
   return {
     called: found.called.map(hitOf),
     others: found.others.map(hitOf).sort((a, b) => isNamed(b) - isNamed(a)),
@@ -96,7 +96,7 @@ function searchIn(context: YearContext, source: Source, words: string[]) {
 yearQuery('search/search', null, Type.Object({ terms: Type.String({ maxLength: 500 }) }), (context, { terms }) => {
   const words = terms
     .split(/[\s\0]+/)
-    .filter(fold)
+    .filter(foldToSeek)
     .slice(0, mostWords);
   const found = words.length > 0 ? sources.map((source) => searchIn(context, source, words)) : [];
   const list = [...found.flatMap(({ called }) => called), ...found.flatMap(({ others }) => others)];

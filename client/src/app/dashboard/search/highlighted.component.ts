@@ -1,5 +1,5 @@
 import { Component, Input, type OnChanges } from '@angular/core';
-import { fold } from '@common/fold';
+import { foldToSeek } from '@common/fold';
 import { translator } from '@common/localization/translator';
 
 export interface Piece {
@@ -14,13 +14,13 @@ export function splitAtWords(text: string, words: string[]): Piece[] {
   /** The place in the text from which each folded letter comes. */
   const origins: number[] = [];
   letters.forEach((letter, place) => {
-    for (const one of fold(letter)) {
+    for (const one of foldToSeek(letter)) {
       folded += one;
       origins.push(place);
     }
   });
   const marked = new Set<number>();
-  for (const word of words.map(fold).filter(Boolean)) {
+  for (const word of words.map(foldToSeek).filter(Boolean)) {
     for (let at = folded.indexOf(word); at >= 0; at = folded.indexOf(word, at + word.length)) {
       for (let place = origins[at]; place <= origins[at + word.length - 1]; place++) marked.add(place);
     }

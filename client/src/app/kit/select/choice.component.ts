@@ -17,7 +17,7 @@ import {
   ViewChild,
   ViewEncapsulation,
 } from '@angular/core';
-import { fold } from '@common/fold';
+import { foldToSeek } from '@common/fold';
 import { translator } from '@common/localization/translator';
 import { pressAfter } from '@kit/editors/early-keys';
 import { tellEntered } from '@kit/editors/entered';
@@ -433,10 +433,10 @@ export class ChoiceComponent<T> implements OnChanges, OnDestroy {
   private goTo(event: KeyboardEvent) {
     event.stopPropagation();
     const goesOn = event.timeStamp - this.letters.time < 1000;
-    const text = (goesOn ? this.letters.text : '') + fold(event.key);
+    const text = (goesOn ? this.letters.text : '') + foldToSeek(event.key);
     this.letters = { text, time: event.timeStamp };
     const { itemsList } = this.select;
-    const shown = itemsList.filteredItems.map((item) => ` ${fold(this.editor.display(item.value as T))}`);
+    const shown = itemsList.filteredItems.map((item) => ` ${foldToSeek(this.editor.display(item.value as T))}`);
     const begins = shown.findIndex((found) => found.startsWith(` ${text}`));
     const item = itemsList.filteredItems[begins < 0 ? shown.findIndex((found) => found.includes(` ${text}`)) : begins];
     if (!item) return;

@@ -1,4 +1,4 @@
-import { fold } from '@common/fold';
+import { foldToSeek } from '@common/fold';
 import { holding } from '@common/nearness';
 import { isArrayStore } from '@kit/data/stores';
 import type { DataSource } from '@kit/types';
@@ -55,8 +55,9 @@ export class Choices<T> {
       await source.load();
       return;
     }
-    const sought = fold(text).trim();
-    const fits = editor.searchMode === 'startswith' ? (found: string) => fold(found).startsWith(sought) : holding(text);
+    const sought = foldToSeek(text).trim();
+    const fits =
+      editor.searchMode === 'startswith' ? (found: string) => foldToSeek(found).startsWith(sought) : holding(text);
     this.drawn = Math.max(count, portion);
     if (!sought) {
       this.found = source;
@@ -90,8 +91,8 @@ function distance(found: string, typed: string): number {
   const sought = typed.trim().toLowerCase();
   const ways = [
     [found.toLowerCase(), `${sought} `],
-    [fold(found), `${fold(sought)} `],
-    [fold(found), fold(sought)],
+    [foldToSeek(found), `${foldToSeek(sought)} `],
+    [foldToSeek(found), foldToSeek(sought)],
   ];
   const places = ways.map(([whole, start]) => ` ${whole} `.indexOf(` ${start}`));
   const way = places.findIndex((place) => place >= 0);

@@ -1,6 +1,6 @@
 import { CategoryType } from '@common/enums';
 import { anyFilter, type FilterCondition } from '@common/filter';
-import { fold } from '@common/fold';
+import { foldToSeek } from '@common/fold';
 import { provinceName, provinces } from '@common/provinces';
 import { contactRecord } from '@common/records/contact';
 import type { Contact } from '@core/models/contact';
@@ -10,7 +10,7 @@ import { categoryColumn } from '../category/category-column';
 
 /** Finds states by their names. Of a province only the id is stored, and a state abroad by its name. */
 export const byStateName: FilterExpression = (text: string) => {
-  const ids = provinces.filter(({ name }) => fold(name).includes(fold(text))).map(({ id }) => String(id));
+  const ids = provinces.filter(({ name }) => foldToSeek(name).includes(foldToSeek(text))).map(({ id }) => String(id));
   return anyFilter([['state', 'contains', text], ...ids.map((id): FilterCondition => ['state', '=', id])]);
 };
 
