@@ -5,7 +5,7 @@ import { currencyPrecision } from '../../../common/localization/currency-precisi
 import { givenName, madeText } from '../../../common/localization/message';
 import { round } from '../../../common/money';
 import { Permission } from '../../../common/permission';
-import { disagrees, isLow, settled, unitFactor } from '../../../common/quantities';
+import { disagrees, isLow } from '../../../common/quantities';
 import { maySeeCosts } from '../../../common/rights';
 import { foundBeyond } from '../../../common/stock-count';
 import { warehouseReceiptNames } from '../../../common/warehouse-receipt-types';
@@ -20,7 +20,7 @@ import { type Column, type Columns, type Fact, table } from '../../print/table';
 import { referenceValue } from '../../print/values';
 import { warehouseQuery, withWarehouses } from './calls';
 import { allInventory, inventoryAmount, inventoryBetween, inventoryPage, type StockRow } from './inventory';
-import { type ReceiptLine, type WarehouseReceipt, warehouseReceipt } from './receipt';
+import { inOwnUnit, ownUnit, type ReceiptLine, type WarehouseReceipt, warehouseReceipt } from './receipt';
 import { stockFor, wholeReceipt } from './receipt-calls';
 import { type StockTaking, stockTaking } from './stock-taking';
 
@@ -77,13 +77,9 @@ const receiptFacts = (context: YearContext, receipt: WarehouseReceipt): Fact[] =
   ['Note', receipt.notes],
 ];
 
-/** How many of the unit in which a line was typed make a main unit; 0 where it named none. */
-const factorOf = (line: ReceiptLine) => (line.unit ? unitFactor(line.product!, line.unit, line, true) : 0);
-const inOwnUnit = (line: ReceiptLine, quantity: number) => settled(quantity * (factorOf(line) || 1));
-
 const lineColumns = (stock: Map<number, number> | null): Columns<ReceiptLine> => ({
   ...productColumns(60),
-  Unit: { text: (line) => (factorOf(line) ? line.unit : line.product!.mainUnit), width: 14 },
+  Unit: { text: ownUnit, width: 14 },
   Quantity: { number: (line) => inOwnUnit(line, line.quantity), sum: true, width: 20 },
   Inventory: stock && { number: (line) => inOwnUnit(line, stock.get(line.product!.id) ?? 0), width: 20 },
   Reference: { text: (line) => referenceValue(line.reference), width: 22 },

@@ -6,12 +6,14 @@ import type { YearContext } from '../../http/calls';
 import { warehouse } from '../../kinds/warehouse';
 import { formValues } from '../../print/described';
 import { defineTemplateSource, type Fields, type GroupFields } from '../../print/designed/fields';
+import { translatorOf } from '../../print/printing';
+import { namedFigure } from '../../print/table-layout';
 import { referenceValue } from '../../print/values';
 import { type Invoice, invoice } from '../invoices/invoice';
 import { invoiceFields } from '../invoices/invoice-fields';
 import { seesAmounts } from '../invoices/without-amounts';
 import { productFields } from '../products/product-fields';
-import { warehouseReceipt } from './receipt';
+import { inOwnUnit, ownUnit, warehouseReceipt } from './receipt';
 import { stockFor, wholeReceipt } from './receipt-calls';
 
 /** The fields that tell what an invoice comes to, or let it be worked out. */
@@ -30,6 +32,7 @@ defineTemplateSource(PrintFormType.WarehouseReceipt, warehouseReceipt.name, (con
   need(Permission.WarehouseReceipt_Print);
   const row = wholeReceipt(context, id);
   const stock = stockFor(context, row);
+  const t = translatorOf(context);
   const fields: GroupFields<'warehouseReceipt'> & GroupFields<'warehouse'> & GroupFields<'destinationWarehouse'> = {
     WR_Number: { code: row.number },
     WR_DateTime: { date: row.dateTime },
@@ -44,9 +47,16 @@ defineTemplateSource(PrintFormType.WarehouseReceipt, warehouseReceipt.name, (con
   };
   const lines = row.items.map((line) => {
     const product = line.product!;
+    const unit = ownUnit(line);
     const own: GroupFields<'warehouseReceiptItem'> = {
       WRI_Product: product.name,
-      WRI_Quantity: { number: line.quantity },
+      // No field tells the line's unit, so the quantity names it where it isn't the product's main one.
+      WRI_Quantity: namedFigure(
+        t,
+        { number: inOwnUnit(line, line.quantity) },
+        '',
+        unit === product.mainUnit ? null : unit,
+      ),
       WRI_QuantityMain: { number: line.quantity },
       WRI_QuantitySub: { number: inSubUnit(product, line.quantity, line) },
       WRI_Reference: referenceValue(line.reference),

@@ -1,5 +1,6 @@
 import { WarehouseReceiptType } from '../../../common/enums';
 import { Permission } from '../../../common/permission';
+import { settled, unitFactor } from '../../../common/quantities';
 import { product } from '../../kinds/product';
 import { project } from '../../kinds/project';
 import { warehouse } from '../../kinds/warehouse';
@@ -49,6 +50,13 @@ const fields = {
 
 export type WarehouseReceipt = Row<typeof fields>;
 export type ReceiptLine = WarehouseReceipt['items'][number];
+
+/** How many of the unit in which a line was typed make a main unit; 0 where it named none. */
+const factorOf = (line: ReceiptLine) => (line.unit ? unitFactor(line.product!, line.unit, line, true) : 0);
+
+/** The unit in which a line was typed, and a quantity of the main unit in that one. */
+export const ownUnit = (line: ReceiptLine) => (factorOf(line) ? line.unit : line.product!.mainUnit);
+export const inOwnUnit = (line: ReceiptLine, quantity: number) => settled(quantity * (factorOf(line) || 1));
 
 /** Goods that come into a warehouse or leave it. It books nothing; `receipt-store.ts` writes it with its moves. */
 export const warehouseReceipt = new RecordKind('warehouseReceipt', {

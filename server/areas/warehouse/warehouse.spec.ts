@@ -220,6 +220,7 @@ describe('warehouse receipts', () => {
     expect(noted.items).toMatchObject([{ unitFactor: 12 }, { unitFactor: 10 }]);
     await owner.post('updater/updateWarehouseReceipt', {});
     expect(await printedFields(owner, PrintFormType.WarehouseReceipt, sent.id)).toMatchObject({
+      WRI_Quantity: '17 piece',
       WRI_QuantitySub: '17',
     });
     const paper = await printed(owner, 'print/warehouseReceipt', { idList: [sent.id], showInventory: true });
