@@ -163,7 +163,8 @@ it('leaves tax off for the invoice for which it was turned off, also when that i
 it('takes the due date along while it is the day of the invoice', () => {
   const form = formOf(InvoiceType.Bill);
   const [first, second, later] = [1, 2, 9].map((day) => new Date(2026, 4, day));
-  form.setDate(first);
+  // A date that couldn't be read comes as none.
+  for (const date of [null, first]) form.setDate(date);
   expect(form.invoice).toMatchObject({ dateTime: first, dueDate: first });
   form.invoice.dueDate = later;
   form.setDate(second);
@@ -183,6 +184,12 @@ it("follows the customer's price list, the currency and its rate with the prices
   form.selectPriceList(null);
   form.setRate(500);
   expect([form.invoice.currencyRate, ...prices()]).toEqual([500, 2, 950]);
+
+  // So do those that are stored already.
+  const items = [900, 950].map((unitPrice, place) => ({ product: tea, quantity: 1, unitPrice, priceTyped: !!place }));
+  form.open(new Invoice({ ...sale, items }));
+  form.setCurrency('USD');
+  expect(form.lines.items.map(({ unitPrice }) => unitPrice)).toEqual([2.5, 950]);
 });
 
 it('goes on with the price list from which a stored sale has its prices, or with that of the counter', () => {

@@ -51,6 +51,8 @@ export class InvoiceForm {
   private previousContact: Contact | null = null;
   /** The contact on whose account the invoice stands. */
   private debtor: Contact | null = null;
+  /** The last date that could be read, while the box has none. */
+  private lastDate: Date | null = null;
   /** The discount rules of customers who were replaced since the last save, by the customer's id. */
   private readonly leftRules = new Map<number, TakenRules>();
 
@@ -276,15 +278,19 @@ export class InvoiceForm {
   /** Sets the date, null from an emptied box. An invoice that was due on its day is due on the new one. */
   setDate(date: Date | null): void {
     const { invoice } = this;
-    if (date && invoice.dateTime && !DateHelper.compare(invoice.dueDate, invoice.dateTime)) invoice.dueDate = date;
+    const before = (this.lastDate = invoice.dateTime ?? this.lastDate);
+    if (date && before && !DateHelper.compare(invoice.dueDate, before)) invoice.dueDate = date;
     invoice.dateTime = date!;
   }
 
   setCurrency(currency: string): void {
     this.invoice.currency = currency;
     this.invoice.currencyRate = this.tableRate;
-    // A figure that was typed in another currency is no price that somebody has given the product in this one.
-    for (const row of this.lines.items.filter(({ priceTyped }) => priceTyped)) row.givePrice(row.unitPrice);
+    for (const row of this.lines.items) {
+      row.freePrice();
+      // A figure that was typed in another currency is no price that somebody has given the product in this one.
+      if (row.priceTyped) row.givePrice(row.unitPrice);
+    }
     this.offerPriceLists();
     this.selectPriceList(this.priceListOf(this.invoice.contact));
   }

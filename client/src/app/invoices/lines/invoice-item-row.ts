@@ -289,8 +289,10 @@ export class InvoiceItemRow {
   get fault(): string {
     if (this.isEmpty()) return this.isBegun ? 'Line-Needs-Product' : '';
     if (!(this.quantity > 0)) return 'Line-Needs-Quantity';
-    if (this.unitPrice < 0 || this.discount < 0 || this.tax < 0) return 'Line-Amount-Below-Zero';
-    return this.net < 0 ? 'Line-Discount-Too-Large' : '';
+    if (this.unitPrice < 0 || this.discount < 0) return 'Line-Amount-Below-Zero';
+    // Such a discount makes the tax negative as well.
+    if (this.net < 0) return 'Line-Discount-Too-Large';
+    return this.tax < 0 ? 'Line-Amount-Below-Zero' : '';
   }
 
   createInvoiceItem(): InvoiceItem {
