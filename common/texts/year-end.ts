@@ -48,6 +48,10 @@ export const yearEnd = {
     'نرخ {0} ثبت نشده است. ابتدا آن را در جدول نرخ ارز وارد کنید.',
     'There is no rate for {0}. Enter it in the exchange rates first.',
   ],
+  'Exchange-Rate-Taken': [
+    'نرخ {0} اکنون {1} است. مبلغ‌ها را بررسی کنید و دوباره ذخیره کنید.',
+    'The rate for {0} is {1} now. Check the amounts, and save again.',
+  ],
   'Financial-Year-Closed-Successfully': [
     'سال مالی بسته شد و سال جدید آماده است.',
     'The fiscal year is closed and the new one is ready.',

@@ -129,8 +129,8 @@ export class DocumentEditorComponent extends EntryEditor<Document, TransactionLi
 
   protected override prepare(): boolean {
     const unrated = this.data.find((line) => line.lacksRate && !line.isEmpty);
-    if (unrated) this.takeRate(unrated.currency);
-    if (unrated || !super.prepare()) return false;
+    if (unrated) return this.awaitRate(unrated.currency);
+    if (!super.prepare()) return false;
     this.keepRates();
     if (this.record.status === DocumentStatus.Draft || this.record.transactions!.length) return true;
     // A draft may be empty, and stays one.

@@ -124,7 +124,7 @@ export abstract class InvoiceEditor extends RecordEditor<Invoice> {
 
   protected saveAs(status: InvoiceStatus, done: (payment?: Receipt) => void, payment?: Receipt): void {
     const { form } = this;
-    if (!isRate(this.record.currencyRate)) return this.takeRate(this.record.currency);
+    if (!isRate(this.record.currencyRate)) return void this.awaitRate(this.record.currency);
     form.lines.lineLeft();
     const rows = this.rowsToSend(form.lines.items, (row) => row.isEmpty());
     const sent = form.toSent(rows, status);

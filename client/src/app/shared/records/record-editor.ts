@@ -361,13 +361,25 @@ export abstract class RecordEditor<T extends EditedRecord>
    * Takes the present rate of a currency that the record has come to use, or asks for one that nobody has entered;
    * `rateChanged` follows. Back in its own currency, the record goes by its own rate.
    */
-  protected takeRate(currency: string): void {
+  protected takeRate(currency: string, done = (_rate: number) => {}): void {
     const { currency: own, currencyRate } = this.written;
     if (currency === own && isRate(currencyRate)) return this.rateChanged(currencyRate, currency);
     this.exchangeRates
       .ask(currency, this.currencySetting)
       .pipe(takeUntilDestroyed(this.destroyRef))
-      .subscribe((rate) => this.rateChanged(rate, currency));
+      .subscribe((rate) => {
+        this.rateChanged(rate, currency);
+        done(rate);
+      });
+  }
+
+  /** Holds a save back that lacks the rate of a currency. The sums follow from the rate, so the user looks them over first. */
+  protected awaitRate(currency: string): false {
+    this.takeRate(currency, (rate) => {
+      const amount = translator().formatNumber(rate);
+      notifyWarning(madeText(translator().translate('Exchange-Rate-Taken', currency, amount)), 10_000);
+    });
+    return false;
   }
 
   /** Where the record's date lies: -1 before the year, 1 after it, and 0 within. */

@@ -363,8 +363,7 @@ export class RpFragmentComponent extends RecordEditor<Receipt> implements OnChan
   /** Whether the record has its rate; otherwise the user is asked for it. */
   private hasRate(): boolean {
     const { currency, currencyRate } = this.record;
-    if (!isRate(currencyRate)) this.takeRate(currency);
-    return isRate(currencyRate);
+    return isRate(currencyRate) || this.awaitRate(currency);
   }
 
   override rateChanged(rate: number, currency = this.record.currency): void {

@@ -187,8 +187,7 @@ export class MoneyTransferFragmentComponent extends RecordEditor<MoneyTransfer> 
   /** Without all rates nothing is saved: the user is asked for the missing one. */
   protected override prepare(): boolean {
     const missing = this.rates.missing(this.record);
-    if (missing) this.takeRate(missing);
-    return !missing;
+    return !missing || this.awaitRate(missing);
   }
 
   private takeStatement(statement: StatementEntry | null): void {
