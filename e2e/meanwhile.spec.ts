@@ -65,7 +65,7 @@ test('asks before it writes over what somebody else has saved, paid or delivered
     items: [{ contact, amount: 200 }],
   };
   await ask('receipt/save', { id: 0, dateTime, receiptType2: ReceiptType.Receive, ...paid, invoice: sale });
-  await saveAfter('paid meanwhile', 'receipt/save');
+  await saveAfter('paid or corrected meanwhile', 'receipt/save');
 
   const big = await ask('sales/saveApproved', { contact, dateTime, items: [{ ...line, unitPrice: 500 }] });
   await page.goto(`/app/${year}/installment-agreement`);

@@ -527,8 +527,8 @@ export const general = {
     'This invoice was not found. It may have been deleted.',
   ],
   'Invoice-Paid-Meanwhile': [
-    'این فاکتور در این میان تسویه یا بخشی از آن پرداخت شده است. با این حال ذخیره می‌کنید؟',
-    'This invoice has been paid meanwhile. Save all the same?',
+    'مانده این فاکتور در این میان با پرداخت یا اصلاح تغییر کرده است. با این حال ذخیره می‌کنید؟',
+    'This invoice has been paid or corrected meanwhile. Save all the same?',
   ],
   'Invoice-Returned-Meanwhile': [
     'برگشت دیگری از این فاکتور در این میان ثبت شده است. با این حال ذخیره می‌کنید؟',

@@ -133,7 +133,7 @@ businessAction(
     const text = translators[language].translate('Invitation-Mail', user.name, business.name, page);
     sendTo(context, address, 'Invitation-Mail-Subject', text);
   },
-  { inClosedYear: true },
+  { inClosedYear: true, adds: true },
 );
 
 businessAction(

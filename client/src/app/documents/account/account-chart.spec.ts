@@ -12,6 +12,11 @@ it.each<[string, (chart: AccountChart, byId: Account[]) => void, string]>([
   ['a move, with all below it', (chart) => chart.take(account(3, 5)), '1:1a 2:1l(5:2l(3:3l(4:4l)))'],
   ['a deletion', (chart, byId) => chart.remove(byId[4]), '1:1a(3:2a) 2:1l(5:2l)'],
   ['a merge', (chart, byId) => chart.remove(byId[3], byId[2]), '1:1a 2:1l(4:2l 5:2l)'],
+  [
+    'all that others have changed',
+    (chart) => chart.renew([account(1, 0, { level: 1 }), account(2, 0, { level: 1 }), account(5, 1), account(6, 5)]),
+    '1:1a(5:2a(6:3a)) 2:1a',
+  ],
 ])('follows %s', (_, change, expected) => {
   const tops = [
     account(1, 0, { level: 1, mainAccountType: Assets }),

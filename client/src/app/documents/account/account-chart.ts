@@ -14,6 +14,14 @@ export class AccountChart {
     this.link();
   }
 
+  /** Takes over the whole chart as it is stored by now. The accounts that were known go on as the same objects. */
+  renew(stored: Account[]): void {
+    const known = new Map(this.accounts.map((account) => [account.id, account]));
+    const renewed = stored.map((account) => Object.assign(known.get(account.id) ?? account, account));
+    this.accounts.splice(0, this.accounts.length, ...renewed);
+    this.link();
+  }
+
   /** Takes an account out. After a merge, the accounts below it stand below its heir. */
   remove(account: Account, heir?: Account): void {
     if (heir) for (const child of account.children) child.parentId = heir.id;

@@ -99,7 +99,8 @@ export class InvoiceViewFragmentComponent extends InvoiceScreen {
   }
 
   protected override initUI(): void {
-    if (!this.mobile) afterNextRender(() => this.frame.focusCommand(), { injector: this.injector });
+    const focus = () => !this.receipt && this.frame.focusCommand();
+    if (!this.mobile) afterNextRender(focus, { injector: this.injector });
   }
 
   // ------------------------------------------------------------------------------------ What is offered
@@ -213,31 +214,14 @@ export class InvoiceViewFragmentComponent extends InvoiceScreen {
     this.receipt = Object.assign(deepClone(receipt), { invoice: this.record });
   }
 
-  /** Closes the receipt. The command that has opened it goes once the invoice is settled. */
+  /**
+   * Closes the receipt, and reads the invoice anew with what became of it: the answer to a save may have been lost. The command
+   * that has opened the receipt goes once the invoice is settled.
+   */
   protected receiptClosed(): void {
     this.receipt = null;
     // The receipt may have gone on in the next year, where this invoice isn't.
-    if (this.financialYear.key !== this.yearKey) return this.back();
-    const isLost = () => document.activeElement === document.body;
-    afterNextRender(() => isLost() && this.frame.focusCommand(), { injector: this.injector });
-  }
-
-  protected receiptDeleted(): void {
-    this.receiptClosed();
-    this.run(this.load(), (invoice) => (this.record = invoice));
-  }
-
-  /**
-   * Takes over a saved receipt. The answer has the invoice's sums as they are now, with receipts that this member
-   * doesn't see.
-   */
-  protected receiptSaved(saved: Receipt): void {
-    // One that has gone on in the next year is no longer the invoice's.
-    if (!saved.invoice) return;
-    const place = this.receipts.findIndex(({ id }) => id === saved.id);
-    // The list gets a copy, for the editor goes on with its own.
-    this.receipts[place < 0 ? this.receipts.length : place] = deepClone(saved);
-    const { paidAmount, byInstallments, onAccount, remaining, toPay, paid } = saved.invoice;
-    Object.assign(this.record, { paidAmount, byInstallments, onAccount, remaining, toPay, paid });
+    if (this.financialYear.key === this.yearKey) this.fetchRecord();
+    else this.back();
   }
 }

@@ -14,6 +14,7 @@ import { CategoryType } from '@common/enums';
 import { translator } from '@common/localization/translator';
 import { Permission } from '@common/permission';
 import { CategoryService } from '@core/api/category.service';
+import { type HttpRequest, isOvertaken } from '@core/http-request';
 import { LocalDigitsPipe, TranslatePipe } from '@core/localization/pipes';
 import { Category } from '@core/models/category';
 import { marked } from '@core/random-id';
@@ -25,7 +26,7 @@ import { MessageBoxService } from '@kit/layers/message-box.service';
 import { PopupComponent } from '@kit/layers/popup.component';
 import { TreeComponent } from '@kit/tree/tree.component';
 import { ValidationGroupDirective } from '@kit/validation/validation-group';
-import { type Observable, Subject } from 'rxjs';
+import { type Observable, Subject, tap } from 'rxjs';
 
 /** The number of categories from which a tree opens with its first one alone unfolded. */
 const longTree = 50;
@@ -110,12 +111,23 @@ export class CategoryFragmentComponent implements OnChanges, OnInit {
   }
 
   ngOnInit(): void {
-    if (this.loaded) return;
+    if (!this.loaded) this.read(() => this.arrived.next(this.categories));
+  }
+
+  /** Reads the categories into the list, which the host may have given. */
+  private read(done = () => {}): void {
     runRequest(this.categoryService.list(...this.books, this.type), this.busy, (categories) => {
-      this.categories = categories;
+      this.categories.splice(0, this.categories.length, ...categories);
+      this.focusedCategory = categories.find(({ id }) => id === this.focusedCategory?.id) ?? null;
       this.refresh();
-      this.arrived.next(categories);
+      done();
     });
+  }
+
+  /** Sends a change. Where somebody else was quicker, or an earlier try of which no answer came, the tree shows that. */
+  private change<T>(request: HttpRequest<T>, done: (answer: T) => void): void {
+    const failed = (failure: unknown) => isOvertaken(failure) && this.read();
+    runRequest(request.pipe(tap({ error: failed })), this.busy, done);
   }
 
   /** The list, when the tree has loaded it itself. */
@@ -158,7 +170,7 @@ export class CategoryFragmentComponent implements OnChanges, OnInit {
     const [node, name] = [this.focusedCategory!, this.categoryName];
     const place = this.editMode ? { id: node.id, parentId: node.parentId } : { parentId: node.id };
     const sent = new Category({ ...place, name, ...this.mark });
-    runRequest(this.categoryService.save(...this.books, this.type, sent), this.busy, (saved) => {
+    this.change(this.categoryService.save(...this.books, this.type, sent), (saved) => {
       this.popupVisible = false;
       if (this.editMode) this.rename(node, saved.name);
       else this.add(node, saved);
@@ -169,7 +181,7 @@ export class CategoryFragmentComponent implements OnChanges, OnInit {
     const node = this.focusedCategory;
     if (this.loading || !node) return;
     const remove = () =>
-      runRequest(this.categoryService.delete(...this.books, this.type, node.id), this.busy, () => {
+      this.change(this.categoryService.delete(...this.books, this.type, node.id), () => {
         this.categories.splice(this.categories.indexOf(node), 1);
         this.focusedCategory = this.tree.focused = null;
         this.categorySelected.emit(null);

@@ -1,7 +1,7 @@
 import { Component, EventEmitter, inject, Input, type OnInit, Output } from '@angular/core';
 import { type NumberFormat, translator } from '@common/localization/translator';
 import { ProductService } from '@core/api/product.service';
-import { Declined } from '@core/http-request';
+import { Declined, isUnanswered } from '@core/http-request';
 import { LocalNumberPipe, TranslatePipe } from '@core/localization/pipes';
 import type { Business } from '@core/models/business';
 import type { FinancialYear } from '@core/models/financial-year';
@@ -34,7 +34,7 @@ import { tap } from 'rxjs';
     ValidationGroupDirective,
   ],
   template: `
-    <lg-popup title="Change-Price" closeOnOutsideClick [width]="300" (close)="close.emit()">
+    <lg-popup title="Change-Price" closeOnOutsideClick [width]="300" (close)="leave()">
       <form lgValidationGroup (submit)="changePrice()">
         <p>{{ 'Prices-That-Change' | translate: (products.length | localNumber: '#,##0') }}</p>
         <lg-radio-group
@@ -94,10 +94,17 @@ export class ChangePriceComponent implements OnInit {
   protected value: number | null = null;
   protected money!: NumberFormat;
   protected loading = false;
+  private isLost = false;
   private readonly api = inject(ProductService);
 
   ngOnInit(): void {
     this.money = Utils.getGridCurrencyFormat(this.business);
+  }
+
+  /** Closes without a change, unless one had no answer: only the page's next reading tells whether it was made. */
+  protected leave(): void {
+    if (this.isLost) this.changed.emit(false);
+    this.close.emit();
   }
 
   protected changePrice(): void {
@@ -116,7 +123,10 @@ export class ChangePriceComponent implements OnInit {
     };
     const request = this.api.changePrice2(this.business, this.financialYear, asked);
     // Whoever doesn't want the change a second time needs to see what the first one, with the lost answer, has done.
-    const failed = (failure: unknown) => failure instanceof Declined && this.changed.emit(false);
+    const failed = (failure: unknown) => {
+      this.isLost = isUnanswered(failure);
+      if (failure instanceof Declined) this.changed.emit(false);
+    };
     runRequest(
       request.pipe(tap({ error: failed })),
       (on) => (this.loading = on),

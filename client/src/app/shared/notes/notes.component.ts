@@ -125,6 +125,8 @@ export class NotesComponent implements OnChanges, OnDestroy {
   protected changePrivacy(note: Note, isPrivate: boolean): void {
     const { business, key, recordId } = this;
     const request = this.noteService.changePrivacy(business, { key, recordId, id: note.id, isPrivate });
-    runRequest(request, this.busy, () => (note.isPrivate = isPrivate));
+    // The switch shows it already, and goes back with the note.
+    note.isPrivate = isPrivate;
+    runRequest(request.pipe(tap({ error: () => (note.isPrivate = !isPrivate) })), this.busy);
   }
 }

@@ -16,7 +16,7 @@ import {
 } from '@angular/core';
 import { Router } from '@angular/router';
 import type { Permission } from '@common/permission';
-import { isOvertaken } from '@core/http-request';
+import { isOvertaken, isUnanswered } from '@core/http-request';
 import { LocalDigitsPipe, TranslatePipe } from '@core/localization/pipes';
 import { PageUrl } from '@core/page-url';
 import { Questions } from '@core/questions';
@@ -184,7 +184,7 @@ export class ObjectListComplexComponent<T extends { id?: unknown } = any> implem
     if (tooMany(rows.length, command.most)) return;
     const go = () => {
       const loading = (on: boolean) => (this.config.loading = on);
-      const call = command.call?.(rows).pipe(tap({ error: (failure) => this.showChanges(failure) }));
+      const call = command.call?.(rows).pipe(tap({ error: (failure) => this.showOutcome(failure) }));
       if (call) runRequest(call, loading, () => this.refresh());
       else command.action?.(rows, loading);
     };
@@ -320,7 +320,7 @@ export class ObjectListComplexComponent<T extends { id?: unknown } = any> implem
       },
       error: (failure) => {
         this.loading = false;
-        this.showChanges(failure);
+        this.showOutcome(failure);
       },
     });
   }
@@ -328,6 +328,17 @@ export class ObjectListComplexComponent<T extends { id?: unknown } = any> implem
   /** Reads the rows again after a call that failed for which somebody else may have been quicker. */
   showChanges(failure: unknown): void {
     if (!isOvertaken(failure)) return;
+    this.source?.forget();
+    this.refresh();
+  }
+
+  /**
+   * The same after a call that has closed behind itself what could ask for it once more: without an answer, only the rows
+   * tell whether it was done.
+   */
+  private showOutcome(failure: unknown): void {
+    if (!isUnanswered(failure)) return this.showChanges(failure);
+    this.grid?.clearSelection();
     this.source?.forget();
     this.refresh();
   }

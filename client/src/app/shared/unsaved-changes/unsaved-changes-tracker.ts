@@ -47,7 +47,9 @@ export class UnsavedChangesTracker {
 
   /** Counts the work as changed until its next save, for the page's address doesn't bring it back. */
   countAsChanged(): void {
-    this.snapshots.fill('');
+    // Of several things that are saved each by itself, only what differs is in doubt.
+    const isInDoubt = (instance: unknown) => this.instances.length === 1 || this.differs(instance);
+    this.snapshots = this.instances.map((one, place) => (isInDoubt(one) ? '' : this.snapshots[place]));
     this.lookAgain();
   }
 

@@ -116,9 +116,10 @@ export class OpeningBalanceComponent extends YearEndPage implements Opening {
   }
 
   /** A rate that was typed for rows which were not saved goes with them. */
-  protected closeSection(): void {
+  protected closeSection(isLost: boolean): void {
     this.section = null;
     this.document.rates.forgetTyped();
+    if (isLost) this.load();
   }
 
   /**

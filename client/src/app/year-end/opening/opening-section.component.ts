@@ -10,6 +10,7 @@ import { ExportService } from '@core/api/export.service';
 import { OpeningBalanceService } from '@core/api/opening-balance.service';
 import { CurrencyHelper } from '@core/currency-helper';
 import { deliver } from '@core/deliver';
+import { isUnanswered } from '@core/http-request';
 import { HttpService } from '@core/http.service';
 import { LocalDigitsPipe } from '@core/localization/pipes';
 import type { BusinessUser } from '@core/models/business-user';
@@ -31,6 +32,7 @@ import type { GridEditRequest } from '@shared/editable-grid/grid-edit-request';
 import { ExchangeRatesService } from '@shared/currency-table/exchange-rates.service';
 import { AdaptiveFragmentContainerComponent } from '@shared/popup/adaptive-fragment-container.component';
 import { UnsavedChangesTracker } from '@shared/unsaved-changes/unsaved-changes-tracker';
+import { tap } from 'rxjs';
 import { OpeningCellComponent } from './opening-cell.component';
 import { OpeningListItemComponent } from './opening-list-item.component';
 import type { Section, SectionColumn } from './section';
@@ -119,7 +121,8 @@ export class OpeningSectionComponent implements OnInit {
   @Input({ required: true }) businessUser!: BusinessUser;
   @Input({ required: true }) financialYear!: FinancialYear;
   @Output() readonly saved = new EventEmitter<OpeningBalance>();
-  @Output() readonly closeClick = new EventEmitter<void>();
+  /** Tells also whether a save has got no answer, so that only the server knows what is stored. */
+  @Output() readonly closeClick = new EventEmitter<boolean>();
 
   @ViewChild(AdaptiveEditableGridComponent) private readonly grid?: AdaptiveEditableGridComponent;
   private readonly openingBalanceService = inject(OpeningBalanceService);
@@ -138,6 +141,7 @@ export class OpeningSectionComponent implements OnInit {
   private serialNumbers: Document['serialNumbers'] = [];
   private readonly tracker = new UnsavedChangesTracker();
   private readonly setLoading = (on: boolean) => (this.loading = on);
+  private isLost = false;
 
   /** The rows as they were when the section was opened, in the form in which a save sends them. */
   private stored = new Set<string>();
@@ -191,7 +195,8 @@ export class OpeningSectionComponent implements OnInit {
     const request = this.openingBalanceService
       .update(business, this.financialYear, itemType!, this.items(), this.document)
       .handleError(explainRefusal(this.http, (place) => rows.indexOf(filled[place]) + 1));
-    runRequest(this.tracker.follow(request), this.setLoading, (document) => this.saved.emit(document));
+    const sent = request.pipe(tap({ error: (failure) => (this.isLost ||= isUnanswered(failure)) }));
+    runRequest(this.tracker.follow(sent), this.setLoading, (document) => this.saved.emit(document));
   }
 
   /** If the row lacks nothing but the rate of its currency, the user is asked for that. */
@@ -206,7 +211,7 @@ export class OpeningSectionComponent implements OnInit {
   protected close(): void {
     if (this.loading) return;
     void this.grid?.grid?.saveEditData();
-    this.tracker.requestLeave(() => this.closeClick.emit());
+    this.tracker.requestLeave(() => this.closeClick.emit(this.isLost));
   }
 
   protected export(): void {
