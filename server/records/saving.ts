@@ -58,12 +58,13 @@ export function saveBy<F extends Fields, R extends Row<F>>(
     const sent = sentBefore(kind, scope, body);
     const id = sent?.id ?? idIn(body);
     const old = id > 0 ? find(id) : findGone(kind, scope, body, find);
-    if (old && sent?.isSame) return old.id;
-    if (old) kind.refusePartlyClosed(scope, old);
     // Whoever compares at all compares with what an earlier try has stored, and is asked where that is no draft any more.
     const follows = sent && typeof body['stateMark'] === 'string' && !(old && isUndecided(kind.fields, body, old));
     const followed = follows ? { ...body, stateMark: sent.state } : body;
     const question = old && !kind.joins(body, old) && kind.overwritingFault(scope, followed['stateMark'], old, body);
+    // What is sent again has been done, but somebody else may have saved since: then it is a save like any other.
+    if (old && sent?.isSame && !(follows && question)) return old.id;
+    if (old) kind.refusePartlyClosed(scope, old);
     const { row, follow } = store(followed, old);
     // What can't be saved at all is refused before: nobody is asked whether to do it all the same.
     refuse(question);

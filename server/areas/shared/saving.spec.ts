@@ -65,7 +65,8 @@ describe('a request that comes twice', () => {
     await owner.post('contact/save', { ...request, note: 'Mine' });
     await owner.post('contact/save', { ...stored, note: 'Theirs', stateMark: undefined });
     const again = { ...request, note: 'Mine again' };
-    expect(await refusal(owner, 'contact/save', again)).toMatch(/^400 Saved-Meanwhile-/);
+    for (const mine of [{ ...request, note: 'Mine' }, again])
+      expect(await refusal(owner, 'contact/save', mine)).toMatch(/^400 Saved-Meanwhile-/);
     expect(await owner.post('contact/save', { ...again, stateMark: undefined })).toMatchObject({ id: stored.id });
   });
 
