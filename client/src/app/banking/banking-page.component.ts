@@ -9,7 +9,9 @@ import { PageUrl } from '@core/page-url';
 import { SelectDataSourceBuilder } from '@core/select-data-source-builder';
 import { SessionService } from '@core/session.service';
 import { ButtonComponent } from '@kit/buttons/button.component';
+import { MessageBoxService } from '@kit/layers/message-box.service';
 import { AppHeaderComponent } from '@shared/app-header/app-header.component';
+import { mayLeave } from '@shared/unsaved-changes/unsaved-changes.guard';
 import { CountdownTimerComponent } from '@shared/countdown-timer.component';
 import { BankAccountSelectComponent } from './bank-account-select.component';
 import { BankLink } from './bank-link';
@@ -75,6 +77,7 @@ type Service = (typeof services)[number];
 export class BankingPageComponent implements OnDestroy {
   private readonly session = inject(SessionService);
   private readonly router = inject(Router);
+  private readonly messageBox = inject(MessageBoxService);
   protected readonly businessUser = this.session.getCurrentBusinessUser().value!;
   protected readonly financialYear = this.session.getCurrentFinancialYear().value!;
   protected readonly link = new BankLink(inject(FaraboomService), this.businessUser.business, this.financialYear);
@@ -105,7 +108,8 @@ export class BankingPageComponent implements OnDestroy {
   }
 
   protected backClicked(): void {
-    if (this.shown) this.shown = null;
+    // An order that is filled in may have gone out, if its answer was lost.
+    if (this.shown) mayLeave(this.messageBox).subscribe((leaves) => leaves && (this.shown = null));
     else void this.router.navigateByUrl(PageUrl.getAppUrl(this.financialYear, PageUrl.Dashboard));
   }
 }
