@@ -192,6 +192,15 @@ it("follows the customer's price list, the currency and its rate with the prices
   expect(form.lines.items.map(({ unitPrice }) => unitPrice)).toEqual([2.5, 950]);
 });
 
+it('takes goods back at the price at which they went, whichever customer was chosen in between', () => {
+  const form = formOf(InvoiceType.SalesReturn);
+  const sold = new Invoice({ ...sale, id: 5, number: '7', items: [{ product: tea, quantity: 1, unitPrice: 700 }] });
+  form.takeBack(sold);
+  form.open(sold);
+  for (const priceList of ['trade', '']) form.setContact(new Contact({ id: 9, priceList }));
+  expect(form.lines.items[0].unitPrice).toBe(700);
+});
+
 it('goes on with the price list from which a stored sale has its prices, or with that of the counter', () => {
   const form = formOf(InvoiceType.Sales);
   const lineAt = (unitPrice: number, priceTyped = false) => ({ product: tea, quantity: 1, unitPrice, priceTyped });

@@ -311,7 +311,9 @@ export class InvoiceForm {
 
   /** Takes the list that somebody has chosen, which holds for the stored lines of a draft too. */
   choosePriceList(list: PriceList | null): void {
-    if (this.invoice.status === InvoiceStatus.Draft) for (const row of this.lines.items) row.freePrice();
+    // Goods come back at the price at which they went, whatever their customer pays by now.
+    if (this.invoice.status === InvoiceStatus.Draft && !this.takesBack)
+      for (const row of this.lines.items) row.freePrice();
     this.selectPriceList(list);
   }
 
