@@ -54,7 +54,7 @@ type Popup = 'barcode' | 'serial' | 'category' | 'cogs';
     TextBoxComponent,
     TranslatePipe,
   ],
-  host: { '[class.phone]': 'mobile' },
+  host: { '[class.phone]': 'mobile', '[style.--figures]': 'figures' },
   templateUrl: './invoice-items.component.html',
   styleUrl: './invoice-items.component.scss',
 })
@@ -95,6 +95,12 @@ export class InvoiceItemsComponent implements OnInit {
 
   protected get lines() {
     return this.form.lines;
+  }
+
+  /** The length of the longest amount: on phones the lines and the totals share one column. */
+  protected get figures(): number {
+    const { amount, total } = this.lines.totals;
+    return translator().formatCurrency(Math.max(amount, total), { currency: this.form.invoice.currency }).length;
   }
 
   protected get totalInWords(): string {
