@@ -1,9 +1,10 @@
+import { translator } from '@common/localization/translator';
 import type { BusinessUser } from '@core/models/business-user';
 import type { StockTakingItem } from '@core/models/stock-taking';
 import { Utils } from '@core/utils';
 import type { Column } from '@kit/types';
 import type { EditableColumn } from '@shared/editable-grid/editable-column';
-import { productColumn, quantityColumn } from '../columns';
+import { productColumn, quantityColumn, quantityFormat } from '../columns';
 import { counts } from './count-lines';
 
 /**
@@ -16,7 +17,7 @@ export function countColumns({ allowPricingAtCost, business }: BusinessUser, cat
       width: 116,
       allowEditing,
       allowHeaderFiltering: true,
-      customizeText: ({ value, text }) => (value < 0 ? '' : text),
+      format: (quantity: number) => (quantity < 0 ? '' : translator().formatNumber(quantity, quantityFormat)),
     });
   return [
     productColumn({
