@@ -26,6 +26,7 @@ import type { Product } from '@core/models/product';
 import { StockTaking, StockTakingItem as Line } from '@core/models/stock-taking';
 import type { Warehouse } from '@core/models/warehouse';
 import { PageUrl } from '@core/page-url';
+import { afterSaves } from '@core/saving';
 import { SessionService } from '@core/session.service';
 import { Utils } from '@core/utils';
 import { ButtonComponent } from '@kit/buttons/button.component';
@@ -41,7 +42,7 @@ import { CardLinkComponent } from '@shared/records/card-link.component';
 import { FieldsComponent } from '@shared/records/fields.component';
 import type { RecordEditorConfig } from '@shared/records/record-editor';
 import { RecordFrameComponent } from '@shared/records/record-frame.component';
-import { catchError, forkJoin, map, type Observable, of, type Subscription, throwError } from 'rxjs';
+import { catchError, EMPTY, forkJoin, map, type Observable, of, type Subscription, tap, throwError } from 'rxjs';
 import { GoodsEditor } from '../goods-editor';
 import { WarehouseLineListViewComponent } from '../line-list-view.component';
 import { StartPanelComponent } from '../start-panel.component';
@@ -375,10 +376,19 @@ export class StockTakingFragmentComponent extends GoodsEditor<StockTaking, Line>
     this.record.dateTime = day!;
     if (!day || !before) return;
     const products = this.data.map(({ product }) => product!);
-    this.run(forkJoin([this.held(products, before), this.held(products)]), ([old, held]) => {
+    const follow = ([old, held]: lines.Held[]) => {
       lines.followDay(day > before ? lines.unsettled(this.data) : this.data, old, held);
       this.grid?.refresh();
-    });
+    };
+    // What is pressed right after the date waits for the answer: a form that is loading would let "Save" get lost.
+    afterSaves(() =>
+      forkJoin([this.held(products, before), this.held(products)]).pipe(
+        takeUntilDestroyed(this.destroyRef),
+        tap(follow),
+        // The user has been told of the failure.
+        catchError(() => EMPTY),
+      ),
+    );
   }
 
   protected addProduct(product: Product): void {
