@@ -6,7 +6,7 @@ import {
   ReceiptKind,
   ReceiptType,
 } from '../../../common/enums';
-import { agreementStatusTexts, restOf, toReceive, unearnedInterest } from '../../../common/installments';
+import { agreementStatusTexts, prepaidOf, restOf, toReceive, unearnedInterest } from '../../../common/installments';
 import { currencyPrecision } from '../../../common/localization/currency-precision';
 import { round, sum } from '../../../common/money';
 import { refuse } from '../../http/refusal';
@@ -85,10 +85,26 @@ function reopened(scope: BookScope, row: Agreement) {
   return { ...running, earlierEnds: endedIn && endedIn !== reopenedIn ? [...earlierEnds, end] : earlierEnds };
 }
 
+/** Notes how much of the loan is owed by each invoice. */
+function takeOn({ db }: BookScope, row: Agreement): void {
+  for (const { id, totalAmount, ...rest } of invoicesOf(row)) {
+    const owed = sum([totalAmount, -prepaidOf(rest)], currencyPrecision(row.currency));
+    db.run(
+      'UPDATE "installmentAgreement.invoices" SET takenOn = ? WHERE ownerId = ? AND invoiceId = ?',
+      owed,
+      row.id,
+      id,
+    );
+  }
+}
+
 export function putInProgress(scope: BookScope, row: Agreement): void {
   demand(row, Draft, Canceled, Settled);
   // While the agreement didn't cover its invoices, they may have been paid, changed or taken by another one.
-  if (row.status !== Settled && row.paidAmount === 0) refuseUnfitInvoices(scope, row);
+  if (row.status !== Settled && row.paidAmount === 0) {
+    refuseUnfitInvoices(scope, row);
+    takeOn(scope, row);
+  }
   if (row.status === Draft) {
     takeChecks(scope, row);
     change(scope, row, { status: InProgress, startedIn: scope.year.number, document: bookStart(scope, row) });

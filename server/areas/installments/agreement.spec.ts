@@ -251,16 +251,17 @@ it('asks before money goes that an invoice got before its agreement, for the agr
 it('asks for no goods that came back before it, and names those that come back later', async () => {
   const { owner } = server;
   const contact = await addContact('Ramin');
-  const invoice = await sell(contact, 4000);
+  const [other, invoice] = [await sell(contact, 500), await sell(contact, 3500)];
+  const invoices = [other, invoice];
   const takeBack = (price: number) => {
     const sent = invoiceBody(contact, [invoiceLine(cast.service, 1, price)], { returnOf: invoice.id });
     return owner.post('salesReturn/saveApproved', sent);
   };
-  const draft = await post('save', body({ invoices: [invoice], loan: 4000 }));
+  const draft = await post('save', body({ invoices, loan: 4000 }));
   const back = await takeBack(1000);
   expect(await refused('setInProgress', draft)).toBe('400 Agreement-Invoices-Have-Changed');
   const sums = { loan: 3000, invoiceAmount: 4000, prepayment: 1000, remainingAmount: 3900, returns: [] };
-  const row = await running({ id: draft.id, invoices: [invoice] });
+  const row = await running({ id: draft.id, invoices });
   expect(row).toMatchObject(sums);
   const left = async ({ id }: Stored) => (await owner.get(`salesReturn/get/${id}`)).toPay;
   expect([await left(back), (await owner.get(`contact/get/${contact.id}`)).balance]).toEqual([0, 3900]);

@@ -27,6 +27,7 @@ import {
   link,
   list,
   number,
+  optionalNumber,
   text,
   type ReadScope,
   type Row,
@@ -59,6 +60,8 @@ export const termFields = {
       closes: true,
       tells: ['dateTime', 'contactTitle', 'totalAmount', 'paidAmount'],
     }),
+    /** The part of the loan that the invoice owed when the agreement was put in progress; null in lines from before this. */
+    takenOn: optionalNumber(own),
   }),
   loan: number(0, { range: [1, 1e15], required: true, label: 'Loan-Amount' }),
   formula: number(1, { among: [1, 2], label: 'Calculation-Method' }),

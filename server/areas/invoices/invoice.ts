@@ -155,7 +155,7 @@ const coveredRest = (row: string) => `iif(${row}.covered, max(${row}.totalAmount
  * goes, its money stands on the contact's account.
  */
 const takenOn = (row: string) => `ifnull((
-  SELECT max(loan) FROM "installmentAgreement.invoices" JOIN installmentAgreement AS agreed ON agreed.id = ownerId
+  SELECT max(ifnull(takenOn, loan)) FROM "installmentAgreement.invoices" JOIN installmentAgreement AS agreed ON agreed.id = ownerId
   WHERE invoiceId = ${row}.id AND ${takesOver('agreed')}), ${row}.totalAmount)`;
 /** SQL: what the agreement doesn't ask for: the money of such a receipt, and what had come back before. */
 const leftOnAccount = (row: string) => `max(${coveredRest(row)} - ${takenOn(row)}, 0)`;
