@@ -175,6 +175,10 @@ export const unearnedInterest = <Day extends Date | string>(
     return item && !item.paid && item.date! > day ? share : 0;
   });
 
+/** Whether an agreement was settled by the command, and not by its last payment. */
+export const isSettledEarly = ({ status, endedIn }: { status: InstallmentAgreementStatus; endedIn: number }): boolean =>
+  status === InstallmentAgreementStatus.Settled && endedIn > 0;
+
 /** An agreement with what its instalments of a period say of the contact's punctuality. */
 export interface AgreementLine<Agreement> {
   agreement: Agreement;

@@ -40,6 +40,10 @@ export const installments = {
     'اقساط قرارداد {0} این پول را مطالبه نمی‌کند. اگر دوباره رسید، آن را به‌عنوان دریافت از شخص ثبت کنید.',
     'The installments of agreement {0} do not ask for this money. If it comes later, record a receipt from the contact.',
   ],
+  'Agreement-Leaves-Returned-Goods': [
+    'قرارداد {0} بهای این کالا را مطالبه نمی‌کند، چون پیش از آن برگشت داده شده بود. شخص آن را جدا از اقساط بدهکار می‌شود.',
+    'Agreement {0} does not ask for the price of these goods, as they came back before it. The contact will owe it apart from the installments.',
+  ],
   'Agreement-Lender': ['وام‌دهنده', 'Lender'],
   'Agreement-Needs-Unpaid-Invoice': [
     'فاکتور {0} فاکتور فروش تأییدشده و پرداخت‌نشده نیست. آن را از قرارداد بردارید.',
@@ -60,6 +64,10 @@ export const installments = {
   'Agreement-State-Has-Changed': [
     'وضعیت قرارداد تغییر کرده است. آن را دوباره باز کنید.',
     'The agreement’s status has changed. Open it again.',
+  ],
+  'Agreement-Stays-Settled': [
+    'قرارداد {0} تسویه‌شده می‌ماند و این پول را مطالبه نمی‌کند. شخص آن را جدا از مبلغ تسویه بدهکار می‌شود.',
+    'Agreement {0} stays settled and does not ask for this money. The contact will owe it apart from the settlement amount.',
   ],
   Agreements: ['قراردادها', 'Agreements'],
   'Calculation-Method': ['روش محاسبه', 'Calculation method'],
@@ -97,6 +105,10 @@ export const installments = {
   'Installment-Unpaid-Without-Receipt': [
     'دریافت {0} حذف شود؟ پول آن از دفاتر حذف می‌شود و قسط {1} دوباره پرداخت‌نشده می‌شود.',
     'Delete receipt {0}? Its money leaves the books, and installment {1} is unpaid again.',
+  ],
+  'Installment-Settled-Without-Receipt': [
+    'دریافت {0} حذف شود؟ پول آن از دفاتر حذف می‌شود. قرارداد تسویه‌شده می‌ماند و شخص این پول را جدا از مبلغ تسویه بدهکار می‌شود.',
+    'Delete receipt {0}? Its money leaves the books. The agreement stays settled, and the contact will owe this money apart from the settlement amount.',
   ],
   'Installment-Surplus': [
     '{0} بیش از قسط‌های پرداخت‌شده دریافت شده است و در حساب شخص می‌ماند.',

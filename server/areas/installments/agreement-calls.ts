@@ -1,6 +1,6 @@
 import { idList, loadOptions } from '../../../common/calls/parts';
 import { ReceiptKind, InstallmentAgreementStatus } from '../../../common/enums';
-import { toReceive } from '../../../common/installments';
+import { isSettledEarly, toReceive } from '../../../common/installments';
 import { Permission } from '../../../common/permission';
 import { yearAction, type YearContext, yearQuery, yearRead } from '../../http/calls';
 import { notAllowed, notFound, refuse } from '../../http/refusal';
@@ -11,6 +11,7 @@ import { idIn, readFields } from '../../records/read-fields';
 import { historyOf } from '../../store/action-log';
 import { bookTables } from '../../store/book';
 import { addPublicLink, forEver } from '../../store/public-links';
+import { type Invoice, invoice, invoiceListeners, unaskedOf } from '../invoices/invoice';
 import { isKeyOf, mailLink } from '../masterdata/contact-link';
 import type { Sender } from '../sms/placeholders';
 import { allowedReceipt } from '../treasury/receipt-access';
@@ -32,6 +33,7 @@ import { hasOpenTerms, saveAgreement } from './agreement-save';
 import {
   cancelAgreement,
   deleteAgreement,
+  installmentOf,
   makeDraft,
   mayReopen,
   payInstallment,
@@ -70,14 +72,35 @@ receiptRequested.push((context, request, receipt) => {
   pay(context, row, itemOf(row, id), receipt);
 });
 
-// An agreement asks for what its invoices owed when it was made, and for no more when a receipt from before goes.
-receiptRequested.push(({ db, language }, request, receipt, old) => {
-  if (!old?.invoice || (receipt && receipt.amount >= old.amount)) return;
-  const { id } = old.invoice;
+// An agreement asks for what its invoices owed when it was made, and for no more when a receipt from before goes. Nor does
+// one that was settled early, whichever of its receipts goes.
+receiptRequested.push((context, request, receipt, old) => {
+  if (old && !(receipt && receipt.amount >= old.amount)) askFirst(request, () => findUnasked(context, old));
+});
+
+function findUnasked(context: YearContext, { id, invoice }: Receipt) {
+  const { db, language } = context;
+  const covering = invoice && coveringAgreement(db, invoice.id);
+  if (covering) return textOf(language, 'Agreement-Leaves-Receipt', covering);
+  const paid = installmentOf(db, id);
+  const row = paid && findAgreement({ ...context, member: null }, paid.agreementId);
+  return row && isSettledEarly(row) ? textOf(language, 'Agreement-Stays-Settled', row.number) : 0;
+}
+
+// It is the same with goods that had come back before the agreement. They were taken off what it asks for.
+const takenOff = ({ remaining, toPay }: Invoice) => remaining - toPay;
+function askOfReturn({ db, language }: YearContext, request: object, old: Invoice, row: Invoice | null): void {
+  if (takenOff(old) <= (row ? takenOff(row) : 0)) return;
   askFirst(request, () => {
-    const number = coveringAgreement(db, id);
-    return number && textOf(language, 'Agreement-Leaves-Receipt', number);
+    const number = unaskedOf(db, old.returnOf) > 0 && coveringAgreement(db, old.returnOf);
+    return number ? textOf(language, 'Agreement-Leaves-Returned-Goods', number) : 0;
   });
+}
+invoiceListeners.saved.push((context, { id }, old, sent) => {
+  if (old?.returnOf) askOfReturn(context, sent, old, invoice.get(context, id));
+});
+invoiceListeners.deleted.push((context, old) => {
+  if (old.returnOf) askOfReturn(context, context.query, old, null);
 });
 
 yearRead('installment/get/:id', view, (context) => {

@@ -6,7 +6,14 @@ import {
   ReceiptKind,
   ReceiptType,
 } from '../../../common/enums';
-import { agreementStatusTexts, prepaidOf, restOf, toReceive, unearnedInterest } from '../../../common/installments';
+import {
+  agreementStatusTexts,
+  isSettledEarly,
+  prepaidOf,
+  restOf,
+  toReceive,
+  unearnedInterest,
+} from '../../../common/installments';
 import { currencyPrecision } from '../../../common/localization/currency-precision';
 import { round, sum } from '../../../common/money';
 import { refuse } from '../../http/refusal';
@@ -177,7 +184,7 @@ function stateAfter(scope: BookScope, row: Agreement, isTakenBack = false): Part
   if (row.status === Canceled)
     return isTakenBack ? { endDocument: bookCancellation(scope, row, row.canceledDate!) } : {};
   // An early settlement was agreed upon: it holds whatever comes or goes, until somebody lets the agreement run again.
-  if (row.status === Settled && row.endedIn) return {};
+  if (isSettledEarly(row)) return {};
   if (row.status === Settled && isTakenBack) return running;
   if (!row.items.every(({ paid }) => paid)) return {};
   const [settledDate] = row.items.map(({ payDate }) => payDate!).sort((a, b) => b.localeCompare(a));

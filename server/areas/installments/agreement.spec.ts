@@ -267,6 +267,20 @@ it('asks for no goods that came back before it, and names those that come back l
   expect([await left(back), (await owner.get(`contact/get/${contact.id}`)).balance]).toEqual([0, 3900]);
   const late = await takeBack(500);
   expect([await left(back), await left(late), (await get(row))['returns']]).toEqual([0, 500, [late.number]]);
+
+  // What it doesn't ask for, the contact owes beside it once the goods are sold again; the later return bears 500 of that.
+  const correct = async (price: number) => {
+    const { stateMark: _, ...sent } = await owner.get(`salesReturn/get/${back.id}`);
+    const items = [invoiceLine(cast.service, 1, price)];
+    return refusal(owner, 'salesReturn/saveApproved', { ...sent, items, asksFirst: true });
+  };
+  const question = new RegExp(`^400 Asks-First-.*${row.number} does not ask for the price of these goods`);
+  expect([await correct(500), await correct(400)]).toEqual([
+    expect.stringMatching(/^200/),
+    expect.stringMatching(question),
+  ]);
+  expect(await refusal(owner, 'salesReturn/delete?asksFirst=true', [late.id])).toMatch(question);
+  await owner.post('salesReturn/delete', [late.id]);
 });
 
 it('waives interest when it ends early, and takes that back when it runs again', async () => {
@@ -431,7 +445,15 @@ it('asks for no interest that a cancellation has waived, nor twice for what came
     ['1200 beyond the second', () => pay(2, 2500, receipts[2].id)(), [100, 0, 100]],
     ['settled without the interest of the third', () => post('settle', end), [-200, 0, 0]],
     ['the second corrected, which the settlement outlives', () => pay(2, 1100, receipts[2].id)(), [1200, 0, 0]],
-    ['deleted', () => owner.post('receipt/delete', [receipts[2].id]), [2300, 0, 0]],
+    [
+      'deleted after a question',
+      async () => {
+        const asked = refusal(owner, 'receipt/delete?asksFirst=true', [receipts[2].id]);
+        expect(await asked).toMatch(/^400 Asks-First-.*stays settled/);
+        await owner.post('receipt/delete', [receipts[2].id]);
+      },
+      [2300, 0, 0],
+    ],
     ['running again', () => post('setInProgress', row), [2600, 0, 2600]],
   ]);
 });

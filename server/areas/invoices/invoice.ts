@@ -41,6 +41,7 @@ import { oneOf } from '../../records/limits';
 import type { Sql } from '../../records/query';
 import { RecordKind } from '../../records/record-kind';
 import { bookTables } from '../../store/book';
+import type { Database } from '../../store/database';
 import { homePrecision } from '../../store/business';
 import { addOrigin, document } from '../documents/document';
 import { salesman } from '../masterdata/salesman';
@@ -171,6 +172,13 @@ const openReturns = (of: string, row: string, which = '1') => `(
   SELECT total(max(back.totalAmount - back.paidAmount, 0)) FROM invoice AS back
   WHERE back.returnOf = ${of}.id AND +back.contactId = ${row}.contactId AND back.currency = ${row}.currency
     AND back.status = ${InvoiceStatus.Approved} AND ${which})`;
+
+/** What no agreement and no return asks for of an invoice that an agreement covers: it stands on the contact's account. */
+export const unaskedOf = (db: Database, id: number): number =>
+  db.get<{ unasked: number }>(
+    `SELECT round(${leftOnAccount('own')} - ${openReturns('own', 'own')}, 4) AS unasked FROM invoice AS own WHERE id = ?`,
+    id,
+  )?.unasked ?? 0;
 
 /**
  * SQL: what is still asked for of the invoice `row`, which is unpaid or late only while that is above 0. What its contact

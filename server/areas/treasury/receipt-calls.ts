@@ -94,8 +94,8 @@ for (const [kind, area, ofInvoice, view, remove] of sides) {
       (id) => allowedReceipt(context, kind, id, 'Delete'),
       titleOf,
       (old) => {
-        deleteReceipt(context, old);
         receiptRequested.forEach((listener) => listener(context, context.query, null, old));
+        deleteReceipt(context, old);
       },
     ),
   );

@@ -30,9 +30,9 @@ function demandSave(context: YearContext, kind: ReceiptKind, body: Record<string
 }
 
 /**
- * Listeners that are called in the same transaction after a request has saved or deleted a receipt or payment, to do what
- * else it asks for, or to ask first. They are told what is stored now and what was. A request that is sent again comes
- * here again.
+ * Listeners that are called in the same transaction after a request has saved a receipt or payment, or before it deletes
+ * one, to do what else it asks for, or to ask first. They are told what will be stored and what was. A request that is
+ * sent again comes here again.
  */
 export const receiptRequested: ((
   context: YearContext,

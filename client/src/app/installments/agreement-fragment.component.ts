@@ -3,7 +3,14 @@ import { FormPopupComponent } from '@app/invoices/popups/form-popup.component';
 import { RpFragmentComponent } from '@app/treasury/receipt/rp-fragment.component';
 import { checkStatusTitle } from '@common/checks';
 import { InstallmentAgreementStatus, InstallmentPaymentMethod, InvoiceType, ReceiptType } from '@common/enums';
-import { agreementStatusTexts, formulaText, interestShares, paymentMethodTexts, toReceive } from '@common/installments';
+import {
+  agreementStatusTexts,
+  formulaText,
+  interestShares,
+  isSettledEarly,
+  paymentMethodTexts,
+  toReceive,
+} from '@common/installments';
 import { invoiceKinds } from '@common/invoice-kinds';
 import { madeText } from '@common/localization/message';
 import { translator } from '@common/localization/translator';
@@ -330,7 +337,8 @@ export class InstallmentAgreementFragmentComponent extends RecordView<Installmen
 
   private takeBack(item: Installment): void {
     const { receipt, number } = item;
-    const text = receipt ? 'Installment-Unpaid-Without-Receipt' : 'Installment-Unpaid-Again';
+    const state = isSettledEarly(this.record) ? 'Settled' : 'Unpaid';
+    const text = receipt ? (`Installment-${state}-Without-Receipt` as const) : 'Installment-Unpaid-Again';
     const named = receipt ? [receipt.number, number] : [number];
     this.ifSure(text, named, () => this.setPaid(item, false, new Date(), { receiptId: receipt?.id }));
   }

@@ -129,6 +129,8 @@ export class InstallmentAgreement {
   returns: string[] = [];
   /** Whether a settled or cancelled agreement can run again; the lists don't tell it either. */
   mayReopen = true;
+  /** The number of the year in which a command settled or cancelled it; 0 where its last payment did. */
+  endedIn = 0;
   /** The instalments are null in the rows of a list. */
   items: Installment[] | null = [];
   date: Date | null = null;
