@@ -7,6 +7,10 @@ export const messages = {
     '{0} که برای حساب Ledgora خود داده بودید، از این پس حساب دیگری را باز می‌کند که در آن تأیید شده است. به این حساب با همین نشانی وارد شوید که پیام به آن رسیده است.',
     '{0}, which you gave for your Ledgora account, now opens another account, where it was confirmed. Sign in to this one with the address that has got this message.',
   ],
+  'Address-Removed-Message': [
+    '{0} دیگر حساب Ledgora شما را باز نمی‌کند. اگر این کار شما نبوده، همین حالا با ایمیل یا موبایل دیگر حساب وارد شوید و رمز عبور را عوض کنید.',
+    '{0} no longer opens your Ledgora account. If this was not you, sign in with the account’s other address at once and change your password.',
+  ],
   'Code-For-Address': ['تأیید این نشانی', 'confirming this address'],
   'Code-For-Change': ['تغییر ایمیل یا موبایل حساب', 'changing the email or mobile number of your account'],
   'Code-For-Password': ['گذاشتن رمز عبور تازه', 'setting a new password'],

@@ -28,6 +28,7 @@ export function sendCode(context: OpenContext, address: string, code: string, pu
 
 type Notice =
   | 'New-Address-Message'
+  | 'Address-Removed-Message'
   | 'New-Password-Message'
   | 'Codes-Ended-Message'
   | 'Address-Opens-Other-Account'

@@ -440,6 +440,10 @@ it('takes a stolen phone off the account after a code to the other address, and 
   await call('sendChangeEmailOrPhoneVerificationCode');
   await call('getChangeKey', { code: codeTo(sara.email) });
   expect(await call('removePhone')).toMatchObject({ mobileRequired: true, formerAddress: '' });
+  // Whoever holds the phone could take the mail address off instead, so both are told.
+  for (const address of [sara.phone, sara.email]) {
+    expect(server.services.outbox.list(address)[0].text).toMatch(/دیگر حساب Ledgora شما را باز نمی‌کند/);
+  }
   expect(await call('removeEmail')).toBe('400 Last-Address');
   expect(await login(sara.phone, sara.password)).toBe('400 Wrong-User-Or-Password');
   expect(await login(sara.email, sara.password)).toHaveProperty('token');

@@ -152,6 +152,7 @@ for (const { column, confirmed, send, verify, remove } of channels) {
     const next = isConfirmed ? null : stored[confirmed];
     accounts.run(`UPDATE user SET ${column} = ?1, ${confirmed} = ?1 WHERE id = ?2`, next, user.id);
     renewAddresses(accounts, user.id);
+    if (isConfirmed) tellOwner(context, trustedAddresses(stored), 'Address-Removed-Message', stored[confirmed]!);
     return cloudUser(context);
   });
 }

@@ -1,4 +1,4 @@
-import { Component, inject } from '@angular/core';
+import { Component, inject, ViewChild } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { MatIcon } from '@angular/material/icon';
 import { Router } from '@angular/router';
@@ -18,10 +18,8 @@ import type { ValidationRule } from '@kit/types';
 import { ValidationGroupDirective } from '@kit/validation/validation-group';
 import { CenterPagePanelComponent } from '@shared/center-page-panel.component';
 import { combineLatest, EMPTY, filter, take } from 'rxjs';
-import { ChangeAddressComponent } from './change-address.component';
 import { CodeStepComponent } from './code-step.component';
-import { ShowPasswordComponent } from './show-password.component';
-import { whenRefused } from './when-refused';
+import { ProofComponent } from './proof.component';
 
 /** An e-mail address or phone number on its way to being confirmed. */
 interface Channel {
@@ -66,10 +64,9 @@ function open(channel: Channel, data: VerificationData): void {
   imports: [
     ButtonComponent,
     CenterPagePanelComponent,
-    ChangeAddressComponent,
     CodeStepComponent,
     MatIcon,
-    ShowPasswordComponent,
+    ProofComponent,
     TextBoxComponent,
     TranslatePipe,
     ValidationGroupDirective,
@@ -82,10 +79,7 @@ export class ConfirmAccountComponent {
   protected user: CloudUser | null = null;
   /** The channels of which the account has an address. */
   protected shown: Channel[] = [];
-  /** The channel with another address, for which a code to a confirmed one is asked for first. */
-  protected refused: Channel | null = null;
-  /** The channel with a new address, for which the password is asked for first. */
-  protected unproved: Channel | null = null;
+  @ViewChild(ProofComponent) private readonly proof!: ProofComponent;
   private readonly cloudUserService = inject(CloudUserService);
   private readonly events = inject(GoogleTagManagerService);
   private readonly http = inject(HttpService);
@@ -139,11 +133,7 @@ export class ConfirmAccountComponent {
 
   protected sendCode(channel: Channel): void {
     const request = channel.send(channel.address);
-    const open = {
-      'Change-Email-Phone-Hint': () => (this.refused = channel),
-      'Change-Needs-Password': () => (this.unproved = channel),
-    };
-    this.run(request.pipe(whenRefused(open)), (seconds) => {
+    this.run(request.pipe(this.proof.whenRefused(() => this.sendCode(channel))), (seconds) => {
       channel.seconds = seconds;
       channel.state = 'code';
       channel.check = null;

@@ -1,14 +1,16 @@
-import { Component, inject } from '@angular/core';
+import { Component, inject, ViewChild } from '@angular/core';
 import { MatIcon } from '@angular/material/icon';
 import { Router } from '@angular/router';
 import { CloudUserService } from '@core/api/cloud-user.service';
 import { TranslatePipe } from '@core/localization/pipes';
 import { PageUrl } from '@core/page-url';
+import { runRequest } from '@core/run-request';
 import { SessionService } from '@core/session.service';
 import { ButtonComponent } from '@kit/buttons/button.component';
 import { TextBoxComponent } from '@kit/editors/text-box.component';
 import { ValidationGroupDirective } from '@kit/validation/validation-group';
 import { CenterPagePanelComponent } from '@shared/center-page-panel.component';
+import { ProofComponent } from './proof.component';
 
 /** Asks whoever has no phone number for one; it may wait until the next sign-in. */
 @Component({
@@ -17,6 +19,7 @@ import { CenterPagePanelComponent } from '@shared/center-page-panel.component';
     ButtonComponent,
     CenterPagePanelComponent,
     MatIcon,
+    ProofComponent,
     TextBoxComponent,
     TranslatePipe,
     ValidationGroupDirective,
@@ -53,26 +56,27 @@ import { CenterPagePanelComponent } from '@shared/center-page-panel.component';
         </form>
       </app-center-page-panel>
     }
+    <app-proof />
   `,
   styleUrl: './account-panel.scss',
 })
 export class MobileRequiredComponent {
   protected phone = '';
   protected loading = false;
+  @ViewChild(ProofComponent) private readonly proof!: ProofComponent;
   private readonly cloudUserService = inject(CloudUserService);
   private readonly router = inject(Router);
   /** The user is the session's own: what is put off here is put off everywhere. */
   protected readonly user = inject(SessionService).getCurrentCloudUser().value;
 
   protected setPhoneNumber(): void {
-    this.loading = true;
-    this.cloudUserService.sendVerificationSms({ phone: this.phone }).subscribe({
-      next: () => {
-        this.loading = false;
-        void this.router.navigateByUrl(PageUrl.ConfirmAccount);
-      },
-      error: () => (this.loading = false),
-    });
+    const request = this.cloudUserService.sendVerificationSms({ phone: this.phone });
+    const busy = (on: boolean) => (this.loading = on);
+    runRequest(
+      request.pipe(this.proof.whenRefused(() => this.setPhoneNumber())),
+      busy,
+      () => void this.router.navigateByUrl(PageUrl.ConfirmAccount),
+    );
   }
 
   protected back(): void {

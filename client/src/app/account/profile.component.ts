@@ -21,10 +21,8 @@ import { PictureBoxComponent } from '@shared/pictures/picture-box.component';
 import { UnsavedChangesTracker } from '@shared/unsaved-changes/unsaved-changes-tracker';
 import { map, of, switchMap, tap } from 'rxjs';
 import { AgentPanelComponent } from './agent/agent-panel.component';
-import { ChangeAddressComponent } from './change-address.component';
 import { ChangePasswordComponent } from './change-password.component';
-import { ShowPasswordComponent } from './show-password.component';
-import { whenRefused } from './when-refused';
+import { ProofComponent } from './proof.component';
 
 /** Stands for the PIN that the user has and keeps: the page never learns it. */
 const keptPin = '****';
@@ -36,11 +34,10 @@ const keptPin = '****';
     AgentPanelComponent,
     AppHeaderComponent,
     ButtonComponent,
-    ChangeAddressComponent,
     ChangePasswordComponent,
     PictureBoxComponent,
+    ProofComponent,
     SelectBoxComponent,
-    ShowPasswordComponent,
     SwitchComponent,
     TabDirective,
     TabPanelComponent,
@@ -59,8 +56,6 @@ export class ProfileComponent extends UnsavedChangesTracker {
   protected changeKey = '';
   protected formerAddress = '';
   protected waitingAddress = '';
-  protected changeVisible = false;
-  protected passwordVisible = false;
   protected loading = true;
   protected tab = 0;
   protected readonly keptPin = keptPin;
@@ -75,6 +70,7 @@ export class ProfileComponent extends UnsavedChangesTracker {
     email: [{ type: 'email' }],
     privacyPin: [{ type: 'pattern', pattern: /^([0-9]{4}|\*{4})$/, message: 'Enter-PIN' }],
   };
+  @ViewChild(ProofComponent) private readonly proof!: ProofComponent;
   @ViewChild('general') private readonly general?: ValidationGroupDirective;
   /** The addresses as they are stored. */
   private addresses: string[] = [];
@@ -124,21 +120,19 @@ export class ProfileComponent extends UnsavedChangesTracker {
     this.profileImage = image || this.profile!.emptyProfileImage;
   }
 
-  protected changeKeyReceived(key: string): void {
-    this.changeVisible = false;
-    this.changeKey = key;
-  }
-
-  /** Begins anew with the code, for the key that the page may have is no longer good. */
-  private askForCode(): void {
-    this.changeKey = '';
-    this.changeVisible = true;
+  /** The key of a code opens the boxes of the addresses. */
+  protected askForCode(): void {
+    this.proof.ask('Change-Email-Phone-Hint', (key) => (this.changeKey = key));
   }
 
   /** Takes a lost or stolen phone off the account. One that it was to be replaced by goes first. */
   protected removePhone(): void {
     const isTyped = this.hasChanged();
-    const removed = this.cloudUserService.removePhone().asObservable();
+    const goOn = (key: string) => {
+      this.changeKey = key;
+      this.removePhone();
+    };
+    const removed = this.cloudUserService.removePhone().pipe(this.proof.whenRefused(goOn)).asObservable();
     const stored = removed.pipe(
       tap((user) => this.sessionService.setCurrentCloudUser(user)),
       switchMap(() => this.cloudUserService.getProfile()),
@@ -148,6 +142,7 @@ export class ProfileComponent extends UnsavedChangesTracker {
       Object.assign(this.profile!, { phone, phoneConfirmed, stateMark });
       this.formerAddress = this.sessionService.getCurrentCloudUser().value!.formerAddress;
       if (!isTyped) this.resetSnapshot(this.typed);
+      notifySuccess('Save-Successful');
     });
   }
 
@@ -173,12 +168,10 @@ export class ProfileComponent extends UnsavedChangesTracker {
       privacyPin,
       stateMark,
     });
-    const open = {
-      'Change-Email-Phone-Hint': () => this.askForCode(),
-      'Change-Needs-Password': () => (this.passwordVisible = true),
-    };
+    // Who had to ask for another code looks at the addresses once more; the password alone saves at once.
+    const goOn = (key: string) => (key ? (this.changeKey = key) : this.saveProfile());
     const saved = saving
-      .pipe(whenRefused(open))
+      .pipe(this.proof.whenRefused(goOn))
       .asObservable()
       .pipe(
         tap((user) => this.sessionService.setCurrentCloudUser(user)),
