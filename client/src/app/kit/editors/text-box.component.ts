@@ -76,6 +76,11 @@ export class TextBoxComponent extends TypedEditor<string> {
     return this.numeric || this.code || this.mobile ? null : super.letIn;
   }
 
+  /** Phones put a space behind a mail address that they complete. */
+  protected override change(text: string): void {
+    super.change(this.mode === 'email' ? text.trim() : text);
+  }
+
   protected override enter(event: Event): void {
     if (this.seeks) super.enter(event);
   }

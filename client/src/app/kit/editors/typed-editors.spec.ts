@@ -11,6 +11,7 @@ import { TextBoxComponent } from './text-box.component';
     <lg-text-box
       title="Text"
       [(value)]="text"
+      [mode]="mode"
       [mask]="mask"
       [numeric]="numeric"
       [code]="code"
@@ -22,6 +23,7 @@ import { TextBoxComponent } from './text-box.component';
 })
 class HostComponent {
   text = '';
+  mode: TextBoxComponent['mode'] = 'text';
   mask = '';
   numeric = false;
   code = false;
@@ -75,6 +77,7 @@ it.each([
   [{ numeric: true, maxLength: 6 }, '123 456 7', '۱۲۳۴۵۶', '123456'],
   [{ code: true, maxLength: 9 }, 'IR25 0170 00', 'IR2501700', 'IR2501700'],
   [{ mask: '0000-0000' }, '60379911', '۶۰۳۷-۹۹۱۱', '6037-9911'],
+  [{ mode: 'email' as const }, ' a@b.com ', 'a@b.com', 'a@b.com'],
   [{ mobile: true }, '+98 912 333 4466', '۰۹۱۲۳۳۳۴۴۶۶', '09123334466'],
 ])('a text box %j, given "%s", shows "%s" and holds "%s"', (settings, typed, shown, value) => {
   show(settings);
