@@ -3,8 +3,12 @@ import type { Texts } from './texts';
 /** Texts of the pages for outsiders. */
 export const publicPages = {
   'Account-Owes-Less': [
-    'بدهی حساب شما در مجموع کمتر از این مبلغ است. شاید آن را پیش‌تر پرداخته باشید؛ پیش از پرداخت، صورت‌حساب خود را ببینید.',
-    'Your account as a whole owes less than this. You may have paid it before: look at your statement first.',
+    'بدهی حساب شما در مجموع کمتر از ماندهٔ این فاکتور است. شاید آن را پیش‌تر پرداخته باشید؛ پیش از پرداخت، صورت‌حساب خود را ببینید.',
+    'Your account as a whole owes less than is left of this invoice. You may have paid it before: look at your statement first.',
+  ],
+  'Account-Owes-Less-Than-Installment': [
+    'بدهی حساب شما در مجموع کمتر از قسط بعدی است. شاید آن را پیش‌تر پرداخته باشید؛ پیش از پرداخت، صورت‌حساب خود را ببینید.',
+    'Your account as a whole owes less than the next installment. You may have paid it before: look at your statement first.',
   ],
   'Ask-For-Price': ['تماس بگیرید', 'Ask for the price'],
   'Installment-Has-Been-Paid': ['این قسط پرداخت شده است.', 'This installment has been paid.'],

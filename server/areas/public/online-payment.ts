@@ -24,15 +24,19 @@ import { type Debt, dueInstallment, homeRate, type Order, takePayment } from './
 
 const purpose = 'customer';
 
+/** What a contact owes in all. */
+function owedInAll(books: YearContext, contactId: number): number {
+  const today = todayIn(books.year).slice(0, 10);
+  const { own, others } = balanceToSettle(books, contactId, books.business.currency, today);
+  return own + others;
+}
+
 /**
  * Whether a contact owes less in all than a page asks for. What was paid by a statement stands on the account, and neither
  * invoice nor instalment knows of it.
  */
-export function owesLess(books: YearContext, contactId: number, amount: number): boolean {
-  const today = todayIn(books.year).slice(0, 10);
-  const { own, others } = balanceToSettle(books, contactId, books.business.currency, today);
-  return own + others < amount;
-}
+export const owesLess = (books: YearContext, contactId: number, amount: number): boolean =>
+  owedInAll(books, contactId) < amount;
 
 /** Answers the gateway's page. The payer comes back to `page`, one of ours, and to no other. */
 export function startPayment(books: YearContext, debt: Debt, page: string, callbackUrl: string): { url: string } {
@@ -154,8 +158,9 @@ openAction(
     const { link, books, enablePayment } = askedPayment(context, key);
     refuse(!enablePayment && 'Online-Payment-Not-Offered');
     const amount = link.amount || sent.amount || 0;
-    // An amount that the business asks for may be smaller, such as the rest of an instalment.
-    if (!link.amount && amount < payable.min)
+    // What the business asks for may be smaller, such as the rest of an instalment or of the whole account.
+    const isAskedFor = link.amount || (amount > 0 && amount === owedInAll(books, link.contactId));
+    if (!isAskedFor && amount < payable.min)
       throw fieldFault(books.language, 'Validation-Range-Min', 'Amount', payable.min);
     const debt = { ...shown(link, 'contactId', 'projectId', 'installment'), amount, currency: books.business.currency };
     return startPayment(books, debt, `public/payment/${key}`, callbackUrl);

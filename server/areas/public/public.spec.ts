@@ -342,7 +342,11 @@ it('hints at what was paid by the statement to whom an invoice or instalment ask
   const asked = { contactId: payer.id, amount: 0, projectId: 0, days: 1 };
   const { key } = await owner.post('receipt/getOnlinePaymentKey', asked);
   const callbackUrl = page('payment', key);
-  await follow((await read('startOnlinePayment', { key, amount: 24_000, callbackUrl })).url, 'paid');
+  // The last payment is smaller than those that payers can choose.
+  for (const amount of [23_660, 340]) {
+    await follow((await read('startOnlinePayment', { key, amount, callbackUrl })).url, 'paid');
+  }
+  expect((await owner.get(`contact/get/${payer.id}`)).balance).toBe(0);
   expect(await hints()).toEqual([true, true]);
 });
 

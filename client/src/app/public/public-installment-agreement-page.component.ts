@@ -44,7 +44,7 @@ import { PublicPage } from './public-page';
         <app-public-header [business]="data.business" [title]="agreement.displayName | localDigits" />
         <main>
           @if (data.owesLess) {
-            <p>{{ 'Account-Owes-Less' | translate }}</p>
+            <p>{{ 'Account-Owes-Less-Than-Installment' | translate }}</p>
           }
           <app-fields>
             <app-fact label="Number" [value]="'' + agreement.number" />

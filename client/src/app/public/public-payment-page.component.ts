@@ -115,8 +115,8 @@ export const agreementOf = (paymentKey: string) => `agreement-of-${paymentKey}`;
   `,
 })
 export class PublicPaymentPageComponent extends PublicPage<PublicPaymentData> {
-  /** For an amount that the payer chooses. */
-  protected readonly rules: ValidationRule[] = [{ type: 'range', ...payable }];
+  /** For an amount that the payer chooses. The one that a statement suggests may be smaller. */
+  protected rules: ValidationRule[] = [];
   protected amount = 0;
   protected unit = '';
   /** The address of the agreement from which the visitor has come here to pay an instalment. */
@@ -131,7 +131,9 @@ export class PublicPaymentPageComponent extends PublicPage<PublicPaymentData> {
         this.speak(data);
         this.agreement = sessionStorage.getItem(agreementOf(this.key)) ?? '';
         // An amount that the server has fixed stays; one that the link suggests may be changed.
-        this.amount = data.amount || Number(query.get('a')) || 0;
+        const suggested = Number(query.get('a')) || 0;
+        this.amount = data.amount || suggested;
+        this.rules = [{ type: 'range', ...payable, min: Math.min(suggested || payable.min, payable.min) }];
         this.unit = currencyName(translator(), data.business.currency);
         this.format = { currency: data.business.currency, precision: data.business.currencyPrecision };
       },
