@@ -4,6 +4,10 @@ import type { Texts } from './texts';
 export const installments = {
   'Agreement-Basis': ['قرارداد بر پایهٔ', 'Based on'],
   'Agreement-Borrower': ['وام‌گیرنده', 'Borrower'],
+  'Agreement-Day-Is-Booked': [
+    'این قرارداد در سال مالی بسته‌شده ثبت شده است و تاریخ آن تغییر نمی‌کند.',
+    'This agreement was booked in a closed fiscal year, so its date cannot change.',
+  ],
   'Agreement-Ended-In-Closed-Year': [
     'این قرارداد در سال مالی بسته‌شده تسویه یا لغو شده است و دوباره به جریان نمی‌افتد.',
     'This agreement was settled or canceled in a closed fiscal year and cannot be reopened.',

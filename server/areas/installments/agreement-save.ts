@@ -72,6 +72,8 @@ function readHead(scope: BookScope, body: Body, old: Agreement): Agreement {
   const invoices = body['invoices'] ? invoiceLines(body['invoices']) : old.invoices;
   refuseOther(termFields, { ...body, invoices }, old);
   const row = { ...old, ...readFields(headFields, [body], scope, old)[0] };
+  const isOfClosedYear = old.startedIn > 0 && old.startedIn !== scope.year.number;
+  refuse(isOfClosedYear && row.date !== old.date && 'Agreement-Day-Is-Booked');
   const end = old.endedIn ? (old.settledDate ?? old.canceledDate) : null;
   refuse(end && row.date !== old.date && row.date! > end && 'Agreement-Ends-Before-Its-Day');
   return row;

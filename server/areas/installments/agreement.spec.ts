@@ -750,6 +750,7 @@ it('goes on in the next year, leaves the closed one alone, and loses what happen
   expect(await refused('changeInstallmentStatus', payment(row, 1, false), next)).toMatch(/Receipt-In-Closed-Year/);
   expect(await refused('setInProgress', ended, next)).toBe('400 Agreement-Ended-In-Closed-Year');
   expect(await refused('delete', [draft.id], next)).toBe('400 Agreement-Of-Closed-Year');
+  expect(await refused('save', { ...row, date: later }, next)).toBe('400 Agreement-Day-Is-Booked');
 
   const date = '2027-04-01T00:00:00';
   const sent = receiptBody('receipt', cast.ali, 1300, [byBank(cast.bank, 1300)], { dateTime: date });
