@@ -56,10 +56,10 @@ import { InvoiceStatusComponent } from './invoice-status.component';
         <span [class]="invoice.dueDatePassed ? 'overdue' : 'in-time'">
           {{ 'Due-Date' | translate }}: {{ invoice.dueDate | localDate }}
         </span>
-        @if (showInvoiceAmount && invoice.remaining !== invoice.totalAmount) {
+        @if (showInvoiceAmount && invoice.toPay !== invoice.totalAmount) {
           <span class="lg-figures">
             <span
-              >{{ 'Remaining' | translate }}: <bdi>{{ invoice.remaining | localCurrency: money }}</bdi></span
+              >{{ 'Remaining' | translate }}: <bdi>{{ invoice.toPay | localCurrency: money }}</bdi></span
             >
           </span>
         }
