@@ -124,6 +124,17 @@ it('takes no price as typed that was typed in another currency', () => {
   expect([row.unitPrice, row.priceTyped]).toEqual([18, false]);
 });
 
+it.each([
+  ['has paid ahead', 0, -20000, 50],
+  ['owes the invoice alone', 9, 6000, 0],
+])('counts what a customer has to his credit at the rate of the day (%s)', (_, id, balance, credited) => {
+  const form = formOf(InvoiceType.Sales);
+  form.open(
+    new Invoice({ ...sale, id, contact: { id: 1, balance }, currency: 'USD', currencyRate: 300, remaining: 15 }),
+  );
+  expect(form.credited).toBe(credited);
+});
+
 it('copies in the units of today, whatever they were called then', () => {
   const units = [
     ['carton', 1],

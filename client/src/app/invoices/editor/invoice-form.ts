@@ -353,10 +353,10 @@ export class InvoiceForm {
    * already.
    */
   get exceedsCredit(): boolean {
-    const { contact, totalAmount, currencyRate } = this.invoice;
+    const { contact, totalAmount } = this.invoice;
     if (this.kind.type !== InvoiceType.Sales || !contact || !(contact.contactCredit > 0)) return false;
     const booked = this.isBooked ? totalAmount : 0;
-    return contact.balance + (this.lines.totals.total - booked) * currencyRate > contact.contactCredit;
+    return contact.balance + (this.lines.totals.total - booked) * this.rateOfBalance > contact.contactCredit;
   }
 
   /** What the contact has to his credit beside this invoice, in its currency; 0 for none. */
@@ -368,9 +368,14 @@ export class InvoiceForm {
   creditBeside(open: number): number {
     // Who sees the documents of some projects only doesn't learn what the contact owes.
     if (!mayTellBalances(this.businessUser)) return 0;
-    const { contact, currency, currencyRate } = this.invoice;
-    const credit = (this.isBooked ? open : 0) - (contact?.balance ?? 0) / currencyRate;
+    const { contact, currency } = this.invoice;
+    const credit = (this.isBooked ? open : 0) - (contact?.balance ?? 0) / this.rateOfBalance;
     return Math.max(CurrencyHelper.fixAmount(credit, currency), 0);
+  }
+
+  /** The rate at which the contact's balance counts money in the invoice's currency, whatever rate the invoice has. */
+  private get rateOfBalance(): number {
+    return this.tableRate || this.invoice.currencyRate;
   }
 
   /** Whether the contact's balance holds the invoice as it is stored. */
