@@ -197,8 +197,12 @@ export class InvoiceViewFragmentComponent extends InvoiceScreen {
   private mark(request: HttpRequest<unknown>): void {
     this.run(request.handleError(this.explain), () => {
       notifySuccess('Update-Successful');
-      this.run(this.invoiceService.get(...this.books, this.invoiceType, this.id), (invoice) => (this.record = invoice));
+      this.readAgain();
     });
+  }
+
+  protected readAgain(): void {
+    this.run(this.invoiceService.get(...this.books, this.invoiceType, this.id), (invoice) => (this.record = invoice));
   }
 
   protected addReceipt(): void {

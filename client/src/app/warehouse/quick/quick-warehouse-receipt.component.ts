@@ -30,6 +30,7 @@ import { NumericEditableGridCellComponent } from '@shared/numeric-keypad/numeric
 import { AdaptiveFragmentContainerComponent } from '@shared/popup/adaptive-fragment-container.component';
 import { FieldsComponent } from '@shared/records/fields.component';
 import { UnsavedChangesTracker } from '@shared/unsaved-changes/unsaved-changes-tracker';
+import { finalize } from 'rxjs';
 import { productColumn, quantityColumn } from '../columns';
 import { WarehouseLineListViewComponent } from '../line-list-view.component';
 import { WarehouseReceiptFieldsComponent } from '../receipt/receipt-fields.component';
@@ -80,8 +81,8 @@ export class QuickWarehouseReceiptComponent implements OnInit {
   @Input({ required: true }) businessUser!: BusinessUser;
   @Input({ required: true }) financialYear!: FinancialYear;
   @Output() readonly closeClick = new EventEmitter<void>();
-  /** The invoice's goods have all moved. */
-  @Output() readonly saved = new EventEmitter<void>();
+  /** Tells that a save has ended: goods have moved, or the invoice may have been corrected meanwhile. */
+  @Output() readonly tried = new EventEmitter<void>();
 
   @ViewChild(AdaptiveEditableGridComponent) private readonly grid?: AdaptiveEditableGridComponent<Line>;
   protected readonly receipt = marked(new QuickWarehouseReceipt());
@@ -155,12 +156,12 @@ export class QuickWarehouseReceiptComponent implements OnInit {
     clearErrors();
     const sent = { ...this.receipt.toIdObject(), asksFirst: true };
     const request = this.service.quick(this.businessUser.business, this.financialYear, sent);
-    runRequest(request.handleError(explainRefusal(this.http)), this.busy, (receipts) => {
+    const told = request.handleError(explainRefusal(this.http)).pipe(finalize(() => this.tried.emit()));
+    runRequest(told, this.busy, (receipts) => {
       this.receipts = receipts;
       this.columns = this.createColumns();
       this.tracker.resetSnapshot();
       notifySuccess('Warehouse-Receipt-Saved', 2000);
-      this.saved.emit();
     });
   }
 
