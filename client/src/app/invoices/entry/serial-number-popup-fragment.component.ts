@@ -149,6 +149,8 @@ export class SerialNumberPopupFragmentComponent implements OnInit {
   @ViewChild('list') private readonly list?: ElementRef<HTMLElement>;
   protected serial = '';
   protected loading = false;
+  /** Whether a number was ended with Enter while the list was on its way. */
+  private isScanned = false;
   private allSerials: { serial: string; selected: boolean }[] = [];
   private readonly cache = inject(SessionService).getCache();
   private readonly productService = inject(ProductService);
@@ -210,7 +212,9 @@ export class SerialNumberPopupFragmentComponent implements OnInit {
 
   /** Takes the typed number on Enter, with which a scanner ends it. */
   protected takeTyped(): void {
-    if (this.serial && (this.typed || !this.filtered.length)) this.ok();
+    // A scan may come before the list that has its number.
+    this.isScanned = this.loading;
+    if (!this.loading && this.serial && (this.typed || !this.filtered.length)) this.ok();
   }
 
   protected ok(): void {
@@ -253,5 +257,6 @@ export class SerialNumberPopupFragmentComponent implements OnInit {
     const taken = new Set(lines.flatMap(({ serialNumbers }) => serialNumbers.map((one) => one.toLowerCase())));
     const free = (this.cache[this.cacheKey] as string[]).filter((serial) => !taken.has(serial.toLowerCase()));
     this.allSerials = [...this.allSerials, ...free.map((serial) => ({ serial, selected: false }))];
+    if (this.isScanned) this.takeTyped();
   }
 }
