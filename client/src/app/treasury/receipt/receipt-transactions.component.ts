@@ -134,7 +134,7 @@ export class ReceiptTransactionsComponent extends ReceiptHalf<ReceiptTransaction
   protected actionSheetTarget: Element | null = null;
   protected showChecksList = false;
   /** The ids of the endorsed cheques that were taken out. */
-  protected readonly taken: number[] = [];
+  protected taken: number[] = [];
   protected checkToPrint: Check | null = null;
   protected checkPrintVisible = false;
   private readonly sessionService = inject(SessionService);
@@ -189,8 +189,10 @@ export class ReceiptTransactionsComponent extends ReceiptHalf<ReceiptTransaction
       .subscribe((used) => this.duplicateDic.set(number, used));
   }
 
-  resetDuplicateCheckCache(): void {
+  /** Forgets what was found out about the cheques before the record was opened or saved. */
+  forgetChecks(): void {
     this.duplicateDic.clear();
+    this.taken = [];
   }
 
   printCheck(check: Check): void {

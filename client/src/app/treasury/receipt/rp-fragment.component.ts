@@ -166,10 +166,8 @@ export class RpFragmentComponent extends RecordEditor<Receipt> implements OnChan
    */
   protected get sum(): number {
     const { id, invoice, amount, currency } = this.record;
-    return totalOf(
-      invoice ? [invoice.remaining, id ? amount : 0] : this.items.map(({ item }) => item.amount),
-      currency,
-    );
+    const ofInvoice = invoice && (id ? [invoice.toPay, amount] : [invoice.remaining]);
+    return totalOf(ofInvoice ?? this.items.map(({ item }) => item.amount), currency);
   }
 
   protected get checks(): Check[] {
@@ -234,7 +232,7 @@ export class RpFragmentComponent extends RecordEditor<Receipt> implements OnChan
     if (!record.invoice && items.length === 0) this.items.push(this.firstRow());
     this.transactions = record.transactions;
     this.party = record.invoice?.contact ?? partyOf(this.items);
-    this.transFragment?.resetDuplicateCheckCache();
+    this.transFragment?.forgetChecks();
   }
 
   override save(): void {
@@ -250,7 +248,7 @@ export class RpFragmentComponent extends RecordEditor<Receipt> implements OnChan
     record.transactions = this.transactions;
     this.selects.renewBalances();
     this.statement.recorded(() => this.renewAddress());
-    this.transFragment?.resetDuplicateCheckCache();
+    this.transFragment?.forgetChecks();
   }
 
   protected override edited() {
