@@ -147,10 +147,12 @@ export class HeaderFilterComponent implements OnInit {
 
   protected get visible(): Choice[] {
     const fits = holding(this.word);
-    const shown = (choices: Choice[]): Choice[] =>
+    // Who opens a group that was found sees all that stands in it.
+    const shown = (choices: Choice[], isFound = false): Choice[] =>
       choices.flatMap((choice) => {
-        const inner = this.word || choice.open ? shown(choice.choices) : [];
-        return inner.length || fits(choice.text) ? [choice, ...inner] : [];
+        const isShown = isFound || fits(choice.text);
+        const inner = this.word || choice.open ? shown(choice.choices, isShown && choice.open) : [];
+        return inner.length || isShown ? [choice, ...inner] : [];
       });
     return shown(this.choices() ?? []);
   }
