@@ -1,4 +1,13 @@
-import { booleanAttribute, Directive, Input, numberAttribute, TemplateRef, ViewChild } from '@angular/core';
+import {
+  booleanAttribute,
+  Directive,
+  ElementRef,
+  inject,
+  Input,
+  numberAttribute,
+  TemplateRef,
+  ViewChild,
+} from '@angular/core';
 import { translator } from '@common/localization/translator';
 import type { EditorButton } from '@kit/editors/box.component';
 import { Editor } from '@kit/editors/editor';
@@ -37,6 +46,7 @@ export abstract class ListEditor<T> extends Editor<any> implements ChoiceEditor<
   @ViewChild(ChoiceComponent) protected choice?: ChoiceComponent<T>;
   protected choices = new Choices<T>([]);
   private wasOpen = false;
+  private readonly host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   private attributes: Record<string, string> = {};
 
   /** The text that is typed in the box to search for, with Latin digits. */
@@ -72,6 +82,12 @@ export abstract class ListEditor<T> extends Editor<any> implements ChoiceEditor<
     if (this.labelledBy) now['aria-labelledby'] = this.labelledBy;
     if (JSON.stringify(now) !== JSON.stringify(this.attributes)) this.attributes = now;
     return this.attributes;
+  }
+
+  /** Tells the page of the choice, as a field does in which somebody has typed. */
+  protected override change(value: any) {
+    super.change(value);
+    this.host.dispatchEvent(new Event('change'));
   }
 
   protected itemValue(item: T) {
