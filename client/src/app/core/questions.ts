@@ -1,6 +1,6 @@
 import { inject, Injectable } from '@angular/core';
 import { MessageBoxService } from '@kit/layers/message-box.service';
-import { notifyWarning } from '@kit/layers/notify';
+import { clearErrors, notifyWarning } from '@kit/layers/notify';
 
 /** The questions that lists and editors ask in the same words. */
 @Injectable({ providedIn: 'root' })
@@ -13,12 +13,16 @@ export class Questions {
    */
   askDelete(
     what: string[] | number,
-    onYes: () => void,
+    onAgreed: () => void,
     title: 'Delete' | 'Warning' = 'Delete',
     ofOne: MessageKey = 'Delete-Are-You-Sure',
   ): void {
     const [names, count] = typeof what === 'number' ? [[], what] : [what, what.length];
     const text = count > 1 ? 'Delete-Are-You-Sure-Multiple' : ofOne;
+    const onYes = () => {
+      clearErrors(); // What was refused before speaks of other records.
+      onAgreed();
+    };
     this.messageBox.show({ title, text, textParams: [count], names, type: 2, onYes });
   }
 

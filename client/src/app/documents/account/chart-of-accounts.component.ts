@@ -16,7 +16,7 @@ import { TextBoxComponent } from '@kit/editors/text-box.component';
 import { FloatingButtonComponent } from '@kit/layers/floating-button.component';
 import type { MenuItem } from '@kit/layers/menu-item';
 import { MessageBoxService } from '@kit/layers/message-box.service';
-import { notifyError, notifySuccess } from '@kit/layers/notify';
+import { clearErrors, notifyError, notifySuccess } from '@kit/layers/notify';
 import { PopupComponent } from '@kit/layers/popup.component';
 import { SelectBoxComponent } from '@kit/select/select-box.component';
 import { ValidationGroupDirective } from '@kit/validation/validation-group';
@@ -201,6 +201,7 @@ export class ChartOfAccountsComponent {
   /** Sends a change. `apply` brings the chart up to date, and answers the id of the account that is shown next. */
   private change<T>(request: HttpRequest<T>, apply: (chart: AccountChart, answer: T) => number): void {
     if (this.loading) return;
+    clearErrors(); // What was refused before speaks of another account.
     const failed = (failure: unknown) => isOvertaken(failure) && this.renew();
     runRequest(request.pipe(tap({ error: failed })), this.busy, async (answer) => {
       const tree = this.fragment.getTree();
