@@ -27,6 +27,10 @@ export const quickInvoice = {
     'The invoice was not saved, as it is above the customer’s credit limit. Does the customer pay now? Then the invoice and its receipt are saved together.',
   ],
   'Give-Back-Amount': ['پس دادن {0}', 'Give back {0}'],
+  'Received-By-Colleague': [
+    'این پول را همکاری گرفته است که دریافت او به شما نشان داده نمی‌شود. خود او، یا کسی که آن دریافت را می‌بیند، پول را پس می‌دهد.',
+    'A colleague has received this money, and you do not see that receipt. The colleague, or somebody who sees it, gives the money back.',
+  ],
   'Give-Back-Where-Paid': [
     'این مبلغ از پول فروش به «{0}» نیامده است. جایی را انتخاب کنید که پول به آن آمده است. اگر پول را از «{0}» می‌دهید، پس از آن در خزانه انتقالی با همین مبلغ از «{0}» به آنجا ثبت کنید.',
     'That much of the sale’s money did not come into “{0}”. Select where it came in. If you give the money from “{0}”, then record a transfer of the same amount from “{0}” to there under Treasury.',

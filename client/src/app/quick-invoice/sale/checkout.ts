@@ -195,7 +195,9 @@ export class Checkout {
     const { due, taken, creditor } = this;
     const holder = this.holders[this.way];
     if (creditor) return translator().translate('Given-Back-To-Account', creditor.displayName);
-    return due < 0 && !taken && holder ? translator().translate('Give-Back-Where-Paid', holder.name) : '';
+    if (due >= 0 || taken) return '';
+    if (!this.hasReceipts) return translator().translate('Received-By-Colleague');
+    return holder ? translator().translate('Give-Back-Where-Paid', holder.name) : '';
   }
 
   get offersReceipt(): boolean {

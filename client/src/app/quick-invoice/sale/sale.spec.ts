@@ -309,6 +309,13 @@ describe('what follows a saved sale', () => {
     if (after) expect([last().body.id, moneyOf(last().body)]).toEqual([30, after]);
   });
 
+  it('says who gives back what only a colleague can see', () => {
+    const { checkout, save } = checkoutOf(counter());
+    checkout.holders.cash = new Cash({ id: 5 });
+    save(-100);
+    expect([checkout.due, checkout.advice]).toEqual([-100, translator().translate('Received-By-Colleague')]);
+  });
+
   it.each<[string, number, number, number[]]>([
     ['corrected it', 300, 900, [900]],
     ['took it back', -1000, 300, [300]],
