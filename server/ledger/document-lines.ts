@@ -12,7 +12,7 @@ import { warehouse } from '../kinds/warehouse';
 import type { BusinessInfo } from '../store/book';
 import type { Language } from '../http/calls';
 import { refuse } from '../http/refusal';
-import { type ClosingLink, openByLinks } from '../records/closing';
+import { type Closing, type ClosingLink, openByLinks } from '../records/closing';
 import { textOf } from '../records/faults';
 import { type Fields, type LinkedKind, type ReadScope, type Row, choice, link, number, text } from '../records/fields';
 import type { Sql } from '../records/query';
@@ -104,19 +104,33 @@ function hiddenOf(scope: ReadScope, kind: RecordKind): Sql[] {
   return text === '1' ? [] : [{ text: `SELECT t.id FROM "${kind.name}" t WHERE NOT ifnull(${text}, 0)`, values }];
 }
 
+/** How a document closes to a member with a record that one of its lines names in a column. */
+function closingBy(field: string, column: string, target: RecordKind, closes = target.description.closes) {
+  const named = `(SELECT id FROM "${target.name}" WHERE id = line.${column})`;
+  const link = { field, lines: 'journalLine', owner: 'documentId', column: named, target };
+  return closes ? [{ ...link, closes }] : [];
+}
+
+const closingFields = [
+  ...detailKinds.map(({ member }) => [member, 'detailId'] as const),
+  ['warehouse', 'warehouseId'] as const,
+];
+const linksOf = (closes?: Closing): ClosingLink[] =>
+  closingFields.flatMap(([field, column]) => closingBy(field, column, fields[field].target as RecordKind, closes));
+
 /**
- * By what their lines name, documents that stand for no other record close to a member: one closed contact closes them,
- * but of the banks, desks and warehouses all must be closed.
+ * By what their lines name, documents that people write close to a member: one closed contact closes them, but of the
+ * banks, desks and warehouses all must be closed.
  */
-const closingLinks = [...detailKinds.map(({ member }) => member), 'warehouse' as const].flatMap(
-  (field): ClosingLink[] => {
-    const target = fields[field].target as RecordKind;
-    const { closes } = target.description;
-    const column = `(SELECT id FROM "${target.name}" WHERE id = line.${field === 'warehouse' ? 'warehouseId' : 'detailId'})`;
-    return closes ? [{ field, lines: 'journalLine', owner: 'documentId', column, target, closes }] : [];
-  },
-);
-export const openByLines = (scope: ReadScope, ofFew: boolean) => openByLinks(scope, closingLinks, ofFew);
+export const openByLines = (scope: ReadScope, ofFew: boolean) => openByLinks(scope, linksOf(), ofFew);
+
+/** Documents that sum up what stands everywhere close with each closed record that they name. */
+export const openByEachLine = (scope: ReadScope, ofFew: boolean) =>
+  openByLinks(
+    scope,
+    [...linksOf('one'), ...checks.flatMap((kind) => closingBy('check', 'checkId', kind, 'one'))],
+    ofFew,
+  );
 
 type NamingLine = Pick<EntryLine, 'detailId' | 'warehouseId' | 'projectId' | 'checkId'>;
 

@@ -447,6 +447,7 @@ addReference({
     }
   },
 });
+addReference({ targets: ['check'], table: 'journalLine', column: 'checkId', owner: 'documentId', loose: true });
 addReference({ targets: ['account'], table: 'journalLine', column: 'accountId' });
 addReference({ targets: ['project'], table: 'journalLine', column: 'projectId' });
 addReference({ targets: ['warehouse'], table: 'journalLine', column: 'warehouseId' });

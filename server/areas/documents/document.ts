@@ -16,6 +16,7 @@ import {
   linesOf,
   moveLines,
   namedIn,
+  openByEachLine,
   openByLines,
   readWrittenLines,
   refuseClosedLines,
@@ -152,14 +153,20 @@ const ownOnly = ({ member }: ReadScope): Sql[] =>
     ? [{ text: 't.createdBy = ?', values: [member.userId] }]
     : [];
 
+/** Written by the server, but for no record: they are taken back by deleting them. */
+const adjustments = [DocumentType.Exchange, DocumentType.ContactsBalance, DocumentType.InventoryBalance];
+
+/** These sum up what stands on the records of the whole business. */
+const summaries = [DocumentType.Opening, DocumentType.Closing, ...adjustments];
+
 /**
- * The condition on `document` for those whose lines a report shows to the member; null for all. The opening document may
- * be closed as a whole, but its lines on open sub-accounts are told, for ledgers begin with them.
+ * The condition on `document` for those whose lines a report shows to the member; null for all. Summaries may be closed as
+ * a whole, but their lines on open sub-accounts are told, for ledgers begin and go on with them.
  */
 export function openInReports(scope: ReadScope): Sql | null {
   const open = document.isOpen(scope, 'document.id', false);
   if (!open || ownOnly(scope).length > 0) return open;
-  return anyOf([{ text: `document.type = ${DocumentType.Opening}`, values: [] }, open]);
+  return anyOf([{ text: `document.type IN (${summaries.join()})`, values: [] }, open]);
 }
 
 /**
@@ -170,7 +177,7 @@ export function closedWithRecord(scope: ReadScope, among: () => number[]): Set<n
   const open = openWithRecord(scope, true);
   if (!open) return new Set();
   const closed = scope.db.all<{ id: number }>(
-    `SELECT t.id FROM document t WHERE t.id IN (SELECT value FROM json_each(?)) AND t.type <> ${DocumentType.Opening}
+    `SELECT t.id FROM document t WHERE t.id IN (SELECT value FROM json_each(?)) AND t.type NOT IN (${summaries.join()})
        AND NOT ifnull(${open.text}, 0)`,
     JSON.stringify(among()),
     ...open.values,
@@ -178,9 +185,9 @@ export function closedWithRecord(scope: ReadScope, among: () => number[]): Set<n
   return new Set(closed.map(({ id }) => id));
 }
 
-/** The documents among `among` that others wrote, for somebody who opens none but his or her own. */
-export function ofOthers(scope: ReadScope, among: () => number[]): Set<number> {
-  if (ownOnly(scope).length === 0) return new Set();
+/** The documents among `among` that the member can't open, though a report may show lines of them. */
+export function closedItself(scope: ReadScope, among: () => number[]): Set<number> {
+  if (!document.isLimited(scope)) return new Set();
   const ids = among();
   const seen = document.seen(scope, ids);
   return new Set(ids.filter((id) => !seen.has(id)));
@@ -188,12 +195,15 @@ export function ofOthers(scope: ReadScope, among: () => number[]): Set<number> {
 
 /** The condition for the documents whose records are open to the member; null where all are. */
 function openWithRecord(scope: ReadScope, ofFew: boolean): Sql | null {
-  const byLines = [...ownOnly(scope), ...openByLines(scope, ofFew)];
-  const conditions = [...groupBy([...origins], ([, { kind }]) => kind)].flatMap(([kind, some]) =>
+  const byKind = [...groupBy([...origins], ([, { kind }]) => kind)].flatMap(([kind, some]) =>
     kind ? [{ types: some.map(([type]) => type), open: kind.isOpen(scope, 't.sourceId', ofFew) }] : [],
   );
-  if (byLines.length === 0 && conditions.every(({ open }) => !open)) return null;
-  const others = byLines.length > 0 ? allOf(byLines) : null;
+  const [ofSummaries, others] = [openByEachLine, openByLines].map((openBy) => {
+    const conditions = [...ownOnly(scope), ...openBy(scope, ofFew)];
+    return conditions.length > 0 ? allOf(conditions) : null;
+  });
+  const conditions = [...byKind, { types: summaries, open: ofSummaries }];
+  if (!others && conditions.every(({ open }) => !open)) return null;
   const cases = conditions.map(({ types, open }) => `WHEN t.type IN (${types.join()}) THEN ${open?.text ?? 1}`);
   return {
     text: `CASE ${cases.join(' ')} ELSE ${others?.text ?? 1} END`,
@@ -280,9 +290,6 @@ function refuseUnrated(
   const met = new Set(readLines(context.db, oldId).map(({ currency }) => currency));
   for (const { currency } of lines) if (currency && !met.has(currency)) rateOf(context, currency, own?.items);
 }
-
-/** Written by the server, but for no record: they are taken back by deleting them. */
-const adjustments = [DocumentType.Exchange, DocumentType.ContactsBalance, DocumentType.InventoryBalance];
 
 yearAction('document/delete', Permission.Document_Delete, idList, (context, ids) =>
   deleteTogether(

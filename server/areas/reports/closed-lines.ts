@@ -2,7 +2,7 @@ import type { TransactionType } from '../../../common/enums';
 import { round } from '../../../common/money';
 import type { ReadScope } from '../../records/fields';
 import { type PrintScope, translatorOf } from '../../print/printing';
-import { closedWithRecord, ofOthers } from '../documents/document';
+import { closedItself, closedWithRecord } from '../documents/document';
 
 interface Line {
   id: number;
@@ -18,22 +18,30 @@ interface Line {
   quantity?: number;
 }
 
+const idsIn = (lines: { document: { id: number } }[]) => [...new Set(lines.map(({ document }) => document.id))];
+
+/** Lines of documents that the member can't open are told with an id below zero: nothing opens by it. */
+export function unlinkClosed<L extends { document: { id: number } }>(reader: ReadScope, lines: L[]): L[] {
+  const closed = closedItself(reader, () => idsIn(lines));
+  if (closed.size === 0) return lines;
+  return lines.map((line) => {
+    const { document } = line;
+    return closed.has(document.id) ? { ...line, document: { ...document, id: -document.id } } : line;
+  });
+}
+
 /**
  * The lines on one record for somebody who may see it. Its balance is the truth on every day, so of documents that are
- * closed to the member each day's sum is told, and nothing else; `nothing` empties what the lines tell besides. Those
- * whose record is open, but which others wrote, are told without an id by which they could be opened.
+ * closed to the member each day's sum is told, and nothing else; `nothing` empties what the lines tell besides.
  */
 export function sumClosed<L extends Line>(reader: ReadScope & PrintScope, lines: L[], nothing: Partial<L> = {}): L[] {
-  const ids = () => [...new Set(lines.map(({ document }) => document.id))];
-  const [closed, others] = [closedWithRecord(reader, ids), ofOthers(reader, ids)];
-  if (closed.size + others.size === 0) return lines;
+  const closed = closedWithRecord(reader, () => idsIn(lines));
+  if (closed.size === 0) return unlinkClosed(reader, lines);
   const description = translatorOf(reader).translate('Closed-Documents');
   const sums = new Map<string, L>();
-  return lines.flatMap((line) => {
+  return unlinkClosed(reader, lines).flatMap((line) => {
     const { id, document, type, currency, name, projectId } = line;
-    if (!closed.has(document.id)) {
-      return [others.has(document.id) ? { ...line, document: { ...document, id: -document.id } } : line];
-    }
+    if (!closed.has(Math.abs(document.id))) return [line];
     const key = JSON.stringify([document.dateTime, type, currency, name, projectId]);
     const sum = sums.get(key);
     if (sum) {

@@ -15,6 +15,7 @@ import { type Columns, table } from '../../print/table';
 import { Stage } from '../../store/stage';
 import { amountOf } from '../../store/units';
 import { aggregatedLines } from './aggregated-lines';
+import { unlinkClosed } from './closed-lines';
 import { lineScope, narrowedBy, scopeOf } from './report';
 
 const longestPage = 1000;
@@ -50,7 +51,8 @@ const journalTable = (context: YearContext, body: Body<'export/journal1'>, title
 yearQuery('report/journal1', Permission.Reports_11, (context, body) => {
   const options = body.loadOptions ?? {};
   const take = Math.min(options.take ?? longestPage, longestPage);
-  return journalPage(context, journalScope(context, body), { ...options, take });
+  const page = journalPage(context, journalScope(context, body), { ...options, take });
+  return { ...page, data: unlinkClosed(context, page.data) };
 });
 
 defineTable(['print/journal1', 'export/journal1'], Permission.Reports_11, (context, body) => {

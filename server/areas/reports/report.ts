@@ -17,7 +17,7 @@ import type { Value } from '../../print/values';
 import { bookTables, type YearInfo } from '../../store/book';
 import { readYears } from '../../store/business';
 import { openInReports } from '../documents/document';
-import { sumClosed } from './closed-lines';
+import { sumClosed, unlinkClosed } from './closed-lines';
 
 type AskedPeriod = Pick<ReportScope, 'start' | 'end' | 'projectId'>;
 type Asked = Partial<Body<'report/getTrialBalance'>> & AskedPeriod;
@@ -148,7 +148,7 @@ export function transactionsOf(
   };
   const scope = detailId > 0 ? scopeOf(context, body) : lineScope(context, body);
   const lines = ledgerLines(db, { ...scope, accountId, detailId }, business.currency, seen);
-  return detailId > 0 ? sumClosed(context, lines) : lines;
+  return detailId > 0 ? sumClosed(context, lines) : unlinkClosed(context, lines);
 }
 
 yearQuery(

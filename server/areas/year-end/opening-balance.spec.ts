@@ -160,6 +160,35 @@ it('leaves what is closed to a limited member as it is, whatever he or she saves
   expect(whole.serialNumbers).toMatchObject([{ serial: 'A' }]);
 });
 
+it('closes its document to a member with each closed bank, and tells reports of the open ones', async () => {
+  const { on, bank, dollars } = cast;
+  await setRate(100);
+  await save(Section.Bank, on(Bank, 1000, { bank }));
+  const clerk = server.member(Permission.Document_View, Permission.Reports_11, Permission.Bank_Limit);
+  server.limit(clerk, { [AccessLimitationType.Bank]: [bank.code] });
+  const seen = async () => {
+    const listed = (await clerk.post('document/list', {})).data.map(({ debit }: any) => debit);
+    const year = { start: '2026-03-21T00:00:00', end: '2027-03-20T00:00:00', projectId: 0 };
+    const journal = await clerk.post('report/journal1', year);
+    const lines = journal.data.map(({ document, detail, debit }: any) => [document.id > 0, detail, debit]);
+    return [listed, lines.filter(([, detail]: string[]) => /Mellat|Dollars/.test(detail))];
+  };
+  const name = `${bank.code} - ${bank.name}`;
+  expect(await seen()).toEqual([[1000], [[true, name, 1000]]]);
+  const closed = [[], [[false, name, 1000]]];
+  // A cheque closes it with the bank on which it is drawn.
+  await save(Section.NotesPayable, checkItem(2, { payBank: dollars, payee: 'Sara' }));
+  expect(await seen()).toEqual(closed);
+  await save(Section.NotesPayable);
+  expect(await seen()).toEqual([[1000], [[true, name, 1000]]]);
+  await save(
+    Section.Bank,
+    on(Bank, 1000, { bank }),
+    on(Bank, 5, { bank: dollars, currency: 'USD', currencyRate: 100 }),
+  );
+  expect(await seen()).toEqual(closed);
+});
+
 it('refuses what a section cannot hold, and stores nothing of it', async () => {
   const { on, bank, dollars, customer: payer, service, goods } = cast;
   const cases: [Section, object, string][] = [

@@ -25,7 +25,10 @@ export function journalColumns(
 ): ReportColumn<JournalLine>[] {
   return [
     column.date('document.dateTime'),
-    column.number('document.number', 'Number', { open: (line) => open(line.document.id, line.id) }),
+    column.number('document.number', 'Number', {
+      open: (line) => open(line.document.id, line.id),
+      opens: (line) => line.document.id > 0,
+    }),
     column.account('account.name', accountName),
     column.text('detail', 'Sub-Account', { width: 190 }),
     column.text('description', 'Description'),
