@@ -135,6 +135,23 @@ it.each([
   expect(form.credited).toBe(credited);
 });
 
+it('copies at the prices that were agreed, whoever buys, and without the pieces that have gone', () => {
+  const form = formOf(InvoiceType.Sales);
+  const items = [
+    { product: tea, quantity: 2, unitPrice: 700, priceTyped: true, serialNumbers: ['S1', 'S2'], description: 'Tea - S1, S2' },
+    { product: tea, quantity: 1, unitPrice: 1000 },
+  ]; // prettier-ignore
+  const copy = new Invoice({ ...sale, note: 'S1, S2', items });
+  form.copy(copy);
+  form.open(copy);
+  form.setContact(new Contact({ id: 9, priceList: 'trade' }));
+  expect(form.lines.items).toMatchObject([
+    { unitPrice: 700, priceTyped: false, quantity: 2, serialNumbers: [], description: 'Tea' },
+    { unitPrice: 900 },
+  ]);
+  expect(copy.note).toBe('');
+});
+
 it('copies in the units of today, whatever they were called then', () => {
   const units = [
     ['carton', 1],

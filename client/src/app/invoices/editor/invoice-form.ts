@@ -23,7 +23,7 @@ import { InvoiceSetting, type ProductSetting } from '@core/models/settings';
 import { notifyWarning } from '@kit/layers/notify';
 import { TakenRules } from '../discounts/discount-rules';
 import type { InvoiceItemRow } from '../lines/invoice-item-row';
-import { InvoiceLines } from '../lines/invoice-lines';
+import { dropSerials, InvoiceLines } from '../lines/invoice-lines';
 import { ReturnedCosts } from '../lines/returned-costs';
 import type { HandOver } from './hand-over';
 
@@ -165,6 +165,8 @@ export class InvoiceForm {
 
   /** Makes a new draft of a stored invoice, which goes by today's rate and units. */
   copy(invoice: Invoice): void {
+    for (const item of invoice.items ?? []) item.priceAgreed = item.priceTyped;
+    dropSerials(invoice);
     this.beginAnew(invoice);
     for (const item of invoice.items ?? []) if (item.product) item.unit = unitOfToday(item.product, item);
     invoice.currencyRate = CurrencyHelper.rateOf(this.business, invoice.currency);
@@ -313,7 +315,7 @@ export class InvoiceForm {
   choosePriceList(list: PriceList | null): void {
     // Goods come back at the price at which they went, whatever their customer pays by now.
     if (this.invoice.status === InvoiceStatus.Draft && !this.takesBack)
-      for (const row of this.lines.items) row.freePrice();
+      for (const row of this.lines.items) if (!row.isAgreed) row.freePrice();
     this.selectPriceList(list);
   }
 

@@ -108,7 +108,7 @@ export class InvoiceGridComponent implements DoCheck {
   /** The line whose serial numbers are being changed, with those that it had. */
   protected serials: { row: InvoiceItemRow; before: string[]; others: InvoiceItemRow[] } | null = null;
   /** The line whose tax is being given as a percent. */
-  protected taxed: { row: InvoiceItemRow; percent: number } | null = null;
+  protected taxed: { row: InvoiceItemRow; percent: number; shown: number | null } | null = null;
   /** The line in which the keyboard was last. */
   protected current: InvoiceItemRow | null = null;
   /** The settings for which the columns were made. */
@@ -228,15 +228,17 @@ export class InvoiceGridComponent implements DoCheck {
   }
 
   protected taxPercentChanged(): void {
-    const { row, percent } = this.taxed!;
+    const { row, percent, shown } = this.taxed!;
     this.taxed = null;
+    if (percent === shown) return; // It was rounded, and the tax is more exact.
     row.taxPercent = percent;
     this.form.lines.calcTotals();
     this.refresh();
   }
 
   private askTaxPercent(row: InvoiceItemRow, typed: number | null = null): void {
-    this.taxed = { row, percent: typed ?? Math.round(100 * row.taxPercent) / 100 };
+    const shown = typed === null ? Math.round(100 * row.taxPercent) / 100 : null;
+    this.taxed = { row, percent: typed ?? shown!, shown };
   }
 
   private initColumns(): EditableColumn<InvoiceItemRow>[] {

@@ -83,6 +83,18 @@ it('taxes what the discount leaves, until a tax is typed or another product come
   expect(row.fault).toBe('Line-Discount-Too-Large');
 });
 
+it('has the tax of its day again after tax was turned off and on, and that of its product where it had none', () => {
+  const stored = { product: tea, unit: 'box', quantity: 1, unitPrice: 1000 };
+  const lines = linesOf({ items: [{ ...stored, tax: 90 }, stored] });
+  const taxes = () => lines.items.map(({ tax }) => tax);
+  expect(taxes()).toEqual([90, 0]);
+  const turned = [1, 2].map(() => {
+    lines.toggleTax();
+    return taxes();
+  });
+  expect(turned).toEqual([[0, 0], [90, 100]]); // prettier-ignore
+});
+
 it('keeps the figures of a stored line, whose tax goes on at the percent that it had', () => {
   const stored = { product: tea, unit: 'box', quantity: 2, unitPrice: 800, discount: 100 };
   const { items } = linesOf({

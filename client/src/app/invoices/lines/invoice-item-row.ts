@@ -49,6 +49,8 @@ export class InvoiceItemRow {
   private taxEnabled = true;
   /** The tax that holds instead of the product's percent. */
   private ownTax: { amount: number } | { percent: number } | null = null;
+  /** The tax that held instead when tax was turned off. */
+  private taxBefore: typeof this.ownTax = null;
 
   constructor(
     private readonly business: Business | null,
@@ -73,7 +75,7 @@ export class InvoiceItemRow {
     this.chosenUnit = product?.mainUnit ?? '';
     this.quantity = product ? this.quantity || 1 : 0;
     this.serialNumbers = [];
-    this.ownTax = null;
+    this.ownTax = this.taxBefore = null;
     if (!product) this.giveDiscount('');
     this.takePrice();
   }
@@ -160,6 +162,11 @@ export class InvoiceItemRow {
   takePriceOf(other: InvoiceItemRow): void {
     const { mainPrice, givenPrice, ownPrice } = other;
     Object.assign(this, { price: other.priceOf(this.unit), mainPrice, givenPrice, ownPrice });
+  }
+
+  /** Whether the line is a copy at a price that somebody had typed. */
+  get isAgreed(): boolean {
+    return !!this.stored?.priceAgreed;
   }
 
   /** Lets a stored price that nobody has typed follow the price lists again. */
@@ -261,9 +268,12 @@ export class InvoiceItemRow {
     return !this.tax && percentOf(this.net, this.productTax, this.precision) > 0;
   }
 
-  /** Turns the tax on or off, which forgets a tax that was typed. */
+  /** Turns the tax on or off. Turned on again, the line has the tax that it had. */
   setEnableTax(enabled: boolean): void {
-    if (enabled !== this.taxEnabled) this.ownTax = null;
+    if (enabled === this.taxEnabled) return;
+    const { tax, ownTax, taxBefore } = this;
+    this.ownTax = enabled ? taxBefore : null;
+    this.taxBefore = !enabled && tax ? ownTax : null;
     this.taxEnabled = enabled;
   }
 

@@ -311,14 +311,26 @@ export class InvoiceLines {
 
   private rewriteSerials(row: InvoiceItemRow, before: string, now: string): void {
     if (before === now) return;
-    const rewrite = (text: string) => {
-      // Only the whole text counts: the serial number "12" is not the end of "Drill X12".
-      const whole = new RegExp(`(^| - |\\s)${before.replace(/[^\p{L}\p{N} ,-]/gu, escaped)}(?=$|\\s)`, 'u');
-      if (before && whole.test(text)) return text.replace(whole, (_, lead) => now && lead + now);
-      return [text, now].filter((part) => part).join(' - ');
-    };
-    if (this.serialNumberPlace === 'Description') row.description = rewrite(row.description);
-    else this.invoice.note = rewrite(this.invoice.note);
+    if (this.serialNumberPlace === 'Description') row.description = rewritten(row.description, before, now);
+    else this.invoice.note = rewritten(this.invoice.note, before, now);
+  }
+}
+
+/** A text in which one list of serial numbers takes the place of another. */
+function rewritten(text: string, before: string, now: string): string {
+  // Only the whole text counts: the serial number "12" is not the end of "Drill X12".
+  const whole = new RegExp(`(^| - |\\s)${before.replace(/[^\p{L}\p{N} ,-]/gu, escaped)}(?=$|\\s)`, 'u');
+  if (before && whole.test(text)) return text.replace(whole, (_, lead) => now && lead + now);
+  return [text, now].filter((part) => part).join(' - ');
+}
+
+/** Leaves the serial numbers out of a copy, and out of its texts: each names one piece, which has come or gone. */
+export function dropSerials(invoice: Invoice): void {
+  for (const item of invoice.items ?? []) {
+    const before = serialText(item.serialNumbers);
+    item.description = rewritten(item.description, before, '');
+    invoice.note = rewritten(invoice.note, before, '');
+    item.serialNumbers = [];
   }
 }
 
