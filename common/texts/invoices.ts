@@ -210,6 +210,10 @@ export const invoices = {
   'Tax-Office-Short': ['مودیان', 'Tax office'],
   'Total-Paid': ['جمع پرداختی', 'Total paid'],
   'Total-Payable': ['مبلغ قابل پرداخت', 'Total payable'],
+  'Return-For-Other-Contact': [
+    'فاکتور {0} به نام شخص دیگری است و حساب او با این برگشت تغییر نمی‌کند. با این حال برگشت به نام {1} ثبت شود؟',
+    'Invoice {0} belongs to somebody else, whose account this return leaves as it is. Save it for {1} all the same?',
+  ],
   'Returned-Invoice-Corrected': [
     'فاکتور {0} پس از آغاز این برگشت اصلاح شده است. برگشت به نام {1} و با ردیف‌ها و مبلغ‌های پیشین ذخیره شود؟',
     'Invoice {0} was corrected after this return was begun. Save the return for {1}, with its earlier lines and amounts?',

@@ -124,6 +124,17 @@ it('names the returns before their sales are deleted or go to another customer, 
   expect(await owner.get(`salesReturn/get/${back.id}`)).toMatchObject({ returnOf: 0, reference: '' });
 });
 
+it('asks before somebody else gets the credit for goods than who bought them', async () => {
+  const sale = await sell(3);
+  const more = { returnOf: sale.id, contact: vendor, asksFirst: true };
+  await expect(takeBack(1, more)).rejects.toThrow(/400 Asks-First-فاکتور ۱ .*Vendor/);
+  const back = await takeBack(1, { ...more, contact: customer });
+  const correct = (one: object) => owner.post('salesReturn/saveApproved', { ...back, stateMark: undefined, ...one });
+  await expect(correct({ ...more, reference: sale.number })).rejects.toThrow(/Vendor/);
+  await correct({ ...more, reference: sale.number, asksFirst: false });
+  await correct({ ...more, reference: sale.number, note: 'Agreed' });
+});
+
 it('asks before what its returns have taken over of a sale is another there', async () => {
   const [reza, sam] = [
     await owner.post('salesman/save', { name: 'Reza', salesPercent: 3 }),

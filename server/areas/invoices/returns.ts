@@ -121,6 +121,16 @@ export function findCorrected(context: YearContext, { returnOf, contact }: Invoi
   return textOf(context.language, 'Returned-Invoice-Corrected', source.number, contact!.displayName);
 }
 
+/** The question about a return that is booked for somebody else than the invoice that it takes back. */
+export function findOtherContact({ db, language }: YearContext, row: Invoice, old: Invoice | null): string {
+  const { status, returnOf, contact } = row;
+  const isAsBefore = old?.status === InvoiceStatus.Approved && old.contact!.id === contact?.id;
+  if (status !== InvoiceStatus.Approved || !returnOf || isAsBefore) return '';
+  const sql = 'SELECT number FROM invoice WHERE id = ? AND contactId <> ?';
+  const source = db.get<{ number: string }>(sql, returnOf, contact!.id);
+  return source ? textOf(language, 'Return-For-Other-Contact', source.number, contact!.displayName) : '';
+}
+
 /**
  * The goods of which a save has made more come back than went, as their names: by a return that takes back too much, or
  * by an invoice that was corrected to less than its returns.

@@ -34,6 +34,7 @@ import { followPrices, mainPriceOf } from './last-prices';
 import {
   findCorrected,
   findLeftInReturns,
+  findOtherContact,
   findReturned,
   refuseReturnedMeanwhile,
   returnedFactor,
@@ -105,6 +106,7 @@ export function saveInvoice(context: YearContext, type: InvoiceType, request: un
         }
       }
       if (!stored) askFirst(body, () => findCorrected(context, row, body['openState']));
+      askFirst(body, () => findOtherContact(context, row, old));
       askFirst(body, () => {
         const names = listed(context.language, returnedTooMuch(context, row, old));
         return names && textOf(context.language, 'Invoice-Returned-Too-Much', names);
