@@ -353,6 +353,7 @@ export class Checkout {
       // They are gone, or closed to the member: the sale itself tells what it has got.
       this.host.run(this.host.readStored(), ({ paidAmount, remaining }) => {
         this.host.preset(() => Object.assign(this.form.invoice, { paidAmount, remaining }));
+        this.host.renewBalances().subscribe();
         take(receipts);
       });
     });
