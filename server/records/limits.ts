@@ -1,3 +1,4 @@
+import { isWithin } from '../../common/discount-scope';
 import type { AccessLimitationType } from '../../common/enums';
 import { anyFilter, type Filter } from '../../common/filter';
 import { chosenFor, type ChoosingLimit } from '../../common/rights';
@@ -32,7 +33,7 @@ export const namesChanged: ((db: Database, type: AccessLimitationType, rename: R
 
 /** Renames a record of a tree, and with it the paths of all below it. */
 export const renamePath = (from: string, to: string) => (path: string) =>
-  `${path} : `.startsWith(`${from} : `) ? to + path.slice(from.length) : path;
+  isWithin(path, from) ? to + path.slice(from.length) : path;
 
 /** How the limits and defaults of members name the records of a kind. */
 export interface NameInLimits<R> {

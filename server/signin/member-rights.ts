@@ -1,5 +1,6 @@
+import { isWithin } from '../../common/discount-scope';
 import type { AccessLimitationType as Limit, UserType } from '../../common/enums';
-import type { Permission } from '../../common/permission';
+import { Permission } from '../../common/permission';
 import { givenRights } from '../../common/permission-catalogue';
 import { chosenFor, type ChoosingLimit, isLimit } from '../../common/rights';
 import type { Member } from '../http/calls';
@@ -21,8 +22,11 @@ export function grantsTooMuch(giver: Member, after: Granted, before: Granted | n
     if (before && !before.permissions.includes(limit)) return false;
     const codes = (of: Pick<Granted, 'limitations'> | null) =>
       of?.limitations.find(({ type }) => type === chosenFor[limit as ChoosingLimit])?.codes ?? [];
-    const known = new Set([...codes(giver), ...codes(before)]);
-    return !after.permissions.includes(limit) || codes(after).some((code) => !known.has(code));
+    const known = [...codes(giver), ...codes(before)];
+    // Who is limited to a category sees those below it too.
+    const isTree = limit === Permission.Contact_Category_Limit;
+    const isKnown = (code: string) => known.some((one) => (isTree ? isWithin(code, one) : code === one));
+    return !after.permissions.includes(limit) || !codes(after).every(isKnown);
   });
 }
 

@@ -74,6 +74,23 @@ it('lets nobody open more records to others than he or she may see, by no limit 
   }
 });
 
+it('lets who is limited to a category give others a part of it', async () => {
+  const permissions = [Permission.Setting_Users, Permission.Contact_Category_Limit];
+  const manager = server.member(...permissions);
+  server.limit(manager, { [Limit.Category]: ['All : Tehran'] });
+  for (const [path, answer] of [
+    ['All : Tehran : North', 'done'],
+    ['All : Tehran2', 'Cannot-Grant-More'],
+    ['All', 'Cannot-Grant-More'],
+  ]) {
+    const more = { permissions, limitations: [{ type: Limit.Category, codes: [path] }] };
+    expect([path, await said(manager, 'business/inviteUser', member('part@example.com', more))]).toEqual([
+      path,
+      answer,
+    ]);
+  }
+});
+
 it('gives no right without those that it needs, to members of old neither', async () => {
   const { Bank_Save, Cash_View, Cash_Save, Reports_51, Project_Documents_Limit } = Permission;
   const permissions = [Bank_Save, Reports_51, Cash_View, Cash_Save, Project_Documents_Limit];
