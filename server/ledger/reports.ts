@@ -299,7 +299,7 @@ const documentOf = ({ documentId, dateTime, number, documentDescription, documen
 
 /**
  * The journal's lines on an account and all below it, by date and number; 0 for every account, every sub-account.
- * `seen` picks the sub-accounts whose lines are shown.
+ * `seen` picks the sub-accounts that are named; the lines on others have null in their place.
  */
 export function ledgerLines(
   db: Database,
@@ -337,10 +337,9 @@ export function ledgerLines(
     details.get(detailType)!.add(row.detailId);
   }
   const shown = new Set([...details].flatMap(([detailType, ids]) => [...seen(detailType, [...ids])]));
-  const rows = found.filter(({ detailId }) => shown.has(detailId));
   const names = new Map([...details].flatMap(([detailType, ids]) => [...nameDetails(db, detailType, ids)]));
   const documents = new Map<number, ReturnType<typeof documentOf>>();
-  return rows.map((row) => {
+  return found.map((row) => {
     const account = chart.get(row.accountId)!;
     // One for all its lines: answers are packed by it.
     if (!documents.has(row.documentId)) documents.set(row.documentId, documentOf(row));
@@ -348,7 +347,7 @@ export function ledgerLines(
       id: row.id,
       document: documents.get(row.documentId)!,
       description: row.description || row.documentDescription,
-      detail: names.get(row.detailId) ?? '',
+      detail: shown.has(row.detailId) ? (names.get(row.detailId) ?? '') : null,
       name: account.name,
       parentName: chart.get(account.parentId)?.name ?? '',
       level: account.level,

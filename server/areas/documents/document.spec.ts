@@ -228,7 +228,7 @@ describe('journal documents', () => {
     }
   });
 
-  it('show members who are limited to some banks no line of the others', async () => {
+  it('tell members who are limited to some banks only the sums of the others', async () => {
     const shown = await owner.post('bank/save', { name: 'Shown', currency: 'IRR', active: true });
     const transfer = [
       line(AccountType.Bank, Debit, 70, { bank: { id: shown.id } }),
@@ -251,7 +251,10 @@ describe('journal documents', () => {
       });
       return unpackRows(answer);
     };
-    expect(await lines(0)).toMatchObject([{ detail: `${shown.code} - Shown`, amount: 70 }]);
+    expect(await lines(0)).toMatchObject([
+      { detail: `${shown.code} - Shown`, amount: 70, document: { description: 'Received' } },
+      { detail: '', amount: 70, document: { number: 0 } },
+    ]);
     expect(await lines(bankId)).toEqual([]);
     // Who may open the cards of contacts reads no bank by them.
     expect(await lines(shown.id, server.member(Permission.Reports_22))).toEqual([]);

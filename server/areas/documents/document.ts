@@ -158,6 +158,7 @@ const adjustments = [DocumentType.Exchange, DocumentType.ContactsBalance, Docume
 
 /** These sum up what stands on the records of the whole business. */
 const summaries = [DocumentType.Opening, DocumentType.Closing, ...adjustments];
+const ofSummaries: Sql = { text: `document.type IN (${summaries.join()})`, values: [] };
 
 /**
  * The condition on `document` for those whose lines a report shows to the member; null for all. Summaries may be closed as
@@ -166,27 +167,31 @@ const summaries = [DocumentType.Opening, DocumentType.Closing, ...adjustments];
 export function openInReports(scope: ReadScope): Sql | null {
   const open = document.isOpen(scope, 'document.id', false);
   if (!open || ownOnly(scope).length > 0) return open;
-  return anyOf([{ text: `document.type IN (${summaries.join()})`, values: [] }, open]);
+  return anyOf([ofSummaries, open]);
 }
 
-/**
- * The documents among `among` whose records are closed to the member, or that are so themselves where they have none;
- * nobody asks for `among` where all are open.
- */
-export function closedWithRecord(scope: ReadScope, among: () => number[]): Set<number> {
+type Among = () => number[];
+
+/** The ids, of which nobody asks where all documents are open, without those for which the condition on `document` holds. */
+function withoutOpen({ db }: ReadScope, among: Among, open: Sql | null): Set<number> {
+  if (!open) return new Set();
+  const sql = `SELECT id FROM document WHERE id IN (SELECT value FROM json_each(?)) AND NOT ifnull(${open.text}, 0)`;
+  return new Set(db.all<{ id: number }>(sql, JSON.stringify(among()), ...open.values).map(({ id }) => id));
+}
+
+/** The documents among `among` whose lines no report shows to the member. */
+export const closedInReports = (scope: ReadScope, among: Among) => withoutOpen(scope, among, openInReports(scope));
+
+/** The documents among `among` whose records are closed to the member, or that are so themselves where they have none. */
+export function closedWithRecord(scope: ReadScope, among: Among): Set<number> {
   const open = openWithRecord(scope, true);
   if (!open) return new Set();
-  const closed = scope.db.all<{ id: number }>(
-    `SELECT t.id FROM document t WHERE t.id IN (SELECT value FROM json_each(?)) AND t.type NOT IN (${summaries.join()})
-       AND NOT ifnull(${open.text}, 0)`,
-    JSON.stringify(among()),
-    ...open.values,
-  );
-  return new Set(closed.map(({ id }) => id));
+  const each = `EXISTS (SELECT 1 FROM document t WHERE t.id = document.id AND ${open.text})`;
+  return withoutOpen(scope, among, anyOf([ofSummaries, { text: each, values: open.values }]));
 }
 
 /** The documents among `among` that the member can't open, though a report may show lines of them. */
-export function closedItself(scope: ReadScope, among: () => number[]): Set<number> {
+export function closedItself(scope: ReadScope, among: Among): Set<number> {
   if (!document.isLimited(scope)) return new Set();
   const ids = among();
   const seen = document.seen(scope, ids);
@@ -198,11 +203,11 @@ function openWithRecord(scope: ReadScope, ofFew: boolean): Sql | null {
   const byKind = [...groupBy([...origins], ([, { kind }]) => kind)].flatMap(([kind, some]) =>
     kind ? [{ types: some.map(([type]) => type), open: kind.isOpen(scope, 't.sourceId', ofFew) }] : [],
   );
-  const [ofSummaries, others] = [openByEachLine, openByLines].map((openBy) => {
+  const [summed, others] = [openByEachLine, openByLines].map((openBy) => {
     const conditions = [...ownOnly(scope), ...openBy(scope, ofFew)];
     return conditions.length > 0 ? allOf(conditions) : null;
   });
-  const conditions = [...byKind, { types: summaries, open: ofSummaries }];
+  const conditions = [...byKind, { types: summaries, open: summed }];
   if (!others && conditions.every(({ open }) => !open)) return null;
   const cases = conditions.map(({ types, open }) => `WHEN t.type IN (${types.join()}) THEN ${open?.text ?? 1}`);
   return {

@@ -115,7 +115,13 @@ describe('the journal', () => {
     const { items } = await clerk.post('report/journal2', { ...year, status: 0 });
     expect(items).toMatchObject([{ amount: 7 }, { amount: 7 }]);
     const ledger = { ...year, ...stages, accountId: revenue.id, detailId: 0 };
-    expect(unpackRows(await clerk.post('report/getTransactions', ledger))).toMatchObject([{ amount: 7 }]);
+    // What the trial balance counts besides stands in the ledger by its sums for each project, which name nothing.
+    const lines: any[] = unpackRows(await clerk.post('report/getTransactions', ledger));
+    expect(lines.map(({ document, amount }) => [document.number > 0, amount]).sort()).toEqual([
+      [false, 100],
+      [false, 1000],
+      [true, 7],
+    ]);
     const balances: any[] = await clerk.post('report/getTrialBalance', { ...year, ...stages });
     expect(balances.find(({ account }) => account.id === revenue.id)).toMatchObject({ debit: 7, credit: 1100 });
     await owner.post('document/delete', [id]);

@@ -2,7 +2,7 @@ import type { TransactionType } from '../../../common/enums';
 import { round } from '../../../common/money';
 import type { ReadScope } from '../../records/fields';
 import { type PrintScope, translatorOf } from '../../print/printing';
-import { closedItself, closedWithRecord } from '../documents/document';
+import { closedInReports, closedItself, closedWithRecord } from '../documents/document';
 
 interface Line {
   id: number;
@@ -10,6 +10,8 @@ interface Line {
   description?: string;
   /** The account, where the lines stand on several. */
   name?: string;
+  /** The sub-account; null for one that is closed to the member. */
+  detail?: string | null;
   projectId?: number;
   type: TransactionType;
   currency: string;
@@ -17,6 +19,8 @@ interface Line {
   currencyAmount: number;
   quantity?: number;
 }
+
+type Reader = ReadScope & PrintScope;
 
 const idsIn = (lines: { document: { id: number } }[]) => [...new Set(lines.map(({ document }) => document.id))];
 
@@ -34,14 +38,28 @@ export function unlinkClosed<L extends { document: { id: number } }>(reader: Rea
  * The lines on one record for somebody who may see it. Its balance is the truth on every day, so of documents that are
  * closed to the member each day's sum is told, and nothing else; `nothing` empties what the lines tell besides.
  */
-export function sumClosed<L extends Line>(reader: ReadScope & PrintScope, lines: L[], nothing: Partial<L> = {}): L[] {
+export function sumClosed<L extends Line>(reader: Reader, lines: L[], nothing: Partial<L> = {}): L[] {
   const closed = closedWithRecord(reader, () => idsIn(lines));
-  if (closed.size === 0) return unlinkClosed(reader, lines);
+  return summed(reader, lines, closed, nothing);
+}
+
+/**
+ * The lines on an account, whose balance is the truth likewise. Those on closed sub-accounts come without their `detail`,
+ * and are told by their sums too.
+ */
+export function sumClosedInLedger<L extends Line & { detail: string | null }>(reader: Reader, lines: L[]) {
+  const closed = closedInReports(reader, () => idsIn(lines));
+  return summed(reader, lines, closed, { detail: '' } as Partial<L>) as (L & { detail: string })[];
+}
+
+function summed<L extends Line>(reader: Reader, lines: L[], closed: Set<number>, nothing: Partial<L>): L[] {
+  const isClosed = ({ document, detail }: L) => detail === null || closed.has(Math.abs(document.id));
+  if (!lines.some(isClosed)) return unlinkClosed(reader, lines);
   const description = translatorOf(reader).translate('Closed-Documents');
   const sums = new Map<string, L>();
   return unlinkClosed(reader, lines).flatMap((line) => {
     const { id, document, type, currency, name, projectId } = line;
-    if (!closed.has(Math.abs(document.id))) return [line];
+    if (!isClosed(line)) return [line];
     const key = JSON.stringify([document.dateTime, type, currency, name, projectId]);
     const sum = sums.get(key);
     if (sum) {

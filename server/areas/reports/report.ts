@@ -17,7 +17,7 @@ import type { Value } from '../../print/values';
 import { bookTables, type YearInfo } from '../../store/book';
 import { readYears } from '../../store/business';
 import { openInReports } from '../documents/document';
-import { sumClosed, unlinkClosed } from './closed-lines';
+import { sumClosed, sumClosedInLedger } from './closed-lines';
 
 type AskedPeriod = Pick<ReportScope, 'start' | 'end' | 'projectId'>;
 type Asked = Partial<Body<'report/getTrialBalance'>> & AskedPeriod;
@@ -141,14 +141,14 @@ export function transactionsOf(
   const readsLedger = ledgerReports.some((right) => can(right));
   const readsCards = detailId > 0 && Object.values(cards).some((right) => can(right));
   if (!readsLedger && !readsCards) throw notAllowed();
-  // Lines on records that the member may not see are left out together, so the balances of the others stay right.
   const seen = (detailType: DetailType, ids: number[]) => {
     const card = cards[detailType];
     return readsLedger || (card && can(card)) ? seenDetails(context, detailType, ids) : new Set<number>();
   };
-  const scope = detailId > 0 ? scopeOf(context, body) : lineScope(context, body);
-  const lines = ledgerLines(db, { ...scope, accountId, detailId }, business.currency, seen);
-  return detailId > 0 ? sumClosed(context, lines) : unlinkClosed(context, lines);
+  const lines = ledgerLines(db, { ...scopeOf(context, body), accountId, detailId }, business.currency, seen);
+  if (detailId === 0) return sumClosedInLedger(context, lines);
+  const named = lines.flatMap(({ detail, ...line }) => (detail === null ? [] : { ...line, detail }));
+  return sumClosed(context, named);
 }
 
 yearQuery(
