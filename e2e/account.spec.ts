@@ -106,7 +106,7 @@ test('a new password signs out everywhere else', async ({ page, browser }) => {
     { times: 1 },
   );
   await setPassword('second-pass-2', 'third-pass-3');
-  await expect(page.getByText('ارتباط با سرور برقرار نشد')).toBeVisible();
+  await expect(page.getByText('پاسخی از سرور نرسید')).toBeVisible();
   await page.getByRole('button', { name: 'تغییر رمز عبور' }).click();
   await expect(page).toHaveURL('/u/login');
   await expect(page.getByText(why)).toBeVisible();

@@ -68,9 +68,15 @@ test('a payroll is typed, held back while a row is half filled, saved, copied an
     await top(page).getByRole('gridcell', { name, exact: true }).click();
     await button(top(page), command).click();
   };
-  await post(page, 'contact/save', { ...contact, active: false });
-  await choose('Copy');
-  await expect(page.getByText(`Inactive in this copy: ${name}`)).toBeVisible();
+  // Who has left may still be active, for his account is open.
+  for (const [change, warning] of [
+    [{ isEmployee: false }, 'No longer marked as “Employee” in this copy'],
+    [{ active: false }, 'Inactive in this copy'],
+  ] as const) {
+    await post(page, 'contact/save', { ...contact, ...change, stateMark: undefined });
+    await choose('Copy');
+    await expect(page.getByText(`${warning}: ${name}`)).toBeVisible();
+  }
   await expect(page.getByRole('dialog')).toHaveCount(0);
   await expect(description).toHaveValue('');
   await expect(cell(0, 3)).toHaveText('9,000');

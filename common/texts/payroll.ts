@@ -4,6 +4,10 @@ import type { Texts } from './texts';
 export const payroll = {
   Bonus: ['عیدی و پاداش', 'Bonus'],
   ChildrenAllowance: ['حق اولاد', 'Child allowance'],
+  'Copy-Brings-Former-Employees': [
+    'در این رونوشت دیگر علامت «کارمند» ندارد: {0}',
+    'No longer marked as “Employee” in this copy: {0}',
+  ],
   EmployeePortionOfInsurance: ['بیمهٔ سهم کارمند', 'Employee insurance'],
   EmployeesLoan: ['وام کارکنان', 'Employee loans'],
   EmployerPaidLeave: ['بازخرید مرخصی', 'Unused leave pay'],

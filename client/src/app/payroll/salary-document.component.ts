@@ -28,7 +28,7 @@ import { FieldsComponent } from '@shared/records/fields.component';
 import { ItemsViewService } from '@shared/records/items-view.service';
 import { RecordEditor, type RecordEditorConfig } from '@shared/records/record-editor';
 import { RecordFrameComponent } from '@shared/records/record-frame.component';
-import { warnOfInactive } from '@shared/records/warn-of-inactive';
+import { warnOfFormerEmployees, warnOfInactive } from '@shared/records/warn-of-inactive';
 import { RepetitiveTextBoxComponent } from '@shared/repetitive-text/repetitive-text-box.component';
 import { map, type Observable } from 'rxjs';
 import { createSetting } from './salary-accounts';
@@ -256,8 +256,10 @@ export class SalaryDocumentComponent extends RecordEditor<SalaryDocument> {
         if (asCopy) Object.assign(salary, { id: 0, document: null, description: '', dateTime: DateHelper.today() });
         this.salaries = null;
         this.open(salary);
-        if (asCopy) warnOfInactive(salary.rows.map(({ contact }) => contact));
-        else this.renewAddress();
+        if (!asCopy) return this.renewAddress();
+        const people = salary.rows.map(({ contact }) => contact);
+        warnOfInactive(people);
+        warnOfFormerEmployees(people);
       });
     });
   }

@@ -8,7 +8,16 @@ import { notifyWarning } from '@kit/layers/notify';
 export function warnOfInactive(contacts: (Contact | null)[], products: (Product | null)[] = []): void {
   const people = contacts.flatMap((contact) => (contact && !contact.active ? contact.displayName : []));
   const goods = products.flatMap((product) => (product && !product.active ? product.name : []));
-  const names = [...new Set([...people, ...goods])];
-  const text = translator().translate('Copy-Brings-Inactive', translator().listed(names));
-  if (names.length) notifyWarning(madeText(text), 8000);
+  warnOfCopied('Copy-Brings-Inactive', [...people, ...goods]);
+}
+
+/** The same for employees who are marked as such no more, though they may still have an account. */
+export function warnOfFormerEmployees(contacts: (Contact | null)[]): void {
+  const former = contacts.flatMap((contact) => (contact?.active && !contact.isEmployee ? contact.displayName : []));
+  warnOfCopied('Copy-Brings-Former-Employees', former);
+}
+
+function warnOfCopied(text: MessageKey, all: string[]): void {
+  const names = [...new Set(all)];
+  if (names.length) notifyWarning(madeText(translator().translate(text, translator().listed(names))), 8000);
 }
