@@ -6,6 +6,7 @@ import {
   ReceiptKind,
   ReceiptType,
 } from '../../../common/enums';
+import type { Filter } from '../../../common/filter';
 import {
   agreementStatusTexts,
   isSettledEarly,
@@ -22,7 +23,7 @@ import { refuseOutsideYear } from '../../ledger/posting';
 import { yearDeleting } from '../../records/year-events';
 import type { Database } from '../../store/database';
 import { settle } from '../invoices/invoice';
-import { type Check, checkMoved } from '../treasury/check';
+import { check, type Check, checkMoved } from '../treasury/check';
 import { type BookScope, sentence } from '../treasury/money-lines';
 import { receipt, type Receipt } from '../treasury/receipt';
 import { receiptDeleting, receiptSaved, saveReceipt } from '../treasury/receipt-save';
@@ -283,7 +284,8 @@ const goesByReceipts = (item: Installment): boolean =>
 /** Called after an instalment's receipts have changed. */
 function followReceipts(scope: BookScope, row: Agreement, item: Installment): void {
   Object.assign(item, scope.db.get(`SELECT ${receivedFor('?')} AS received`, item.id));
-  if (goesByReceipts(item)) record(scope, row, item, byReceipts(scope, item, item.paidBySurplusOf));
+  const goOn = () => orByCheck(scope, item, byReceipts(scope, item, item.paidBySurplusOf));
+  if (goesByReceipts(item)) record(scope, row, item, goOn());
   else change(scope, row);
   followSurplus(scope, row);
 }
@@ -365,7 +367,7 @@ export function receiveInstallment(scope: BookScope, agreementId: number, number
 /** Takes back that an instalment was marked as paid. Receipts are deleted instead, and the steps of cheques undone. */
 export function unmarkInstallment(scope: BookScope, row: Agreement, item: Installment): void {
   refuse(item.paidByCheck && 'Installment-Paid-By-Check');
-  if (item.paid || item.marked) record(scope, row, item, withMarks(scope, item));
+  if (item.paid || item.marked) record(scope, row, item, orByCheck(scope, item, withMarks(scope, item)));
 }
 
 receiptDeleting.push((scope, { id }) => {
@@ -425,22 +427,38 @@ const receiptOf = ({ db }: BookScope, checkId: number) =>
     checkId,
   )?.sourceId;
 
+/** How a cheque pays its instalment; null while it doesn't. */
+function byCheck(scope: BookScope, { id, year, status, clearDate }: Check): Partial<Installment> | null {
+  if (status !== CheckStatus.Cleared && status !== CheckStatus.Spent) return null;
+  const payDate = status === CheckStatus.Cleared ? clearDate : (spentOn(scope, id) ?? todayIn(scope.year));
+  return { paid: true, payDate, paidIn: year, paidByCheck: true, paidBySurplusOf: 0, receipt: null };
+}
+
+/**
+ * The state of an instalment that has lost a mark or receipt. A cheque that was cashed beside a mark pays it then: the mark
+ * stood for the same money.
+ */
+function orByCheck(scope: BookScope, item: Installment, state: Partial<Installment>): Partial<Installment> {
+  if (state.paid) return state;
+  const ofItem: Filter = [['agreementId', '=', item.agreement!.id], 'and', ['installmentNumber', '=', item.number]];
+  const [last] = check.all({ ...scope, member: null, year: null }, ofItem, [{ selector: 'id', desc: true }]);
+  const paid = last && byCheck(scope, last);
+  return paid ? { ...state, ...paid, ...markedBy([]) } : state;
+}
+
 checkMoved.push((scope, moved) => {
-  const { id, agreementId, installmentNumber, status, clearDate } = moved;
+  const { agreementId, installmentNumber } = moved;
   if (!agreementId) return followCheck(scope, moved);
   const row = findAgreement(scope, agreementId);
   const item = row.items[installmentNumber - 1];
-  const pays = status === CheckStatus.Cleared || status === CheckStatus.Spent;
-  if (!pays && item.paidByCheck) {
+  const paid = byCheck(scope, moved);
+  if (!paid && item.paidByCheck) {
     record(scope, row, item, byReceipts(scope, item));
     followSurplus(scope, row);
   }
   // Beside an open cheque, a mark stands for the cheque's own money. Receipts and a surplus are free for other instalments.
   const isMarked = item.paid && !item.receipt && !item.paidByCheck && !item.paidBySurplusOf;
-  if (!pays || isMarked) return;
-  const payDate = status === CheckStatus.Cleared ? clearDate : (spentOn(scope, id) ?? todayIn(scope.year));
-  const byCheck = { paidByCheck: true, paidBySurplusOf: 0, receipt: null };
-  record(scope, row, item, { paid: true, payDate, paidIn: scope.year.number, ...byCheck });
+  if (paid && !isMarked) record(scope, row, item, paid);
 });
 
 /** How an agreement had ended before it was put in progress again in this year. */

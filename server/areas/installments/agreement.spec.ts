@@ -333,6 +333,20 @@ it('takes a cheque for each instalment, which pays it while it is cleared', asyn
   await server.owner.delete(`receivedCheck/deleteDocuments/${second}`);
   expect((await get(row)).items[1].paid).toBe(true);
   await post('changeInstallmentStatus', payment(row, 2, false));
+  // A cheque that is cashed beside a mark pays once the mark is gone, or the receipt whose rest it stood for.
+  const part = await receive(cast.ali, 100);
+  await post('changeInstallmentStatus', payment(row, 2, true, part.id));
+  await post('changeInstallmentStatus', payment(row, 2));
+  await clear(second);
+  await server.owner.post('receipt/delete', [part.id]);
+  const byItsCheck = { paid: true, payDate: day, paidByCheck: true };
+  expect(await get(row)).toMatchObject({ surplus: 0, remainingAmount: 1000, items: [{}, byItsCheck, {}] });
+  await server.owner.delete(`receivedCheck/deleteDocuments/${second}`);
+  await post('changeInstallmentStatus', payment(row, 2));
+  await clear(second);
+  await post('changeInstallmentStatus', payment(row, 2, false));
+  expect(await get(row)).toMatchObject({ remainingAmount: 1000, items: [{}, byItsCheck, {}] });
+  await server.owner.delete(`receivedCheck/deleteDocuments/${second}`);
 
   await server.owner.delete(`receivedCheck/deleteDocuments/${checkId}`);
   await server.owner.post('receivedCheck/refund', { checkId, dateTime: day });
