@@ -163,7 +163,25 @@ function marked(context: BusinessContext, rules: Rule[]) {
   }));
 }
 
-businessRead('discountItem/list', view, (context) => marked(context, discountItem.all(context, null, inOrder)));
+/**
+ * All rules but those for customers who are closed to the member. One for a category is told to whoever sees a part of
+ * that.
+ */
+function openRules(scope: ReadScope): Rule[] {
+  const rules = discountItem.all(scope, null, inOrder);
+  const buyers = contact.seen(
+    scope,
+    rules.flatMap((rule) => rule.contact?.id ?? []),
+  );
+  const groups = category.all(scope);
+  return rules.filter(
+    (rule) =>
+      (!rule.contact || buyers.has(rule.contact.id)) &&
+      (!rule.category || groups.some(({ path }) => isWithin(path, rule.category!.path))),
+  );
+}
+
+businessRead('discountItem/list', view, (context) => marked(context, openRules(context)));
 
 // ---------------------------------------------------------------------------------------------- saving and deleting
 
@@ -206,7 +224,7 @@ businessAction(
   (context) =>
     discountItem.remove(
       context,
-      discountItem.all(context).map(({ id }) => id),
+      openRules(context).map(({ id }) => id),
     ),
   inClosedYear,
 );
@@ -407,7 +425,7 @@ function descriptionOf({ product, contact, category }: Rule): string {
 }
 
 defineExport('export/discountItems', view, (context, body) => {
-  const rules = withUses(context, discountItem.all(context, null, inOrder)).map((rule) => ({
+  const rules = withUses(context, openRules(context)).map((rule) => ({
     ...rule,
     description: descriptionOf(rule),
   }));

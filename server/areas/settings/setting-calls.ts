@@ -61,14 +61,29 @@ businessAction(
   inClosedYear,
 );
 
+/** A contact with whom the member's invoices could begin: one that is closed to him or her is refused with each. */
+const openContact = <C extends { id: number }>(context: BusinessContext, one: C | null | undefined) =>
+  one && contact.seen(context, [one.id]).has(one.id) ? one : null;
+
+function tellInvoiceSetting(context: BusinessContext) {
+  const setting = invoiceSetting.answer(context);
+  return { ...setting, defaultContact: openContact(context, setting.defaultContact) };
+}
+
 businessRead('setting/getInvoiceSetting', null, (context) => ({
-  ...invoiceSetting.answer(context),
-  userDefaultContact: memberContact(context),
+  ...tellInvoiceSetting(context),
+  userDefaultContact: openContact(context, memberContact(context)),
 }));
 businessAction(
   'setting/updateInvoiceSetting',
   'admin',
-  (context, body) => invoiceSetting.update(context, body),
+  (context, body) => {
+    const { defaultContact } = invoiceSetting.read(context);
+    // Who isn't told of the contact leaves it as it is.
+    const isKept = !body['defaultContact'] && defaultContact && !openContact(context, defaultContact);
+    invoiceSetting.update(context, isKept ? { ...body, defaultContact } : body);
+    return tellInvoiceSetting(context);
+  },
   inClosedYear,
 );
 

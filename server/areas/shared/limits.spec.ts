@@ -160,13 +160,10 @@ describe('a record closes with what it names', () => {
 it('tells of a closed record that another one names no more than its name', async () => {
   const mobile = { mobile: '09120000000' };
   const sara = await owner.post('contact/save', { ...cast.sara, stateMark: undefined, ...mobile });
-  const discount = { title: 'Spring', contactCode: sara.code, validFrom: day, validTo: day, type: 2, percent: 5 };
-  await owner.post('discountItem/save', discount);
   const { id } = await sale(cast.ali, { freightContact: sara });
   const member = limited.retailer();
   const name = { id: sara.id, code: sara.code, displayName: 'Sara', title: '' };
   expect((await member.get(`sales/get/${id}`)).freightContact).toEqual(name);
-  expect(JSON.stringify(await member.get('discountItem/list'))).not.toContain(mobile.mobile);
   const split = await money('receipt', inDesk(cast.cash, 60), inDesk(cast.otherDesk, 40));
   const { transactions } = await limited.cashier().get(`receipt/get/${split.id}`);
   expect(transactions.map(({ cash }: any) => 'balance' in cash)).toEqual([true, false]);
@@ -255,6 +252,34 @@ it('keeps members from changing closed records by way of those that they may cha
   ] as const) {
     expect([path, await refusal(who(), path, body)]).toEqual([path, `400 ${answer}`]);
   }
+});
+
+it('offers a limited member no customer who is closed to him or her, and keeps him for the others', async () => {
+  const { retailer } = limited;
+  const member = retailer();
+  server.services.accounts.run('UPDATE membership SET userType = ? WHERE userId = ?', UserType.Admin, member.userId);
+  const preset = async (client: TestClient) => (await client.get('setting/getInvoiceSetting')).defaultContact?.id;
+  for (const [{ id }, told] of [
+    [cast.ali, cast.ali.id],
+    [cast.sara, undefined],
+  ]) {
+    await owner.post('setting/updateInvoiceSetting', { defaultContact: { id } });
+    expect(await preset(member)).toBe(told);
+    const own = await member.get('setting/getInvoiceSetting');
+    await member.post('setting/updateInvoiceSetting', { ...own, showProfit: !own.showProfit });
+    expect(await preset(owner)).toBe(id);
+  }
+  await owner.post('setting/updateInvoiceSetting', { defaultContact: null });
+
+  const [root] = await owner.get('category/list/3');
+  for (const rule of [
+    { title: 'For all', type: DiscountItemType.ContactCategory, contactCategoryPath: root.path },
+    { title: 'For Sara', type: DiscountItemType.Contact, contactCode: cast.sara.code },
+  ]) {
+    await owner.post('discountItem/save', { ...rule, percent: 5, validFrom: day, validTo: day });
+  }
+  const titles = (await member.get('discountItem/list')).map(({ title }: any) => title);
+  expect(titles.filter((title: string) => title.startsWith('For '))).toEqual(['For all']);
 });
 
 it('lets nobody give back a sale that is closed to him or her', async () => {
