@@ -22,7 +22,7 @@ import {
   changeStatus,
   declaredInvoice,
   deleteTaxInvoice,
-  handOver,
+  handOverSelected,
   inquire,
   send,
   taxInvoice,
@@ -69,10 +69,7 @@ function command<P extends Extract<Path, `taxCollect/${string}`>>(
 const rowsOf = (context: YearContext, idList: number[]) =>
   [...new Set(idList)].map((one) => taxInvoice.get(context, one));
 
-// Serials follow the order in which invoices were made, not that of the list in which they were selected.
-command('taxCollect/createTaxInvoices', (context, invoiceIds) =>
-  [...invoiceIds].sort((a, b) => a - b).forEach((one) => handOver(context, one)),
-);
+command('taxCollect/createTaxInvoices', handOverSelected);
 command('taxCollect/delete', (context, idList) =>
   rowsOf(context, idList).forEach((row) => deleteTaxInvoice(context, row)),
 );

@@ -85,6 +85,11 @@ it('tells all that is missing, and accepts the record once it is mended', async 
   expect(await outcome()).toMatchObject({ status: Error, serial: 1 });
   await post('changeInvoiceSubject', { idList: [second], subject: 2 });
   expect(await outcome()).toMatchObject({ status: Completed, referenceInvoiceTaxId: accepted.taxId });
+
+  // Ticked among others, it needs no correction: nothing of it has changed.
+  const other = await sell();
+  await post('createTaxInvoices', [invoice.id, other.id]);
+  expect([await recordsOf(invoice), await recordsOf(other)].map(({ length }) => length)).toEqual([2, 1]);
 });
 
 it('names a buyer whose code came after the hand-over, unless somebody has chosen otherwise', async () => {

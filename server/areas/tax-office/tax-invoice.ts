@@ -253,6 +253,21 @@ function follow(scope: BookScope, sale: number, invoiceId = sale): void {
   }
 }
 
+/**
+ * Hands over what was selected. Sales that stand at the tax office as they are now are passed over beside others: whoever
+ * ticks a whole month means the rest, and only who selects nothing else wants to correct or cancel them.
+ */
+export function handOverSelected(scope: BookScope, invoiceIds: number[]): void {
+  const isKnown = (id: number) => {
+    const told = sentOf(recordsOf(scope, id)).at(-1);
+    return !!told && isToldAlready(scope, told, invoice.get(scope, id));
+  };
+  const others = invoiceIds.filter((id) => !isKnown(id));
+  // Serials follow the order in which invoices were made, not that of the list in which they were selected.
+  const meant = [...(others.length ? others : invoiceIds)].sort((a, b) => a - b);
+  meant.forEach((id) => handOver(scope, id));
+}
+
 /** Makes a record for sending an invoice, unless one still waits that says the same. */
 export function handOver(scope: BookScope, invoiceId: number): void {
   const sold = invoice.get(scope, invoiceId);
