@@ -149,7 +149,7 @@ test('a sale is scanned, saved, paid and printed by keys alone; saving it again 
   // More than the warehouse has: the invoice is stored, its goods are not moved, and the sale goes on.
   await scan(page, 11);
   await keyboard.press('F8');
-  await expect(page.getByRole('alert')).toContainText('not have enough stock for these lines: 1');
+  await expect(page.getByRole('alert')).toContainText(/not have enough stock for these lines.*:\s*1\s*$/);
   await expect(button(page, /^Warehouse receipt # /)).toHaveCount(0);
   await keyboard.press('Enter');
   await expect(receiveSave(page)).toBeHidden();

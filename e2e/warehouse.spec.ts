@@ -91,7 +91,7 @@ test('a purchase comes in two parts, and goods move on to the shop', async ({ pa
   await scan(page, '111\n111\n');
   // The refusal names the row on the screen, though an empty one above it was not sent.
   await save();
-  await expect(page.locator('.lg-notice.error')).toContainText(/lines:\s*3\s*$/);
+  await expect(page.locator('.lg-notice.error')).toContainText(/these lines.*:\s*3\s*$/);
   await cell(page, 'Screws', 4).click();
   await keyboard.type('1');
   expect(await save()).toMatchObject({ items: [{ quantity: 2 }, { quantity: 1 }] });

@@ -34,7 +34,7 @@ import { DateBoxComponent } from '@kit/editors/date-box.component';
 import { TextBoxComponent } from '@kit/editors/text-box.component';
 import { MenuButtonComponent } from '@kit/layers/menu-button.component';
 import type { MenuItem } from '@kit/layers/menu-item';
-import { notifySuccess, notifyWarning } from '@kit/layers/notify';
+import { clearErrors, notifySuccess, notifyWarning } from '@kit/layers/notify';
 import { AdaptiveEditableGridComponent } from '@shared/editable-grid/adaptive-editable-grid.component';
 import type { GridEditRequest } from '@shared/editable-grid/grid-edit-request';
 import { NumericEditableGridCellComponent } from '@shared/numeric-keypad/numeric-editable-grid-cell.component';
@@ -42,7 +42,18 @@ import { CardLinkComponent } from '@shared/records/card-link.component';
 import { FieldsComponent } from '@shared/records/fields.component';
 import type { RecordEditorConfig } from '@shared/records/record-editor';
 import { RecordFrameComponent } from '@shared/records/record-frame.component';
-import { catchError, EMPTY, forkJoin, map, type Observable, of, type Subscription, tap, throwError } from 'rxjs';
+import {
+  catchError,
+  EMPTY,
+  forkJoin,
+  map,
+  type Observable,
+  of,
+  type Subscription,
+  switchMap,
+  tap,
+  throwError,
+} from 'rxjs';
 import { GoodsEditor } from '../goods-editor';
 import { WarehouseLineListViewComponent } from '../line-list-view.component';
 import { StartPanelComponent } from '../start-panel.component';
@@ -251,8 +262,12 @@ export class StockTakingFragmentComponent extends GoodsEditor<StockTaking, Line>
   private goOnCounting(): void {
     const own = this.touched();
     const { data } = this;
+    // The count is read first: who knows that somebody has finished it isn't asked about that once more.
+    const stored = this.service.get(...this.books, this.id).asObservable();
+    const reopened = stored.pipe(switchMap(() => this.service.start(...this.books, this.id)));
     this.ask('Start-Over', 'Stock-Taking-Start-Are-You-Sure', () =>
-      this.run(this.service.start(...this.books, this.id), (count) => {
+      this.run(reopened, (count) => {
+        clearErrors(); // They say that the count is finished.
         this.open(count);
         this.replaceRows(lines.withOthers(data, this.data, own));
       }),
