@@ -2,7 +2,7 @@ import '@common/localization/all-texts';
 import { MainAccountType, TransactionType } from '@common/enums';
 import { Translator, useTranslator } from '@common/localization/translator';
 import { topAccounts, totalsByCurrency } from './figures';
-import { ticked } from './ticks';
+import { ticked, tickedCodes } from './ticks';
 
 beforeEach(() => useTranslator(new Translator('en')));
 
@@ -39,4 +39,20 @@ it('counts a group as ticked by its entries, whatever it was itself', () => {
   const node = (id: number, pid: number, selected: boolean) => ({ id, pid, selected, title: '' });
   const nodes = [node(1, 0, true), node(11, 1, true), node(12, 1, false), node(2, 0, false), node(21, 2, true)];
   expect(ticked(nodes).map(({ id }) => id)).toEqual([11, 2, 21]);
+});
+
+it.each([
+  [['*'], true, '* 1 2'],
+  [['7'], true, '* 1 2'],
+  [['7'], false, '1 2 7'],
+  [['*'], false, '* 1 2'],
+])('stores %j after a tick for all as the member sees all or not (%s)', (stored, seesAll, codes) => {
+  const nodes = ['*', '1', '2'].map((code) => ({
+    id: code,
+    pid: code === '*' ? 0 : '*',
+    code,
+    title: '',
+    selected: true,
+  }));
+  expect(tickedCodes(nodes, stored, seesAll).join(' ')).toBe(codes);
 });

@@ -15,7 +15,7 @@ import { StateComponent } from '@kit/layers/state.component';
 import { TreeComponent } from '@kit/tree/tree.component';
 import { WholeNumbersDirective } from '@kit/whole-numbers.directive';
 import { forkJoin, type Observable, of } from 'rxjs';
-import { type TickNode, ticked } from '../frame/ticks';
+import { type TickNode, tickedCodes } from '../frame/ticks';
 import { ReadingWidget } from '../frame/widget';
 import { WidgetFrameComponent } from '../frame/widget-frame.component';
 import { DueAmountComponent } from './due-amount.component';
@@ -24,9 +24,17 @@ import { DueAmountComponent } from './due-amount.component';
 type Settings = WidgetSettings & Record<'banks' | 'cashes' | 'pettyCashes', string[]>;
 
 const kinds = [
-  { key: 'banks', title: 'Banks', right: Permission.Reports_51, page: PageUrl.RptBankTransactions, picture: 'bank' },
+  {
+    key: 'banks',
+    place: 'bank',
+    title: 'Banks',
+    right: Permission.Reports_51,
+    page: PageUrl.RptBankTransactions,
+    picture: 'bank',
+  },
   {
     key: 'cashes',
+    place: 'cash',
     title: 'Cash-On-Hand',
     right: Permission.Reports_52,
     page: PageUrl.RptCashTransactions,
@@ -34,6 +42,7 @@ const kinds = [
   },
   {
     key: 'pettyCashes',
+    place: 'pettyCash',
     title: 'Petty-Cashes',
     right: Permission.Reports_53,
     page: PageUrl.RptPettyCashTransactions,
@@ -128,11 +137,14 @@ export class BankingWidgetComponent extends ReadingWidget<Settings, MoneyHolder[
 
   /** The choice to save. Holders that are closed to this member stay as the others chose them. */
   protected override chosen() {
-    const nodes = ticked(this.nodes);
+    const { places } = this.businessUser;
     return Object.fromEntries(
       kinds
         .filter(({ right }) => this.businessUser.hasPermission(right))
-        .map((kind) => [kind.key, nodes.filter((node) => node.kind === kind).map(({ code }) => code)]),
+        .map((kind) => {
+          const nodes = this.nodes.filter((node) => node.kind === kind);
+          return [kind.key, tickedCodes(nodes, this.setting[kind.key], places[kind.place] === undefined)];
+        }),
     );
   }
 
