@@ -33,7 +33,7 @@ export const priceListPage = defineRecord('priceListPage', {
     showDescription: flag(),
     /** The title of the price list that the page shows; empty for the sales prices. */
     priceList: text(100),
-    warehouse: link(warehouse, { loose: true, closes: false }),
+    warehouse: link(warehouse, { loose: true }),
     items: lines({ product: link(product, { loose: true }) }),
     productCount: figure({
       sql: (id) => `(SELECT count(productId) FROM "priceListPage.items" WHERE ownerId = ${id})`,

@@ -83,6 +83,10 @@ const delivery = async () => {
   const items = [{ product: cast.goods, quantity: 1, warehouse: cast.north }];
   return (await owner.post('warehouseReceipt/quick', { dateTime: day, invoice, items }))[0];
 };
+const pricePage = (warehouse: object) => {
+  const days = { startDate: day, endDate: day };
+  return owner.post('priceListPage/save', { name: 'Tea', title: 'Tea', ...days, warehouse, products: [cast.goods] });
+};
 
 describe('a record closes with what it names', () => {
   it.each<
@@ -133,6 +137,13 @@ describe('a record closes with what it names', () => {
       'document',
       false,
       async () => (await money('receipt', inDesk(cast.otherDesk, 100))).document,
+    ],
+    [
+      'storekeeper',
+      'a price list page that can tell the stock of a closed warehouse',
+      'priceListPage',
+      false,
+      () => pricePage(cast.south),
     ],
     ['salesman', 'a sale without a project', 'sales', false, () => sale(cast.ali)],
     ['salesman', 'a loan', 'installment', false, () => agreementOver(null)],
