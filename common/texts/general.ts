@@ -946,6 +946,10 @@ export const general = {
   ],
   'Send-Via-Email': ['ارسال با ایمیل', 'Send by email'],
   Sent: ['ارسال‌شده', 'Sent'],
+  'Sent-Alike': [
+    'همین درخواست در {0} انجام شده است. یک بار دیگر انجام شود؟',
+    'The same was sent on {0}. Send it once more?',
+  ],
   'Sent-Already-With-Other-Content': [
     'این درخواست پیش‌تر با مقدارهای دیگری انجام شده است. نتیجهٔ آن را ببینید و اگر یکی دیگر می‌خواهید، از نو شروع کنید.',
     'This was done already, with other values. Look what came of it, and begin anew if you want another one.',

@@ -1,6 +1,10 @@
+import type { UserContext } from '../http/calls';
 import { refuse } from '../http/refusal';
+import { clock } from '../store/clock';
 import type { Database } from '../store/database';
-import { keepOutcome, markOf, outcomeOf } from '../store/request-marks';
+import { digest, keepOutcome, markOf, outcomeOf } from '../store/request-marks';
+import { translators } from '../texts';
+import { askFirst, textOf } from './faults';
 
 /**
  * Does something that can't be taken back, such as sending money, once for each `requestMark`, however often the request
@@ -20,6 +24,32 @@ export function once<T>(
     if (done) change(done.outcome);
     const outcome = work();
     if (markOf(body)) keepOutcome(db, area, body, outcome);
+    return outcome;
+  });
+}
+
+/** The milliseconds within which nobody means to send the same twice without knowing of it. */
+const soon = 24 * 60 * 60 * 1000;
+
+/**
+ * Sends money or messages `once`. If the like of it, as `sent` says it, has gone out within a day, the user is asked first:
+ * the answer may have been lost and the form left, or a colleague was quicker.
+ */
+export function sendOnce<T>(
+  { language, query }: UserContext,
+  db: Database,
+  area: string,
+  body: object,
+  sent: unknown,
+  work: () => T,
+): T {
+  const [alike, like] = [`${area} alike`, { requestMark: digest(sent) }];
+  return once(db, area, body, () => {
+    const last = outcomeOf<number>(db, alike, like)?.outcome ?? 0;
+    const time = translators[language].formatDate(new Date(last), 'shortDateShortTime');
+    askFirst(query, () => (clock.time() - last < soon ? textOf(language, 'Sent-Alike', time) : undefined));
+    const outcome = work();
+    keepOutcome(db, alike, like, clock.time());
     return outcome;
   });
 }

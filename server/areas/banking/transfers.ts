@@ -8,7 +8,7 @@ import { contact } from '../../kinds/contact';
 import { Declined, malformed } from '../../outside/declined';
 import { accountNumber, ibanParts } from '../../outside/numbers';
 import { invoice } from '../invoices/invoice';
-import { once } from '../../records/once';
+import { sendOnce } from '../../records/once';
 import { sentence } from '../treasury/money-lines';
 import { bookPaymentTo, bookTransfer } from './booking';
 import { atBank, connectedAccount } from './connection';
@@ -26,7 +26,9 @@ function invoiceToPay(context: YearContext, invoiceId: number, contactId: number
 
 /** Sends the money and, if asked, books it. Both are done or neither, and a repeated request does nothing more. */
 const transfer = (context: YearContext, body: Order, title: Message, destination: string) =>
-  once(context.db, 'bankTransfer', body, () => send(context, body, title, destination));
+  sendOnce(context, context.db, 'bankTransfer', body, [destination, body.amount], () =>
+    send(context, body, title, destination),
+  );
 
 function send(context: YearContext, body: Order, title: Message, destination: string) {
   const { openBank } = context;

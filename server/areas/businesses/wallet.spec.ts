@@ -74,3 +74,20 @@ it('moves money between wallets, never more than there is', async () => {
   const { data, totalCount } = await viewer.post('wallet/list', { filter: ['amount', '<', 0], take: 5 });
   expect({ data, totalCount }).toMatchObject({ data: [{ amount: -4000, note: 'rent' }], totalCount: 1 });
 });
+
+it('asks before the like is sent again within a day, whatever form it comes from', async () => {
+  const { owner, stranger, services } = server;
+  const { press } = await charge(owner, 20_000);
+  await press();
+  const { address } = await stranger.get('wallet/get');
+  const send = async (amount: number, asks = '?asksFirst=true') =>
+    (await owner.send('POST', `wallet/transfer${asks}`, { address, amount, note: '' })).body;
+  expect(await send(1500)).toBe('null');
+  expect(await send(1500)).toMatch(/^Asks-First-/);
+  expect(await send(1500, '')).toBe('null');
+  expect(await send(1600)).toBe('null');
+  const { now } = services.clock;
+  services.clock.now = () => new Date(Date.now() + 25 * 60 * 60 * 1000);
+  expect(await send(1500)).toBe('null');
+  services.clock.now = now;
+});

@@ -6,7 +6,7 @@ import { pageOf } from '../../http/page';
 import { notFound, refuse } from '../../http/refusal';
 import { ownAddress } from '../../http/own-address';
 import { receivePayments } from '../../outside/payments';
-import { once } from '../../records/once';
+import { sendOnce } from '../../records/once';
 import { randomKey } from '../../signin/codes';
 import { clock } from '../../store/clock';
 import type { Database } from '../../store/database';
@@ -65,7 +65,7 @@ businessAction(
   (context, body) => {
     const { address, amount, note } = body;
     const { accounts, business, user } = context;
-    once(accounts, `wallet ${business.key}`, body, () => {
+    sendOnce(context, accounts, `wallet ${business.key}`, body, [address.trim(), amount], () => {
       refuseLocked(context);
       refuse(balanceOf(accounts, business.key) < amount && 'Wallet-Balance-Too-Low');
       const target = accounts.get<Wallet>('SELECT * FROM wallet WHERE address = ?', address.trim());

@@ -11,6 +11,7 @@ import { defineExport, listRows } from '../../print/define-table';
 import { table } from '../../print/table';
 import { inClosedYear } from '../../records/define-record';
 import { fieldFault, textOf } from '../../records/faults';
+import { sendOnce } from '../../records/once';
 import { invoicePlaceholders, invoiceToTell } from '../invoices/sending';
 import { atOnce, compose, countMessages, dispatch, message } from './message';
 import { businessPlaceholders } from './placeholders';
@@ -63,14 +64,15 @@ yearAction(
     const refuseField = (field: string) => {
       throw new Refusal(textOf(language, 'Sms-Field-Closed', field));
     };
-    atOnce(context, () => {
+    const dispatchAll = () => {
       const messages = compose(body.template, recipients, refuseField);
       if (messages.length === 0) throw fieldFault(language, 'Validation-Required', 'Sms-Text');
       const price = messages.reduce((sum, { text }) => sum + carrier.priceOf(text), 0);
       refuse(price > carrier.credit(business.key) && 'Not-Enough-Sms-Credit');
       dispatch(context, body.line, messages);
       log(ActionType.SmsSend, 0, numbersOf(messages));
-    });
+    };
+    sendOnce(context, context.db, 'sms', body, body, () => atOnce(context, dispatchAll));
   },
   { ...inClosedYear, adds: true },
 );

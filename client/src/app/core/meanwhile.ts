@@ -23,7 +23,7 @@ const refusals = [
 export const isDoneBefore = (failure: unknown) => failure instanceof HttpFailure && failure.error === 'Done-Before';
 
 /** Puts a question to the address of a call whose body has no place for `asksFirst`. */
-export const askingFirst = (path: string) => `${path}?asksFirst=true`;
+export const askingFirst = <P extends string>(path: P) => `${path}?asksFirst=true` as P;
 
 /**
  * The same request without that part, wherever the record stands in its body, or without its question in the address;

@@ -127,11 +127,16 @@ export class WalletDetailFragmentComponent {
       this.walletService.transfer(this.member.business, { ...this.mark, address: address.trim(), amount, note }),
       this.busy,
       () => {
-        this.transferVisible = false;
         notifySuccess('Wallet-Transfer-Successful');
-        this.load();
+        this.leaveTransfer();
       },
     );
+  }
+
+  /** The money may have gone though the answer was lost, so the balance is read anew. */
+  protected leaveTransfer(): void {
+    this.transferVisible = false;
+    this.load();
   }
 
   protected showTransactions(): void {
