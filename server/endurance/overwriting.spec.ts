@@ -232,6 +232,7 @@ it.each(Object.entries(edited))('%s writes over nobody', async (path, { read, wr
       // Whoever types on after a lost answer is asked about nobody but others. Records inside a body bear their own mark.
       if (path === 'salesman/save2') return;
       const inPlace = `lostMarks=${texts}&requestMark=${texts}`;
+      expect((await save(first, `${inPlace}again`)).body).not.toMatch(/^Saved-Meanwhile-/);
       expect((await save(second, `${inPlace}b`)).body).not.toMatch(/^Saved-Meanwhile-/);
       expect((await save(first, `${inPlace}c`)).body).toMatch(/^Saved-Meanwhile-/);
       return;

@@ -219,15 +219,17 @@ describe('a change whose answer is lost', () => {
     expect(mark(3)).toBe(mark(2));
   });
 
-  it('is not named by a request about another record', async () => {
+  it('is named by the next one about the same state, also by an equal one, for somebody may have saved since', async () => {
     const save = (stateMark: string, name: string) => http.post('account/save', { name, stateMark }).toPromise();
     const lost = save('a.1', 'Cash');
     Sent.all[0].onerror();
     await expect(lost).rejects.toBeInstanceOf(HttpFailure);
     void save('b.2', 'Bank');
     void save('a.1', 'Cash desk');
+    void save('a.1', 'Cash');
     const named = Sent.all.map(({ url }) => new URL(url, 'http://x').searchParams.get('lostMarks'));
-    expect(named).toEqual([null, null, mark(0)]);
+    expect(named).toEqual([null, null, mark(0), mark(0)]);
+    expect(mark(3)).not.toBe(mark(0));
   });
 
   it('keeps the mark of a file while others arrive', async () => {

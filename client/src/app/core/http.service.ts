@@ -218,8 +218,11 @@ export class HttpService {
       // Who has left the page and asks for the same later wants it once more.
       if (this.page !== location.pathname) this.failed.clear();
       this.page = location.pathname;
-      if (typeof body === 'string' && body.includes('"requestMark":'))
-        return this.overtaking(area, send(message, 'text'));
+      const ownMark = typeof body === 'string' && /"requestMark":"[^"]*"/.exec(body)?.[0];
+      if (ownMark) {
+        const own = { mark: ownMark, asked: ownMark, address: ownMark, area: '', isLost: false };
+        return this.trying(own, this.failedAt(ownMark), this.overtaking(area, send(message, 'text')));
+      }
       const isFile = body instanceof FormData;
       // Records of one kind share an address; two requests are about the same one if they began with the same state.
       const state = typeof body === 'string' && /"stateMark":\[?"[^"]*"/.exec(body)?.[0];
@@ -233,18 +236,16 @@ export class HttpService {
         area: isFile ? '' : area,
         isLost: false,
       };
-      const failed = [...this.failed].filter(({ address }) => address === own.address);
+      const failed = this.failedAt(own.address);
       // Somebody who has tried something else since wants this anew. What was refused has changed nothing.
       const last = failed.filter((one) => one.isLost || one.asked === asked).at(-1);
-      const isRepeated = last?.asked === asked;
-      if (isRepeated) {
+      // What replaces a known state does no harm twice, and must ask where a colleague has saved since the first try.
+      if (last?.asked === asked && !state) {
         own.mark = last.mark;
         // The mark is free again only after a failure: until then the same file may be sent once more on purpose.
         this.failed.delete(last);
       }
       const others = failed.filter((one) => this.failed.has(one));
-      // What was told of the first try doesn't hold any more once the next one has worked.
-      const next = () => failed.length && clearErrors();
       const marks = new URLSearchParams({ requestMark: own.mark });
       if (message.lastEntry) marks.set('lastEntry', String(message.lastEntry));
       // What was changed after its answer was lost takes the place of the first try: the server knows whether that is done.
@@ -253,10 +254,19 @@ export class HttpService {
       const answer = this.overtaking(area, send({ ...message, url: marked }, 'text'));
       const error = (failure: unknown) => {
         if (isDoneBefore(failure)) others.forEach((one) => this.failed.delete(one));
-        this.failed.add({ ...own, isLost: isUnanswered(failure) });
       };
-      return answer.pipe(tap({ next, error }));
+      return this.trying(own, failed, answer.pipe(tap({ error })));
     });
+  }
+
+  private failedAt(address: string): FailedRequest[] {
+    return [...this.failed].filter((one) => one.address === address);
+  }
+
+  /** Keeps a failure in mind. What was told of the earlier ones doesn't hold any more once a try has worked. */
+  private trying(own: FailedRequest, earlier: FailedRequest[], answer: Observable<string>): Observable<string> {
+    const error = (failure: unknown) => void this.failed.add({ ...own, isLost: isUnanswered(failure) });
+    return answer.pipe(tap({ next: () => earlier.length && clearErrors(), error }));
   }
 
   /**
@@ -274,6 +284,7 @@ export class HttpService {
       catchError((failure) => {
         const again = withoutState(message, failure);
         if (!again) return throwError(() => failure);
+        clearErrors(); // The question takes the place of what was told of earlier tries.
         return askMeanwhile(this.messageBox, failure).pipe(switchMap(() => this.asking(again, this.marked(again))));
       }),
     );
