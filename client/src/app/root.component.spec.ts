@@ -2,7 +2,9 @@ import { TestBed } from '@angular/core/testing';
 import { provideRouter, Router } from '@angular/router';
 import { environment } from '@core/environment';
 import { Notification } from '@core/models/notification';
+import { fetchInTurn } from '@core/run-request';
 import { SessionService } from '@core/session.service';
+import { Subject } from 'rxjs';
 import { RootComponent } from './root.component';
 
 let root: RootComponent;
@@ -28,6 +30,25 @@ it('turns function keys into commands, once for each press and never for a scree
   expect(heard).toEqual(['New', 'Save', 'Edit']);
   expect(taken).toEqual([true, true, true, false]);
   expect(session.getMessageBroadCast().value).toBeNull();
+});
+
+it('gives a command once the form has fetched what it needs for the value that was being typed', () => {
+  vi.useFakeTimers();
+  const heard: unknown[] = [];
+  session.getMessageBroadCast().subscribe((message) => message && heard.push(message));
+  const answer = new Subject<string>();
+  const box = document.body.appendChild(document.createElement('input'));
+  box.addEventListener('change', () => fetchInTurn(answer, (text) => heard.push(text)));
+  box.focus();
+  press('F8', {}, box);
+  vi.runAllTimers();
+  expect(heard).toEqual([]);
+  answer.next('stock');
+  answer.complete();
+  vi.runAllTimers();
+  expect(heard).toEqual(['stock', 'Save']);
+  box.remove();
+  vi.useRealTimers();
 });
 
 it('runs no command of a menu by the Enter that is still held from opening it', () => {

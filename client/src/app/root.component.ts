@@ -10,7 +10,7 @@ import type { Notification } from '@core/models/notification';
 import { tellMissingPart } from '@core/missing-part';
 import { navigateBy } from '@core/navigation';
 import { PageUrl } from '@core/page-url';
-import { afterSaves, isSavingAll } from '@core/saving';
+import { afterSaves, isBusy, isSavingAll } from '@core/saving';
 import { SessionService } from '@core/session.service';
 import { takeTyped } from '@core/typed-work';
 import { UiHelperService } from '@core/ui-helper.service';
@@ -114,8 +114,14 @@ export class RootComponent {
     return !handled;
   }
 
+  /** Takes what is being typed, waits for what the form fetches for it, and gives the command. */
   private command(key: string): void {
     takeTyped();
+    if (isBusy()) afterSaves(() => this.give(key), { following: true });
+    else this.give(key);
+  }
+
+  private give(key: string): void {
     // The page is checked first, so that it judges anew what it allows.
     this.app.tick();
     // A window without Save or OK in its header has a button of its own, which names the key.

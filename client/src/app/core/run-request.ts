@@ -1,5 +1,6 @@
-import type { Observable } from 'rxjs';
+import { type Observable, tap } from 'rxjs';
 import type { HttpRequest } from './http-request';
+import { afterSaves } from './saving';
 import { lookAgain } from './typed-work';
 
 /**
@@ -22,4 +23,12 @@ export function runRequest<T>(
       lookAgain();
     },
   });
+}
+
+/**
+ * Fetches what the form on the screen needs for a value that was typed or picked. What is pressed right behind it waits
+ * for the answer: a form that shows as loading would let it get lost.
+ */
+export function fetchInTurn<T>(request: Observable<T>, take: (answer: T) => void): void {
+  afterSaves(() => request.pipe(tap({ next: take, complete: lookAgain })));
 }

@@ -26,7 +26,7 @@ import type { Product } from '@core/models/product';
 import { StockTaking, StockTakingItem as Line } from '@core/models/stock-taking';
 import type { Warehouse } from '@core/models/warehouse';
 import { PageUrl } from '@core/page-url';
-import { afterSaves } from '@core/saving';
+import { fetchInTurn } from '@core/run-request';
 import { SessionService } from '@core/session.service';
 import { Utils } from '@core/utils';
 import { ButtonComponent } from '@kit/buttons/button.component';
@@ -42,18 +42,7 @@ import { CardLinkComponent } from '@shared/records/card-link.component';
 import { FieldsComponent } from '@shared/records/fields.component';
 import type { RecordEditorConfig } from '@shared/records/record-editor';
 import { RecordFrameComponent } from '@shared/records/record-frame.component';
-import {
-  catchError,
-  EMPTY,
-  forkJoin,
-  map,
-  type Observable,
-  of,
-  type Subscription,
-  switchMap,
-  tap,
-  throwError,
-} from 'rxjs';
+import { catchError, forkJoin, map, type Observable, of, type Subscription, switchMap, throwError } from 'rxjs';
 import { GoodsEditor } from '../goods-editor';
 import { WarehouseLineListViewComponent } from '../line-list-view.component';
 import { StartPanelComponent } from '../start-panel.component';
@@ -391,26 +380,17 @@ export class StockTakingFragmentComponent extends GoodsEditor<StockTaking, Line>
     this.record.dateTime = day!;
     if (!day || !before) return;
     const products = this.data.map(({ product }) => product!);
-    const follow = ([old, held]: lines.Held[]) => {
+    fetchInTurn(forkJoin([this.held(products, before), this.held(products)]), ([old, held]) => {
       lines.followDay(day > before ? lines.unsettled(this.data) : this.data, old, held);
       this.grid?.refresh();
-    };
-    // What is pressed right after the date waits for the answer: a form that is loading would let "Save" get lost.
-    afterSaves(() =>
-      forkJoin([this.held(products, before), this.held(products)]).pipe(
-        takeUntilDestroyed(this.destroyRef),
-        tap(follow),
-        // The user has been told of the failure.
-        catchError(() => EMPTY),
-      ),
-    );
+    });
   }
 
   protected addProduct(product: Product): void {
     if (!product.shouldTrackQuantity || this.picked.push(product) > 1) return;
     queueMicrotask(() => {
       const picked = this.picked.splice(0);
-      this.run(this.held(picked), (held) => {
+      fetchInTurn(this.held(picked), (held) => {
         const missing = picked.filter(({ id }) => !this.lineOf(id));
         this.replaceRows([...this.data, ...missing.map((one) => lines.newLine(one, held))]);
       });
@@ -459,7 +439,7 @@ export class StockTakingFragmentComponent extends GoodsEditor<StockTaking, Line>
       idList: priced.map(({ product }) => product!.id),
       quantityList: priced.map(lines.pricedQuantity),
     };
-    this.run(this.productService.getCogsResult(...this.books, asked), (results) => {
+    fetchInTurn(this.productService.getCogsResult(...this.books, asked), (results) => {
       lines.priceAtCost(priced, results, this.business.currency);
       this.grid?.refresh();
     });
