@@ -36,7 +36,10 @@ export const payroll = {
     'حساب وام برداشته شد، چون تفصیلی آن شخص نیست.',
     'The loan account was left out: it is not kept by contact.',
   ],
-  'Salary-Loan-Is-Paid-Back': ['{0} تنها {1} از وام خود بدهکار است.', '{0} owes only {1} of the loan.'],
+  'Salary-Loan-Is-Paid-Back': [
+    '{0} در حساب «{2}» تنها {1} بدهکار است. وامی که با پرداخت عادی داده شده، در حساب خود شخص است و با این کسر کم نمی‌شود.',
+    '{0} owes only {1} on the account “{2}”. A loan given by an ordinary payment stands on the contact’s own account, which this deduction does not reduce.',
+  ],
   'Salary-Needs-Rows': ['دست‌کم یک کارمند با مبلغ وارد کنید.', 'Enter at least one employee with an amount.'],
   'Salary-Other-Accounts': ['بیمه، مالیات و پرداخت', 'Insurance, tax and pay'],
   'Salary-Owed-Account': ['بدهی کارمند', 'Owed by the employee'],

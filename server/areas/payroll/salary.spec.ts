@@ -99,7 +99,9 @@ it('asks before it takes back more of a loan than is owed', async () => {
   await owner.post('payment/save', { ...lend, receiptType2: ReceiptType.Unknown, items });
   const asking = body({ asksFirst: true });
   const first = await owner.post('salary/save', asking);
-  expect(await refusal(owner, 'salary/save', asking)).toMatch(/^400 Asks-First-Ali .*[^\d]0[^\d]/);
+  expect(await refusal(owner, 'salary/save', asking)).toMatch(
+    /^400 Asks-First-Ali owes only 0 on the account “وام کارکنان”/,
+  );
   // Who has agreed to it is not asked again.
   const second = await owner.post('salary/save', body());
   await owner.post('salary/save', { ...second, asksFirst: true });

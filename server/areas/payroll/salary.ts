@@ -164,7 +164,7 @@ function findPaidLoans(scope: BookScope, row: Salary, old: Salary | null): strin
     if (!detailId || left >= 0) return [];
     const owed = Math.max(sum([amountOf(left, currency), loan], currencyPrecision(currency)), 0);
     const text = translators[language].formatCurrency(owed, { currency });
-    return textOf(language, 'Salary-Loan-Is-Paid-Back', employee.displayName, text);
+    return textOf(language, 'Salary-Loan-Is-Paid-Back', employee.displayName, text, row.employeesLoanAccount!.name);
   });
   return found.join('\n');
 }
