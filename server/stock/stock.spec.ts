@@ -283,7 +283,10 @@ it('a serial number is the same piece in small and in capital letters', async ()
   const available = () => server.owner.post('product/getAvailableSerialNumbers', { productId: nail });
   const bill = book(1, nails(Bill, 1, 10, ['FL105']));
   expect(() => book(2, nails(Bill, 1, 10, ['fl105']))).toThrow('Serial number FL105 is already in');
-  expect(await server.owner.post('product/findBySerialNumber', { serialNumber: 'fl105' })).toMatchObject({ id: nail });
+  expect(await server.owner.post('product/findBySerialNumber', { serialNumber: 'fl105' })).toMatchObject({
+    id: nail,
+    serialNumber: 'FL105',
+  });
   const sale = book(3, nails(Sale, 1, 0, ['fl105']));
   expect(await available()).toEqual([]);
   remove(sale);

@@ -5,7 +5,7 @@ import { yearQuery } from '../../http/calls';
 import { notAllowed, notFound, refuse } from '../../http/refusal';
 import { product } from '../../kinds/product';
 import { costNow } from '../../stock/layers';
-import { productOfSerial, serialsInStock } from '../../stock/serials';
+import { knownSpelling, productOfSerial, serialsInStock } from '../../stock/serials';
 
 /** What the given quantities of some products would cost if they were sold now, by the layers of their stock. */
 yearQuery('product/getCogsResult', null, (context, { idList: ids, quantityList }) => {
@@ -29,7 +29,8 @@ yearQuery('product/getAvailableSerialNumbers', null, ({ db, year }, { productId 
 );
 
 yearQuery('product/findBySerialNumber', null, (context, { serialNumber }) => {
-  const id = productOfSerial(context.db, context.year.number, serialNumber.trim());
-  if (!id) throw notFound('No-Product-With-Serial-Number');
-  return product.get(context, id);
+  const serial = serialNumber.trim();
+  const productId = productOfSerial(context.db, context.year.number, serial);
+  if (!productId) throw notFound('No-Product-With-Serial-Number');
+  return { ...product.get(context, productId), serialNumber: knownSpelling(context.db, { productId, serial }) };
 });

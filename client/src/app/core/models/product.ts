@@ -44,6 +44,8 @@ export class Product extends masterData(productRecord) {
   lastPurchaseCost = 0;
   /** Stock in each warehouse that has some; null until a screen has asked for it. */
   warehouseInventories: { warehouse: Warehouse | null; quantity: number }[] | null = null;
+  /** The serial number by which the product was found, as it is spelled in the stock. */
+  serialNumber?: string;
 
   constructor(json?: Json) {
     super();

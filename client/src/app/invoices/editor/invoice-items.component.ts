@@ -156,7 +156,7 @@ export class InvoiceItemsComponent implements OnInit {
     if (!serial) return;
     this.run(this.productService.findBySerialNumber(...this.books, { serialNumber: serial }), (product) => {
       this.popup = null;
-      this.lines.addSerial(product, serial);
+      this.lines.addSerial(product, product.serialNumber ?? serial);
     });
   }
 
