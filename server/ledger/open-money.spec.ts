@@ -61,6 +61,31 @@ it.each([0.8, 1.25])('a payment of what the books once asked for has paid all, a
   expect(owed(['100 USD at 1', `-90 EUR at ${dollar}`, `-10 EUR at ${dollar}`], dollar, true)).toBe(0);
 });
 
+// He has paid his dollars in euros, and got dollars for his pounds: the rows of these cancel out, on an account of their own.
+it.each([
+  ['are deleted', 0, 0],
+  ['lose a part', 0.5, -495],
+])('a paid debt stays paid when carried rows on the other account %s', (_, left, owes) => {
+  const rates = { EUR: 1, USD: 1, GBP: 1.1 };
+  const rateOf = (currency: string) => rates[currency as 'USD'];
+  const row = (accountId: number, currency: string, amount: number) => {
+    return { accountId, currency, ownUnits: amount * 100, units: Math.round(amount * rateOf(currency) * 100) };
+  };
+  const { SalesInvoice, Receipt, BillInvoice, Payment, Opening } = DocumentType;
+  const debts = [row(1, 'USD', 3000), row(1, 'EUR', -3000)];
+  const types = [SalesInvoice, Receipt, BillInvoice, Payment];
+  const trade = [...debts, row(2, 'GBP', -900), row(2, 'USD', 990)];
+  const open = new OpenMoney(
+    'EUR',
+    trade.map((money, place) => ({ type: types[place], money: [money], rateOf })),
+  );
+  const gone = [row(2, 'GBP', left ? 0 : 900), row(2, 'USD', (left - 1) * 990)];
+  const opening = [...debts, row(2, 'GBP', left && -900), row(2, 'USD', left * 990)];
+  open.add({ type: Opening, money: gone, opening, rateOf });
+  rates.USD = 1.5;
+  expect(open.balanceIn('EUR', rateOf).own).toBe(owes);
+});
+
 it('whoever pays what a record asks for has paid it, after any trade in three currencies', () => {
   let seed = 1;
   const random = (below: number) => (seed = (seed * 48_271) % 2_147_483_647) % below;

@@ -147,7 +147,8 @@ export class OpenMoney {
 
   /**
    * Begins anew with a corrected opening balance, and answers what is open of it. What had been closed before stays so, as
-   * far as the corrected rows still hold both the debt and the money that closed it.
+   * far as the corrected rows still hold both the debt and the money that closed it: on each account by itself, unless one
+   * has paid for the other.
    */
   private reopen(corrections: Money[], opening: Money[]): Money[] {
     corrections.forEach((one) => this.on(one));
@@ -161,11 +162,19 @@ export class OpenMoney {
       const lost = closed.ownUnits ? held(carried) - held(row.ownUnits) : 0;
       return { ...open, units: row.units, ownUnits: row.ownUnits, closed, lost };
     });
-    const kept = 1 - Math.max(0, ...rows.map(({ lost }) => lost));
+    const closedOn = (accountId: number) =>
+      rows
+        .filter((row) => row.accountId === accountId)
+        .reduce((sum, { currency, closed }) => sum + (currency === this.home ? closed.ownUnits : closed.units), 0);
+    // Rounding may leave a unit.
+    const isAcross = rows.some(({ accountId }) => Math.abs(closedOn(accountId)) > 1);
+    const keptOn = (accountId: number) =>
+      1 - Math.max(0, ...rows.map((row) => (isAcross || row.accountId === accountId ? row.lost : 0)));
     this.held.clear();
     this.across.clear();
     this.parts = [];
     return rows.map(({ closed, lost, ...row }) => {
+      const kept = keptOn(row.accountId);
       if (row.currency !== this.home) this.fix(this.on(row), Math.round(kept * closed.units));
       return { ...row, ownUnits: Math.round(row.ownUnits - kept * closed.ownUnits) };
     });
