@@ -20,6 +20,10 @@ export const taxOffice = {
     'The tax office has this sale as it was. Send its correction from “Tax invoices”.',
   ],
   'Tax-Errors': ['{0} خطا', 'Errors: {0}'],
+  'Tax-Fault-Awaits-Result': [
+    'نتیجهٔ ارسال قبلی این فاکتور فروش هنوز نیامده است. ابتدا نتیجهٔ آن را استعلام کنید و سپس این را بفرستید.',
+    'The result of what was sent of this sale before has not come yet. Check that result first, then send this.',
+  ],
   'Tax-Fault-Buyer': [
     'صورت‌حساب نوع 1 کد اقتصادی یا کد/شناسهٔ ملی خریدار را لازم دارد.',
     'An invoice of type 1 needs the buyer’s economic code or national ID.',
@@ -61,6 +65,10 @@ export const taxOffice = {
   'Tax-Needs-Approved-Sale': [
     'فاکتور {0} فروش یا برگشت از فروش تأییدشده نیست و ارسال نمی‌شود.',
     'Invoice {0} is not an approved sale or sales return, so it cannot be sent.',
+  ],
+  'Tax-Nothing-Is-Left': [
+    'همهٔ فاکتور فروش {0} برگشته و در سامانهٔ مودیان ابطال شده است. چیزی برای ارسال نمانده است.',
+    'Nothing is left of sale {0} to declare: all of it came back, and it was cancelled at the tax office.',
   ],
   'Tax-Nothing-To-Inquire': [
     'استعلام تنها برای فاکتورهای ارسال‌شده است.',

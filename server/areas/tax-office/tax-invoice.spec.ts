@@ -156,16 +156,59 @@ it('takes a correction back once nothing is left to correct, but none that someb
   await change(500, { dateTime: '2026-05-02T00:00:00' });
   expect(await waiting()).toBe(1);
   await change(500);
-  const id = await handOver(sale);
+  await handOver(sale);
   await change(400);
   await change(500);
   expect(await waiting()).toBe(1);
-  // A cancellation that is on its way makes the same sale new.
+});
+
+it('tells nothing more of a sale before the result of what was told last', async () => {
+  const [cancelled, corrected] = [await sell(), await sell()];
+  for (const sale of [cancelled, corrected]) await post('send', [await handOver(sale)]);
+  await post('inquiry', [(await latest(cancelled)).id, (await latest(corrected)).id]);
+  const change = (sale: object, unitPrice: number) => {
+    const items = [invoiceLine(cast.service, 1, unitPrice)];
+    return server.owner.post('sales/saveApproved', { ...sale, items, stateMark: undefined });
+  };
+  const send = async (sale: { id: number }) => (await post('send', [(await latest(sale)).id]), latest(sale));
+
+  // A sale that is being cancelled has nothing to correct. Handed over meanwhile, it waits.
+  const id = await handOver(cancelled);
   await post('changeInvoiceSubject', { idList: [id], subject: 3 });
-  await post('send', [id]);
-  await change(400);
-  await change(500);
-  expect(await waiting()).toBe(2);
+  await send(cancelled);
+  expect(await change(cancelled, 400)).toMatchObject({ waitingCorrections: 0 });
+  const anew = await handOver(cancelled);
+  expect(await send(cancelled)).toMatchObject({ status: Error, errors: expect.stringContaining('هنوز') });
+  await post('inquiry', [id]);
+  expect(await latest(cancelled)).toMatchObject({ id: anew, subject: 1 });
+  expect(await send(cancelled)).toMatchObject({ status: Sent });
+
+  // A second correction names the first, so that has to be accepted.
+  await change(corrected, 400);
+  const first = await send(corrected);
+  await change(corrected, 300);
+  expect(await send(corrected)).toMatchObject({ status: Error });
+  await post('inquiry', [first.id]);
+  const { taxId: referenceInvoiceTaxId } = (await recordsOf(corrected)).find((one: any) => one.id === first.id);
+  expect(await send(corrected)).toMatchObject({ status: Sent, referenceInvoiceTaxId });
+});
+
+it('has nothing to declare of a cancelled sale of which all came back', async () => {
+  const items = [invoiceLine(cast.goods, 5, 1200)];
+  const sale = await server.owner.post('sales/saveApproved', invoiceBody(cast.customer, items));
+  const accept = async () => {
+    const idList = [(await latest(sale)).id];
+    await post('send', idList);
+    await post('inquiry', idList);
+  };
+  await handOver(sale);
+  await accept();
+  await server.owner.post('salesReturn/saveApproved', invoiceBody(cast.customer, items, { returnOf: sale.id }));
+  await accept();
+  expect(await latest(sale)).toMatchObject({ subject: 3, status: Completed });
+  await post('createTaxInvoices', [sale.id, (await sell()).id]);
+  expect(await recordsOf(sale)).toHaveLength(2);
+  expect(await refused('createTaxInvoices', [sale.id])).toMatch(/^400 Nothing is left of sale/);
 });
 
 it('declares what is left of a sale when goods come back', async () => {

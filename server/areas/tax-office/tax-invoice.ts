@@ -253,14 +253,20 @@ function follow(scope: BookScope, sale: number, invoiceId = sale): void {
   }
 }
 
+/** Whether a sale was cancelled at the tax office, or is being cancelled, and nothing is left to declare anew. */
+const isGone = (scope: BookScope, told: TaxInvoice, sold: Invoice): boolean =>
+  told.subject === TaxInvoiceSubject.Cancellation && !isReturn(sold) && !leftOf(scope, sold.id, sold).length;
+
 /**
- * Hands over what was selected. Sales that stand at the tax office as they are now are passed over beside others: whoever
- * ticks a whole month means the rest, and only who selects nothing else wants to correct or cancel them.
+ * Hands over what was selected. Sales that stand at the tax office as they are now, or of which nothing is left, are
+ * passed over beside others: whoever ticks a whole month means the rest, and only who selects nothing else wants to
+ * correct or cancel them.
  */
 export function handOverSelected(scope: BookScope, invoiceIds: number[]): void {
   const isKnown = (id: number) => {
     const told = sentOf(recordsOf(scope, id)).at(-1);
-    return !!told && isToldAlready(scope, told, invoice.get(scope, id));
+    const sold = invoice.get(scope, id);
+    return !!told && (isToldAlready(scope, told, sold) || isGone(scope, told, sold));
   };
   const others = invoiceIds.filter((id) => !isKnown(id));
   // Serials follow the order in which invoices were made, not that of the list in which they were selected.
@@ -277,6 +283,8 @@ export function handOver(scope: BookScope, invoiceId: number): void {
       textOf(scope.language, 'Tax-Needs-Approved-Sale', sold.number),
   );
   refuse(needsSale(scope, sold) && textOf(scope.language, 'Tax-Return-Needs-Sale', sold.number));
+  const told = sentOf(recordsOf(scope, sold.id)).at(-1);
+  refuse(told && isGone(scope, told, sold) && textOf(scope.language, 'Tax-Nothing-Is-Left', sold.number));
   prepare(scope, sold);
   // Where the return is cancelled first, it is still to be taken off its sale.
   if (sold.returnOf && isDeclaredAlone(scope, sold.id)) correct(scope, sold.returnOf);
@@ -362,10 +370,10 @@ function correct(scope: BookScope, sale: number): void {
     const needless = all.filter((one) => one.prepared && !one.subjectChosen && !isLocked(one));
     return needless.forEach((one) => deleteTaxInvoice(scope, one));
   }
-  // Cancelled because nothing was left, the sale is declared anew once something is.
-  const { sale: known, declaredLines } = sent.at(-1)!;
+  // A sale that somebody has cancelled stays so. Cancelled because nothing was left, it is declared anew once something is.
+  const { subject, sale: known, declaredLines } = sent.at(-1)!;
   const isNew = known && !declaredLines.length && leftOf(scope, sale, source).length;
-  if (standing(sent).length || isNew) prepare(scope, source, true);
+  if (subject !== TaxInvoiceSubject.Cancellation || isNew) prepare(scope, source, true);
 }
 
 const isApproved = (row: Invoice | null) => row?.status === InvoiceStatus.Approved;
@@ -493,7 +501,11 @@ export function send(scope: BookScope, stored: TaxInvoice, sendDateTime = toWire
   refuseLocked(scope, stored);
   const row = present(scope, stored);
   const type = row.typeChosen ? row.type : typeFor(row.invoice!.contact!);
-  const faults = [...returnFaults(scope, row), ...formalFaults(declarationOf(scope, { ...row, type }))];
+  // What was told last of the sale decides what this one changes there, and which tax id it names.
+  const isTooEarly = recordsOf(scope, row.sale!).some(({ status }) => status === Sent);
+  const faults: MessageKey[] = isTooEarly
+    ? ['Tax-Fault-Awaits-Result']
+    : [...returnFaults(scope, row), ...formalFaults(declarationOf(scope, { ...row, type }))];
   const outcome = faults.length ? failed(scope, row, faults) : { status: Sent, errors: '', taxId: '', sendDateTime };
   store(scope, row, { type, ...outcome });
   scope.log(ActionType.TaxCollectSend, row.invoice!.id, row.invoice!.number);
