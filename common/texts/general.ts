@@ -45,8 +45,8 @@ export const general = {
   Approved: ['تأییدشده', 'Approved'],
   Archive: ['پیوست‌ها', 'Attachments'],
   'Approved-Meanwhile': [
-    '«{0}» این مورد را در این میان ذخیره کرده است و دیگر پیش‌نویس نیست. تغییرهای شما به جای تغییرهای او یک‌راست در دفترها ثبت می‌شود. با این حال ذخیره می‌کنید؟',
-    '“{0}” has saved this meanwhile, and it is no longer a draft. Your changes go straight into the books, in place of theirs. Save all the same?',
+    'این مورد را در این میان «{0}» ذخیره کرده است و دیگر پیش‌نویس نیست. تغییرهای شما به جای تغییرهای او یک‌راست در دفترها ثبت می‌شود. با این حال ذخیره می‌کنید؟',
+    'This has been saved meanwhile by “{0}”, and is no longer a draft. Your changes go straight into the books, in place of theirs. Save all the same?',
   ],
   'Archive-Is-Full': [
     'فضای پیوست‌ها پر است. پیوست‌هایی را که لازم ندارید حذف کنید.',
