@@ -2,7 +2,7 @@ import { ChangeDetectorRef, Component, inject, ViewChild } from '@angular/core';
 import { AccountType, DetailType } from '@common/enums';
 import { Permission } from '@common/permission';
 import { AccountService } from '@core/api/account.service';
-import { type HttpRequest, isOvertaken } from '@core/http-request';
+import type { HttpRequest } from '@core/http-request';
 import { LocalDigitsPipe, TranslatePipe } from '@core/localization/pipes';
 import { Account } from '@core/models/account';
 import { PageUrl } from '@core/page-url';
@@ -23,7 +23,7 @@ import { ValidationGroupDirective } from '@kit/validation/validation-group';
 import { AppHeaderComponent } from '@shared/app-header/app-header.component';
 import { FirstLoadComponent } from '@shared/first-load.component';
 import { TypedPopupDirective } from '@shared/unsaved-changes/typed-popup.directive';
-import { catchError, of, switchMap, tap } from 'rxjs';
+import { catchError, EMPTY, of, switchMap, tap } from 'rxjs';
 import { AccountChart } from './account-chart';
 import { detailTypes } from './account-kinds';
 import { AccountSelectComponent } from './account-select.component';
@@ -192,7 +192,9 @@ export class ChartOfAccountsComponent {
 
   /** Shows what somebody else has changed, or an earlier try of which no answer came. */
   private renew(): void {
-    runRequest(this.service.list(this.business, this.year), this.busy, (accounts) => {
+    // The user has been told of the failure that calls for this, and may try again meanwhile.
+    const stored = this.service.list(this.business, this.year).handleError(() => EMPTY);
+    stored.subscribe((accounts) => {
       this.chart!.renew(accounts);
       void this.fragment.getTree().refresh();
     });
@@ -202,8 +204,7 @@ export class ChartOfAccountsComponent {
   private change<T>(request: HttpRequest<T>, apply: (chart: AccountChart, answer: T) => number): void {
     if (this.loading) return;
     clearErrors(); // What was refused before speaks of another account.
-    const failed = (failure: unknown) => isOvertaken(failure) && this.renew();
-    runRequest(request.pipe(tap({ error: failed })), this.busy, async (answer) => {
+    runRequest(request.pipe(tap({ error: () => this.renew() })), this.busy, async (answer) => {
       const tree = this.fragment.getTree();
       const id = apply(this.chart!, answer);
       this.selects.resetCache();

@@ -26,6 +26,7 @@ import { MessageBoxService } from '@kit/layers/message-box.service';
 import { PopupComponent } from '@kit/layers/popup.component';
 import { TreeComponent } from '@kit/tree/tree.component';
 import { ValidationGroupDirective } from '@kit/validation/validation-group';
+import { TypedPopupDirective } from '@shared/unsaved-changes/typed-popup.directive';
 import { type Observable, Subject, tap } from 'rxjs';
 
 /** The number of categories from which a tree opens with its first one alone unfolded. */
@@ -41,6 +42,7 @@ const longTree = 50;
     TextBoxComponent,
     TranslatePipe,
     TreeComponent,
+    TypedPopupDirective,
     ValidationGroupDirective,
   ],
   templateUrl: './category-fragment.component.html',
@@ -89,6 +91,7 @@ export class CategoryFragmentComponent implements OnChanges, OnInit {
   protected popupVisible = false;
   protected editMode = false;
   protected categoryName = '';
+  protected readonly typed = { toJSON: () => this.categoryName };
   private mark: { requestMark?: string; stateMark?: string } = {};
   protected loading = false;
   private readonly categoryService = inject(CategoryService);

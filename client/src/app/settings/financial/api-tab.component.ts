@@ -8,6 +8,8 @@ import { MessageBoxService } from '@kit/layers/message-box.service';
 import { LocalDigitsPipe, TranslatePipe } from '@kit/localization/pipes';
 import { SettingsStore } from './settings-store';
 
+const noKeys: ApiKeys = { apiKey: '', loginToken: '' };
+
 /** Shows the two secrets with which other programs reach the business. They are fetched only when asked for. */
 @Component({
   selector: 'app-api-tab',
@@ -41,7 +43,7 @@ export class ApiTabComponent {
   @Input() shown = false;
 
   protected readonly store = inject(SettingsStore);
-  protected keys: ApiKeys = { apiKey: '', loginToken: '' };
+  protected keys = noKeys;
   private readonly messageBox = inject(MessageBoxService);
   private readonly settingService = inject(SettingService);
 
@@ -65,7 +67,11 @@ export class ApiTabComponent {
       title: 'Reset',
       text: 'API-Reset-Confirm',
       type: 2,
-      onYes: () => this.store.run(this.settingService.resetApiKey(this.store.business), (keys) => (this.keys = keys)),
+      onYes: () => {
+        // Should the answer be lost, nobody copies a key that is dead by now.
+        this.keys = noKeys;
+        this.store.run(this.settingService.resetApiKey(this.store.business), (keys) => (this.keys = keys));
+      },
     });
   }
 }
