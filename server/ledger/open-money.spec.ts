@@ -81,8 +81,8 @@ it.each([
   );
   const gone = [row(2, 'GBP', left ? 0 : 900), row(2, 'USD', (left - 1) * 990)];
   const opening = [...debts, row(2, 'GBP', left && -900), row(2, 'USD', left * 990)];
-  open.add({ type: Opening, money: gone, opening, rateOf });
   rates.USD = 1.5;
+  open.add({ type: Opening, money: gone, opening, rateOf });
   expect(open.balanceIn('EUR', rateOf).own).toBe(owes);
 });
 
