@@ -28,6 +28,32 @@ bookTables((db) => {
 export function keepEnteredRates(db: Database): void {
   const today = toDay(clock.now());
   db.run('INSERT OR REPLACE INTO enteredRates SELECT lastId, ?, items FROM sequence, currencyTable', today);
+  correctSlips(db);
+}
+
+/**
+ * A rate with a zero too many, put right later, would otherwise hold for ever for whatever was paid in between. No true rate
+ * is twice as high as those before and after it, or half as high.
+ */
+function correctSlips(db: Database): void {
+  const rows = db.all<{ afterId: number; day: string; items: string }>(
+    'SELECT * FROM enteredRates ORDER BY afterId DESC, day DESC LIMIT 100',
+  );
+  const [latest, ...older] = rows.map((row) => ({ ...row, items: JSON.parse(row.items) as CurrencyRate[] }));
+  for (const { from, to, rate } of latest?.items ?? []) {
+    const itemIn = (table?: typeof latest) => table?.items.find((one) => one.from === from && one.to === to);
+    const replaced = itemIn(older[0])?.rate;
+    if (!replaced) continue;
+    const end = older.findIndex((table) => itemIn(table)?.rate !== replaced);
+    const alike = end < 0 ? older : older.slice(0, end);
+    const before = itemIn(older[alike.length])?.rate;
+    if (!before || (replaced < 2 * Math.max(rate, before) && 2 * replaced > Math.min(rate, before))) continue;
+    for (const table of alike) {
+      itemIn(table)!.rate = rate;
+      const { afterId, day, items } = table;
+      db.run('UPDATE enteredRates SET items = ? WHERE afterId = ? AND day = ?', JSON.stringify(items), afterId, day);
+    }
+  }
 }
 
 /** The documents that are written at the rate of their day. Returns and the steps of cheques keep an older one. */

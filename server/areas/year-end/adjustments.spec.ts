@@ -127,6 +127,24 @@ it('takes a payment in rials at the rate that was entered for the nearest day, i
   expect(await open()).toBe(200);
 });
 
+it('takes a payment at the corrected rate where the one of its time had a zero too many', async () => {
+  const { customer: contact, service, cash } = cast;
+  const open = async () => (await owner.get('exchange/getExchangeItems')).map((row: any) => row.currencyBalance);
+  await setRate(100);
+  await owner.post('sales/saveApproved', invoiceBody(contact, [invoiceLine(service, 1, 1000)], { currency: 'USD' }));
+  await setRate(1010);
+  const byCash = { type: ReceiptTransactionType.Cash, cash, amount: 101_000 };
+  await owner.post('receipt/save', receiptBody('receipt', contact, 101_000, [byCash]));
+  expect(await open()).toEqual([900]);
+  await setRate(101);
+  expect(await open()).toEqual([0]);
+  // A rate that goes on rising was none.
+  for (const rate of [210, 430]) {
+    await setRate(rate);
+    expect(await open()).toEqual([0]);
+  }
+});
+
 it('sets off what a contact owes and is owed in one currency on the day, once', async () => {
   const { on, write, customer, vendor, ali } = cast;
   const both = (contact: object, owes: number, owed: number, more = {}) => [
