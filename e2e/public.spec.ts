@@ -25,13 +25,14 @@ test('a customer pays an invoice by its link, reads the statement and pays the r
   const contact = await ask('contact/save', { displayName: 'دیبا سازه', category: (await ask('category/list/3'))[0] });
   const [category] = await ask('category/list/2');
   const product = await ask('product/save', { name: 'تعمیر دریل', productType: 2, category });
-  const sell = (unitPrice: number) =>
+  const sell = (unitPrice: number, more = {}) =>
     ask('sales/saveApproved', {
       dateTime: '2026-05-01T00:00:00',
       contact,
       items: [{ product, quantity: 1, unitPrice }],
+      ...more,
     });
-  const [{ id }] = [await sell(250_000), await sell(40_000)];
+  const [{ id, number }] = [await sell(240_000), await sell(40_000)];
 
   const phone = await outsider(browser);
   const invoicePage = `/public/invoice/${(await ask('sales/getPermanentLinkKey', { id, enablePayment: true })).link}`;
@@ -40,6 +41,13 @@ test('a customer pays an invoice by its link, reads the statement and pays the r
   await expect(phone.getByRole('alert')).not.toContainText('card');
   await phone.goto(`${invoicePage}?success=123456789012`);
   await expect(phone.getByRole('main')).toContainText('دریل');
+  await press(phone, 'پرداخت فاکتور');
+  await press(phone, 'انصراف');
+  await press(phone, 'فاکتور فروش');
+  // What is refused, as the amount has changed, shows the invoice as it is now, and no earlier payment's outcome.
+  await sell(250_000, { id, number });
+  await press(phone, 'پرداخت فاکتور');
+  await expect(phone.getByRole('main')).toContainText('۲۵۰٬۰۰۰');
   await press(phone, 'پرداخت فاکتور');
   await phone.locator('button.main').click();
   await expect(phone.getByRole('heading', { name: 'پرداخت انجام شد' })).toBeVisible();

@@ -1,7 +1,7 @@
 import { Location } from '@angular/common';
 import { DestroyRef, inject } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
-import { ActivatedRoute, type ParamMap, Router } from '@angular/router';
+import { ActivatedRoute, Router } from '@angular/router';
 import { BehaviorSubject, EMPTY, type Observable, catchError, combineLatest, switchMap, tap, throwError } from 'rxjs';
 import { type PublicData, PublicService } from '@core/api/public.service';
 import type { HttpFailure, HttpRequest } from '@core/http-request';
@@ -45,12 +45,13 @@ export abstract class PublicPage<T extends { business: object } & Pick<PublicDat
   /** Reads the record, and again whenever the address changes or the visitor asks for it. */
   protected follow(
     read: (key: string, reference: string) => HttpRequest<T>,
-    init: (data: T, query: ParamMap) => void,
+    init: (data: T, query: URLSearchParams) => void,
   ): void {
     combineLatest([this.route.paramMap, this.route.queryParamMap, this.attempts])
       .pipe(
-        switchMap(([params, query]) => {
+        switchMap(([params]) => {
           this.key = params.get('id') ?? '';
+          const query = this.query();
           this.paymentError = query.get('error') || this.paymentError;
           this.forget('error');
           // Anybody can write a reference into the address, so only the server's word counts.
@@ -68,7 +69,7 @@ export abstract class PublicPage<T extends { business: object } & Pick<PublicDat
         }),
         takeUntilDestroyed(this.life),
       )
-      .subscribe((data) => init((this.data = data), this.route.snapshot.queryParamMap));
+      .subscribe((data) => init((this.data = data), this.query()));
   }
 
   /** Takes what the gateway has said out of the address, so that the page doesn't tell it again when it is reloaded. */
@@ -76,10 +77,15 @@ export abstract class PublicPage<T extends { business: object } & Pick<PublicDat
     this.putInAddress(parameter, '');
   }
 
+  /** What the address says now. The route still has what was taken out of it or put into it. */
+  private query(): URLSearchParams {
+    return new URLSearchParams(this.location.path().split('?')[1]);
+  }
+
   /** Changes a parameter of the page's address; an empty one goes. */
   protected putInAddress(parameter: string, value: string): void {
-    const [path, query] = this.location.path().split('?');
-    const parameters = new URLSearchParams(query);
+    const [path] = this.location.path().split('?');
+    const parameters = this.query();
     if ((parameters.get(parameter) ?? '') === value) return;
     if (value) parameters.set(parameter, value);
     else parameters.delete(parameter);
