@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest';
 import { DocumentType } from '../../common/enums';
 import { settledIn } from '../../common/reports/contact-card';
-import { OpenMoney, worthAt } from './open-money';
+import { type Money, OpenMoney, worthAt } from './open-money';
 
 /**
  * What the contact of a business in euros owes once a dollar is worth `now`. Each event says what was sold, or paid if it
@@ -61,34 +61,90 @@ it.each([0.8, 1.25])('a payment of what the books once asked for has paid all, a
   expect(owed(['100 USD at 1', `-90 EUR at ${dollar}`, `-10 EUR at ${dollar}`], dollar, true)).toBe(0);
 });
 
-// He has paid his dollars in euros, and got dollars for his pounds: the rows of these cancel out, on an account of their own.
-it.each([
-  ['are deleted', 0, 0],
-  ['lose a part', 0.5, -495],
-])('a paid debt stays paid when carried rows on the other account %s', (_, left, owes) => {
-  const rates = { EUR: 1, USD: 1, GBP: 1.1 };
-  const rateOf = (currency: string) => rates[currency as 'USD'];
-  const row = (accountId: number, currency: string, amount: number) => {
-    return { accountId, currency, ownUnits: amount * 100, units: Math.round(amount * rateOf(currency) * 100) };
-  };
-  const { SalesInvoice, Receipt, BillInvoice, Payment, Opening } = DocumentType;
-  const debts = [row(1, 'USD', 3000), row(1, 'EUR', -3000)];
-  const types = [SalesInvoice, Receipt, BillInvoice, Payment];
-  const trade = [...debts, row(2, 'GBP', -900), row(2, 'USD', 990)];
-  const open = new OpenMoney(
-    'EUR',
-    trade.map((money, place) => ({ type: types[place], money: [money], rateOf })),
-  );
-  const gone = [row(2, 'GBP', left ? 0 : 900), row(2, 'USD', (left - 1) * 990)];
-  const opening = [...debts, row(2, 'GBP', left && -900), row(2, 'USD', left * 990)];
-  rates.USD = 1.5;
-  open.add({ type: Opening, money: gone, opening, rateOf });
-  expect(open.balanceIn('EUR', rateOf).own).toBe(owes);
+/** The same sequence of numbers on each run. */
+function randoms(): (below: number) => number {
+  let seed = 1;
+  return (below) => (seed = (seed * 48_271) % 2_147_483_647) % below;
+}
+
+it('a corrected opening balance opens what its rows say, and nothing on the contact’s other account', () => {
+  const random = randoms();
+  const { SalesInvoice, BillInvoice, Receipt, Payment, Opening } = DocumentType;
+  for (let contact = 0; contact < 300; contact++) {
+    const rates: Record<string, number> = { IRR: 1, USD: 1_000_000, EUR: 1_150_000, GBP: 1_300_000 };
+    const rateOf = (currency: string) => rates[currency];
+    const open = new OpenMoney('IRR');
+    const rows: Money[] = [];
+    const moneyOn = (accountId: number, currency: string, ownUnits: number) => {
+      const money = {
+        accountId,
+        currency,
+        ownUnits,
+        units: worthAt(rates[currency], { currency, units: 0, ownUnits }, 'IRR'),
+      };
+      const row = rows.find((one) => one.accountId === accountId && one.currency === currency);
+      if (row) Object.assign(row, { units: row.units + money.units, ownUnits: row.ownUnits + ownUnits });
+      else rows.push({ ...money });
+      return money;
+    };
+    const book = (type: DocumentType, ...money: Parameters<typeof moneyOn>) =>
+      open.add({ type, rateOf, money: [moneyOn(...money)] });
+    // Pounds that he had paid in advance went back in rials, and so on the other account.
+    if (random(2)) {
+      book(Receipt, 1, 'GBP', -40_000);
+      book(Payment, 2, 'IRR', 40_000 * 13_000);
+    }
+    const sides = [
+      { accountId: 1, sign: 1, currency: 'USD', deal: SalesInvoice, payment: Receipt, traded: 0, left: 0, paid: 0 },
+      { accountId: 2, sign: -1, currency: 'EUR', deal: BillInvoice, payment: Payment, traded: 0, left: 0, paid: 0 },
+    ];
+    for (let trade = 4 + random(10); trade > 0; trade--) {
+      const side = sides[random(2)];
+      const price = rates[side.currency] / 100;
+      if (side.left < 100 || random(2)) {
+        const amount = 1000 + random(90_000);
+        book(side.deal, side.accountId, side.currency, side.sign * amount);
+        side.traded += amount;
+        side.left += amount;
+      } else {
+        const rials = Math.round((side.left * price * (1 + random(100))) / 100);
+        book(side.payment, side.accountId, 'IRR', -side.sign * rials);
+        side.paid += rials;
+        side.left -= rials / price;
+      }
+      rates[side.currency] += random(200_000) - 90_000;
+    }
+    const [{ accountId, sign, currency, traded, left, paid }, other] = random(2) ? sides : sides.toReversed();
+    const [lessTraded, lessPaid] = [
+      [traded, paid],
+      [random(traded), 0],
+      [0, random(paid + 1)],
+    ][random(3)];
+    const corrections = [moneyOn(accountId, currency, -sign * lessTraded), moneyOn(accountId, 'IRR', sign * lessPaid)];
+    open.add({ type: Opening, rateOf, money: corrections, opening: rows });
+
+    const worthOn = (account: number) =>
+      open.balances
+        .filter((money) => money.accountId === account)
+        .reduce(
+          (sum, { ownUnits, currency }) => sum + (ownUnits * rates[currency]) / (currency === 'IRR' ? 1 : 100),
+          0,
+        );
+    // What was paid for stays so while both rows can hold it.
+    const paidFor = traded - left;
+    const kept = Math.min(1, paid && 1 - lessPaid / paid, paidFor && (traded - lessTraded) / paidFor);
+    const owed = ((traded - lessTraded - kept * paidFor) * rates[currency]) / 100 - (paid - lessPaid - kept * paid);
+    const differences = [
+      worthOn(accountId) - sign * owed,
+      worthOn(other.accountId) - (other.sign * other.left * rates[other.currency]) / 100,
+    ];
+    // Less than two cents.
+    expect([contact, ...differences.map((one) => Math.abs(one) < 20_000)]).toEqual([contact, true, true]);
+  }
 });
 
 it('whoever pays what a record asks for has paid it, after any trade in three currencies', () => {
-  let seed = 1;
-  const random = (below: number) => (seed = (seed * 48_271) % 2_147_483_647) % below;
+  const random = randoms();
   const one = <T>(of: T[]) => of[random(of.length)];
   const { SalesInvoice, BillInvoice, Receipt, Payment, Exchange } = DocumentType;
   const currencies = ['IRR', 'USD', 'EUR'];

@@ -60,6 +60,20 @@ const payments = [DocumentType.Receipt, DocumentType.Payment];
 const nothing = { units: 0, ownUnits: 0 };
 const unitsIn = (money: Money[]) => money.reduce((sum, { units }) => sum + units, 0);
 
+/** What a row has closed is worth this, and so much of it stays closed. */
+interface Closed {
+  worth: number;
+  kept: number;
+}
+
+/** Where one side of what has closed each other is open again, opens as much of the other side, as far as it is there. */
+function openBothSides(rows: Closed[]): void {
+  const opened = rows.reduce((sum, { worth, kept }) => sum + worth * (1 - kept), 0);
+  const others = rows.filter(({ worth, kept }) => worth * kept * opened < 0);
+  const closed = others.reduce((sum, { worth, kept }) => sum + worth * kept, 0);
+  for (const row of others) row.kept *= Math.max(0, 1 + opened / closed);
+}
+
 /**
  * What is open for a contact, document by document. An amount closes what stands against it at the rates of its day: its
  * own currency first, then the oldest; a payment on both accounts of the contact, all else on its own account. Whoever
@@ -147,8 +161,8 @@ export class OpenMoney {
 
   /**
    * Begins anew with a corrected opening balance, and answers what is open of it. What had been closed before stays so, as
-   * far as the corrected rows still hold both the debt and the money that closed it: on each account by itself, unless one
-   * has paid for the other.
+   * far as the corrected rows still hold both the debt and the money that closed it. The other account is opened only for
+   * what its own can't explain.
    */
   private reopen(corrections: Money[], opening: Money[]): Money[] {
     corrections.forEach((one) => this.on(one));
@@ -159,22 +173,16 @@ export class OpenMoney {
       const carried = row.ownUnits - change.ownUnits;
       const closed = { units: row.units - change.units - open.units, ownUnits: carried - open.ownUnits };
       const held = (ownUnits: number) => Math.min(1, Math.max(0, ownUnits / closed.ownUnits));
-      const lost = closed.ownUnits ? held(carried) - held(row.ownUnits) : 0;
-      return { ...open, units: row.units, ownUnits: row.ownUnits, closed, lost };
+      const lost = closed.ownUnits ? Math.max(0, held(carried) - held(row.ownUnits)) : 0;
+      const worth = open.currency === this.home ? closed.ownUnits : closed.units;
+      return { ...open, units: row.units, ownUnits: row.ownUnits, closed, worth, kept: 1 - lost };
     });
-    const closedOn = (accountId: number) =>
-      rows
-        .filter((row) => row.accountId === accountId)
-        .reduce((sum, { currency, closed }) => sum + (currency === this.home ? closed.ownUnits : closed.units), 0);
-    // Rounding may leave a unit.
-    const isAcross = rows.some(({ accountId }) => Math.abs(closedOn(accountId)) > 1);
-    const keptOn = (accountId: number) =>
-      1 - Math.max(0, ...rows.map((row) => (isAcross || row.accountId === accountId ? row.lost : 0)));
+    for (const onAccount of groupBy(rows, ({ accountId }) => accountId).values()) openBothSides(onAccount);
+    openBothSides(rows);
     this.held.clear();
     this.across.clear();
     this.parts = [];
-    return rows.map(({ closed, lost, ...row }) => {
-      const kept = keptOn(row.accountId);
+    return rows.map(({ closed, worth, kept, ...row }) => {
       if (row.currency !== this.home) this.fix(this.on(row), Math.round(kept * closed.units));
       return { ...row, ownUnits: Math.round(row.ownUnits - kept * closed.ownUnits) };
     });
