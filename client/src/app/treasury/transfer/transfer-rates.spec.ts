@@ -1,6 +1,8 @@
+import { Bank } from '@core/models/bank';
 import { Business } from '@core/models/business';
 import { MoneyTransfer } from '@core/models/money-transfer';
 import { TransferRates } from './transfer-rates';
+import { TransferSide } from './transfer-side';
 
 const currencyConversionTable = { items: [{ from: 'USD', to: 'IRR', rate: 600_000 }] };
 const rates = () => new TransferRates(new Business({ currencyConversionTable }));
@@ -35,3 +37,13 @@ it.each([
     expect(own.table.items).toEqual([shown]);
   },
 );
+
+it.each([
+  ['USD', 1.5],
+  ['IRR', 0],
+])('a fee in dollars stays for a bank in %s as %d', (currency, fee) => {
+  const side = new TransferSide('to');
+  side.show(between('IRR', 'USD', { toTransactionFee: 1.5 }));
+  side.holder = new Bank({ currency });
+  expect(side.fee).toBe(fee);
+});

@@ -33,6 +33,8 @@ export class TransferSide {
   }
 
   set holder(holder: MoneyHolder | null) {
+    // 1.50 dollars are no fee of a bank in rials.
+    if (holder && this.holder && holder.currency !== this.holder.currency) this.fee = 0;
     Object.assign(this.transfer, { [`${this.name}${members[this.kind]}`]: holder });
   }
 
