@@ -20,9 +20,12 @@ export type PrintScope = Pick<BusinessContext, 'db' | 'business' | 'year' | 'lan
 export const translatorOf = ({ language, business }: Pick<PrintScope, 'language' | 'business'>) =>
   new Translator(language, business.calendar, business.currency);
 
-/** The amount of a line in its own currency, with that one's name; nothing for the business's own. */
+/**
+ * The amount of a line in its own currency, with that one's name; nothing for the business's own, or where only the worth of
+ * a foreign one has changed.
+ */
 export const foreignAmount = (t: Translator, { currency, currencyAmount }: Foreign): string =>
-  currency && currency !== t.currency
+  currency && currencyAmount && currency !== t.currency
     ? `${t.formatCurrency(currencyAmount, { currency })} ${currencyName(t, currency)}`
     : '';
 interface Foreign {
