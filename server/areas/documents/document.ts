@@ -147,11 +147,24 @@ export function originOf(context: YearContext, type: DocumentType, sourceId: num
   return origins.get(type)?.origin(context, sourceId) ?? null;
 }
 
-/** The condition on the documents of who may see no others than his or her own. */
-const ownOnly = ({ member }: ReadScope): Sql[] =>
-  member && !member.owner && member.permissions.has(Permission.Document_Limit)
-    ? [{ text: 't.createdBy = ?', values: [member.userId] }]
-    : [];
+/** The kinds of records behind documents, each with the types of these. */
+const kindsBehind = () =>
+  [...groupBy([...origins], ([, { kind }]) => kind)].flatMap(([kind, some]) =>
+    kind ? [{ kind, types: some.map(([type]) => type) }] : [],
+  );
+
+/**
+ * The condition on the documents of who may see no others than his or her own: those that he or she has made, or the record
+ * behind them, which somebody else may have approved.
+ */
+function ownOnly({ member }: ReadScope): Sql[] {
+  if (!member || member.owner || !member.permissions.has(Permission.Document_Limit)) return [];
+  const makers = kindsBehind().map(
+    ({ kind, types }) =>
+      `WHEN t.type IN (${types.join()}) THEN (SELECT createdBy FROM "${kind.name}" WHERE id = t.sourceId)`,
+  );
+  return [{ text: `? IN (t.createdBy, ifnull(CASE ${makers.join(' ')} END, 0))`, values: [member.userId] }];
+}
 
 /** Written by the server, but for no record: they are taken back by deleting them. */
 const adjustments = [DocumentType.Exchange, DocumentType.ContactsBalance, DocumentType.InventoryBalance];
@@ -200,9 +213,7 @@ export function closedItself(scope: ReadScope, among: Among): Set<number> {
 
 /** The condition for the documents whose records are open to the member; null where all are. */
 function openWithRecord(scope: ReadScope, ofFew: boolean): Sql | null {
-  const byKind = [...groupBy([...origins], ([, { kind }]) => kind)].flatMap(([kind, some]) =>
-    kind ? [{ types: some.map(([type]) => type), open: kind.isOpen(scope, 't.sourceId', ofFew) }] : [],
-  );
+  const byKind = kindsBehind().map(({ kind, types }) => ({ types, open: kind.isOpen(scope, 't.sourceId', ofFew) }));
   const [summed, others] = [openByEachLine, openByLines].map((openBy) => {
     const conditions = [...ownOnly(scope), ...openBy(scope, ofFew)];
     return conditions.length > 0 ? allOf(conditions) : null;

@@ -293,6 +293,16 @@ it('offers a limited member no customer who is closed to him or her, and keeps h
   expect(titles.filter((title: string) => title.startsWith('For '))).toEqual(['For all']);
 });
 
+it('counts the document of a draft that somebody else has approved among those of who wrote it', async () => {
+  const { Document_Limit, SaleInvoice_Limit } = Permission;
+  const seller = withLimit([Document_Limit, SaleInvoice_Limit], {});
+  const draft = await seller.post('sales/saveDraft', invoiceBody(cast.ali, [invoiceLine(cast.goods, 1, 5)]));
+  const { document: own } = await owner.post('sales/saveApproved', draft);
+  const { document: other } = await sale(cast.ali);
+  const statuses = [own, other].map(async ({ id }) => (await seller.send('GET', `document/get/${id}`)).statusCode);
+  expect(await Promise.all(statuses)).toEqual([200, 404]);
+});
+
 it('lets nobody give back a sale that is closed to him or her', async () => {
   const closed = await sale(cast.ali, { project: cast.shiraz });
   const [member, line] = [limited.salesman(), invoiceLine(cast.goods, 1, 5)];
