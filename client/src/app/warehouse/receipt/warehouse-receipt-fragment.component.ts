@@ -8,6 +8,7 @@ import { InvoiceType, WarehouseReceiptType } from '@common/enums';
 import { translator } from '@common/localization/translator';
 import { warehouseReceiptNames } from '@common/warehouse-receipt-types';
 import { InvoiceService } from '@core/api/invoice.service';
+import { WarehouseReceiptService } from '@core/api/warehouse-receipt.service';
 import { WarehouseService } from '@core/api/warehouse.service';
 import { LocalNumberPipe, TranslatePipe } from '@core/localization/pipes';
 import type { Invoice } from '@core/models/invoice';
@@ -28,7 +29,7 @@ import { CardLinkComponent } from '@shared/records/card-link.component';
 import { FieldsComponent } from '@shared/records/fields.component';
 import type { RecordEditorConfig } from '@shared/records/record-editor';
 import { RecordFrameComponent } from '@shared/records/record-frame.component';
-import { map, type Observable, of } from 'rxjs';
+import { map, type Observable, of, tap } from 'rxjs';
 import { GoodsEditor } from '../goods-editor';
 import { WarehouseProductSelectComponent } from '../inventory/warehouse-product-select.component';
 import { WarehouseLineListViewComponent } from '../line-list-view.component';
@@ -94,6 +95,7 @@ export class WarehouseReceiptFragmentComponent extends GoodsEditor<WarehouseRece
   private readonly kind = receiptKind(this.business, this.financialYear);
   private readonly invoiceService = inject(InvoiceService);
   private readonly warehouseService = inject(WarehouseService);
+  private readonly receiptService = inject(WarehouseReceiptService);
   private readonly caches = inject(SelectDataSourceBuilder);
 
   protected describe(): RecordEditorConfig<WarehouseReceipt> {
@@ -182,6 +184,24 @@ export class WarehouseReceiptFragmentComponent extends GoodsEditor<WarehouseRece
     super.prepare();
     this.record.items = this.rowsToSend(this.data, (row) => !row.isValid).map((row) => row.createReceiptItem());
     return true;
+  }
+
+  /** Shows what the invoice still asks for, when a colleague has delivered or corrected it meanwhile. */
+  protected override renewBalances(): Observable<unknown> {
+    const { id, invoice, warehouse } = this.record;
+    const invoiceType = this.record.findInvoiceType();
+    if (id || !invoice || invoiceType === -1) return super.renewBalances();
+    const asked = { warehouseId: warehouse!.id, invoiceId: invoice.id, invoiceNumber: null, invoiceType };
+    const take = ({ items }: WarehouseReceipt) => {
+      const open = new Map(items!.map((item) => [item.product!.id, new Row(item)]));
+      for (const row of this.data) {
+        const now = open.get(row.product?.id ?? 0);
+        if (now) now.unit = row.unit;
+        row.required = now?.required ?? 0;
+      }
+      this.grid?.refresh();
+    };
+    return this.receiptService.create(this.business, this.financialYear, asked).pipe(tap(take));
   }
 
   protected addNewRow(request: GridEditRequest<Row>): void {
