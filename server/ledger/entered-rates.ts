@@ -28,32 +28,6 @@ bookTables((db) => {
 export function keepEnteredRates(db: Database): void {
   const today = toDay(clock.now());
   db.run('INSERT OR REPLACE INTO enteredRates SELECT lastId, ?, items FROM sequence, currencyTable', today);
-  correctSlips(db);
-}
-
-/**
- * A rate with a zero too many, put right later, would otherwise hold for ever for whatever was paid in between. No true rate
- * is twice as high as those before and after it, or half as high.
- */
-function correctSlips(db: Database): void {
-  const rows = db.all<{ afterId: number; day: string; items: string }>(
-    'SELECT * FROM enteredRates ORDER BY afterId DESC, day DESC LIMIT 100',
-  );
-  const [latest, ...older] = rows.map((row) => ({ ...row, items: JSON.parse(row.items) as CurrencyRate[] }));
-  for (const { from, to, rate } of latest?.items ?? []) {
-    const itemIn = (table?: typeof latest) => table?.items.find((one) => one.from === from && one.to === to);
-    const replaced = itemIn(older[0])?.rate;
-    if (!replaced) continue;
-    const end = older.findIndex((table) => itemIn(table)?.rate !== replaced);
-    const alike = end < 0 ? older : older.slice(0, end);
-    const before = itemIn(older[alike.length])?.rate;
-    if (!before || (replaced < 2 * Math.max(rate, before) && 2 * replaced > Math.min(rate, before))) continue;
-    for (const table of alike) {
-      itemIn(table)!.rate = rate;
-      const { afterId, day, items } = table;
-      db.run('UPDATE enteredRates SET items = ? WHERE afterId = ? AND day = ?', JSON.stringify(items), afterId, day);
-    }
-  }
 }
 
 /** The documents that are written at the rate of their day. Returns and the steps of cheques keep an older one. */
@@ -87,14 +61,42 @@ function tellFromLines(db: Database): void {
   }
 }
 
+interface Table {
+  afterId: number;
+  day: string;
+  items: string;
+}
+
+const rateIn = ({ items }: Table, currency: string, home: string) =>
+  findRate(currency, home, JSON.parse(items) as CurrencyRate[]);
+
+/**
+ * Rates in the order in which they were entered, but for slips, such as a zero too many: those take the rate that came
+ * next. No true rate is twice as high as the ones before and after it, or half as high.
+ */
+function withoutSlips(rates: (number | null)[]): (number | null)[] {
+  const right = [...rates];
+  for (let end = rates.length - 1, start; end > 0; end = start) {
+    const [rate, next] = [rates[end - 1], right[end]];
+    start = end - 1;
+    while (start > 0 && rates[start - 1] === rate) start--;
+    const former = rates[start - 1];
+    const isSlip = rate && former && next && (rate >= 2 * Math.max(former, next) || 2 * rate <= Math.min(former, next));
+    if (isSlip) right.fill(next, start, end);
+  }
+  return right;
+}
+
 /**
  * Answers what was known of a currency for a document of that day: of the tables up to the one of `afterId`, which held
- * when it was made, that of the nearest day. Null if nobody had entered a rate.
+ * when it was made, that of the nearest day. Null if nobody had entered a rate. A slip counts as it was put right, but not
+ * for a document that was itself written at that rate.
  */
-export function enteredRates(db: Database): (afterId: number | null, day: string, currency: string) => number | null {
+export function enteredRates(
+  db: Database,
+): (afterId: number | null, day: string, currency: string, isWritten?: boolean) => number | null {
   const home = homeCurrency(db);
   const met = new Map<string, number | null>();
-  type Table = { afterId: number; day: string; items: string };
   const tableFor = (afterId: number, day: string): Table => {
     const latest = db.get<Table>('SELECT * FROM enteredRates WHERE afterId = ? ORDER BY day DESC', afterId)!;
     if (latest.day <= day) return latest;
@@ -105,14 +107,32 @@ export function enteredRates(db: Database): (afterId: number | null, day: string
     const [earlier, later] = [next('day <= ?', 'DESC'), next('day > ?', 'ASC')!];
     return earlier && daysBetween(earlier.day, day) <= daysBetween(later.day, day) ? earlier : later;
   };
-  return (afterId, day, currency) => {
-    const key = `${afterId} ${day} ${currency}`;
-    let known = met.get(key);
-    if (known === undefined) {
-      const table = afterId === null ? null : tableFor(afterId, day);
-      known = findRate(currency, home, table && (JSON.parse(table.items) as CurrencyRate[]));
-      met.set(key, known);
+  const corrected = new Map<string, Map<string, number | null>>();
+  const correctedIn = (table: Table, currency: string) => {
+    const keyOf = ({ afterId, day }: Table) => `${afterId} ${day}`;
+    if (!corrected.has(currency)) {
+      const tables = db.all<Table>('SELECT * FROM enteredRates ORDER BY afterId, day');
+      const rates = withoutSlips(tables.map((one) => rateIn(one, currency, home)));
+      corrected.set(currency, new Map(tables.map((one, place) => [keyOf(one), rates[place]])));
     }
-    return known;
+    return corrected.get(currency)!.get(keyOf(table))!;
   };
+  return (afterId, day, currency, isWritten = false) => {
+    if (afterId === null) return null;
+    const key = `${afterId} ${day} ${currency} ${isWritten}`;
+    if (!met.has(key)) {
+      const table = tableFor(afterId, day);
+      met.set(key, isWritten ? rateIn(table, currency, home) : correctedIn(table, currency));
+    }
+    return met.get(key)!;
+  };
+}
+
+/** Answers the rates that were entered for a document's day once the document was there. */
+export function laterRates(db: Database): (documentId: number, day: string) => ((currency: string) => number | null)[] {
+  const home = homeCurrency(db);
+  return (documentId, day) =>
+    db
+      .all<Table>('SELECT * FROM enteredRates WHERE day = ? AND afterId >= ?', day, documentId)
+      .map((table) => (currency) => rateIn(table, currency, home));
 }

@@ -9,7 +9,7 @@ import { homeCurrency } from '../store/business';
 import type { Database } from '../store/database';
 import { Stage } from '../store/stage';
 import { amountOf, unitsOf } from '../store/units';
-import { atRateOfDay, enteredRates } from './entered-rates';
+import { atRateOfDay, enteredRates, laterRates } from './entered-rates';
 import { signedAmount } from './faults';
 
 /** Money on an account in one currency, in whole units: a debit above zero, a credit below. */
@@ -37,6 +37,8 @@ export interface Change {
   type: DocumentType;
   money: Money[];
   rateOf: RateOf;
+  /** The rates that were entered for its day afterwards. */
+  laterRates?: RateOf[];
   /** Whether it comes from a time when what the books held was asked for. */
   isByBooks?: boolean;
   /** All that a year opens with, where the change is a correction of it. */
@@ -135,7 +137,7 @@ export class OpenMoney {
   }
 
   add(change: Change): void {
-    const { type, isByBooks, opening } = change;
+    const { type, isByBooks, opening, laterRates = [] } = change;
     const money = opening ? this.reopen(change.money, opening) : change.money;
     if (type === DocumentType.Exchange) {
       // A revaluation changes what money is worth in the books, whatever was agreed, but pays nothing.
@@ -148,13 +150,16 @@ export class OpenMoney {
     const rates = new Map(moved.map((one) => [one, this.learn(one, change)]));
     // A rate that was typed in a document holds for all of it.
     const typed = new Map(atRateOfDay.includes(type) ? moved.map((one) => [one.currency, rates.get(one)!]) : []);
-    const rateOf: RateOf = (currency) => typed.get(currency) ?? change.rateOf(currency);
-    const isAll = isPayment && this.isAll(rateOf, moved);
+    const withTyped = (entered: RateOf) => (currency: string) => typed.get(currency) ?? entered(currency);
+    const rateOf = withTyped(change.rateOf);
+    // The day's rate may have been entered, or put right, only after the payment.
+    const possible = isPayment ? [rateOf, ...laterRates.map(withTyped)] : [];
+    const allAt = possible.find((rates) => this.isAll(rates, moved));
     for (const one of money) {
       if (rates.has(one)) this.close(one, rates.get(one)!, change, rateOf);
       this.on(one).units += one.units;
     }
-    if (isAll) this.settleAll(rateOf);
+    if (allAt) this.settleAll(allAt);
     if (isPayment && isByBooks && this.inBooks === 0) this.settle(this.balances, ({ units }) => units);
     this.dropFractions();
   }
@@ -396,6 +401,7 @@ export function* changesOf(
     ([AccountType.AccountsReceivable, AccountType.AccountsPayable] as const).map((role) => accountOf(db, role));
   const home = homeCurrency(db);
   const entered = enteredRates(db);
+  const enteredLater = laterRates(db);
   const { lastId } = db.get<{ lastId: number }>('SELECT lastId FROM paidByBooks')!;
   // A few contacts at a time, for their lines may be those of the whole book.
   for (let from = 0; from < contactIds.length; from += 500) {
@@ -430,10 +436,13 @@ export function* changesOf(
         const opening = isForeign && isTurn(together[0]) ? openingIn(together) : null;
         const { type, documentId, day, ownRates, ratesId } = opening?.at(0) ?? together[0];
         const own = ownRates === null ? null : (JSON.parse(ownRates) as { items: CurrencyRate[] }).items;
-        const rateOf: RateOf = (currency) => (own && findRate(currency, home, own)) ?? entered(ratesId, day, currency);
+        const isWritten = (currency: string) => together.some((line) => line.currency === currency);
+        const rateOf: RateOf = (currency) =>
+          (own && findRate(currency, home, own)) ?? entered(ratesId, day, currency, isWritten(currency));
         const money = netOf(together);
         const isCorrected = opening && money.some(({ ownUnits }) => ownUnits);
-        const change = { type, money, rateOf, day, isByBooks: documentId <= lastId };
+        const laterRates = payments.includes(type) ? enteredLater(documentId, day) : [];
+        const change = { type, money, rateOf, laterRates, day, isByBooks: documentId <= lastId };
         return isCorrected ? { ...change, opening: netOf(opening) } : change;
       });
       yield [contactId, changes];

@@ -127,22 +127,26 @@ it('takes a payment in rials at the rate that was entered for the nearest day, i
   expect(await open()).toBe(200);
 });
 
-it('takes a payment at the corrected rate where the one of its time had a zero too many', async () => {
+// A number is a new rate, or a payment in rials if it is below zero.
+it.each<[name: string, steps: ('sale' | number)[], open: number]>([
+  ['all was paid', [100, 'sale', 1010, -101_000, 101], 0],
+  ['half was paid', [100, 'sale', 1010, -50_500, 101], 500],
+  ['another sale was written', [100, 'sale', 1010, 'sale', 101, -50_500], 1500],
+  ['nothing was done, for all were true', [100, 'sale', 210, -105_000, 430], 500],
+  ['all was paid, and the right one entered after it', [100, 'sale', -101_000, 101], 0],
+])('goes by the corrected rate of a day where by the wrong one %s', async (_, steps, open) => {
   const { customer: contact, service, cash } = cast;
-  const open = async () => (await owner.get('exchange/getExchangeItems')).map((row: any) => row.currencyBalance);
-  await setRate(100);
-  await owner.post('sales/saveApproved', invoiceBody(contact, [invoiceLine(service, 1, 1000)], { currency: 'USD' }));
-  await setRate(1010);
-  const byCash = { type: ReceiptTransactionType.Cash, cash, amount: 101_000 };
-  await owner.post('receipt/save', receiptBody('receipt', contact, 101_000, [byCash]));
-  expect(await open()).toEqual([900]);
-  await setRate(101);
-  expect(await open()).toEqual([0]);
-  // A rate that goes on rising was none.
-  for (const rate of [210, 430]) {
-    await setRate(rate);
-    expect(await open()).toEqual([0]);
+  for (const step of steps) {
+    if (step === 'sale') {
+      const lines = [invoiceLine(service, 1, 1000)];
+      await owner.post('sales/saveApproved', invoiceBody(contact, lines, { currency: 'USD' }));
+    } else if (step < 0) {
+      const byCash = { type: ReceiptTransactionType.Cash, cash, amount: -step };
+      await owner.post('receipt/save', receiptBody('receipt', contact, -step, [byCash]));
+    } else await setRate(step);
   }
+  const rows = await owner.get('exchange/getExchangeItems');
+  expect(rows.map((row: any) => row.currencyBalance)).toEqual([open]);
 });
 
 it('sets off what a contact owes and is owed in one currency on the day, once', async () => {
