@@ -84,3 +84,9 @@ const codes = new Map(
 export function bankIdOf(name: string, iban: string): string {
   return readIban(iban)?.bankCode ?? codes.get(coreOf(name)) ?? name.trim().toLowerCase().slice(0, 50);
 }
+
+/** Writes an account's IBAN in capitals, as banks do, and notes at which bank it is. */
+export function noteBank(account: { iban: string; bankId: string }, name: string): void {
+  account.iban = account.iban.toUpperCase();
+  account.bankId = bankIdOf(name, account.iban);
+}

@@ -139,3 +139,7 @@ export const invoiceTypes = Object.keys(invoiceKinds).map(Number) as InvoiceType
 export function returnRights({ returnedBy }: InvoiceKind): Permission[] | null {
   return returnedBy && [invoiceKinds[returnedBy].rights.view, invoiceKinds[returnedBy].rights.save];
 }
+
+/** What the rest is called that returned goods have lowered: on the invoice itself, and on the return. */
+export const leftTitle = (type: InvoiceType): MessageKey =>
+  invoiceKinds[type].returnOf === null ? 'Left-After-Returns' : 'Left-After-Set-Off';

@@ -14,9 +14,12 @@ export const toman = 'IRT';
 /** What a payer may choose to pay at once. */
 export const payable = { min: 1000, max: 1e14 };
 
+/** Whether the gateway can take money in a currency. */
+export const isInRials = (currency: string): boolean => isFixedPair(currency, toman);
+
 /** Whether money in a currency can be paid online: it must also be the currency of the account that gets it. */
 export function isPaidOnline(setting: OnlineSetting, currency: string): boolean {
   const { enableOnlineInvoice, payPingAttached, onlineInvoiceCredit, onlineInvoiceBank } = setting;
   const connected = enableOnlineInvoice && payPingAttached && onlineInvoiceCredit > 0;
-  return connected && isFixedPair(currency, toman) && onlineInvoiceBank?.currency === currency;
+  return connected && isInRials(currency) && onlineInvoiceBank?.currency === currency;
 }

@@ -56,12 +56,16 @@ export const frame = {
   ],
   'Businesses-Not-Loaded': ['فهرست کسب‌وکارها بارگذاری نشد.', 'Your businesses could not be loaded.'],
   'Change-Email-Phone-Hint': [
-    'برای تغییر ایمیل یا موبایل، ابتدا کدی به ایمیل و موبایلی که تأیید کرده‌اید فرستاده می‌شود.',
-    'To change your email or mobile number, we first send a code to those you have verified.',
+    'برای تغییر ایمیل یا موبایل، ابتدا کدی به ایمیل و موبایلی که تأیید کرده‌اید فرستاده می‌شود. اگر تنها یکی را تأیید کرده‌اید و دیگر به آن دسترسی ندارید، دیگری را در پروفایل وارد و تأیید کنید: یک هفته پس از آن، کدها به آن هم می‌رسد.',
+    'To change your email or mobile number, we first send a code to those you have verified. If you have verified only one and lost it, enter the other in your profile and verify it: a week later codes go there too.',
   ],
   'Change-Email-Phone-Title': ['تغییر ایمیل یا موبایل', 'Change email or mobile'],
   'Change-Needs-Password': ['برای این تغییر رمز عبور خود را وارد کنید.', 'Enter your password to make this change.'],
   'Change-Ownership': ['انتقال مالکیت', 'Transfer ownership'],
+  'Change-Password-Hint': [
+    'رمز تازه همهٔ دستگاه‌های دیگر را از حساب خارج می‌کند. پس از گم شدن گوشی هم همین کار را بکنید.',
+    'A new password signs out all other devices. Do this also after you have lost a phone.',
+  ],
   'Check-Out': ['پرداخت آنلاین', 'Pay online'],
   Club: ['باشگاه', 'Club'],
   'Commission-Table': ['جدول پورسانت شارژ کاربران', 'Commissions on the first charge'],
@@ -147,8 +151,8 @@ export const frame = {
   Nickname: ['نام نمایشی', 'Nickname'],
   'No-Backups': ['نسخهٔ پشتیبانی نیست.', 'There are no backups.'],
   'No-Business-Message': [
-    'کسب‌وکاری در فهرست شما نیست.<br>یکی بسازید. اگر عضو کسب‌وکاری بوده‌اید که دیگر اینجا نیست، از مالک آن بپرسید. اگر پیش‌تر با ایمیل یا موبایل دیگری ثبت‌نام کرده‌اید، با همان وارد شوید.',
-    'There is no business in your list.<br>Set up one to begin. If you were a member of one that is gone, ask its owner. If you signed up before with another email or mobile number, sign in with that one.',
+    'کسب‌وکاری در فهرست شما نیست.<br>یکی بسازید. اگر عضو کسب‌وکاری بوده‌اید که دیگر اینجا نیست، از مالک آن بپرسید. اگر پیش‌تر با ایمیل یا موبایل دیگری ثبت‌نام کرده‌اید، با همان وارد شوید. اگر دعوت‌نامه به نشانی دیگری رسیده است، آن را در پروفایل وارد و تأیید کنید.',
+    'There is no business in your list.<br>Set up one to begin. If you were a member of one that is gone, ask its owner. If you signed up before with another email or mobile number, sign in with that one. If an invitation went to another one, enter that in your profile and verify it.',
   ],
   'No-Member-To-Own': [
     'این کسب‌وکار عضو دیگری ندارد. ابتدا کاربری را دعوت کنید.',

@@ -65,6 +65,7 @@ export const installments = {
     'قسط‌های پرداخت‌نشده دوباره مطالبه می‌شوند و آنچه با پایان قرارداد بخشوده شده بود، دوباره بدهی شخص می‌شود. قرارداد به جریان بیفتد؟',
     'Unpaid installments will be due again, and the contact will owe again what was waived at the end. Put the agreement back in progress?',
   ],
+  'Agreement-Seller': ['فروشنده', 'Seller'],
   'Agreement-State-Has-Changed': [
     'وضعیت قرارداد تغییر کرده است. آن را دوباره باز کنید.',
     'The agreement’s status has changed. Open it again.',

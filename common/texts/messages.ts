@@ -26,8 +26,8 @@ export const messages = {
   ],
   'Discount-Code-Canceled': ['ابطال کد تخفیف', 'Discount code canceled'],
   'Invitation-Mail': [
-    '{0} شما را به کسب‌وکار «{1}» در Ledgora دعوت کرده است. برای پاسخ، وارد حساب خود شوید. اگر حساب ندارید، با همین ایمیل یا موبایل ثبت‌نام کنید:\n{2}',
-    '{0} invites you to “{1}” in Ledgora. Sign in to answer. If you have no account, sign up with this very email or mobile number:\n{2}',
+    '{0} شما را به کسب‌وکار «{1}» در Ledgora دعوت کرده است. برای پاسخ، وارد حساب خود شوید. اگر حساب ندارید، با همین ایمیل یا موبایل ثبت‌نام کنید؛ اگر حسابتان آن را ندارد، آن را در پروفایل بیفزایید:\n{2}',
+    '{0} invites you to “{1}” in Ledgora. Sign in to answer. If you have no account, sign up with this very email or mobile number; if your account lacks it, add it in your profile:\n{2}',
   ],
   'Invitation-Mail-Subject': ['دعوت به کسب‌وکار', 'Invitation to a business'],
   'Invoice-Message': [

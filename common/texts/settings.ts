@@ -109,6 +109,10 @@ export const settings = {
     'یک ایمیل یا شمارهٔ موبایل 11 رقمی وارد کنید.',
     'Enter an email address or a mobile number of 11 digits.',
   ],
+  'Inactive-Member-Hint': [
+    'کاربر غیرفعال وارد این کسب‌وکار نمی‌شود. پیوندهای صورت‌حسابی هم که برای اشخاص ساخته است تا فعال شدن دوبارهٔ او باز نمی‌شوند.',
+    'An inactive user can not open this business. The links to statements that he or she has made for contacts do not open either, until the user is active again.',
+  ],
   'Invitation-Rejected': ['دعوت را نپذیرفت', 'Declined'],
   'Invitation-Sent': ['در انتظار پذیرش', 'Invited'],
   'Invite-Support-User': ['دعوت از پشتیبانی', 'Invite support'],
@@ -125,6 +129,14 @@ export const settings = {
   'New-Certificate-Request': ['درخواست جدید', 'New request'],
   'No-Price-List-Yet': ['هنوز فهرست قیمتی ندارید.', 'There is no price list yet.'],
   'Online-Invoice-Credit': ['اعتبار فاکتور آنلاین', 'Online invoice credit'],
+  'Online-Invoice-Currency': [
+    'مشتریان تنها فاکتورهایی را آنلاین می‌پردازند که به {0} باشد، یعنی ارز همین حساب بانکی.',
+    'Customers can pay online only what is invoiced in {0}, the currency of this bank account.',
+  ],
+  'Online-Invoice-Needs-Rials': [
+    'به این حساب نمی‌توان آنلاین پرداخت کرد. حسابی به ریال یا تومان انتخاب کنید.',
+    'This account can not receive online payments. Choose one in rials or tomans.',
+  ],
   'Online-Invoice-Info': [
     'مشتری با پیوند فاکتور آن را می‌بیند و <b>آنلاین</b> می‌پردازد. مبلغ به حساب پی‌پینگی می‌رود که اینجا متصل شده است؛ اگر مالک کسب‌وکار عوض شده، حساب خود را متصل کنید.',
     'Customers open the invoice by its link and pay it <b>online</b>. The money goes to the PayPing account that was connected here; after a change of owner, connect your own.',

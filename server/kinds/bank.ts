@@ -1,4 +1,4 @@
-import { bankIdOf } from '../../common/banks';
+import { noteBank } from '../../common/banks';
 import { AccessLimitationType } from '../../common/enums';
 import { Permission } from '../../common/permission';
 import { bankRecord } from '../../common/records/holders';
@@ -13,7 +13,7 @@ export const bank = defineRecord('bank', {
   rights: { view: Permission.Bank_View, save: Permission.Bank_Save, delete: Permission.Bank_Delete },
   notFound: 'Bank-Not-Found',
   fields: { ...bankRecord, ...holderBalances(Permission.Reports_51) },
-  derive: (row) => (row.bankId = bankIdOf(row.name, row.iban)),
+  derive: (row) => noteBank(row, row.name),
   defaultAmong: ['currency'],
   limit: limitedTo(Permission.Bank_Limit, 'code'),
   closes: 'all',

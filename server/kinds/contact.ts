@@ -1,4 +1,4 @@
-import { bankIdOf } from '../../common/banks';
+import { noteBank } from '../../common/banks';
 import { CategoryType } from '../../common/enums';
 import { Permission } from '../../common/permission';
 import { contactRecord } from '../../common/records/contact';
@@ -31,7 +31,7 @@ export const contact = defineRecord('contact', {
   rights: { view: null, save: Permission.Contact_Save, delete: Permission.Contact_Save },
   notFound: 'Contact-Not-Found',
   fields: { ...contactRecord, category: link(category, contactRecord.category.options), ...balances },
-  derive: ({ bankAccounts }) => bankAccounts.forEach((one) => (one.bankId = bankIdOf(one.bank, one.iban))),
+  derive: ({ bankAccounts }) => bankAccounts.forEach((one) => noteBank(one, one.bank)),
   // The two usual orders of the list, with all fields by which it is searched and narrowed, so that the table itself
   // isn't read.
   indexes: [

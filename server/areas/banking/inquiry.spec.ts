@@ -25,9 +25,11 @@ const credit = async () => (await server.owner.get('business/loadBusinessAndYear
 beforeEach(async () => {
   server = await testServer();
   const [category] = await server.owner.get('category/list/3');
-  const bankAccounts = [{ bank: 'ملی', accountNumber: '555', cardNumber: '6037991111111112', bankId: 'forged' }];
+  const card = { accountNumber: '555', cardNumber: '6037991111111112' };
+  const bankAccounts = [{ bank: 'ملی', ...card, iban: iban.toLowerCase(), bankId: 'forged' }];
   const person = { displayName: 'Sara Rad', lastName: 'Rad', address: 'Vali Asr 12', category, bankAccounts };
-  expect((await server.owner.post('contact/save', { ...sara, ...person })).bankAccounts[0].bankId).toBe('017');
+  const { bankAccounts: kept } = await server.owner.post('contact/save', { ...sara, ...person });
+  expect(kept).toMatchObject([{ iban, bankId: '017' }]);
 });
 afterEach(() => server.close());
 

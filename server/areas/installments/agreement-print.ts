@@ -118,7 +118,12 @@ defineForm('print/installmentAgreement', right, (context, id) => {
         6,
       ),
     ],
-    signatures: given(['Agreement-Lender', 'Agreement-Borrower', row.guarantors && 'Guarantors']),
+    signatures: given([
+      ...(row.invoiceText
+        ? (['Agreement-Seller', 'Buyer'] as const)
+        : (['Agreement-Lender', 'Agreement-Borrower'] as const)),
+      row.guarantors && 'Guarantors',
+    ]),
   };
 });
 

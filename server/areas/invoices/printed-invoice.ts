@@ -1,6 +1,6 @@
 import type { Body } from '../../../common/calls/described';
 import { InvoiceStatus, InvoiceType } from '../../../common/enums';
-import { invoiceKinds } from '../../../common/invoice-kinds';
+import { invoiceKinds, leftTitle } from '../../../common/invoice-kinds';
 import { currencyName } from '../../../common/localization/currency-name';
 import { currencyPrecision } from '../../../common/localization/currency-precision';
 import { madeText } from '../../../common/localization/message';
@@ -125,7 +125,7 @@ export class PrintedInvoice {
       if (row.byInstallments) lines.push(['By-Installments', { amount: row.byInstallments, currency }]);
       if (row.onAccount) lines.push(['On-Contact-Account', { amount: row.onAccount, currency }]);
       lines.push(['Rest', { amount: row.remaining, currency }]);
-      if (row.toPay < row.remaining) lines.push(['Left-After-Returns', { amount: row.toPay, currency }]);
+      if (row.toPay < row.remaining) lines.push([leftTitle(row.invoiceType), { amount: row.toPay, currency }]);
     }
     const showsBalance = options.showContactBalance && contact && context.can(Permission.Reports_21);
     const balance = showsBalance ? toldBalance(context, contact.id) : null;

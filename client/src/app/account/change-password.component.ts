@@ -1,6 +1,7 @@
 import { Component, inject, Input, ViewChild } from '@angular/core';
 import type { UserProfile } from '@common/calls/account';
 import { CloudUserService } from '@core/api/cloud-user.service';
+import { TranslatePipe } from '@core/localization/pipes';
 import { runRequest } from '@core/run-request';
 import { SessionService } from '@core/session.service';
 import { ButtonComponent } from '@kit/buttons/button.component';
@@ -11,7 +12,7 @@ import { ValidationGroupDirective } from '@kit/validation/validation-group';
 
 @Component({
   selector: 'app-change-password',
-  imports: [ButtonComponent, TextBoxComponent, ValidationGroupDirective],
+  imports: [ButtonComponent, TextBoxComponent, TranslatePipe, ValidationGroupDirective],
   template: `
     <form lgValidationGroup (submit)="changePassword()">
       @if (profile.needOldPassword) {
@@ -45,7 +46,8 @@ import { ValidationGroupDirective } from '@kit/validation/validation-group';
         [rules]="confirmRules"
         [(value)]="confirmPassword"
       />
-      <lg-button submit text="Change-Password" tone="success" look="filled" [disabled]="loading" />
+      <p>{{ 'Change-Password-Hint' | translate }}</p>
+      <lg-button submit text="Change-Password" shortcut="F8" tone="success" look="filled" [disabled]="loading" />
     </form>
   `,
   styles: `
@@ -54,6 +56,9 @@ import { ValidationGroupDirective } from '@kit/validation/validation-group';
       gap: 12px;
       max-width: 320px;
       padding: var(--lg-pad);
+    }
+    p {
+      margin: 0;
     }
     lg-button {
       justify-self: start;

@@ -4,7 +4,7 @@ import { RouterLink } from '@angular/router';
 import { BarcodePrintFragmentComponent } from '@app/products/labels/barcode-print-fragment.component';
 import { InvoiceType } from '@common/enums';
 import { invoiceTotals } from '@common/invoice-arithmetic';
-import { invoiceKinds } from '@common/invoice-kinds';
+import { invoiceKinds, leftTitle } from '@common/invoice-kinds';
 import { currencyPrecision } from '@common/localization/currency-precision';
 import { translator } from '@common/localization/translator';
 import { isRate, round, sum } from '@common/money';
@@ -86,6 +86,7 @@ export class InvoiceViewSimpleComponent implements OnChanges {
   /** The products whose labels are being printed. */
   protected barcodeDataSource: ProductListItem[] | null = null;
   protected readonly pageUrl = PageUrl;
+  protected readonly leftTitle = leftTitle;
   private shown?: Invoice;
 
   ngOnChanges(): void {

@@ -6,7 +6,7 @@ import { ContactService } from '@core/api/contact.service';
 import { ReceiptService } from '@core/api/receipt.service';
 import { SmsService, toNumbers } from '@core/api/sms.service';
 import type { HttpRequest } from '@core/http-request';
-import { LocalCurrencyPipe, TranslatePipe } from '@core/localization/pipes';
+import { CurrencyNamePipe, LocalCurrencyPipe, TranslatePipe } from '@core/localization/pipes';
 import type { BusinessUser } from '@core/models/business-user';
 import type { Contact } from '@core/models/contact';
 import type { FinancialYear } from '@core/models/financial-year';
@@ -50,6 +50,7 @@ export const linkKindsOf = (member: BusinessUser): LinkKind[] => [
     ButtonComponent,
     CheckBoxComponent,
     CopyBoxComponent,
+    CurrencyNamePipe,
     LocalCurrencyPipe,
     MailFormComponent,
     NumberBoxComponent,

@@ -1,6 +1,7 @@
 import { Component, DestroyRef, inject } from '@angular/core';
 import { MatIcon } from '@angular/material/icon';
 import { type Subscription, filter, fromEvent, interval, merge, take } from 'rxjs';
+import { isInRials } from '@common/online-payment';
 import { PayPingService } from '@core/api/pay-ping.service';
 import { HttpService } from '@core/http.service';
 import { PageUrl } from '@core/page-url';
@@ -10,7 +11,7 @@ import { NumberBoxComponent } from '@kit/editors/number-box.component';
 import { SwitchComponent } from '@kit/editors/switch.component';
 import { MessageBoxService } from '@kit/layers/message-box.service';
 import { notifyWarning } from '@kit/layers/notify';
-import { TranslatePipe } from '@kit/localization/pipes';
+import { CurrencyNamePipe, TranslatePipe } from '@kit/localization/pipes';
 import { LocalizeSelectBoxDirective } from '@kit/select/localize-select-box.directive';
 import { SelectBoxComponent } from '@kit/select/select-box.component';
 import { BankSelectComponent } from '@app/masterdata/bank/bank-select.component';
@@ -39,6 +40,7 @@ const switches = [
     BankSelectComponent,
     ButtonComponent,
     ContactSelectComponent,
+    CurrencyNamePipe,
     FieldComponent,
     LocalizeSelectBoxDirective,
     MatIcon,
@@ -87,6 +89,13 @@ const switches = [
           [financialYear]="store.year"
           [(value)]="setting.onlineInvoiceBank"
         />
+        @if (setting.onlineInvoiceBank; as bank) {
+          @if (isInRials(bank.currency)) {
+            <p class="wide hint">{{ 'Online-Invoice-Currency' | translate: (bank.currency | currencyName) }}</p>
+          } @else {
+            <b class="wide red" role="status">{{ 'Online-Invoice-Needs-Rials' | translate }}</b>
+          }
+        }
         <div class="wide buttons">
           @if (setting.payPingAttached) {
             <span class="said green"><mat-icon svgIcon="link" />{{ 'PayPing-Is-Attached' | translate }}</span>
@@ -119,6 +128,7 @@ export class InvoiceTabComponent {
   protected readonly setting = this.store.invoiceSetting;
   protected readonly rows = [0, 3, 6, 9].map((first) => switches.slice(first, first + 3));
   protected readonly serialNumberPlaces = ['Description', 'Note'];
+  protected readonly isInRials = isInRials;
   private readonly payPingService = inject(PayPingService);
   private readonly messageBox = inject(MessageBoxService);
   private watching?: Subscription;
