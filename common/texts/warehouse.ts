@@ -50,8 +50,8 @@ export const warehouse = {
     'Only an approved invoice takes a warehouse receipt.',
   ],
   'Moved-Since-Count-Began': [
-    'موجودی این کالاها پس از شروع انبارگردانی یا پس از تاریخ آن تغییر کرده است: {0}. اگر پس از آن شمرده‌اید، اول تاریخ انبارگردانی یا رسید را در صورت نیاز اصلاح و موجودی اولیه را به‌روزرسانی کنید، وگرنه این تغییر دوباره در دفاتر ثبت می‌شود.',
-    'The stock of these goods has changed since the count began, or after its date: {0}. If you counted them after that, first correct the date of the count or of the receipt where needed, and update the initial quantities; otherwise the change is booked a second time.',
+    'موجودی این کالاها پس از شروع انبارگردانی یا پس از تاریخ آن تغییر کرده است: {0}. اگر پس از آن شمرده‌اید، اول تاریخ انبارگردانی یا رسید را در صورت نیاز اصلاح و موجودی اولیه را به‌روزرسانی کنید، وگرنه موجودی دفاتر نادرست می‌شود.',
+    'The stock of these goods has changed since the count began, or after its date: {0}. If you counted them after that, first correct the date of the count or of the receipt where needed, and update the initial quantities; otherwise the books show a wrong stock.',
   ],
   'Not-Counted': ['شمرده نشده', 'Not counted'],
   'Not-Counted-Rows': ['ردیف‌های شمرده‌نشده', 'Rows not counted'],

@@ -203,18 +203,21 @@ export function finishStockTaking(books: StockBooks, row: StockTaking): void {
 }
 
 /**
- * The question about differences that may be in the books already: of goods that were sold or bought and lack their
- * warehouse receipt, or that the warehouse has moved since the count began or after its day. Who counted them after that
- * would book them twice.
+ * The question about counted goods whose difference may be another: they were sold or bought and lack their warehouse
+ * receipt, or the warehouse has moved them since the count began or after its day. Who counted them after that would book
+ * the change twice or, where the figure happens to be the expected one, not see what is missing.
  */
 function findKnownDifferences(books: StockBooks, row: StockTaking): string {
   const { language = 'fa' } = books;
-  const found = row.items.filter(foundBeyond);
-  const ids = found.map(({ product }) => product!.id);
+  const counted = row.items.filter(({ finalQuantity }) => finalQuantity >= 0);
+  const ids = counted.map(({ product }) => product!.id);
   const awaited = awaitedQuantities(books, ids);
-  const stocks = [quantitiesOn(books, row.warehouse!.id, dayOf(row), ids), quantitiesIn(books, row.warehouse!.id, ids)];
+  const onItsDay = quantitiesOn(books, row.warehouse!.id, dayOf(row), ids);
+  const now = quantitiesIn(books, row.warehouse!.id, ids);
+  const differs = (stock: Map<number, number>, { product, initialQuantity }: Line) =>
+    quantityDifference(stock.get(product!.id) ?? 0, initialQuantity, piecesInUnit(product!)) !== 0;
   const sentence = (key: MessageKey, isKnown: (line: Line) => boolean) => {
-    const names = found.filter(isKnown).map(({ product }) => product!.name);
+    const names = counted.filter(isKnown).map(({ product }) => product!.name);
     return names.length ? [textOf(language, key, listed(language, names, 5))] : [];
   };
   return [
@@ -222,10 +225,10 @@ function findKnownDifferences(books: StockBooks, row: StockTaking): string {
       (awaited.get(line.product!.id) ?? []).some((quantity) => quantity * foundBeyond(line)! > 0),
     ),
     // Whichever way the stock went on the whole: one may be sold and ten come in while somebody counts.
-    ...sentence('Moved-Since-Count-Began', ({ product, initialQuantity }) =>
-      stocks.some(
-        (held) => quantityDifference(held.get(product!.id) ?? 0, initialQuantity, piecesInUnit(product!)) !== 0,
-      ),
+    // What was found as expected on the count's day may well have moved after it.
+    ...sentence(
+      'Moved-Since-Count-Began',
+      (line) => differs(onItsDay, line) || (!!foundBeyond(line) && differs(now, line)),
     ),
   ].join('\n');
 }

@@ -469,8 +469,8 @@ describe('stock takings', () => {
     expect([await inBooks(goods), await stockOf(central)]).toEqual([34, { Nails: 34 }]);
 
     await owner.post(`stockTaking/start/${count.id}`);
-    // Goods may have left and come while they were counted, so that more is found than was expected.
-    expect(await finish(37)).toMatch(/^Asks-First-.*تغییر کرده.*: Nails\./);
+    // Goods may have left and come while they were counted, so that more is found than was expected, or just as much.
+    for (const found of [37, 36]) expect(await finish(found)).toMatch(/^Asks-First-.*تغییر کرده.*: Nails\./);
     // Who was asked already may go on.
     expect(JSON.parse(await finish(33, 36, {})).finished).toBe(true);
   });
