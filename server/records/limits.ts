@@ -85,3 +85,29 @@ export function takeLimitsAlong<R>(
     if (added !== null) writeLimitations(accounts, business.key, member!);
   };
 }
+
+/** The kinds of record that limits and defaults name, by their tables. */
+export const namedKinds = new Map<string, Pick<NameInLimits<any>, 'types' | 'nameOf'>>();
+
+/** The names of all records of a kind in a book, by their ids. */
+const namesIn = (db: Database, table: string) =>
+  new Map(
+    db.all<{ id: number }>(`SELECT * FROM "${table}"`).map((row) => [row.id, namedKinds.get(table)!.nameOf(row)]),
+  );
+
+/**
+ * Looks into a book that gives way to a backup; null for one that can't be opened. What is answered leads the limits and
+ * defaults of the members on to the same records in the restored one, where these may have other names.
+ */
+export function leadLimits(accounts: Database, businessKey: string, former: Database | null) {
+  const before = former && [...namedKinds.keys()].map((table) => [table, namesIn(former, table)] as const);
+  return (restored: Database): void =>
+    before?.forEach(([table, names]) => {
+      const ids = new Map([...names].map(([id, name]) => [name, id]));
+      const now = namesIn(restored, table);
+      const taken = new Set(now.values());
+      // A record that the backup lacks may come back with another one, unless its name is that of another record by now.
+      const nameNow = (name: string) => now.get(ids.get(name) ?? 0) ?? (ids.has(name) && taken.has(name) ? null : name);
+      renameInLimitations(accounts, businessKey, namedKinds.get(table)!.types, nameNow);
+    });
+}

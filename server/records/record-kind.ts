@@ -12,7 +12,7 @@ import { deleteTogether } from './delete-together';
 import { fieldFault, textOf } from './faults';
 import { type FieldOptions, type Fields, labelOf, type ReadScope, type Row } from './fields';
 import { removePicture } from '../pictures/stored';
-import { type NameInLimits, oneOf, takeLimitsAlong } from './limits';
+import { namedKinds, type NameInLimits, oneOf, takeLimitsAlong } from './limits';
 import { idsOf, isIn, listIds } from './id-list';
 import { allOf, filterSql, type ShownValues, sortSql, type Sql } from './query';
 import { arePartlyClosed, readFields } from './read-fields';
@@ -113,6 +113,7 @@ export class RecordKind<F extends Fields = any> {
     );
     this.closing = closingLinks(name, this.fields);
     kindsByTable.set(name, this);
+    if (description.named) namedKinds.set(name, description.named);
     this.codes = new Codes(name, this.fields['code']?.codeWidth ?? 0);
     this.table = new FieldTable(name, this.fields, null, indexes);
     this.lineTables = Object.entries(this.fields)

@@ -332,16 +332,18 @@ export class Businesses {
       await this.whenUnread(key);
       const book = openBook(next);
       // From here on nothing waits, so whatever was saved is in the book that is put aside.
-      const released = this.release(key, (former) => ({ given: lastGiven(former), handOn: outlive(former) }));
-      const { given, handOn } = released ?? { given: this.farAfter(key, lastGiven(book)), handOn: outlive(null) };
-      giveAfter(book, given);
-      logRestore(book, user, title, given.lastEntry);
-      handOn(book);
-      book.release();
-      this.backupFiles(key, backupEntry.key).shareWith(this.files(key));
-      this.putAside(key, !released);
-      renameSync(next, file);
-      this.noteDamage(key, false);
+      this.accounts.transaction(() => {
+        const released = this.release(key, (former) => ({ given: lastGiven(former), handOn: outlive(former) }));
+        const { given, handOn } = released ?? { given: this.farAfter(key, lastGiven(book)), handOn: outlive(null) };
+        giveAfter(book, given);
+        logRestore(book, user, title, given.lastEntry);
+        handOn(book);
+        book.release();
+        this.backupFiles(key, backupEntry.key).shareWith(this.files(key));
+        this.putAside(key, !released);
+        renameSync(next, file);
+        this.noteDamage(key, false);
+      });
     } finally {
       remove(next);
     }

@@ -2,6 +2,7 @@ import { BackupType } from '../../../common/enums';
 import { businessAction, ownerAction, ownerRead, type OwnerContext } from '../../http/calls';
 import { notFound, refuse } from '../../http/refusal';
 import { textOf } from '../../records/faults';
+import { leadLimits } from '../../records/limits';
 import { checkPassword } from '../../signin/users';
 import type { Backup } from '../../store/businesses';
 import { fileFault } from '../../store/database';
@@ -35,10 +36,13 @@ ownerAction('business/deleteBackup', 'owner', (context, { backupKey, type }) =>
 
 ownerAction('business/restore', 'owner', async (context, { password, backupKey, type }) => {
   await checkPassword(context, password);
-  const { businesses, businessKey, language, user } = context;
+  const { accounts, businesses, businessKey, language, user } = context;
   const title = textOf(language, 'Restore-Backup');
   const found = findBackup(context, backupKey, type);
-  const restored = businesses.restore(businessKey, found, user, title, outliveRestore(context, businessKey));
+  const restored = businesses.restore(businessKey, found, user, title, (former) => {
+    const parts = [outliveRestore(context, businessKey)(former), leadLimits(accounts, businessKey, former)];
+    return (book) => parts.forEach((handOn) => handOn(book));
+  });
   await restored.catch((error: unknown) => {
     // The business's own file is only put aside, so it is the backup that can't be read.
     refuse(fileFault(error) === 'damaged' && 'Backup-Is-Damaged');

@@ -1,6 +1,6 @@
 import { afterAll, beforeAll, expect, it, vi } from 'vitest';
 import { DashboardWidgetType } from '../../../common/dashboard';
-import { BackupType, BusinessUserStatus, UserType } from '../../../common/enums';
+import { AccessLimitationType, BackupType, BusinessUserStatus, UserType } from '../../../common/enums';
 import { Permission } from '../../../common/permission';
 import { hashPassword } from '../../signin/passwords';
 import { confirmAddress } from '../../signin/users';
@@ -227,6 +227,29 @@ it('restores what a backup holds, and keeps what was there before', async () => 
   expect(await answer(owner, 'business/deleteBackup', { backupKey: undo.key, type: 3 })).toBe('400 Invalid-Data');
   expect(await restore(undo)).toBe('200 null');
   expect(await nameNow()).toBe('First');
+});
+
+it('limits members to the same records when a backup brings back their former names', async () => {
+  const { owner, services } = server;
+  const restore = async () => {
+    const [{ key, type }] = await owner.get('business/backupList');
+    await owner.post('business/restore', { backupKey: key, type, password });
+  };
+  const save = (name: string, code: string, id = 0) => owner.post('bank/save', { id, name, code, currency: 'IRR' });
+  const [open, closed] = [await save('Open', '0501'), await save('Closed', '0502')];
+  const member = server.member(Permission.Bank_View, Permission.Bank_Limit);
+  const limitations = JSON.stringify([{ type: AccessLimitationType.Bank, codes: ['0501'] }]);
+  services.accounts.run('UPDATE membership SET limitations = ? WHERE userId = ?', limitations, member.userId);
+  const seen = async () => (await member.get('bank/list')).map(({ name }: any) => name);
+  await owner.post('business/backup');
+  await save('Closed', '0503', closed.id);
+  await save('Open', '0502', open.id);
+  await save('Later', '0501');
+  expect(await seen()).toEqual(['Open']);
+  await restore();
+  expect(await seen()).toEqual(['Open']);
+  await restore();
+  expect(await seen()).toEqual(['Open']);
 });
 
 it('lets a program into the one business whose keys it has, until they change', async () => {
