@@ -65,10 +65,11 @@ export function setAmount(transaction: ReceiptTransaction, amount: number): void
   if (transaction.check) transaction.check.amount = amount;
 }
 
-/** Takes transactions into another currency. No holder has two, so it must be chosen anew. */
+/** Takes transactions into another currency. No holder has two, so it must be chosen anew, and with it the bank's fee. */
 export function changeCurrency(transactions: ReceiptTransaction[], currency: string): void {
   for (const transaction of transactions) {
-    if (transaction.type !== Account) Object.assign(transaction, { bank: null, cash: null, pettyCash: null });
+    if (transaction.type === Account) continue;
+    Object.assign(transaction, { bank: null, cash: null, pettyCash: null, transactionFee: 0 });
   }
   for (const check of openChecks(transactions)) Object.assign(check, { currency, payBank: null });
 }
