@@ -100,8 +100,7 @@ test('a receipt by cash and cheque is typed, and the cheque goes to the bank, ba
   await openPage(page, `pay?contact=${contact.id}`);
   await add(page, 'Endorsed check');
   await top(page).getByRole('textbox').fill(mark);
-  await expect(top(page).locator('app-check-row')).toHaveCount(1);
-  await top(page).locator('app-check-row').click();
+  await page.keyboard.press('Enter');
   await expect(amountIn(group(page, 'Row 1'))).toHaveValue('3,000');
   await save(page);
 

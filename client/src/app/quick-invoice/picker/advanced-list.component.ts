@@ -56,6 +56,8 @@ import { first, Observable, startWith } from 'rxjs';
       [dataSource]="dataSource"
       [selection]="selectionMode"
       [searchValue]="search"
+      [searchExpr]="searchFields"
+      [emptyText]="emptyText"
       (itemTap)="itemSelected.emit($event.itemData)"
       (keydown.delete)="list.focusedItem && itemDeleted.emit(list.focusedItem)"
     >
@@ -100,10 +102,13 @@ export class AdvancedListComponent<T = any> implements OnInit {
   @Input({ required: true }) dataSource!: DataSource<T>;
   /** The name of the list for screen readers. */
   @Input() label: Message = '';
+  @Input() emptyText: Message = 'Nothing-To-Display';
   @Input() sortColumns: SortColumn[] = [];
   @Input() selectionMode: 'none' | 'multiple' = 'none';
   /** The name under which the device keeps the chosen order. */
   @Input() stateKey = '';
+  /** The fields that may hold the text of a search. */
+  @Input() searchFields: string[] = [];
   /** The field in which each word of a search is looked for. */
   @Input() mainSearchField = '';
   @Input() search = '';

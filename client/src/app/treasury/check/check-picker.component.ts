@@ -7,10 +7,9 @@ import type { Check } from '@core/models/check';
 import type { FinancialYear } from '@core/models/financial-year';
 import { SelectDataSourceBuilder } from '@core/select-data-source-builder';
 import type { DataSource } from '@kit/types';
-import { ListComponent } from '@kit/list/list.component';
 import { AppHeaderComponent } from '@shared/app-header/app-header.component';
 import { AdaptiveFragmentContainerComponent } from '@shared/popup/adaptive-fragment-container.component';
-import { TextSearchComponent } from '@shared/text-search/text-search.component';
+import { AdvancedListComponent } from '../../quick-invoice/picker/advanced-list.component';
 import { ReceivedCheckListViewComponent } from './received-check-list-view.component';
 import { ReceivedCheckService, receivedCheckSearch } from './received-check.service';
 
@@ -21,47 +20,35 @@ const passedOn = (id: number): Filter => [['id', '=', id], 'and', ['status', '='
   selector: 'app-check-picker',
   imports: [
     AdaptiveFragmentContainerComponent,
+    AdvancedListComponent,
     AppHeaderComponent,
-    ListComponent,
     ReceivedCheckListViewComponent,
-    TextSearchComponent,
   ],
   template: `
     <app-adaptive-fragment-container [width]="520" (close)="closeClick.emit()">
       <ng-template #template>
         <div class="picker">
           <app-app-header title="Received-Checks-List" [applyTitle]="false" (backClick)="closeClick.emit()" />
-          <app-text-search [(value)]="searchValue" />
-          <lg-list
+          <app-advanced-list
             label="Received-Checks-List"
-            height="auto"
             [emptyText]="emptyText"
             [dataSource]="dataSource"
-            [searchExpr]="searchColumns"
-            [searchValue]="searchValue"
-            (itemTap)="picked.emit($event.itemData)"
+            [searchFields]="searchFields"
+            (itemSelected)="picked.emit($event)"
           >
-            <ng-template let-check>
+            <ng-template #template let-check>
               <app-received-check-list-view [check]="check" [business]="businessUser.business" />
             </ng-template>
-          </lg-list>
+          </app-advanced-list>
         </div>
       </ng-template>
     </app-adaptive-fragment-container>
   `,
   styles: `
     .picker {
-      --lg-cell: var(--lg-pad);
       display: flex;
       flex-direction: column;
       height: 100%;
-    }
-    app-text-search {
-      padding: var(--lg-gap) var(--lg-pad);
-    }
-    lg-list {
-      flex: 1;
-      min-height: 0;
     }
   `,
 })
@@ -77,8 +64,7 @@ export class CheckPickerComponent implements OnInit {
   @Output() readonly closeClick = new EventEmitter<void>();
 
   private readonly checkService = inject(ReceivedCheckService);
-  protected searchValue = '';
-  protected readonly searchColumns = receivedCheckSearch;
+  protected readonly searchFields = receivedCheckSearch;
   protected dataSource!: DataSource<Check>;
   protected emptyText: Message = '';
 
