@@ -35,7 +35,7 @@ export type ChoosingLimit = keyof typeof chosenFor;
 /** These limits close no journal document: projects stay out of pickers alone, and warehouse receipts book nothing. */
 const leaveDocumentsOpen = [Permission.Project_Limit, Permission.WarehouseReceipt_Limit];
 
-/** Who sees the journal whole, and so may number all its documents anew. */
+/** Whom no limit keeps from a document, and who so may number them all anew. Payrolls go by a right of their own. */
 export const seesAllDocuments = ({ owner, permissions }: Pick<RightsHolder, 'owner' | 'permissions'>): boolean =>
   owner || [...permissions].every((right) => !isLimit(right) || leaveDocumentsOpen.includes(right));
 

@@ -2,6 +2,7 @@ import { afterAll, beforeAll, expect, it } from 'vitest';
 import { AccountType, ReceiptType } from '../../../common/enums';
 import { Permission } from '../../../common/permission';
 import { defaultTableSetting } from '../../../common/print/table-columns';
+import { unpackRows } from '../../../common/reports/packed-rows';
 import { payroll } from '../../../common/texts/payroll';
 import { accountOf } from '../../kinds/account';
 import { readLines } from '../../ledger/posting';
@@ -138,6 +139,28 @@ it('is only there for members who may see all of its people', async () => {
     (await server.member(Permission.Salary_Save, ...limits).post('salary/list', {})).map((row: any) => row.id);
   expect([await listed(), await listed(Permission.Contact_Category_Limit)]).toEqual([[id], []]);
   await server.owner.post('salary/delete', [id]);
+});
+
+it('tells who reads documents and ledgers no single salary, but the sums', async () => {
+  const { owner } = server;
+  const { id, document } = await owner.post('salary/save', body());
+  const { Document_View, Reports_11, Reports_12, Salary_Save } = Permission;
+  const stages = { includeOpeningDocument: true, includeClosingDocument: true, afterClosingTemporaryAccounts: false };
+  const year = { start: '2026-03-21T00:00:00', end: '2027-03-20T00:00:00', projectId: 0, ...stages };
+  const read = async (...more: Permission[]) => {
+    const clerk = server.member(Document_View, Reports_11, Reports_12, ...more);
+    const ledger = await clerk.post('report/getTransactions', { ...year, accountId: named('Wages').id, detailId: 0 });
+    const lines: any[] = unpackRows(ledger);
+    const told = [await clerk.post('document/list', {}), await clerk.post('report/journal1', year), lines];
+    return {
+      status: (await clerk.send('GET', `document/get/${document.id}`)).statusCode,
+      isNamed: told.map((one) => JSON.stringify(one).includes('May')),
+      wages: lines.map(({ amount }) => amount),
+    };
+  };
+  expect(await read()).toEqual({ status: 404, isNamed: [false, false, false], wages: [1000] });
+  expect(await read(Salary_Save)).toEqual({ status: 200, isNamed: [true, true, true], wages: [1000] });
+  await owner.post('salary/delete', [id]);
 });
 
 it('prints and exports a payroll that was never saved', async () => {

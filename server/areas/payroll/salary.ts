@@ -4,6 +4,7 @@ import { currencyPrecision } from '../../../common/localization/currency-precisi
 import { round, sum } from '../../../common/money';
 import { Permission } from '../../../common/permission';
 import { yearAction, yearQuery, yearRead } from '../../http/calls';
+import { holds } from '../../http/context';
 import { refuse } from '../../http/refusal';
 import { account, type Account } from '../../kinds/account';
 import { contact } from '../../kinds/contact';
@@ -15,6 +16,7 @@ import { attachable } from '../../records/attachable';
 import { anyRecord } from '../../records/define-record';
 import { askFirst, fieldFault, textOf } from '../../records/faults';
 import { day, flag, lines, link, linkTo, list, number, type Row, text } from '../../records/fields';
+import { oneOf } from '../../records/limits';
 import { bodyOf, idIn, readFields } from '../../records/read-fields';
 import { RecordKind } from '../../records/record-kind';
 import type { Marked } from '../../records/state-mark';
@@ -47,6 +49,9 @@ export const salary = new RecordKind('salary', {
   rights: { view: salaryRight, save: salaryRight, delete: Permission.Salary_Delete },
   notFound: 'Record-Not-Found',
   yearly: true,
+  // As a limit, the right also closes their documents, and with these the lines in reports. Asking that of each document
+  // takes time, which businesses without payrolls are spared.
+  limit: (member, { db }) => (holds(member, salaryRight) || !db.get('SELECT 1 FROM salary') ? null : oneOf([])),
   /** A payroll has the history of its document. */
   log: ({ document, description }, scope, verb) => scope.log(ActionType[`Document${verb}`], document!.id, description),
   loggedAs: ({ document }) => document!.id,
