@@ -44,6 +44,8 @@ function readApart(file: Buffer): Promise<ReadSheet> {
   const library = createRequire(import.meta.url).resolve('read-excel-file/node');
   const child = spawn(process.execPath, [`--max-old-space-size=${maxHeapMegabytes}`, '--eval', reader, library], {
     stdio: ['ignore', 'ignore', 'ignore', 'ipc'],
+    // Some programs write a day as a text without a zone, and a sheet's own days stand at midnight UTC.
+    env: { ...process.env, TZ: 'UTC' },
     serialization: 'advanced',
     timeout: maxSeconds * 1000,
     killSignal: 'SIGKILL',

@@ -163,7 +163,7 @@ it('takes a contact for one that is there, or stands above, unless their mobiles
     ['Sara', '09120000002'],
     ['Sara', ''],
     ['Reza', '09120000003'],
-    ['Reza', '09120000003'],
+    ['Reza', '+98 912 000 0003'],
     ['Reza', '09120000004'],
   ];
   const answer = await upload('contacts', await sheet(rows));

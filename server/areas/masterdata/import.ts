@@ -7,6 +7,7 @@ import { toLatinDigits } from '../../../common/localization/digits';
 import { round } from '../../../common/money';
 import { newProduct } from '../../../common/new-product';
 import { moneyInCell, numberInCell, ofEachRow, textInCell } from '../../../common/print/excel-file';
+import { addressOf } from '../../../common/phone';
 import { provinces } from '../../../common/provinces';
 import { toWireDate } from '../../../common/wire-date';
 import { Permission } from '../../../common/permission';
@@ -316,7 +317,7 @@ interface Upload {
 /** The uploads of each business wait for each other, for each looks at what is there before it begins. */
 const turns = new WeakMap<Database, ReturnType<typeof inTurn>>();
 
-const plainIn = (row: Record<string, unknown>, field: string) => plain(String(row[field] ?? ''));
+const plainIn = (row: Record<string, unknown>, field: string) => plain(addressOf(String(row[field] ?? '')));
 
 function recordsBefore(
   context: BusinessContext,

@@ -78,8 +78,10 @@ export class ExcelMapping {
       words === currencyName(translator(), this.currency) ||
       (namesMoney(words) && !namesOtherMoney(words, this.currency));
     const placesIn = (titles: string[]) => {
-      const plain = [isOwn, namesMoney].map((isMoney) => titles.map((title) => withoutMoney(title, isMoney)));
-      const places = ({ known }: ExcelMappingField) => [titles, ...plain].map((names) => placeOf(names, known));
+      const without = (isMoney: (words: string) => boolean) => titles.map((title) => withoutMoney(title, isMoney));
+      const [bare, own, plain] = [() => false, isOwn, namesMoney].map(without);
+      const named = own.map((name, place) => (name === bare[place] ? '' : name));
+      const places = ({ known }: ExcelMappingField) => [named, titles, plain].map((names) => placeOf(names, known));
       return this.items.map((item) => places(item).find((place) => place !== undefined) ?? -1);
     };
     // A title beside a number names that number alone, such as a discount above the table.

@@ -84,8 +84,8 @@ it.each([
 
 it.each([
   [
-    ['Price (تومان)', 'Price (دلار آمریکا)', 'Cost (net)'],
-    [1, -1],
+    ['Price', 'Price (تومان)', 'Price (دلار آمریکا)', 'Cost (net)'],
+    [2, -1],
   ],
   [
     ['Price (تومان)', 'Cost ($)'],
