@@ -69,6 +69,7 @@ it('tells late from punctual, and counts both for each agreement', () => {
   const rows = [
     row(b, '05-10', null, 1),
     row(a, '05-09', null, 2),
+    row(a, '05-09', null, 0),
     row(a, '05-01', '05-02', 4),
     row(a, '05-01', '05-01', 8),
     row(a, '05-09', null, 16, Canceled),
@@ -76,6 +77,7 @@ it('tells late from punctual, and counts both for each agreement', () => {
   ];
   expect(rows.map(({ installment }) => InstallmentStatus[installment.status])).toEqual([
     'Unpaid',
+    'Overdue',
     'Overdue',
     'DelayedPaid',
     'Paid',

@@ -198,7 +198,8 @@ export function agreementLines<Agreement extends { id: number; currency: string 
     const line = lines.get(agreement.id) ?? { agreement, ...nothing };
     lines.set(agreement.id, line);
     const { status, asked } = installment;
-    if (status !== InstallmentStatus.Overdue && status !== InstallmentStatus.DelayedPaid) continue;
+    // Money that came beyond others may have covered one that is overdue.
+    if (asked <= 0 || (status !== InstallmentStatus.Overdue && status !== InstallmentStatus.DelayedPaid)) continue;
     const kind = status === InstallmentStatus.Overdue ? 'overdue' : 'delayed';
     line[`${kind}Count`]++;
     line[`${kind}Amount`] = sum([line[`${kind}Amount`], asked], currencyPrecision(agreement.currency));

@@ -11,8 +11,12 @@ import type { PublicPage } from './public-page';
   imports: [ButtonComponent, LoadingComponent, PaymentOutcomeComponent, StateComponent],
   host: { tabindex: '0' }, // The sheet can have the focus, for it scrolls, also by keys.
   template: `
-    @if (page.paidAndGone) {
-      <app-payment-outcome [success]="page.paymentSuccess" note="Payment-Arrived-Link-Ended" />
+    @if (page.isGone) {
+      <app-payment-outcome
+        note="Payment-Arrived-Link-Ended"
+        [error]="page.paymentError"
+        [success]="page.paymentSuccess"
+      />
     } @else if (page.failed && !page.data) {
       <lg-state error text="Load-Failed" role="alert">
         <lg-button look="outlined" icon="refresh" text="Try-Again" (click)="page.tryAgain()" />

@@ -33,10 +33,10 @@ export abstract class PublicPage<T extends { business: object } & Pick<PublicDat
   protected loading = false;
   /** Whether the first answer didn't come. */
   failed = false;
-  /** Whether the link opens nothing any more, though a payment has just been made by it. */
-  paidAndGone = false;
+  /** Whether the link opens nothing any more, though somebody comes back by it from the gateway. */
+  isGone = false;
   /** Why the gateway has sent the payer back without a payment, or the reference of the payment that has arrived. */
-  protected paymentError = '';
+  paymentError = '';
   paymentSuccess = '';
   protected readonly busy = (on: boolean) => (this.loading = on);
 
@@ -56,12 +56,14 @@ export abstract class PublicPage<T extends { business: object } & Pick<PublicDat
           this.forget('error');
           // Anybody can write a reference into the address, so only the server's word counts.
           const reference = query.get('success') ?? '';
-          this.failed = this.paidAndGone = false;
+          this.failed = this.isGone = false;
           return this.byKey(read(this.key, reference)).pipe(
             tap(({ paymentArrived }) => (this.paymentSuccess = paymentArrived === false ? '' : reference)),
             catchError((failure: HttpFailure) => {
-              this.paidAndGone = isPaidAndGone(failure);
-              if (this.paidAndGone) this.paymentSuccess = reference;
+              this.isGone = this.tellsOfPayment(failure);
+              if (isPaidAndGone(failure)) this.paymentSuccess = reference;
+              // The gateway takes nothing for what is gone, also from who hasn't given up.
+              else if (this.isGone) this.paymentError = 'Online-Payment-Not-Offered' satisfies MessageKey;
               this.failed = !isBadKey(failure);
               return EMPTY;
             }),
@@ -97,14 +99,21 @@ export abstract class PublicPage<T extends { business: object } & Pick<PublicDat
   }
 
   /**
-   * Reads by the key. One that opens nothing leads to the page that says so, without a message. Only who comes back
-   * from a payment must first read of his money, also when what he paid for was deleted meanwhile.
+   * Whether the link opens nothing and the visitor comes back from the gateway: he must first read what became of his
+   * money, also when what he wanted to pay for was deleted meanwhile.
    */
+  private tellsOfPayment(failure: HttpFailure): boolean {
+    return isPaidAndGone(failure) || (isBadKey(failure) && !!this.paymentError && !this.data);
+  }
+
+  /** Reads by the key. One that opens nothing leads to the page that says so, without a message. */
   protected byKey<R>(request: HttpRequest<R>): Observable<R> {
     return request
       .handleError((failure: HttpFailure) => {
-        if (isBadKey(failure)) void this.router.navigateByUrl(PageUrl.PageNotFound);
-        else if (!isPaidAndGone(failure)) return this.http.defaultErrorHandler(failure);
+        if (!this.tellsOfPayment(failure)) {
+          if (!isBadKey(failure)) return this.http.defaultErrorHandler(failure);
+          void this.router.navigateByUrl(PageUrl.PageNotFound);
+        }
         return throwError(() => failure);
       })
       .asObservable();
