@@ -16,7 +16,9 @@ import { daysBetween } from './periods';
  */
 bookTables((db) => {
   if (db.get("SELECT 1 FROM sqlite_schema WHERE name = 'enteredRates'")) return;
-  db.exec(`CREATE TABLE enteredRates (afterId INTEGER, day TEXT, items TEXT NOT NULL, PRIMARY KEY (afterId, day)) STRICT;
+  db.exec(`CREATE TABLE enteredRates (
+      afterId INTEGER, day TEXT, items TEXT NOT NULL, corrected TEXT, PRIMARY KEY (afterId, day)
+    ) STRICT;
     CREATE INDEX enteredRatesDay ON enteredRates (day, afterId)`);
   const isOlder = db.get('SELECT 1 FROM business');
   if (!isOlder) return;
@@ -24,10 +26,52 @@ bookTables((db) => {
   keepEnteredRates(db);
 });
 
+bookTables((db) => {
+  if (db.get("SELECT 1 FROM pragma_table_info('enteredRates') WHERE name = 'corrected'")) return;
+  db.exec('ALTER TABLE enteredRates ADD COLUMN corrected TEXT');
+  correctSlips(db);
+});
+
+interface Table {
+  afterId: number;
+  day: string;
+  items: string;
+  /** The same with the right rates in place of slips, if there are any. */
+  corrected: string | null;
+}
+
 /** Keeps the business's table for the documents that come from now on: call it when the table was changed. */
 export function keepEnteredRates(db: Database): void {
   const today = toDay(clock.now());
-  db.run('INSERT OR REPLACE INTO enteredRates SELECT lastId, ?, items FROM sequence, currencyTable', today);
+  db.run(
+    'INSERT OR REPLACE INTO enteredRates (afterId, day, items) SELECT lastId, ?, items FROM sequence, currencyTable',
+    today,
+  );
+  correctSlips(db);
+}
+
+/** Keeps the right rates beside those that can only have been slips. */
+function correctSlips(db: Database): void {
+  const rows = db.all<Table>('SELECT * FROM enteredRates ORDER BY afterId, day');
+  // A slip stands between two others; a new business has no rates, nor a currency yet.
+  if (rows.length < 3) return;
+  const home = homeCurrency(db);
+  const tables = rows.map((row) => ({
+    ...row,
+    items: JSON.parse(row.items) as CurrencyRate[],
+    right: [] as CurrencyRate[],
+  }));
+  for (const currency of new Set(tables.flatMap(({ items }) => items.flatMap(({ from, to }) => [from, to])))) {
+    const rates = tables.map(({ items }) => findRate(currency, home, items));
+    withoutSlips(rates).forEach((rate, place) => {
+      if (rate !== null && rate !== rates[place]) tables[place].right.push({ from: currency, to: home, rate });
+    });
+  }
+  for (const { afterId, day, items, corrected, right } of tables) {
+    const text = right.length ? JSON.stringify([...right, ...items]) : null;
+    if (text === corrected) continue;
+    db.run('UPDATE enteredRates SET corrected = ? WHERE afterId = ? AND day = ?', text, afterId, day);
+  }
 }
 
 /** The documents that are written at the rate of their day. Returns and the steps of cheques keep an older one. */
@@ -57,18 +101,9 @@ function tellFromLines(db: Database): void {
     // Rounded amounts tell a rate only nearly.
     if (known && Math.abs(rate / known - 1) < 0.001) continue;
     items = [...items.filter(({ from }) => from !== currency), { from: currency, to: home, rate }];
-    db.run('INSERT INTO enteredRates VALUES (?, ?, ?)', documentId, day, JSON.stringify(items));
+    db.run('INSERT INTO enteredRates (afterId, day, items) VALUES (?, ?, ?)', documentId, day, JSON.stringify(items));
   }
 }
-
-interface Table {
-  afterId: number;
-  day: string;
-  items: string;
-}
-
-const rateIn = ({ items }: Table, currency: string, home: string) =>
-  findRate(currency, home, JSON.parse(items) as CurrencyRate[]);
 
 /**
  * Rates in the order in which they were entered, but for slips, such as a zero too many: those take the rate that came
@@ -107,32 +142,28 @@ export function enteredRates(
     const [earlier, later] = [next('day <= ?', 'DESC'), next('day > ?', 'ASC')!];
     return earlier && daysBetween(earlier.day, day) <= daysBetween(later.day, day) ? earlier : later;
   };
-  const corrected = new Map<string, Map<string, number | null>>();
-  const correctedIn = (table: Table, currency: string) => {
-    const keyOf = ({ afterId, day }: Table) => `${afterId} ${day}`;
-    if (!corrected.has(currency)) {
-      const tables = db.all<Table>('SELECT * FROM enteredRates ORDER BY afterId, day');
-      const rates = withoutSlips(tables.map((one) => rateIn(one, currency, home)));
-      corrected.set(currency, new Map(tables.map((one, place) => [keyOf(one), rates[place]])));
-    }
-    return corrected.get(currency)!.get(keyOf(table))!;
-  };
   return (afterId, day, currency, isWritten = false) => {
-    if (afterId === null) return null;
     const key = `${afterId} ${day} ${currency} ${isWritten}`;
-    if (!met.has(key)) {
-      const table = tableFor(afterId, day);
-      met.set(key, isWritten ? rateIn(table, currency, home) : correctedIn(table, currency));
+    let known = met.get(key);
+    if (known === undefined) {
+      const table = afterId === null ? null : tableFor(afterId, day);
+      const items = (!isWritten && table?.corrected) || table?.items;
+      known = findRate(currency, home, items ? (JSON.parse(items) as CurrencyRate[]) : null);
+      met.set(key, known);
     }
-    return met.get(key)!;
+    return known;
   };
 }
 
 /** Answers the rates that were entered for a document's day once the document was there. */
 export function laterRates(db: Database): (documentId: number, day: string) => ((currency: string) => number | null)[] {
   const home = homeCurrency(db);
-  return (documentId, day) =>
-    db
-      .all<Table>('SELECT * FROM enteredRates WHERE day = ? AND afterId >= ?', day, documentId)
-      .map((table) => (currency) => rateIn(table, currency, home));
+  return (documentId, day) => {
+    const tables = db.all<Table>('SELECT * FROM enteredRates WHERE day = ? AND afterId >= ?', day, documentId);
+    return tables.map(
+      ({ items }) =>
+        (currency) =>
+          findRate(currency, home, JSON.parse(items) as CurrencyRate[]),
+    );
+  };
 }

@@ -115,6 +115,24 @@ it('a backup from before exchange rates were kept knows those that its lines tel
   await server.close();
 });
 
+it('passes over a mistyped exchange rate of older books, but not for what was written at it', async () => {
+  const { db, owner, services, close } = await testServer();
+  const { businesses } = services;
+  for (const rate of [100, 1000, 101]) {
+    db.run('UPDATE sequence SET lastId = lastId + 1');
+    await owner.post('setting/setCurrencyTable', { items: [{ from: 'USD', to: 'IRR', rate }] });
+  }
+  const [, { afterId: mistyped }] = db.all<{ afterId: number }>('SELECT afterId FROM enteredRates ORDER BY afterId');
+  db.exec('ALTER TABLE enteredRates DROP COLUMN corrected');
+  await businesses.backUp(owner.business, BackupType.Manual);
+  await businesses.restore(owner.business, businesses.backups(owner.business)[0]);
+
+  const rateAfter = enteredRates(businesses.open(owner.business)!);
+  const rates = [false, true].map((isWritten) => rateAfter(mistyped, testYear.endDate, 'USD', isWritten));
+  expect(rates).toEqual([101, 1000]);
+  await close();
+});
+
 it('a payment of what the books held has paid all in a backup from when that was asked for', async () => {
   const server = await testServer();
   const { owner, services } = server;
