@@ -12,7 +12,7 @@ export const masterdataRoutes = [
   page(PageUrl.Contacts, null, () =>
     import('./contact/contacts-list.component').then((file) => file.ContactsListComponent),
   ),
-  ...editorPages(PageUrl.Contact, { view: [Permission.Contact_Save], save: [Permission.Contact_Save] }, () =>
+  ...editorPages(PageUrl.Contact, { view: null, save: [Permission.Contact_Save] }, () =>
     import('./contact/contact-fragment.component').then((file) => file.ContactFragmentComponent),
   ),
   page(PageUrl.Salesmen, [Permission.Salesman_View], () =>

@@ -2,7 +2,6 @@ import type { Params } from '@angular/router';
 import { invoicePages } from '@app/invoices/invoice-pages';
 import { pagesOf } from '@app/treasury/receipt/receipt-pages';
 import type { SearchHit } from '@common/dashboard';
-import { Permission } from '@common/permission';
 import { receiptRights } from '@common/receipt-rights';
 import { fromWireDate } from '@common/wire-date';
 import type { BusinessUser } from '@core/models/business-user';
@@ -54,8 +53,7 @@ export class SearchResult {
     const at = (page: string) => PageUrl.getAppUrl(year, `${page}/${hit.id}`);
     switch (hit.type) {
       case 'contact':
-        if (businessUser.allowContactCard) return at(PageUrl.RptContactCard);
-        return businessUser.hasPermission(Permission.Contact_Save) ? at(PageUrl.Contact) : null;
+        return at(businessUser.allowContactCard ? PageUrl.RptContactCard : PageUrl.Contact);
       case 'invoice':
         return at(invoicePages[hit.invoiceType].viewUrl);
       case 'receipt':

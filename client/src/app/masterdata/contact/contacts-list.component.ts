@@ -87,7 +87,6 @@ export class ContactsListComponent {
     detailUrl: PageUrl.Contact,
     rowUrl: cardPage('contact', this.businessUser),
     addPermission: Permission.Contact_Save,
-    viewPermission: Permission.Contact_Save,
     deletePermission: Permission.Contact_Save,
     allowMultiSelect: true,
     mainSearchField: 'displayName',
