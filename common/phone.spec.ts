@@ -8,6 +8,7 @@ it.each([
   [' 0912-333-4466 ', '09123334466'],
   // A digit is missing here, so it is no number of Iran.
   ['98912333446', '98912333446'],
+  ['+1 (415) 555-0134', '14155550134'],
   ['02188776655', '02188776655'],
   ['989Sara+98@Example.com', '989sara+98@example.com'],
 ])('keeps "%s" as %s', (typed, stored) => {

@@ -6,6 +6,8 @@ export const dialedInIran = (digits: string): string => digits.replace(/^(00)?98
 /** A mail address or phone number in the one form in which it is stored. */
 export function addressOf(text: string): string {
   const address = toLatinDigits(text.trim()).toLowerCase();
-  const mobile = dialedInIran(address.replace(/[\s()+-]/g, ''));
-  return /^09\d{9}$/.test(mobile) ? mobile : address;
+  const number = address.replace(/[\s()+-]/g, '');
+  const mobile = dialedInIran(number);
+  if (/^09\d{9}$/.test(mobile)) return mobile;
+  return /^\d+$/.test(number) ? number : address;
 }

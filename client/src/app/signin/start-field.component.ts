@@ -132,9 +132,10 @@ export class StartFieldComponent {
     const input = this.input.nativeElement;
     const text = toLatinDigits(input.value);
     const digits = text.replace(/\D/g, '');
-    const number = this.kind === 'tel' ? dialedInIran(digits) : digits;
-    // Digits are cut here and not by the browser: "+98 912" or "123 45" is longer than they are when it is pasted.
-    this.latin = this.onlyDigits ? number.slice(0, this.maxLength ?? undefined) : text;
+    // Codes are cut here and not by the browser: "123 45" is longer than it is when it is pasted. A number that is too long
+    // is refused, for without its last digit it would be another one.
+    const code = digits.slice(0, this.maxLength ?? undefined);
+    this.latin = this.kind === 'tel' ? dialedInIran(digits) : this.onlyDigits ? code : text;
     const shown = this.shown(this.latin);
     if (shown !== input.value) {
       const behindCaret = input.value.length - (input.selectionEnd ?? 0);

@@ -73,7 +73,8 @@ function makeMask(shape: NumberShape, negative: boolean): MaskitoOptions {
   const read: MaskitoPreprocessor = ({ elementState, data }) => {
     const [from, to] = elementState.selection;
     const hasPoint = (elementState.value.slice(0, from) + elementState.value.slice(to)).includes('.');
-    const sign = data === ',' && hasPoint ? '' : (signs[data] ?? data);
+    const isKnown = /[\d.,\s]/.test(data) || (negative && /[-(]/.test(data));
+    const sign = isKnown && !(data === ',' && hasPoint) ? (signs[data] ?? data) : '';
     const meant = data.length > 1 ? readPasted(data, shape, negative) : sign;
     if (data && !meant)
       notifyWarning(translator().translate('Pasted-Is-No-Number', isolated(data.trim().slice(0, 40))));

@@ -24,7 +24,10 @@ export function textMask(pattern: string, rules: Record<string, MaskRule> = {}):
 
 export const mobileLength = 11;
 
-/** Takes a mobile number of Iran. It is cut only when the country's number before it is gone. */
+/** The digits that a number has at most in any country: one that is too long for us is refused, not cut to another one. */
+export const longestNumber = 15;
+
+/** Takes a mobile number, without the country's number where that is Iran's. */
 export const mobileMask: MaskitoOptions = {
   mask: /^\d*$/,
   postprocessors: [
@@ -32,7 +35,7 @@ export const mobileMask: MaskitoOptions = {
       const number = dialedInIran(value);
       const left = value.length - number.length;
       const selection = [Math.max(0, from - left), Math.max(0, to - left)] as const;
-      return { value: number.slice(0, mobileLength), selection };
+      return { value: number.slice(0, longestNumber), selection };
     },
   ],
 };
