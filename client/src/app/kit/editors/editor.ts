@@ -49,7 +49,7 @@ export abstract class Editor<Value, Changed = Value> implements DoCheck {
       value: () => this.validatedValue(),
       rules: () => (this.disabled ? [] : this.allRules()),
       title: () => this.name,
-      focus: () => this.focus(),
+      focus: () => this.focusToCorrect(),
     },
     this,
   );
@@ -64,6 +64,11 @@ export abstract class Editor<Value, Changed = Value> implements DoCheck {
   }
 
   abstract focus(): void;
+
+  /** Moves the focus here after the value was refused. */
+  protected focusToCorrect(): void {
+    this.focus();
+  }
 
   /** Answers a click on the field's name. */
   answerLabel(): void {

@@ -40,6 +40,10 @@ export class TextAreaComponent extends TypedEditor<string> {
   /** Whether the text is handed on with every key instead of when the user has finished. */
   @Input({ transform: booleanAttribute }) live = false;
 
+  protected override focusToCorrect(): void {
+    this.focusAtEnd();
+  }
+
   /** Puts a text at the cursor, in place of what is selected; the focus comes back, with the cursor behind it. */
   insert(text: string) {
     const { element } = this.typedText;

@@ -85,6 +85,12 @@ export class TextBoxComponent extends TypedEditor<string> {
     if (this.seeks) super.enter(event);
   }
 
+  /** A number that lacks a digit is not typed anew, as what nobody can read is. */
+  protected override focusToCorrect(): void {
+    if (this.mode === 'password') this.focus();
+    else this.focusAtEnd();
+  }
+
   protected get maskOptions(): MaskitoOptions | null {
     if (this.mobile) return mobileMask;
     const letter = this.numeric ? '\\d' : this.code ? '[A-Za-z\\d]' : '';

@@ -57,4 +57,11 @@ export abstract class TypedEditor<Value, Changed = Value> extends Editor<Value, 
     this.typedText.element.focus();
     this.typedText.element.select();
   }
+
+  /** Moves the focus into the box and the caret behind its text, so that typing adds to it. */
+  protected focusAtEnd() {
+    const { element } = this.typedText;
+    element.focus();
+    element.setSelectionRange(element.value.length, element.value.length);
+  }
 }

@@ -85,6 +85,21 @@ it.each([
   expect(fixture.componentInstance.text).toBe(value);
 });
 
+it('places the caret behind a text that was refused, and selects a hidden one', () => {
+  for (const [mode, start] of [
+    ['text', 4],
+    ['password', 0],
+  ] as const) {
+    show({ mode, text: '0912' });
+    document.body.append(fixture.nativeElement);
+    const box: TextBoxComponent = fixture.debugElement.children[0].componentInstance;
+    box.rules = [{ type: 'stringLength', min: 5 }];
+    box.validator.validate()!.focus();
+    expect(fixture.nativeElement.querySelector('input').selectionStart).toBe(start);
+    fixture.destroy();
+  }
+});
+
 it('puts several cells that are pasted into one line side by side', () => {
   show({});
   paste('Text', 'First\r\nSecond\tThird\r\n');
