@@ -46,6 +46,10 @@ export const treasury = {
     'یک بانک، صندوق یا تنخواه انتخاب کنید.',
     'Select one bank account, cash desk or petty cash fund.',
   ],
+  'Check-Delete-Are-You-Sure': [
+    'این چک با همهٔ عملیاتش از سند افتتاحیه حذف می‌شود و اختلاف آن به سرمایهٔ افتتاحیه می‌رود. حذف شود؟',
+    'This check and its operations leave the opening balance, and the difference goes to the opening capital. Delete it?',
+  ],
   'Clear-Date': ['تاریخ وصول', 'Clearing date'],
   'Contact-Balance-Has-Changed': [
     'ماندهٔ «{0}» در این میان تغییر کرده و اکنون {1} است.',

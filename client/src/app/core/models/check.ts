@@ -1,5 +1,5 @@
 import { checkStatusTitle } from '@common/checks';
-import { CheckStatus } from '@common/enums';
+import { CheckStatus, DocumentType } from '@common/enums';
 import { translator } from '@common/localization/translator';
 import { DateHelper } from '../date-helper';
 import { Bank } from './bank';
@@ -35,6 +35,8 @@ export class Check {
   /** The account on which a paid cheque is drawn. */
   payBank: Bank | null = null;
   receiptDate = noDate();
+  /** The type of the document by which the cheque came into the books. */
+  sourceType = DocumentType.Receipt;
   /** The title of the project. */
   project = '';
   /** The name of the contact on whom a received cheque was spent. */

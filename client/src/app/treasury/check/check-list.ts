@@ -2,7 +2,7 @@ import { Directive, inject, type OnInit, ViewChild } from '@angular/core';
 import { ActivatedRoute } from '@angular/router';
 import { PrintSettingService } from '@app/printing/tables/print-setting.service';
 import { type CheckTab, checkTabs } from '@common/checks';
-import { CheckStatus, ReceiptKind } from '@common/enums';
+import { CheckStatus, DocumentType, ReceiptKind } from '@common/enums';
 import { type ExportCondition, exportFilter } from '@common/list-export';
 import { translator } from '@common/localization/translator';
 import type { Permission } from '@common/permission';
@@ -229,8 +229,11 @@ export abstract class CheckList implements OnInit {
         tone: 'danger',
         permission: deletePermission,
         run: (check) =>
-          this.questions.askDelete([recordName(check, 'Bank-Check')], () =>
-            this.run(api.delete(business, year, check.id), () => this.updateCheck(check.id, null)),
+          this.questions.askDelete(
+            [recordName(check, 'Bank-Check')],
+            () => this.run(api.delete(business, year, check.id), () => this.updateCheck(check.id, null)),
+            'Delete',
+            check.sourceType === DocumentType.Opening ? 'Check-Delete-Are-You-Sure' : undefined,
           ),
       },
     ];
