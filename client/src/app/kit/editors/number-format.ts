@@ -66,9 +66,8 @@ export function withPoint(figure: string, maxDecimals: number): string {
 /** The number that stands in a box. Decimals that the box doesn't take are left out. */
 export function readNumber(text: string, { maxDecimals, percent }: NumberShape): number | null {
   const [, minus, typed] = /^(-?)(.*)$/.exec(text)!;
-  const figure = typed.includes(typedComma)
-    ? withPoint(typed.replaceAll(typedComma, ','), maxDecimals)
-    : typed.replaceAll(',', '');
+  // The mask's own commas say nothing: they were set by the digits that stood there before.
+  const figure = withPoint(typed.replaceAll(',', '').replaceAll(typedComma, ','), maxDecimals);
   const [whole, decimals = ''] = figure.split('.');
   const kept = `${minus}${whole}.${decimals.slice(0, maxDecimals)}`;
   if (!/\d/.test(kept)) return null;

@@ -28,6 +28,12 @@ const grouped =
     return { value: kept, selection: [Math.min(selection[0], kept.length), Math.min(selection[1], kept.length)] };
   };
 
+/** Takes typed commas for the mask's own as soon as three digits stand behind each: from then on the figure is grouped anew. */
+const settled: MaskitoPostprocessor = ({ value, selection }) => ({
+  value: /^-?[1-9]\d{0,2}([,‚]\d{3})+(\.\d*)?$/.test(value) ? value.replaceAll(typedComma, ',') : value,
+  selection,
+});
+
 const isMultiple = /^\s*(k|mn|mln|mio|bn)\b/i;
 /** Beside money these are millions and billions, elsewhere metres and the like. */
 const isMultipleOfMoney = /^\s*[mb]\b/i;
@@ -40,7 +46,7 @@ const letterOfTomans = /^\s*t(?![\p{L}-])/iu;
  * another, such as "125 thousand", and for one that can't be typed.
  */
 function readPasted(text: string, { maxDecimals, currency }: NumberShape, negative: boolean): string {
-  const joined = firstPasted(text).replace(/(?<=\d)\s(?=\d{3}(\D|$))/g, '');
+  const joined = firstPasted(text.replaceAll(typedComma, ',')).replace(/(?<=\d)\s(?=\d{3}(\D|$))/g, '');
   const [, before, figure, after] = /^(\D*?)([.,]?\d(?:[\d.,]*\d)?[.,]?)(\D*)$/.exec(joined) ?? [];
   // Accountants write what is below zero in brackets, too.
   const isNegative = /[-(]\s*\p{Sc}?\s*$/u.test(before) || after === '-';
@@ -93,11 +99,14 @@ function makeMask(shape: NumberShape, negative: boolean): MaskitoOptions {
             hasComma(typed.elementState.value + typed.data) ? typed : process(typed, action),
       ),
     ],
-    postprocessors: [...options.postprocessors, ...(maxDecimals ? [] : [grouped(thousandSeparator)])].map(
-      (process): MaskitoPostprocessor =>
-        (state, before) =>
-          hasComma(state.value) ? state : process(state, before),
-    ),
+    postprocessors: [
+      ...(grouping ? [settled] : []),
+      ...[...options.postprocessors, ...(maxDecimals ? [] : [grouped(thousandSeparator)])].map(
+        (process): MaskitoPostprocessor =>
+          (state, before) =>
+            hasComma(state.value) ? state : process(state, before),
+      ),
+    ],
     // The library's plug-ins would read the local digits on the screen; bounds and zeros are seen to when typing has
     // ended.
     plugins: [],
