@@ -69,6 +69,8 @@ const lineFields = {
   mainPrice: number(),
   /** Whether somebody has typed the price: a proposed or copied one says nothing of what the product costs now. */
   priceTyped: flag(),
+  /** Whether it was typed in the invoice from which this was copied, or in another currency: no price list takes its place. */
+  priceAgreed: flag(),
   discountFormula: text(50, { label: 'Discount' }),
   discount: number(),
   /** Whether somebody has typed the discount: one that came from a discount rule goes on following it. */

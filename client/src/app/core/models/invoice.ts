@@ -31,8 +31,8 @@ export class InvoiceItem {
   mainPrice = 0;
   /** Whether somebody has typed the price: one that was proposed or copied is no news for the product. */
   priceTyped = false;
-  /** Whether the price of a copied line was typed in the first invoice: no price list takes its place. */
-  priceAgreed?: boolean;
+  /** Whether it was typed in the invoice from which this was copied, or in another currency: no price list takes its place. */
+  priceAgreed = false;
   /** The quantity times the unit price. */
   amount = 0;
   /** The discount as it was typed: "10%", or an amount. */

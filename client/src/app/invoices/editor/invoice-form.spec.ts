@@ -213,11 +213,18 @@ it("follows the customer's price list, the currency and its rate with the prices
   form.setRate(500);
   expect([form.invoice.currencyRate, ...prices()]).toEqual([500, 2, 950]);
 
-  // So do those that are stored already.
+  // So do those of a draft that is stored already.
   const items = [900, 950].map((unitPrice, place) => ({ product: tea, quantity: 1, unitPrice, priceTyped: !!place }));
-  form.open(new Invoice({ ...sale, items }));
+  form.open(new Invoice({ ...sale, items, status: InvoiceStatus.Draft }));
   form.setCurrency('USD');
   expect(form.lines.items.map(({ unitPrice }) => unitPrice)).toEqual([2.5, 950]);
+  form.setCurrency('IRR');
+  expect(form.lines.items[1].unitPrice).toBe(950);
+
+  // What is booked keeps its prices, also when the currency was only a slip.
+  form.open(new Invoice({ ...sale, items }));
+  for (const currency of ['USD', 'IRR']) form.setCurrency(currency);
+  expect(form.lines.items.map(({ unitPrice }) => unitPrice)).toEqual([900, 950]);
 });
 
 it('takes goods back at the price at which they went, whichever customer was chosen in between', () => {

@@ -165,7 +165,7 @@ export class InvoiceForm {
 
   /** Makes a new draft of a stored invoice, which goes by today's rate and units. */
   copy(invoice: Invoice): void {
-    for (const item of invoice.items ?? []) item.priceAgreed = item.priceTyped;
+    for (const item of invoice.items ?? []) item.priceAgreed ||= item.priceTyped;
     dropSerials(invoice);
     this.beginAnew(invoice);
     for (const item of invoice.items ?? []) if (item.product) item.unit = unitOfToday(item.product, item);
@@ -288,11 +288,8 @@ export class InvoiceForm {
   setCurrency(currency: string): void {
     this.invoice.currency = currency;
     this.invoice.currencyRate = this.tableRate;
-    for (const row of this.lines.items) {
-      row.freePrice();
-      // A figure that was typed in another currency is no price that somebody has given the product in this one.
-      if (row.priceTyped) row.givePrice(row.unitPrice);
-    }
+    this.freePrices();
+    this.lines.items.forEach((row) => row.keepTypedPrice());
     this.offerPriceLists();
     this.selectPriceList(this.priceListOf(this.invoice.contact));
   }
@@ -313,10 +310,14 @@ export class InvoiceForm {
 
   /** Takes the list that somebody has chosen, which holds for the stored lines of a draft too. */
   choosePriceList(list: PriceList | null): void {
-    // Goods come back at the price at which they went, whatever their customer pays by now.
-    if (this.invoice.status === InvoiceStatus.Draft && !this.takesBack)
-      for (const row of this.lines.items) if (!row.isAgreed) row.freePrice();
+    this.freePrices();
     this.selectPriceList(list);
+  }
+
+  /** Lets a draft's stored prices follow the lists. Goods come back at the price at which they went, whatever holds by now. */
+  private freePrices(): void {
+    if (this.invoice.status === InvoiceStatus.Draft && !this.takesBack)
+      this.lines.items.forEach((row) => row.freePrice());
   }
 
   processDiscountItems(rules: readonly DiscountItem[]): void {

@@ -42,6 +42,8 @@ export class InvoiceItemRow {
   private mainPrice = 0;
   /** The same of the price that came with the product or the record; null where somebody has typed that one. */
   private givenPrice: number | null = 0;
+  /** Whether the price was typed in an invoice that was copied, or in another currency. */
+  private isAgreed = false;
   /** Whether the price was typed or stored, not taken from the product. */
   private ownPrice = false;
   /** The discount that came with the record or from a rule; null where somebody had typed the stored one. */
@@ -76,6 +78,7 @@ export class InvoiceItemRow {
     this.quantity = product ? this.quantity || 1 : 0;
     this.serialNumbers = [];
     this.ownTax = this.taxBefore = null;
+    this.isAgreed = false;
     if (!product) this.giveDiscount('');
     this.takePrice();
   }
@@ -164,14 +167,18 @@ export class InvoiceItemRow {
     Object.assign(this, { price: other.priceOf(this.unit), mainPrice, givenPrice, ownPrice });
   }
 
-  /** Whether the line is a copy at a price that somebody had typed. */
-  get isAgreed(): boolean {
-    return !!this.stored?.priceAgreed;
+  /**
+   * Goes on with the figure of a typed price in another currency. There it is no price that somebody has given the
+   * product.
+   */
+  keepTypedPrice(): void {
+    this.isAgreed ||= this.priceTyped;
+    if (this.priceTyped) this.givePrice(this.unitPrice);
   }
 
   /** Lets a stored price that nobody has typed follow the price lists again. */
   freePrice(): void {
-    if (this.stored && !this.priceTyped) this.ownPrice = false;
+    if (this.stored && !this.priceTyped && !this.isAgreed) this.ownPrice = false;
   }
 
   /** The price that a price list has for the line's unit; the product's own where it has none. */
@@ -318,6 +325,7 @@ export class InvoiceItemRow {
       unitPrice,
       mainPrice: this.mainPrice,
       priceTyped,
+      priceAgreed: this.isAgreed,
       amount,
       discountFormula,
       discount,
@@ -409,6 +417,7 @@ export class InvoiceItemRow {
     this.givenPrice = item.mainPrice;
     this.givePrice(item.unitPrice);
     if (item.priceTyped) this.givenPrice = null;
+    this.isAgreed = item.priceAgreed;
     this.project = item.project;
     this.serialNumbers = [...item.serialNumbers];
     this.discountFormula = item.discountFormula ?? '';
