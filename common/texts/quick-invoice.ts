@@ -23,8 +23,8 @@ export const quickInvoice = {
   'Enter-Folder': ['نام پوشه', 'Folder name'],
   Folder: ['پوشه', 'Folder'],
   'Customer-Pays-Now': [
-    'فاکتور ذخیره نشد، چون از اعتبار مالی مشتری بیشتر است. آیا مشتری اکنون می‌پردازد؟ در این صورت فاکتور و دریافت آن با هم ذخیره می‌شوند.',
-    'The invoice was not saved, as it is above the customer’s credit limit. Does the customer pay now? Then the invoice and its receipt are saved together.',
+    'این فاکتور از اعتبار مالی مشتری بیشتر است. آیا مشتری اکنون می‌پردازد؟ در این صورت فاکتور و دریافت آن با هم ذخیره می‌شوند.',
+    'This invoice is above the customer’s credit limit. Does the customer pay now? Then the invoice and its receipt are saved together.',
   ],
   'Give-Back-Amount': ['پس دادن {0}', 'Give back {0}'],
   'Received-By-Colleague': [
