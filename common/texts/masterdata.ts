@@ -68,6 +68,10 @@ export const masterdata = {
     '«{1}» برای ستون «{0}» تاریخ نیست. آن را مانند 1370/05/12 بنویسید.',
     '“{1}” is no date for the column “{0}”. Write it like 1991-08-03.',
   ],
+  'Import-Other-Tree': [
+    'دسته‌بندی «{0}» به این سطر نمی‌خورد، چون دسته‌بندی‌های آن زیر «{1}» است.',
+    'The category “{0}” does not fit this row, whose categories stand below “{1}”.',
+  ],
   'Import-Report': ['گزارش ورود از اکسل', 'Import report'],
   'Import-Heading-Row': [
     'این سطر عنوان سطرهای زیر خود به نظر می‌رسد. اگر نام است، ادغام سلول‌های آن را بردارید.',

@@ -94,14 +94,15 @@ function renameBelow(scope: SaveScope, { id, path }: CategoryRow): void {
   }
 }
 
-const roots: [type: CategoryType, fa: string, en: string][] = [
+/** The trees, with the names that their tops get in a business of either language. */
+export const trees: [type: CategoryType, fa: string, en: string][] = [
   [CategoryType.Product, 'کالاها', 'Products'],
   [CategoryType.Service, 'خدمات', 'Services'],
   [CategoryType.Contact, 'اشخاص', 'Contacts'],
 ];
 
 function seedCategories(db: Database, language: 'fa' | 'en'): void {
-  for (const [type, fa, en] of roots) {
+  for (const [type, fa, en] of trees) {
     const name = language === 'fa' ? fa : en;
     category.write(db, { id: nextId(db), type, name, parentId: 0, path: name });
   }

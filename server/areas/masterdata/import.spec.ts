@@ -247,6 +247,7 @@ it('takes the columns by their titles, and begins with a new product as its edit
     ['فنر', '', '', '#N/A'],
     // Only services have this category.
     ['نصب', '', '', '', 'خدمات'],
+    ['دکمه', '', 'خدمات', '', 'کالاها : خرازی'],
   ];
   const titles = ['نام', 'قیمت فروش', ' نوع', 'Product code', 'دسته‌بندی'];
   expect((await upload('products', await writeRows(titles, cells, true))).json()).toMatchObject([
@@ -258,6 +259,7 @@ it('takes the columns by their titles, and begins with a new product as its edit
     { success: false, message: expect.stringContaining('“2026/05/12”') },
     { success: true },
     { success: true },
+    { success: false, message: expect.stringMatching(/does not fit.*“خدمات”/) },
   ]);
   const { data } = await server.owner.post('product/list', { sort: [{ selector: 'code' }] });
   const begun = { mainUnit: 'pcs', salesTaxable: true, salesTax: 10, purchaseTaxable: true, purchaseTax: 10 };
@@ -315,12 +317,14 @@ it.each([
   const category = await server.owner.post(`category/save/${type}`, { name: 'Tools', parentId: top.id });
   const { id, code } = await server.owner.post(`${kind}/save`, { ...record, category });
   const file = await server.owner.send('POST', `export/${path}`, { idList: [id] });
-  // The other business has neither the record nor its category.
+  // The other business, made in English, has neither the record nor its category.
   await server.owner.send('DELETE', `${kind}/delete/${id}`);
   await server.owner.send('DELETE', `category/delete/${type}/${category.id}`);
+  const name = kind === 'product' ? 'Products' : 'Contacts';
+  await server.owner.post(`category/save/${type}`, { ...top, name });
   expect((await upload(path, file.rawPayload)).json()).toEqual([{ index: 1, success: true }]);
   const { data } = await server.owner.post(`${kind}/list`, { filter: ['code', '=', code] });
-  expect(data).toMatchObject([{ ...record, category: { path: `${top.name} : Tools` } }]);
+  expect(data).toMatchObject([{ ...record, category: { path: `${name} : Tools` } }]);
 });
 
 it.each([

@@ -17,7 +17,7 @@ import { businessAction, openRead, type BusinessContext, type Language } from '.
 import { FileAnswer } from '../../http/file-answer';
 import { notFound, refuse, Refusal } from '../../http/refusal';
 import { readUpload } from '../../http/upload';
-import { category, type CategoryRow, saveCategory } from '../../kinds/category';
+import { category, type CategoryRow, saveCategory, trees } from '../../kinds/category';
 import { contact } from '../../kinds/contact';
 import { product } from '../../kinds/product';
 import { type CellValue, type ReadSheet, readSheet, type SheetCell, textFormat, writeSheets } from '../../print/sheet';
@@ -263,23 +263,37 @@ function namedColumns(
   return found;
 }
 
+/** The name at the top of a category's tree. */
+const topOf = ({ path }: CategoryRow) => path.split(' : ')[0];
+
 /** The category that a row names by its path or its name; the parts of a path that are missing are made. */
 function categoryOf(context: BusinessContext, types: CategoryType[], named: string | undefined, all: CategoryRow[]) {
   const open = types.flatMap((type) => all.filter((one) => one.type === type));
   const at = (path: string) => open.find((one) => plain(one.path) === plain(path));
   if (!named) return open[0];
   const byName = open.filter(({ name }) => plain(name) === plain(named));
-  const found = at(named) ?? (byName.length === 1 ? byName[0] : undefined);
+  const known = at(named) ?? (byName.length === 1 ? byName[0] : undefined);
+  if (known) return known;
+  const unknown = unknownWord(context.language, 'Category', named);
+  if (byName.length > 1 || !open.length) throw unknown;
+
+  const [first, ...below] = named.split(':').map((name) => name.trim());
+  const isFirst = (name: string) => plain(name) === plain(first);
+  const beginsSo = (one: CategoryRow) => isFirst(topOf(one));
+  // The sheet may come from a business in the other language, where the tops of the trees have other names.
+  const tree = trees.find(([, ...names]) => names.some(isFirst))?.[0];
+  const isOfTree = ({ type }: CategoryRow) => type === tree;
+  const inTree = open.find(beginsSo) ?? open.find(isOfTree);
+  const found = inTree && at([topOf(inTree), ...below].join(':'));
   if (found) return found;
-  if (byName.length > 1 || !open.length || !context.can(Permission.Category_Save))
-    throw unknownWord(context.language, 'Category', named);
-  const [top, ...below] = named.split(':').map((name) => name.trim());
-  let category = at(top);
-  // All paths begin with the top of the tree, which is closed to who sees only some categories.
-  if (!category && plain(top) === plain(open[0].path.split(':')[0]))
-    throw unknownWord(context.language, 'Category', named);
-  if (!category || below.length === 0)
-    throw new Refusal(textOf(context.language, 'Import-Unknown-Category', named.slice(0, 100), open[0].path));
+  if (!context.can(Permission.Category_Save)) throw unknown;
+  if (!inTree) {
+    const fault = all.some((one) => beginsSo(one) || isOfTree(one)) ? 'Import-Other-Tree' : 'Import-Unknown-Category';
+    throw new Refusal(textOf(context.language, fault, named.slice(0, 100), open[0].path));
+  }
+  let category = at(topOf(inTree));
+  // The top of the tree is closed to who sees only some categories.
+  if (!category) throw unknown;
   for (const name of below) {
     const parent: CategoryRow = category;
     category = at(`${parent.path}:${name}`) ?? saveCategory(context, { name, parentId: parent.id }, parent.type);
