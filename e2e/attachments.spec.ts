@@ -69,6 +69,12 @@ for (const language of ['fa', 'en'] as const) {
       await expect(notes.getByText('Ask for the new card')).toBeVisible();
       await notes.getByRole('switch').click();
       await expect(notes.getByText(text('Private'))).toBeVisible();
+      // It is public again, though the answer is lost and nothing can be read for a while.
+      await page.route('**/api/note/**', (route) => route.fetch().then(() => route.abort()), { times: 2 });
+      await notes.getByRole('switch').click();
+      await expect(page.locator('.lg-notice.error').first()).toBeVisible();
+      await expect(notes.getByText(text('Public'))).toBeVisible();
+      await page.unroute('**/api/note/**');
       await notes.getByRole('button', { name: text('Delete') }).click();
       await page.getByRole('button', { name: text('Yes') }).click();
       await expect(notes.getByText(text('No-Notes'))).toBeVisible();

@@ -2,6 +2,7 @@ import { Component, inject, Input } from '@angular/core';
 import { translator } from '@common/localization/translator';
 import { Permission } from '@common/permission';
 import { WalletService } from '@core/api/wallet.service';
+import { isUnanswered } from '@core/http-request';
 import { LocalCurrencyPipe, LocalDatePipe, TranslatePipe } from '@core/localization/pipes';
 import type { BusinessUser } from '@core/models/business-user';
 import type { Wallet, WalletTransaction } from '@core/models/wallet';
@@ -94,9 +95,11 @@ export class WalletDetailFragmentComponent {
     this.loading = true;
     this.walletService.changeLockStatus(this.member.business, { locked }).subscribe({
       next: () => this.load(),
-      error: () => {
+      error: (failure) => {
         this.loading = false;
-        wallet.locked = !locked;
+        // A wallet that may be open counts as open until the server tells.
+        wallet.locked = !locked && !isUnanswered(failure);
+        if (isUnanswered(failure)) this.load();
       },
     });
   }

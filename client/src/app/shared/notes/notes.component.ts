@@ -13,7 +13,7 @@ import {
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { NoteService } from '@core/api/note.service';
 import { isReachable } from '@core/closable-window';
-import { Declined } from '@core/http-request';
+import { Declined, isUnanswered } from '@core/http-request';
 import { LocalDatePipe, LocalDigitsPipe } from '@core/localization/pipes';
 import type { Business } from '@core/models/business';
 import type { Note } from '@core/models/note';
@@ -127,6 +127,11 @@ export class NotesComponent implements OnChanges, OnDestroy {
     const request = this.noteService.changePrivacy(business, { key, recordId, id: note.id, isPrivate });
     // The switch shows it already, and goes back with the note.
     note.isPrivate = isPrivate;
-    runRequest(request.pipe(tap({ error: () => (note.isPrivate = !isPrivate) })), this.busy);
+    const failed = (failure: unknown) => {
+      // What others may be able to read counts as public until the server tells.
+      note.isPrivate = !isPrivate && !isUnanswered(failure);
+      if (isUnanswered(failure)) this.read();
+    };
+    runRequest(request.pipe(tap({ error: failed })), this.busy);
   }
 }
