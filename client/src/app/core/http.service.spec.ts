@@ -232,6 +232,17 @@ describe('a change whose answer is lost', () => {
     expect(mark(3)).not.toBe(mark(0));
   });
 
+  it('is named by the same prices typed once more, for somebody may have changed them since', async () => {
+    const type = () =>
+      http.post('product/changePrice', { salesPrices: [5], replaced: [{ salesPrice: 4 }] }).toPromise();
+    const lost = type();
+    Sent.all[0].onerror();
+    await expect(lost).rejects.toBeInstanceOf(HttpFailure);
+    void type();
+    expect(new URL(Sent.all[1].url, 'http://x').searchParams.get('lostMarks')).toBe(mark(0));
+    expect(mark(1)).not.toBe(mark(0));
+  });
+
   it('keeps the mark of a file while others arrive', async () => {
     const send = (data: FormData) => http.upload('archive/upload', data, null, () => {}).toPromise();
     const lost = send(form());

@@ -226,6 +226,7 @@ export class HttpService {
       const isFile = body instanceof FormData;
       // Records of one kind share an address; two requests are about the same one if they began with the same state.
       const state = typeof body === 'string' && /"stateMark":\[?"[^"]*"/.exec(body)?.[0];
+      const replaces = typeof body === 'string' && /"stateMark":\[?"|"replaced":\[/.test(body);
       const place = `${method} ${url} ${headers['LEDGORA-BUSINESS-KEY']} ${state}`;
       const asked = JSON.stringify([place, toComparable(body)]);
       // One file of several may be lost while the next ones arrive, so each stands for itself and waits for no other request.
@@ -240,7 +241,7 @@ export class HttpService {
       // Somebody who has tried something else since wants this anew. What was refused has changed nothing.
       const last = failed.filter((one) => one.isLost || one.asked === asked).at(-1);
       // What replaces a known state does no harm twice, and must ask where a colleague has saved since the first try.
-      if (last?.asked === asked && !state) {
+      if (last?.asked === asked && !replaces) {
         own.mark = last.mark;
         // The mark is free again only after a failure: until then the same file may be sent once more on purpose.
         this.failed.delete(last);
