@@ -946,9 +946,9 @@ export const general = {
   ],
   'Send-Via-Email': ['ارسال با ایمیل', 'Send by email'],
   Sent: ['ارسال‌شده', 'Sent'],
-  'Sent-Alike': [
+  'Done-Alike': [
     'همین درخواست در {0} انجام شده است. یک بار دیگر انجام شود؟',
-    'The same was sent on {0}. Send it once more?',
+    'The same was done on {0}. Do it once more?',
   ],
   'Sent-Already-With-Other-Content': [
     'این درخواست پیش‌تر با مقدارهای دیگری انجام شده است. نتیجهٔ آن را ببینید و اگر یکی دیگر می‌خواهید، از نو شروع کنید.',

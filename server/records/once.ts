@@ -32,24 +32,32 @@ export function once<T>(
 const soon = 24 * 60 * 60 * 1000;
 
 /**
- * Sends money or messages `once`. If the like of it, as `sent` says it, has gone out within a day, the user is asked first:
- * the answer may have been lost and the form left, or a colleague was quicker.
+ * Does what few people mean to do twice. If the like of it, as `alike` says it, was done within a day, the user is asked
+ * first, as `request` wants it: the answer may have been lost and the form left, or a colleague was quicker.
  */
-export function sendOnce<T>(
-  { language, query }: UserContext,
+export function askIfAlike<T>(
+  { language }: UserContext,
+  db: Database,
+  area: string,
+  request: unknown,
+  alike: unknown,
+  work: () => T,
+): T {
+  const [place, like] = [`${area} alike`, { requestMark: digest(alike) }];
+  const last = outcomeOf<number>(db, place, like)?.outcome ?? 0;
+  const time = translators[language].formatDate(new Date(last), 'shortDateShortTime');
+  askFirst(request, () => (clock.time() - last < soon ? textOf(language, 'Done-Alike', time) : undefined));
+  const outcome = work();
+  keepOutcome(db, place, like, clock.time());
+  return outcome;
+}
+
+/** Sends money or messages `once`, and asks before the like of it goes out again. */
+export const sendOnce = <T>(
+  context: UserContext,
   db: Database,
   area: string,
   body: object,
   sent: unknown,
   work: () => T,
-): T {
-  const [alike, like] = [`${area} alike`, { requestMark: digest(sent) }];
-  return once(db, area, body, () => {
-    const last = outcomeOf<number>(db, alike, like)?.outcome ?? 0;
-    const time = translators[language].formatDate(new Date(last), 'shortDateShortTime');
-    askFirst(query, () => (clock.time() - last < soon ? textOf(language, 'Sent-Alike', time) : undefined));
-    const outcome = work();
-    keepOutcome(db, alike, like, clock.time());
-    return outcome;
-  });
-}
+): T => once(db, area, body, () => askIfAlike(context, db, area, context.query, sent, work));

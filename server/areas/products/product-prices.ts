@@ -11,6 +11,7 @@ import { inClosedYear } from '../../records/define-record';
 import { askFirst, textOf } from '../../records/faults';
 import type { Row } from '../../records/fields';
 import { oneOf } from '../../records/limits';
+import { askIfAlike } from '../../records/once';
 import { listed } from '../../texts';
 
 /** Prices of several products at once, for editors that hold codes or ids of their lines. */
@@ -111,7 +112,8 @@ businessAction(
     const precision = currencyPrecision(context.business.currency);
     const unit = rounding < 0 ? 1 : 10 ** rounding;
     const tooLow: string[] = [];
-    return context.db.transaction(() => {
+    const alike = [[...idList].sort(), sales, percent, amount];
+    const change = () => {
       for (const id of new Set(idList)) {
         const { name, [field]: before } = product.get(context, id);
         if (seen && seen[idList.indexOf(id)] !== before) changedMeanwhile.push(name);
@@ -123,7 +125,8 @@ businessAction(
       }
       if (tooLow.length === 0) return askOfChanged();
       throw new Refusal(textOf(context.language, 'Prices-Below-Zero', tooLow.length, listed(context.language, tooLow)));
-    });
+    };
+    return context.db.transaction(() => askIfAlike(context, context.db, 'changePrice', body, alike, change));
   },
   // The call asks by itself where a price is no longer the one that was seen.
   { ...inClosedYear, adds: (body) => 'percent' in body, follow: followTyped, loggedAs: () => [] },

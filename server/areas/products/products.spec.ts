@@ -28,6 +28,21 @@ it('stores the price lists that come with new prices, and leaves the others as t
   ]);
 });
 
+it('asks before the same prices move by the same once more within a day', async () => {
+  const idList = [(await save('Mint')).id, (await save('Sage', { salesPrice: 100 })).id];
+  const raise = async (more: object) => {
+    const change = { idList, sales: true, percent: 0.1, amount: 0, rounding: -1, ...more };
+    return (await server.owner.send('POST', 'product/changePrice', change)).body;
+  };
+  expect(await raise({ asksFirst: true })).not.toMatch(/^Asks-First-/);
+  const question = await raise({ asksFirst: true, idList: idList.toReversed(), rounding: 1 });
+  expect(question).toMatch(/^Asks-First-/);
+  expect(await raise({ asksFirst: true, sales: false })).not.toMatch(/^Asks-First-/);
+  expect((await server.owner.get(`product/get/${idList[1]}`)).salesPrice).toBe(110);
+  await raise({ asksFirst: [question.replace('Asks-First-', '')] });
+  expect((await server.owner.get(`product/get/${idList[1]}`)).salesPrice).toBe(121);
+});
+
 it('keeps a price of a list that had another currency apart from the one that is typed since', async () => {
   const [old, now] = ['IRR', 'USD'].map((currency) => ({ title: 'Export', price: 4, currency }));
   const { id } = await save('Rug', { priceList: [old] });

@@ -11,7 +11,7 @@ import { Utils } from '@core/utils';
 import { ButtonComponent } from '@kit/buttons/button.component';
 import { NumberBoxComponent } from '@kit/editors/number-box.component';
 import { RadioGroupComponent } from '@kit/editors/radio-group.component';
-import { notifySuccess } from '@kit/layers/notify';
+import { clearErrors, notifySuccess } from '@kit/layers/notify';
 import { PopupComponent } from '@kit/layers/popup.component';
 import { LocalizeSelectBoxDirective } from '@kit/select/localize-select-box.directive';
 import { SelectBoxComponent } from '@kit/select/select-box.component';
@@ -103,7 +103,10 @@ export class ChangePriceComponent implements OnInit {
 
   /** Closes without a change, unless one had no answer: only the page's next reading tells whether it was made. */
   protected leave(): void {
-    if (this.isLost) this.changed.emit(false);
+    if (this.isLost) {
+      clearErrors(); // Only in here the same change could be tried again without doing it twice.
+      this.changed.emit(false);
+    }
     this.close.emit();
   }
 
@@ -124,7 +127,7 @@ export class ChangePriceComponent implements OnInit {
     const request = this.api.changePrice2(this.business, this.financialYear, asked);
     // Whoever doesn't want the change a second time needs to see what the first one, with the lost answer, has done.
     const failed = (failure: unknown) => {
-      this.isLost = isUnanswered(failure);
+      this.isLost ||= isUnanswered(failure);
       if (failure instanceof Declined) this.changed.emit(false);
     };
     runRequest(

@@ -6,6 +6,7 @@ import { hasUnsavedWork } from '@core/typed-work';
 import { WayBack } from '@core/way-back';
 import { Layers } from '@kit/layers/layers';
 import { MessageBoxService } from '@kit/layers/message-box.service';
+import { clearErrors } from '@kit/layers/notify';
 import { Observable, of, switchMap } from 'rxjs';
 
 /** Asks whether typed work may be given up, and answers once. */
@@ -16,7 +17,10 @@ export function askToLeave(messageBox: MessageBoxService): Observable<boolean> {
       title: 'Warning',
       text: 'Leave-Are-You-Sure',
       type: 2,
-      onYes: () => (leave = true),
+      onYes: () => {
+        leave = true;
+        clearErrors(); // They speak of the work that is given up.
+      },
       onClose: () => {
         asked.next(leave);
         asked.complete();

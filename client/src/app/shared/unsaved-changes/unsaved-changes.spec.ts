@@ -6,6 +6,7 @@ import { Project } from '@core/models/project';
 import { runRequest } from '@core/run-request';
 import { takeTyped } from '@core/typed-work';
 import { MessageBoxService, type MessageBoxOptions } from '@kit/layers/message-box.service';
+import { notifyError } from '@kit/layers/notify';
 import { type Observable, of, Subject } from 'rxjs';
 import { createSnapShot } from './snapshot';
 import { leaveGuard } from './unsaved-changes.guard';
@@ -62,7 +63,10 @@ it('answers the header from a check of the last seconds, and whoever leaves afre
     [() => {}, false], // These are "No" and Escape.
   ] as const) {
     ask.mockImplementation((box) => (answer(box), box.onClose!()));
+    notifyError('Save-Unanswered');
     expect(leave()).toEqual([leaves]);
+    // What is told of the work that was given up would be untrue on the next page.
+    expect(document.querySelectorAll('.lg-notice')).toHaveLength(leaves ? 0 : 1);
   }
   expect(popup.hasChanged()).toBe(true);
 });
