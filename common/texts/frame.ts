@@ -34,8 +34,8 @@ export const frame = {
   Bookkeeping: ['روش حسابداری', 'Bookkeeping'],
   'Business-Copy': ['رونوشت از کسب‌وکار', 'Copy business'],
   'Business-Copy-Info': [
-    'از همهٔ اطلاعات این کسب‌وکار با نام تازه رونوشت ساخته می‌شود. برای ادامه رمز عبور خود را وارد کنید.',
-    'Everything in this business will be copied under a new name. Enter your password to go on.',
+    'از همهٔ اطلاعات این کسب‌وکار با نام تازه رونوشت ساخته می‌شود. پیامک‌های خودکار و اتصال پی‌پینگ در رونوشت خاموش است. برای ادامه رمز عبور خود را وارد کنید.',
+    'Everything in this business will be copied under a new name. Automatic text messages and the connection to PayPing are off in the copy. Enter your password to go on.',
   ],
   'Business-Deleted-Successfully': ['کسب‌وکار حذف شد.', 'The business was deleted.'],
   'Business-Is-Damaged-Inside': [
@@ -187,12 +187,12 @@ export const frame = {
     'Select the backup that you want to restore.',
   ],
   'Restore-Backup-Info2': [
-    'همهٔ اطلاعات کنونی این کسب‌وکار با نسخهٔ پشتیبان <b>{0}</b> جایگزین می‌شود. تنها پرداخت‌های آنلاین مشتریان از آن پس می‌ماند و دوباره ثبت می‌شود.<br>برای ادامه رمز عبور خود را وارد کنید.',
-    'Everything now in this business will be replaced by the backup of <b>{0}</b>. Only what customers have paid online since then stays, and is booked again.<br>Enter your password to go on.',
+    'همهٔ اطلاعات کنونی این کسب‌وکار با نسخهٔ پشتیبان <b>{0}</b> جایگزین می‌شود. تنها پرداخت‌های آنلاین مشتریان از آن پس می‌ماند و دوباره ثبت می‌شود. اتصال پی‌پینگ هم همان می‌ماند که اکنون هست.<br>برای ادامه رمز عبور خود را وارد کنید.',
+    'Everything now in this business will be replaced by the backup of <b>{0}</b>. Only what customers have paid online since then stays, and is booked again. The connection to PayPing stays as it is now, too.<br>Enter your password to go on.',
   ],
   'Restore-Damaged-Info': [
-    'نسخهٔ پشتیبان <b>{0}</b> جای این کسب‌وکار آسیب‌دیده را می‌گیرد. پرداخت‌های آنلاین مشتریان از آن پس دوباره ثبت می‌شود، شاید حتی آن‌هایی که دریافتشان را حذف کرده‌اید.<br>برای ادامه رمز عبور خود را وارد کنید.',
-    'The backup of <b>{0}</b> takes the place of this damaged business. What customers have paid online since then is booked again, perhaps even where you have deleted the receipt.<br>Enter your password to go on.',
+    'نسخهٔ پشتیبان <b>{0}</b> جای این کسب‌وکار آسیب‌دیده را می‌گیرد. پرداخت‌های آنلاین مشتریان از آن پس دوباره ثبت می‌شود، شاید حتی آن‌هایی که دریافتشان را حذف کرده‌اید. اگر از پی‌پینگ استفاده می‌کنید، پس از آن دوباره به آن متصل شوید.<br>برای ادامه رمز عبور خود را وارد کنید.',
+    'The backup of <b>{0}</b> takes the place of this damaged business. What customers have paid online since then is booked again, perhaps even where you have deleted the receipt. Connect PayPing again afterwards, if you use it.<br>Enter your password to go on.',
   ],
   'Restore-Successfully': ['اطلاعات از نسخهٔ پشتیبان بازگردانده شد.', 'The business was restored from the backup.'],
   Revoke: ['لغو', 'Cancel'],

@@ -1,6 +1,7 @@
 import type { Language, OpenContext } from '../http/calls';
 import { Refusal } from '../http/refusal';
 import { randomKey } from '../signin/codes';
+import { clock } from '../store/clock';
 import type { Database } from '../store/database';
 
 export interface PaymentOrder {
@@ -24,10 +25,19 @@ export interface PaymentGateway {
   /** Answers the address of the page that the payer opens. */
   start(order: PaymentOrder): string;
   /** Answers the address of the page on which a business is connected to the gateway. */
-  startAttaching(businessKey: string, returnUrl: string, language: Language): string;
+  startAttaching(attachment: Attachment, language: Language): string;
 }
 
-type Attachment = { businessKey: string; returnUrl: string };
+/** The connection of a business, which a user begins; he or she comes back from the gateway to `returnUrl`. */
+interface Attachment {
+  businessKey: string;
+  userId: number;
+  returnUrl: string;
+}
+
+/** The milliseconds for which the gateway waits until a connection is allowed. */
+const patience = 15 * 60_000;
+
 type WaitingOrder = Omit<PaymentOrder, 'language'>;
 type Receiver = (context: OpenContext, order: WaitingOrder) => void;
 const receivers = new Map<string, Receiver>();
@@ -44,30 +54,29 @@ export class PaymentStandIn implements PaymentGateway {
       key TEXT PRIMARY KEY, amount INTEGER NOT NULL, description TEXT NOT NULL, successUrl TEXT NOT NULL,
       failUrl TEXT NOT NULL, purpose TEXT NOT NULL, reference TEXT NOT NULL
     ) STRICT;
-    CREATE TABLE IF NOT EXISTS gatewayAttachment (
+    -- An older version didn't keep who had begun a connection, and waited for ever.
+    DROP TABLE IF EXISTS gatewayAttachment;
+    CREATE TABLE IF NOT EXISTS gatewayAttempt (
       businessKey TEXT PRIMARY KEY REFERENCES business (key) ON DELETE CASCADE, key TEXT NOT NULL UNIQUE,
-      returnUrl TEXT NOT NULL
+      userId INTEGER NOT NULL, returnUrl TEXT NOT NULL, endsAt INTEGER NOT NULL
     ) STRICT`);
   }
 
-  startAttaching(businessKey: string, returnUrl: string, language: Language): string {
+  startAttaching({ businessKey, userId, returnUrl }: Attachment, language: Language): string {
     const key = randomKey();
-    this.accounts.run('INSERT OR REPLACE INTO gatewayAttachment VALUES (?, ?, ?)', businessKey, key, returnUrl);
+    const sql = 'INSERT OR REPLACE INTO gatewayAttempt VALUES (?, ?, ?, ?, ?)';
+    this.accounts.run(sql, businessKey, key, userId, returnUrl, clock.time() + patience);
     return `/api/payPing/attach/${key}?language=${language}`;
   }
 
   /** Finds a connection that waits for its answer. */
-  attaching(key: string): Attachment {
-    const attachment = this.accounts.get<Attachment>('SELECT * FROM gatewayAttachment WHERE key = ?', key);
-    if (!attachment) throw new Refusal('Invalid-Key', 404);
-    return attachment;
+  attaching(key: string): Attachment | undefined {
+    return this.accounts.get('SELECT * FROM gatewayAttempt WHERE key = ? AND endsAt > ?', key, clock.time());
   }
 
   /** Ends a connection's wait, which is answered only once. */
-  finishAttaching(key: string): Attachment {
-    const attachment = this.attaching(key);
-    this.accounts.run('DELETE FROM gatewayAttachment WHERE key = ?', key);
-    return attachment;
+  endAttaching(key: string): void {
+    this.accounts.run('DELETE FROM gatewayAttempt WHERE key = ?', key);
   }
 
   start({ language, amount, description, successUrl, failUrl, purpose, reference }: PaymentOrder): string {

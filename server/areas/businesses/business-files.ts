@@ -8,6 +8,7 @@ import type { Backup } from '../../store/businesses';
 import { fileFault } from '../../store/database';
 import { renewTileIds } from '../dashboard/layout';
 import { outliveRestore } from '../public/payment-orders';
+import { keepGateway, leaveGateway } from '../settings/pay-ping';
 import { stopNotices } from '../sms/automatic';
 
 // What the owner does with a business as a whole. Where it cannot be undone, the password is asked again.
@@ -40,7 +41,11 @@ ownerAction('business/restore', 'owner', async (context, { password, backupKey, 
   const title = textOf(language, 'Restore-Backup');
   const found = findBackup(context, backupKey, type);
   const restored = businesses.restore(businessKey, found, user, title, (former) => {
-    const parts = [outliveRestore(context, businessKey)(former), leadLimits(accounts, businessKey, former)];
+    const parts = [
+      outliveRestore(context, businessKey)(former),
+      leadLimits(accounts, businessKey, former),
+      keepGateway(businessKey, former),
+    ];
     return (book) => parts.forEach((handOn) => handOn(book));
   });
   await restored.catch((error: unknown) => {
@@ -64,6 +69,7 @@ businessAction(
     const copy = await businesses.copy(business.key, name, user.id);
     const db = businesses.open(copy)!;
     stopNotices({ db, business });
+    leaveGateway({ db, business });
     renewTileIds(db);
     if (!copyUsers) return;
     accounts.transaction(() => {

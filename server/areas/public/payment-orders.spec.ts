@@ -19,10 +19,14 @@ beforeEach(async () => {
   traders = await addTraders(owner);
   bank = await owner.post('bank/save', { name: 'Online', currency: 'IRR' });
   await owner.post('setting/updateInvoiceSetting', { enableOnlineInvoice: true, onlineInvoiceBank: bank });
-  const { url } = await owner.post('payPing/getAttachUrl', { returnUrl: 'http://localhost:80/' });
-  await follow(url, 'allow');
+  await connect();
 });
 afterEach(() => server.close());
+
+async function connect() {
+  const { url } = await owner.post('payPing/getAttachUrl', { returnUrl: 'http://localhost:80/' });
+  await follow(url, 'allow');
+}
 
 const follow = (url: string, ending: string) =>
   server.app.inject({ method: 'POST', url: `${url.split('?')[0]}/${ending}` });
@@ -137,4 +141,34 @@ it('books the payments of a deleted year in the one before, and tells their paye
   expect(await receipts()).toMatchObject([{ amount: 8000, dateTime: expect.stringMatching(/^2026|^2027-03-20/) }]);
   await owner.post('receipt/delete', [(await receipts())[0].id]);
   expect(await openPage()).toMatchObject({ paymentArrived: true, isOnAccount: false, paid: false });
+});
+
+it('leaves the gateway as it is when a backup is restored, and connects no copy to it', async () => {
+  const setting = async (client = owner) => {
+    const { payPingAttached, onlineInvoiceCredit } = await client.get('setting/getInvoiceSetting');
+    return [payPingAttached, onlineInvoiceCredit];
+  };
+  await owner.post('business/backup');
+  await pay('payment', await askFor(1000));
+  await owner.post('payPing/detach', {});
+  await restore();
+  expect(await setting()).toEqual([false, 199]);
+
+  await connect();
+  await restore();
+  expect(await setting()).toEqual([true, 200]);
+  await owner.post('business/makeCopy', { name: 'Copy', password, copyUsers: false });
+  const copy = (await owner.get('business/list')).at(-1).business.key;
+  expect([await setting(owner.inYear(`${copy}y1`)), await setting()]).toEqual([
+    [false, 0],
+    [true, 200],
+  ]);
+
+  // Nobody can tell any more whether the account of the backup was disconnected since.
+  await owner.post('business/backup');
+  const { file } = server.services.businesses.open(owner.business)!;
+  server.services.businesses.close();
+  rmSync(file);
+  await restore();
+  expect(await setting()).toEqual([false, 0]);
 });

@@ -1,12 +1,14 @@
 import { createPrivateKey, createPublicKey } from 'node:crypto';
 import forge from 'node-forge';
 import { afterAll, expect, it } from 'vitest';
-import { AccessLimitationType as Limit, CategoryType, UserType } from '../../../common/enums';
+import { AccessLimitationType as Limit, ActionType, CategoryType, UserType } from '../../../common/enums';
 import { Permission } from '../../../common/permission';
 import { ownRecordLimits } from '../../../common/permission-catalogue';
 import { isLimit } from '../../../common/rights';
+import { textOf } from '../../records/faults';
 import { mayEnter } from '../../signin/login-time';
 import { dropUnmetRights } from '../../signin/member-rights';
+import { clock } from '../../store/clock';
 import { anyTime, type TestClient, testServer } from '../../testing';
 import { invoiceBody, invoiceLine } from '../invoices/testing';
 
@@ -222,7 +224,7 @@ it('connects the gateway through its page, once, and returns only to our own add
     const { url } = await owner.post('payPing/getAttachUrl', { returnUrl: 'http://localhost:80/back' });
     const send = () => server.app.inject({ method: 'POST', url: `${url.split('?')[0]}/${ending}` });
     const { location } = (await send()).headers;
-    expect((await send()).body).toBe('Invalid-Key');
+    expect((await send()).statusCode).toBe(404);
     const { payPingAttached, onlineInvoiceCredit } = await owner.get('setting/getInvoiceSetting');
     return [new URL(location!).search, payPingAttached, onlineInvoiceCredit];
   };
@@ -230,6 +232,31 @@ it('connects the gateway through its page, once, and returns only to our own add
   expect(await answer('allow')).toEqual(['?success=1', true, 200]);
   await owner.post('payPing/detach', {});
   expect((await owner.get('setting/getInvoiceSetting')).payPingAttached).toBe(false);
+});
+
+it('connects the gateway only for who may still change the settings, for a short time, and logs it', async () => {
+  const admin = server.member();
+  const emailOrPhone = addressOf(admin);
+  const become = (userType: UserType) => owner.post('business/updateUser', member(emailOrPhone, { userType }));
+  const connects = async (meanwhile: () => unknown) => {
+    await become(UserType.Admin);
+    const { url } = await admin.post('payPing/getAttachUrl', { returnUrl: 'http://localhost:80/back' });
+    await meanwhile();
+    await server.app.inject({ method: 'POST', url: url.replace('?', '/allow?') });
+    return (await owner.get('setting/getInvoiceSetting')).payPingAttached;
+  };
+  const { now } = clock;
+  const later = new Date(Date.now() + 16 * 60_000);
+  expect(await connects(() => (clock.now = () => later)).finally(() => (clock.now = now))).toBe(false);
+  expect(await connects(() => become(UserType.ReadOnly))).toBe(false);
+  expect(await connects(() => {})).toBe(true);
+  await owner.post('payPing/detach', {});
+  expect(await connects(() => owner.post('business/removeUser', { emailOrPhone }))).toBe(false);
+  const sql = 'SELECT userId, description FROM actionLog WHERE action = ? AND recordId = 0 ORDER BY id DESC LIMIT 2';
+  expect(server.db.all(sql, ActionType.FinancialSetting).reverse()).toEqual([
+    { userId: admin.userId, description: textOf('fa', 'PayPing-Is-Attached') },
+    { userId: owner.userId, description: textOf('fa', 'PayPing-Is-Detached') },
+  ]);
 });
 
 it('answers a signed certificate request and keeps its key enciphered', async () => {

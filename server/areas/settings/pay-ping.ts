@@ -1,54 +1,117 @@
-import { businessAction, openAction, openRead } from '../../http/calls';
+import { ActionType } from '../../../common/enums';
+import { businessAction, openAction, openRead, type OpenContext } from '../../http/calls';
+import { findMember, holds } from '../../http/context';
 import { html, pageAnswer } from '../../http/html';
 import { ownAddress } from '../../http/own-address';
 import { invoiceSetting } from '../../kinds/settings';
+import { textOf } from '../../records/faults';
+import type { ReadScope } from '../../records/fields';
+import { writeLog } from '../../store/action-log';
 import { readBusiness } from '../../store/business';
-import { translators } from '../../texts';
+import type { Database } from '../../store/database';
 
 /** Nothing here sells credit for online invoices, so the stand-in fills it up to this whenever it is connected. */
 const grantedCredit = 200;
 
+/** What holds of the gateway in a business that isn't connected to it. */
+const unconnected = { payPingAttached: false, onlineInvoiceCredit: 0 };
+
+/** Parts a copied business from the gateway, or its customers would pay into the original's account. */
+export function leaveGateway(scope: Pick<ReadScope, 'db' | 'business'>): void {
+  invoiceSetting.set(scope, unconnected);
+}
+
+/**
+ * Looks into a book that gives way to a backup; null for one that can't be opened. What is answered connects the restored
+ * one to the gateway as that was. Where nobody can tell, it is not connected: the backup may name an account that was
+ * disconnected since.
+ */
+export function keepGateway(businessKey: string, former: Database | null) {
+  const scopeOf = (db: Database) => ({ db, business: readBusiness(db, businessKey) });
+  let held = unconnected;
+  try {
+    if (former) held = invoiceSetting.read(scopeOf(former));
+  } catch (error) {
+    console.error(`Whether business ${businessKey} is connected to the gateway can't be read`, error);
+  }
+  const { payPingAttached, onlineInvoiceCredit } = held;
+  return (restored: Database): void => invoiceSetting.set(scopeOf(restored), { payPingAttached, onlineInvoiceCredit });
+}
+
 businessAction(
   'payPing/getAttachUrl',
   'admin',
-  ({ payments, business, request, language }, { returnUrl }) => ({
-    url: payments.startAttaching(business.key, ownAddress(request, returnUrl), language),
-  }),
+  ({ payments, business, user, request, language }, { returnUrl }) => {
+    const attachment = { businessKey: business.key, userId: user.id, returnUrl: ownAddress(request, returnUrl) };
+    return { url: payments.startAttaching(attachment, language) };
+  },
   { inClosedYear: true },
 );
 
-businessAction('payPing/detach', 'admin', (context) => invoiceSetting.set(context, { payPingAttached: false }), {
-  inClosedYear: true,
-});
+businessAction(
+  'payPing/detach',
+  'admin',
+  (context) => {
+    invoiceSetting.set(context, { payPingAttached: false });
+    context.log(ActionType.FinancialSetting, 0, textOf(context.language, 'PayPing-Is-Detached'));
+  },
+  { inClosedYear: true },
+);
 
 // The pages of the pretended gateway, on which its customer lets the business in.
 
-openRead('payPing/attach/:key', null, ({ payments, businesses, params, language }) => {
-  const { businessKey } = payments.attaching(params['key']);
-  const { name } = readBusiness(businesses.open(businessKey)!, businessKey);
-  const text = (key: MessageKey) => translators[language].translate(key, name);
+/** The connection that a page asks for; null once it is over, or who began it may no longer change the settings. */
+function findAttachment({ payments, accounts, params }: OpenContext) {
+  const attachment = payments.attaching(params['key']);
+  const member = attachment && findMember(accounts, attachment.userId, attachment.businessKey);
+  return member && holds(member, 'admin') ? attachment : null;
+}
+
+function tellOfEnd({ reply, language }: OpenContext) {
+  reply.code(404);
+  return pageAnswer(
+    language,
+    textOf(language, 'Test-Gateway'),
+    html`<main><p>${textOf(language, 'Invalid-Key')}</p></main>`,
+  );
+}
+
+openRead('payPing/attach/:key', null, (context) => {
+  const { businesses, params, language } = context;
+  const attachment = findAttachment(context);
+  if (!attachment) return tellOfEnd(context);
+  const { name } = readBusiness(businesses.open(attachment.businessKey)!, attachment.businessKey);
+  const text = (key: MessageKey) => textOf(language, key, name);
   return pageAnswer(
     language,
     text('Test-Gateway'),
     html`<main>
       <p>${text('Test-Gateway-Question')}</p>
-      <form method="post" action="${params['key']}/allow">
+      <form method="post" action="${params['key']}/allow?language=${language}">
         <button class="main">${text('Test-Gateway-Allow')}</button>
       </form>
-      <form method="post" action="${params['key']}/deny"><button>${text('Cancel')}</button></form>
+      <form method="post" action="${params['key']}/deny?language=${language}"><button>${text('Cancel')}</button></form>
     </main>`,
   );
 });
 
 for (const ending of ['allow', 'deny']) {
-  openAction(`payPing/attach/:key/${ending}`, null, null, ({ payments, businesses, params, reply }) => {
-    const { businessKey, returnUrl } = payments.finishAttaching(params['key']);
+  openAction(`payPing/attach/:key/${ending}`, null, null, (context) => {
+    const attachment = findAttachment(context);
+    if (!attachment) return tellOfEnd(context);
+    const { payments, accounts, businesses, params, language, reply } = context;
+    const { businessKey, userId, returnUrl } = attachment;
+    payments.endAttaching(params['key']);
     const back = new URL(returnUrl);
     if (ending === 'allow') {
       const db = businesses.open(businessKey)!;
-      const scope = { db, business: readBusiness(db, businessKey), year: null };
+      const scope = { db, business: readBusiness(db, businessKey) };
+      const user = accounts.get<{ id: number; name: string }>('SELECT id, name FROM user WHERE id = ?', userId)!;
       const onlineInvoiceCredit = Math.max(invoiceSetting.read(scope).onlineInvoiceCredit, grantedCredit);
-      invoiceSetting.set(scope, { payPingAttached: true, onlineInvoiceCredit });
+      db.transaction(() => {
+        invoiceSetting.set(scope, { payPingAttached: true, onlineInvoiceCredit });
+        writeLog(db, user, ActionType.FinancialSetting, 0, textOf(language, 'PayPing-Is-Attached'));
+      });
       back.searchParams.set('success', '1');
     } else {
       back.searchParams.set('error', 'PayPing-Attach-Canceled');
