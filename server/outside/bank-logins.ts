@@ -1,5 +1,4 @@
 import type { Language } from '../http/calls';
-import { Refusal } from '../http/refusal';
 import { randomKey } from '../signin/codes';
 import { clock } from '../store/clock';
 import type { Database } from '../store/database';
@@ -8,7 +7,12 @@ import type { Database } from '../store/database';
 const patience = 15 * 60_000;
 const accessTime = 60 * 60_000;
 
-type Login = { businessKey: string; accountId: number };
+/** A user begins a login to one account of the business. */
+interface Login {
+  businessKey: string;
+  userId: number;
+  accountId: number;
+}
 
 /**
  * Stands in for the bank's login and the access that it grants: to one account of a business at a time. Both lie
@@ -16,9 +20,12 @@ type Login = { businessKey: string; accountId: number };
  */
 export class BankLogins {
   constructor(private readonly accounts: Database) {
-    accounts.exec(`CREATE TABLE IF NOT EXISTS bankLogin (
+    accounts.exec(`
+    -- An older version didn't keep who had begun a login.
+    DROP TABLE IF EXISTS bankLogin;
+    CREATE TABLE IF NOT EXISTS bankAttempt (
       businessKey TEXT PRIMARY KEY REFERENCES business (key) ON DELETE CASCADE, key TEXT NOT NULL UNIQUE,
-      accountId INTEGER NOT NULL, endsAt INTEGER NOT NULL
+      userId INTEGER NOT NULL, accountId INTEGER NOT NULL, endsAt INTEGER NOT NULL
     ) STRICT;
     CREATE TABLE IF NOT EXISTS bankAccess (
       businessKey TEXT PRIMARY KEY REFERENCES business (key) ON DELETE CASCADE, accountId INTEGER NOT NULL,
@@ -27,26 +34,23 @@ export class BankLogins {
   }
 
   /** Answers the address of the page on which the account's holder signs in. */
-  start(businessKey: string, accountId: number, language: Language): string {
+  start({ businessKey, userId, accountId }: Login, language: Language): string {
     const key = randomKey();
-    const sql = 'INSERT OR REPLACE INTO bankLogin VALUES (?, ?, ?, ?)';
-    this.accounts.run(sql, businessKey, key, accountId, clock.time() + patience);
+    const sql = 'INSERT OR REPLACE INTO bankAttempt VALUES (?, ?, ?, ?, ?)';
+    this.accounts.run(sql, businessKey, key, userId, accountId, clock.time() + patience);
     return `/api/faraboom/login/${key}?language=${language}`;
   }
 
-  waiting(key: string): Login {
-    const login = this.accounts.get<Login>('SELECT * FROM bankLogin WHERE key = ? AND endsAt > ?', key, clock.time());
-    if (!login) throw new Refusal('Invalid-Key', 404);
-    return login;
+  /** Finds a login that waits for its answer. */
+  waiting(key: string): Login | undefined {
+    return this.accounts.get('SELECT * FROM bankAttempt WHERE key = ? AND endsAt > ?', key, clock.time());
   }
 
   /** Ends a login, which is answered only once. */
-  finish(key: string, allowed: boolean): Login {
-    const login = this.waiting(key);
-    this.accounts.run('DELETE FROM bankLogin WHERE key = ?', key);
+  finish({ businessKey, accountId }: Login, allowed: boolean): void {
+    this.accounts.run('DELETE FROM bankAttempt WHERE businessKey = ?', businessKey);
     const sql = 'INSERT OR REPLACE INTO bankAccess VALUES (?, ?, ?)';
-    if (allowed) this.accounts.run(sql, login.businessKey, login.accountId, clock.time() + accessTime);
-    return login;
+    if (allowed) this.accounts.run(sql, businessKey, accountId, clock.time() + accessTime);
   }
 
   /** Renews an access; answers whether there was one. */

@@ -71,6 +71,12 @@ it("connects by the bank's page, lasts while it is renewed, and is nobody else's
     errorMessage: expect.stringMatching(/not connected/),
   });
 
+  const former = server.member(Permission.Banking_Statement, Permission.Bank_View);
+  const left = (await call('startLogin', {}, former)).data;
+  server.services.accounts.run('DELETE FROM membership WHERE userId = ?', former.userId);
+  expect((await answerLogin(left, 'allow')).statusCode).toBe(404);
+  expect(await connections()).toEqual([]);
+
   const address = (await call('startLogin')).data;
   expect((await server.app.inject(address)).body).toContain('stands in for the bank');
   await answerLogin(address, 'allow');

@@ -1,7 +1,8 @@
 import type { OpenBankingResult } from '../../../common/calls/banking';
 import { toLatinDigits } from '../../../common/localization/digits';
 import { connectionRights } from '../../../common/open-banking';
-import { openAction, openRead, yearAction, type YearContext, yearRead } from '../../http/calls';
+import { openAction, type OpenContext, openRead, yearAction, type YearContext, yearRead } from '../../http/calls';
+import { holds } from '../../http/context';
 import { FileAnswer } from '../../http/file-answer';
 import { html, pageAnswer } from '../../http/html';
 import { notAllowed } from '../../http/refusal';
@@ -10,6 +11,7 @@ import { Declined } from '../../outside/declined';
 import { inClosedYear } from '../../records/define-record';
 import { textOf } from '../../records/faults';
 import { readBusiness } from '../../store/business';
+import { stillAllowed, tellOfEnd } from '../outside/attempt';
 
 export type BankAccount = ReturnType<typeof bank.get>;
 
@@ -61,7 +63,8 @@ function connectionCall(
 connectionCall('faraboom/startLogin', (context, bankCode) => {
   const { id, active, currency, accountNumber } = bank.findByCode(context, bankCode);
   if (!active || currency !== 'IRR' || !accountNumber) throw new Declined('Bank-Can-Not-Be-Connected');
-  return context.bankLogins.start(context.business.key, id, context.language);
+  const login = { businessKey: context.business.key, userId: context.user.id, accountId: id };
+  return context.bankLogins.start(login, context.language);
 });
 
 connectionCall('faraboom/refreshToken', (context, bankCode) => {
@@ -76,8 +79,17 @@ connectionCall('faraboom/disconnect', (context, bankCode) =>
 
 // The pages of the pretended bank, on which the account's holder lets the business in.
 
-openRead('faraboom/login/:key', null, ({ bankLogins, businesses, params, language }) => {
-  const { businessKey, accountId } = bankLogins.waiting(params['key']);
+/** The login that a page asks for; null once it is over, or who began it may no longer connect an account. */
+const findLogin = (context: OpenContext) =>
+  stillAllowed(context, context.bankLogins.waiting(context.params['key']), (member) =>
+    connectionRights.some((right) => holds(member, right)),
+  );
+
+openRead('faraboom/login/:key', null, (context) => {
+  const login = findLogin(context);
+  if (!login) return tellOfEnd(context, 'Test-Bank');
+  const { businesses, params, language } = context;
+  const { businessKey, accountId } = login;
   const db = businesses.open(businessKey)!;
   const business = readBusiness(db, businessKey);
   const { name, accountNumber } = bank.get({ db, business, member: null }, accountId);
@@ -96,10 +108,13 @@ openRead('faraboom/login/:key', null, ({ bankLogins, businesses, params, languag
 });
 
 for (const ending of ['allow', 'deny']) {
-  openAction(`faraboom/login/:key/${ending}`, null, null, ({ bankLogins, openBank, businesses, params, language }) => {
-    const { businessKey, accountId } = bankLogins.finish(params['key'], ending === 'allow');
+  openAction(`faraboom/login/:key/${ending}`, null, null, (context) => {
+    const login = findLogin(context);
+    if (!login) return tellOfEnd(context, 'Test-Bank');
+    const { bankLogins, openBank, businesses, language } = context;
+    bankLogins.finish(login, ending === 'allow');
     const words = (key: MessageKey, ...values: string[]) => toLatinDigits(textOf(language, key, ...values));
-    if (ending === 'allow') openBank.connected(businesses.open(businessKey)!, accountId, words);
+    if (ending === 'allow') openBank.connected(businesses.open(login.businessKey)!, login.accountId, words);
     const content = html`<main><p>${words('Test-Bank-Done')}</p></main>
       <script src="../../close.js"></script>`;
     return pageAnswer(language, words('Test-Bank'), content);

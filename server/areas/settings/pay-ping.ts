@@ -1,6 +1,6 @@
 import { ActionType } from '../../../common/enums';
 import { businessAction, openAction, openRead, type OpenContext } from '../../http/calls';
-import { findMember, holds } from '../../http/context';
+import { holds } from '../../http/context';
 import { html, pageAnswer } from '../../http/html';
 import { ownAddress } from '../../http/own-address';
 import { invoiceSetting } from '../../kinds/settings';
@@ -9,6 +9,7 @@ import type { ReadScope } from '../../records/fields';
 import { writeLog } from '../../store/action-log';
 import { readBusiness } from '../../store/business';
 import type { Database } from '../../store/database';
+import { stillAllowed, tellOfEnd } from '../outside/attempt';
 
 /** Nothing here sells credit for online invoices, so the stand-in fills it up to this whenever it is connected. */
 const grantedCredit = 200;
@@ -61,25 +62,13 @@ businessAction(
 // The pages of the pretended gateway, on which its customer lets the business in.
 
 /** The connection that a page asks for; null once it is over, or who began it may no longer change the settings. */
-function findAttachment({ payments, accounts, params }: OpenContext) {
-  const attachment = payments.attaching(params['key']);
-  const member = attachment && findMember(accounts, attachment.userId, attachment.businessKey);
-  return member && holds(member, 'admin') ? attachment : null;
-}
-
-function tellOfEnd({ reply, language }: OpenContext) {
-  reply.code(404);
-  return pageAnswer(
-    language,
-    textOf(language, 'Test-Gateway'),
-    html`<main><p>${textOf(language, 'Invalid-Key')}</p></main>`,
-  );
-}
+const findAttachment = (context: OpenContext) =>
+  stillAllowed(context, context.payments.attaching(context.params['key']), (member) => holds(member, 'admin'));
 
 openRead('payPing/attach/:key', null, (context) => {
   const { businesses, params, language } = context;
   const attachment = findAttachment(context);
-  if (!attachment) return tellOfEnd(context);
+  if (!attachment) return tellOfEnd(context, 'Test-Gateway');
   const { name } = readBusiness(businesses.open(attachment.businessKey)!, attachment.businessKey);
   const text = (key: MessageKey) => textOf(language, key, name);
   return pageAnswer(
@@ -98,7 +87,7 @@ openRead('payPing/attach/:key', null, (context) => {
 for (const ending of ['allow', 'deny']) {
   openAction(`payPing/attach/:key/${ending}`, null, null, (context) => {
     const attachment = findAttachment(context);
-    if (!attachment) return tellOfEnd(context);
+    if (!attachment) return tellOfEnd(context, 'Test-Gateway');
     const { payments, accounts, businesses, params, language, reply } = context;
     const { businessKey, userId, returnUrl } = attachment;
     payments.endAttaching(params['key']);
