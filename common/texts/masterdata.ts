@@ -100,6 +100,10 @@ export const masterdata = {
     'These contacts go. The one you keep gets all their records, and the details that it lacks, such as a phone number or an address. This cannot be undone.',
   ],
   'Merge-In': ['شخصی که می‌ماند', 'Contact to keep'],
+  'Merge-Needs-Two': [
+    'برای ادغام، دست‌کم دو شخص را علامت بزنید. با ورق‌زدن و مرتب‌سازی علامت‌ها می‌مانند، ولی جست‌وجو علامت ردیف‌هایی را که پنهان می‌کند برمی‌دارد.',
+    'Check at least two contacts to merge them. Checks stay while you turn pages or sort, but a search clears those of the rows that it hides.',
+  ],
   'Not-A-Spreadsheet': [
     'این فایل خوانده نشد. یک فایل اکسل (.xlsx) انتخاب کنید.',
     'This file could not be read. Choose an Excel file (.xlsx).',

@@ -4,6 +4,7 @@ import { Permission } from '../../../common/permission';
 import { contactRecord } from '../../../common/records/contact';
 import type { Row } from '../../../common/records/fields';
 import { businessAction, businessQuery } from '../../http/calls';
+import { refuse } from '../../http/refusal';
 import { contact, moveToContact } from '../../kinds/contact';
 import { bulkCalls } from '../../records/bulk-calls';
 import { inClosedYear } from '../../records/define-record';
@@ -82,7 +83,7 @@ businessAction(
     const main = contact.get(context, mainContactId);
     const ids = [...new Set(contactsId)].filter((id) => id !== main.id);
     const others = ids.map((id) => contact.get(context, id));
-    if (others.length === 0) return;
+    refuse(others.length === 0 && 'Merge-Needs-Two');
     db.transaction(() => {
       const whole = { ...main, ...others.reduce<Details>(completed, main) };
       contact.write(db, whole);

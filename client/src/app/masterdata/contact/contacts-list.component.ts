@@ -151,7 +151,8 @@ export class ContactsListComponent {
   }
 
   private merge(rows: Contact[]): void {
-    if (rows.length) this.merging = rows;
+    if (rows.length > 1) this.merging = rows;
+    else if (rows.length) notifyWarning('Merge-Needs-Two');
     else notifyWarning('First-Check-Rows', 2000);
   }
 
