@@ -46,6 +46,10 @@ export const documents = {
     'همهٔ گردش «{0}»، در اسناد قفل‌شده و سال‌های بسته هم، و زیرمجموعه‌هایش به «{1}» می‌رود و خود آن حذف می‌شود. این کار برگشت ندارد. ادغام شود؟',
     'The lines of “{0}”, also in locked documents and closed years, and the accounts below it go to “{1}”, and the account itself is deleted. This cannot be undone. Merge them?',
   ],
+  'Account-Merge-Namesakes': [
+    'زیر هر دو حساب، حسابی به نام «{0}» هست. اول این دو را در هم ادغام کنید یا نام یکی را عوض کنید.',
+    'Both accounts have a “{0}” below them. Merge these two first, or rename one of them.',
+  ],
   'Account-Merge-Into-Itself': [
     'حساب را نمی‌توان در خودش ادغام کرد. حساب دیگری انتخاب کنید.',
     'An account cannot be merged into itself. Select another one.',

@@ -72,6 +72,19 @@ it('two accounts below one parent have different names', async () => {
   expect((await owner.send('POST', 'account/save', named('kiosk', top))).body).toBe('Account-Exists');
   await owner.post('account/save', named('Kiosk', other));
   await owner.post('account/save', named('KIOSK', top, id));
+
+  const [left, right] = [
+    await owner.post('account/save', named('Left', top)),
+    await owner.post('account/save', named('Right', top)),
+  ];
+  const [own, moved] = [
+    await owner.post('account/save', named('Fuel', left)),
+    await owner.post('account/save', named('fuel', right)),
+  ];
+  const merge = { mainId: left.id, accountId: right.id };
+  expect((await owner.send('POST', 'account/merge', merge)).body).toContain('«fuel»');
+  await owner.post('account/merge', { mainId: own.id, accountId: moved.id });
+  await owner.post('account/merge', merge);
 });
 
 it('a default account stays one of contacts, and cannot vanish in a heading', async () => {

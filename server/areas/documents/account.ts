@@ -72,6 +72,17 @@ function refuseNamesake(db: Database, { id, name, parentId }: Account, old: Acco
   refuse(!!db.get(sql, parentId, fold(name), id) && 'Account-Exists');
 }
 
+/** Nor two that come to stand below one parent, because those above them are merged. */
+function refuseNamesakesBelow({ db, language }: YearContext, merged: Account, main: Account): void {
+  const twin = db.get<{ name: string }>(
+    `SELECT moved.name FROM account AS moved JOIN account AS own ON own.nameFolded = moved.nameFolded
+     WHERE moved.parentId = ?1 AND own.parentId = ?2 AND own.id <> ?1`,
+    merged.id,
+    main.id,
+  );
+  refuse(twin && textOf(language, 'Account-Merge-Namesakes', twin.name));
+}
+
 /** An account with the mark of its state. */
 const marked = (context: YearContext, id: number) => ({
   ...find(context, id),
@@ -132,6 +143,7 @@ yearAction(
     const [main, merged] = [find(context, mainId), find(context, accountId)];
     refuse(accountMergeFault(merged, main, pathTo(context, mainId), isInUse(context.db, accountId)));
     refuseOtherGroup(context, merged, main);
+    refuseNamesakesBelow(context, merged, main);
     refuseClosedLines(context, namedIn(context.db, 'accountId', [merged.id]));
     context.db.transaction(() => {
       moveAccountSums(context.db, merged, main);
