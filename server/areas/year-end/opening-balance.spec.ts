@@ -128,6 +128,27 @@ it('keeps a cheque that has moved on whatever is sent, and changes or drops the 
   expect(told(await owner.get('openingBalance/get'))).toContain('OpeningCapital Ali -3');
 });
 
+it('dates its cheques by the first day of the year, also when that moves, but not those carried over', async () => {
+  const { customer: payer } = cast;
+  const arrivals = async (client: TestClient) =>
+    (await client.get('receivedCheck/list2')).map(({ receiptDate }: any) => receiptDate.slice(0, 10));
+  const begin = async (client: TestClient, startDate: string) => {
+    const year = (await client.get('financialYear/list'))[0];
+    const sent = { ...year, startDate: `${startDate}T00:00:00`, allowEditOpeningBalance: true };
+    await client.post('financialYear/updateSetting', sent);
+  };
+  await save(Section.NotesReceivable, checkItem(10, { payer }));
+  await begin(owner, '2026-04-21');
+  expect(await arrivals(owner)).toEqual(['2026-04-21']);
+
+  const next = owner.inYear((await owner.post('closeFinancialYear/close', closingBody())).key);
+  await begin(next, '2027-03-21');
+  const [carried] = checksIn(await next.get('openingBalance/get'));
+  await saveSection(next, Section.NotesReceivable, checkItem(10, { payer, id: carried.id }), checkItem(20, { payer }));
+  await begin(next, '2027-04-21');
+  expect((await arrivals(next)).sort()).toEqual(['2026-04-21', '2027-04-21']);
+});
+
 it('leaves what is closed to a limited member as it is, whatever he or she saves', async () => {
   const { on, customer, vendor, goods, central, shop } = cast;
   const retail = await owner.post('category/save/3', { name: 'Retail', parentId: customer.category.id });

@@ -9,6 +9,7 @@ import type { EntryLine } from '../../ledger/posting';
 import { fieldFault } from '../../records/faults';
 import { day, link, text } from '../../records/fields';
 import { bodyOf, idIn, readFields } from '../../records/read-fields';
+import { yearStartMoved } from '../../records/year-events';
 import type { Database } from '../../store/database';
 import { check, type Check, checkPlace, checkSources, dropCheck, hasMovedOn, writeCheck } from '../treasury/check';
 import { type BookScope, refuseOtherCurrency, sentence } from '../treasury/money-lines';
@@ -107,3 +108,13 @@ checkSources.set(DocumentType.Opening, {
     changeOpening(scope, { lines }, sentence(scope, 'Check-Named', row.number));
   },
 });
+
+// Cheques that were carried over keep the day on which they came.
+yearStartMoved.listen(({ db, year }) =>
+  db.run(
+    'UPDATE "check" SET receiptDate = ? WHERE year = ? AND sourceType = ? AND firstId = 0',
+    year.startDate,
+    year.number,
+    DocumentType.Opening,
+  ),
+);
