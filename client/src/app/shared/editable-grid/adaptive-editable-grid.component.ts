@@ -293,9 +293,13 @@ export class AdaptiveEditableGridComponent<R extends object = any> implements On
     this.rowsChanged();
   }
 
+  /** Whether the bin in the header takes the ticked rows alone. */
+  protected get deletesTicked(): boolean {
+    return !this.mobile && this.multiSelect;
+  }
+
   protected deleteAll(): void {
-    const picked = !this.mobile && this.multiSelect;
-    const rows = picked ? this.questions.needSelection(this.grid!.selectedRows()) : [...this.data!];
+    const rows = this.deletesTicked ? this.questions.needSelection(this.grid!.selectedRows()) : [...this.data!];
     if (!rows) return;
     this.questions.askDelete(rows.length, () => {
       const gone = new Set(rows.filter((row) => !this.isLocked(row)));
