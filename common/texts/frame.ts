@@ -34,8 +34,8 @@ export const frame = {
   Bookkeeping: ['روش حسابداری', 'Bookkeeping'],
   'Business-Copy': ['رونوشت از کسب‌وکار', 'Copy business'],
   'Business-Copy-Info': [
-    'از همهٔ اطلاعات این کسب‌وکار با نام تازه رونوشت ساخته می‌شود. پیامک‌های خودکار و اتصال پی‌پینگ در رونوشت خاموش است. برای ادامه رمز عبور خود را وارد کنید.',
-    'Everything in this business will be copied under a new name. Automatic text messages and the connection to PayPing are off in the copy. Enter your password to go on.',
+    'از همهٔ اطلاعات این کسب‌وکار با نام تازه رونوشت ساخته می‌شود. رونوشت پیامک خودکار نمی‌فرستد و به پی‌پینگ و سامانهٔ مودیان متصل نیست. برای ادامه رمز عبور خود را وارد کنید.',
+    'Everything in this business will be copied under a new name. The copy sends no automatic text messages, and is not connected to PayPing or the tax office. Enter your password to go on.',
   ],
   'Business-Deleted-Successfully': ['کسب‌وکار حذف شد.', 'The business was deleted.'],
   'Business-Is-Damaged-Inside': [

@@ -1,6 +1,7 @@
 import { BackupType } from '../../../common/enums';
 import { businessAction, ownerAction, ownerRead, type OwnerContext } from '../../http/calls';
 import { notFound, refuse } from '../../http/refusal';
+import { taxCollectSetting } from '../../kinds/settings';
 import { textOf } from '../../records/faults';
 import { leadLimits } from '../../records/limits';
 import { checkPassword } from '../../signin/users';
@@ -70,6 +71,8 @@ businessAction(
     const db = businesses.open(copy)!;
     stopNotices({ db, business });
     leaveGateway({ db, business });
+    // The tax office would get the original's serial numbers from both.
+    taxCollectSetting.set({ db, business }, { memoryId: '' });
     renewTileIds(db);
     if (!copyUsers) return;
     accounts.transaction(() => {

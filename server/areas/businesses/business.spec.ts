@@ -281,6 +281,7 @@ it('copies a business with its members, and deletes one from every list', async 
   server.services.accounts.run("UPDATE membership SET address = '09120000001' WHERE userId = ?", owner.userId);
   server.services.accounts.run(sql, member.userId);
   await owner.post('setting/updateSmsSetting2', { autoSendInvoice: true, debtorsActive: true, debtorsTemplate: 'Pay' });
+  await owner.post('setting/updateTaxCollectSetting', { memoryId: 'A1B2C3' });
   const tile = { rows: 3, cols: 2, data: { type: DashboardWidgetType.ProfitAndLoss, settings: { id: 'profit' } } };
   await owner.post('dashboard/save', [tile]);
   await owner.post('business/makeCopy', { name: 'Copy', password, copyUsers: true });
@@ -295,6 +296,11 @@ it('copies a business with its members, and deletes one from every list', async 
     debtorsTemplate: 'Pay',
   });
   expect(await owner.get('setting/getSmsSetting2')).toMatchObject({ autoSendInvoice: true, debtorsActive: true });
+  const taxOffice = await owner.send('GET', 'setting/getTaxCollectSetting', undefined, {
+    'ledgora-business-key': copy.key,
+  });
+  expect(JSON.parse(taxOffice.body).memoryId).toBe('');
+  expect((await owner.get('setting/getTaxCollectSetting')).memoryId).toBe('A1B2C3');
   // A device remembers what is chosen on a tile by the tile's id.
   const tiles = await owner.send('GET', 'dashboard/get', undefined, { 'ledgora-business-key': `${copy.key}y1` });
   expect(JSON.parse(tiles.body)).toEqual([
