@@ -1,4 +1,4 @@
-import { DetailType, type DocumentType, EntryType, TransactionType } from '../../common/enums';
+import { DetailType, DocumentType, EntryType, TransactionType } from '../../common/enums';
 import { currencyPrecision } from '../../common/localization/currency-precision';
 import { round } from '../../common/money';
 import { account } from '../kinds/account';
@@ -95,9 +95,29 @@ export function seenDetails(scope: ReadScope, detailType: DetailType, ids: numbe
 export const hiddenDetails = (scope: ReadScope): Sql[] =>
   detailKinds.flatMap(({ member }) => hiddenOf(scope, fields[member].target as RecordKind));
 
-/** Conditions that leave out the lines on sub-accounts which are closed to the member. */
-export const onOpenDetails = (scope: ReadScope): Sql[] =>
-  hiddenDetails(scope).map(({ text, values }) => ({ text: `NOT EXISTS (${text} AND t.id = line.detailId)`, values }));
+/** Written by the server, but for no record: they are taken back by deleting them. */
+export const adjustments = [DocumentType.Exchange, DocumentType.ContactsBalance, DocumentType.InventoryBalance];
+
+/** These sum up what stands on the records of the whole business. */
+export const summaries = [DocumentType.Opening, DocumentType.Closing, ...adjustments];
+
+/**
+ * Conditions that leave out the journal's lines on sub-accounts which are closed to the member, and those of summaries on
+ * closed warehouses and cheques: there each has lines of its own.
+ */
+export function onOpenDetails(scope: ReadScope): Sql[] {
+  const without = (column: string, hidden: Sql[], types = '') =>
+    hidden.map(({ text, values }) => ({
+      text: `NOT (${types} EXISTS (${text} AND t.id = line.${column}))`,
+      values,
+    }));
+  const ofSummaries = `document.type IN (${summaries.join()}) AND`;
+  return [
+    ...without('detailId', hiddenDetails(scope)),
+    ...without('warehouseId', hiddenOf(scope, warehouse), ofSummaries),
+    ...checks.flatMap((kind) => without('checkId', hiddenOf(scope, kind), ofSummaries)),
+  ];
+}
 
 function hiddenOf(scope: ReadScope, kind: RecordKind): Sql[] {
   const { text, values } = kind.where({ ...scope, year: null });

@@ -12,6 +12,7 @@ import { notAllowed, notFound, refuse } from '../../http/refusal';
 import { account } from '../../kinds/account';
 import { project } from '../../kinds/project';
 import {
+  adjustments,
   closedLines,
   linesOf,
   moveLines,
@@ -20,6 +21,7 @@ import {
   openByLines,
   readWrittenLines,
   refuseClosedLines,
+  summaries,
 } from '../../ledger/document-lines';
 import { type EntryLine, numberByDate, post, readLines, unpost } from '../../ledger/posting';
 import { writtenRates } from '../../ledger/written-rates';
@@ -166,11 +168,6 @@ function ownOnly({ member }: ReadScope): Sql[] {
   return [{ text: `? IN (t.createdBy, ifnull(CASE ${makers.join(' ')} END, 0))`, values: [member.userId] }];
 }
 
-/** Written by the server, but for no record: they are taken back by deleting them. */
-const adjustments = [DocumentType.Exchange, DocumentType.ContactsBalance, DocumentType.InventoryBalance];
-
-/** These sum up what stands on the records of the whole business. */
-const summaries = [DocumentType.Opening, DocumentType.Closing, ...adjustments];
 const ofSummaries: Sql = { text: `document.type IN (${summaries.join()})`, values: [] };
 
 /**

@@ -187,9 +187,9 @@ it('closes its document to a member with each closed bank, and tells reports of 
   await save(Section.Bank, on(Bank, 1000, { bank }));
   const clerk = server.member(Permission.Document_View, Permission.Reports_11, Permission.Bank_Limit);
   server.limit(clerk, { [AccessLimitationType.Bank]: [bank.code] });
+  const year = { start: '2026-03-21T00:00:00', end: '2027-03-20T00:00:00', projectId: 0 };
   const seen = async () => {
     const listed = (await clerk.post('document/list', {})).data.map(({ debit }: any) => debit);
-    const year = { start: '2026-03-21T00:00:00', end: '2027-03-20T00:00:00', projectId: 0 };
     const journal = await clerk.post('report/journal1', year);
     const lines = journal.data.map(({ document, detail, debit }: any) => [document.id > 0, detail, debit]);
     return [listed, lines.filter(([, detail]: string[]) => /Mellat|Dollars/.test(detail))];
@@ -200,6 +200,7 @@ it('closes its document to a member with each closed bank, and tells reports of 
   // A cheque closes it with the bank on which it is drawn.
   await save(Section.NotesPayable, checkItem(2, { payBank: dollars, payee: 'Sara' }));
   expect(await seen()).toEqual(closed);
+  expect((await clerk.post('report/journal1', year)).data.map(({ credit }: any) => credit)).not.toContain(200);
   await save(Section.NotesPayable);
   expect(await seen()).toEqual([[1000], [[true, name, 1000]]]);
   await save(
