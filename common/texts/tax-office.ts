@@ -70,6 +70,10 @@ export const taxOffice = {
     'همهٔ فاکتور فروش {0} برگشته و در سامانهٔ مودیان ابطال شده است. چیزی برای ارسال نمانده است.',
     'Nothing is left of sale {0} to declare: all of it came back, and it was cancelled at the tax office.',
   ],
+  'Tax-Nothing-Is-New': [
+    'فاکتورهای انتخاب‌شده همین‌گونه در سامانهٔ مودیان ثبت شده‌اند و چیز تازه‌ای برای ارسال نیست. برای اصلاح یا ابطال یکی از آن‌ها، تنها همان را انتخاب کنید.',
+    'The tax office has the selected invoices as they are now, so there is nothing to send. To correct or cancel one of them, select it alone.',
+  ],
   'Tax-Nothing-To-Inquire': [
     'استعلام تنها برای فاکتورهای ارسال‌شده است.',
     'Only sent invoices have a result to check.',

@@ -90,6 +90,8 @@ it('tells all that is missing, and accepts the record once it is mended', async 
   const other = await sell();
   await post('createTaxInvoices', [invoice.id, other.id]);
   expect([await recordsOf(invoice), await recordsOf(other)].map(({ length }) => length)).toEqual([2, 1]);
+  await post('send', [(await latest(other)).id]);
+  expect(await refused('createTaxInvoices', [invoice.id, other.id])).toBe('400 Tax-Nothing-Is-New');
 });
 
 it('names a buyer whose code came after the hand-over, unless somebody has chosen otherwise', async () => {

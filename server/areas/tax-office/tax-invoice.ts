@@ -258,9 +258,9 @@ const isGone = (scope: BookScope, told: TaxInvoice, sold: Invoice): boolean =>
   told.subject === TaxInvoiceSubject.Cancellation && !isReturn(sold) && !leftOf(scope, sold.id, sold).length;
 
 /**
- * Hands over what was selected. Sales that stand at the tax office as they are now, or of which nothing is left, are
- * passed over beside others: whoever ticks a whole month means the rest, and only who selects nothing else wants to
- * correct or cancel them.
+ * Hands over what was selected. Of several sales, those are passed over that stand at the tax office as they are now, or
+ * of which nothing is left: whoever ticks a whole month means the rest, and only who selects a single one wants to
+ * correct or cancel it.
  */
 export function handOverSelected(scope: BookScope, invoiceIds: number[]): void {
   const isKnown = (id: number) => {
@@ -268,10 +268,10 @@ export function handOverSelected(scope: BookScope, invoiceIds: number[]): void {
     const sold = invoice.get(scope, id);
     return !!told && (isToldAlready(scope, told, sold) || isGone(scope, told, sold));
   };
-  const others = invoiceIds.filter((id) => !isKnown(id));
+  const meant = invoiceIds.length > 1 ? invoiceIds.filter((id) => !isKnown(id)) : [...invoiceIds];
+  refuse(!meant.length && 'Tax-Nothing-Is-New');
   // Serials follow the order in which invoices were made, not that of the list in which they were selected.
-  const meant = [...(others.length ? others : invoiceIds)].sort((a, b) => a - b);
-  meant.forEach((id) => handOver(scope, id));
+  meant.sort((a, b) => a - b).forEach((id) => handOver(scope, id));
 }
 
 /** Makes a record for sending an invoice, unless one still waits that says the same. */
