@@ -42,17 +42,19 @@ it('counts a group as ticked by its entries, whatever it was itself', () => {
 });
 
 it.each([
-  [['*'], true, '* 1 2'],
-  [['7'], true, '* 1 2'],
-  [['7'], false, '1 2 7'],
-  [['*'], false, '* 1 2'],
-])('stores %j after a tick for all as the member sees all or not (%s)', (stored, seesAll, codes) => {
+  [['*'], true, '1 2', '* 1 2'],
+  [['7'], true, '1 2', '* 1 2'],
+  [['*'], true, '2', '2'],
+  [['7'], false, '1 2', '1 2 7'],
+  [['*'], false, '2', '*'],
+  [['*', '1', '2', '7'], false, '2', '2 7'],
+])('makes of %j, as the member sees all or not (%s) and ticks %s: %s', (stored, seesAll, ticks, codes) => {
   const nodes = ['*', '1', '2'].map((code) => ({
     id: code,
     pid: code === '*' ? 0 : '*',
     code,
     title: '',
-    selected: true,
+    selected: ticks.includes(code),
   }));
   expect(tickedCodes(nodes, stored, seesAll).join(' ')).toBe(codes);
 });

@@ -19,11 +19,13 @@ export function ticked<N extends TickNode>(nodes: N[]): N[] {
 
 /**
  * The codes to store for what is ticked, where "*" takes in everything, also what comes later. Who sees only some of the
- * entries leaves the others as they were chosen, and can't choose them with a tick for all of his or her own.
+ * entries leaves the others as they were chosen: a tick for all of his or her own doesn't choose them, and none that is
+ * taken off drops them where they are chosen by "*" alone.
  */
 export function tickedCodes(nodes: (TickNode & { code: string })[], stored: string[], seesAll: boolean): string[] {
   const codes = ticked(nodes).map(({ code }) => code);
   if (seesAll) return codes;
   const unseen = stored.filter((code) => !nodes.some((node) => node.code === code));
+  if (stored.includes('*') && !unseen.length) return stored;
   return [...codes.filter((code) => code !== '*' || stored.includes(code)), ...unseen];
 }
