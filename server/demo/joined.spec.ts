@@ -96,7 +96,8 @@ it('opens files and notes to who may view the record, and to nobody else', async
       const record = await client.send('GET', `${path}/${id}`);
       const notes = await client.send('GET', `note/get/${noteKey}${by === 'id' ? id : code}`);
       const files = await client.send('POST', 'archive/list', { type, id });
-      return [record, notes, files].map(({ statusCode }) => statusCode);
+      // What a right closes is refused, what a limit closes isn't found.
+      return [record, notes, files].map(({ statusCode }) => (statusCode === 404 ? 401 : statusCode));
     };
     let row = rows[0];
     for (row of rows) if ((await owner.send('GET', `${path}/${row.id}`)).statusCode === 200) break;

@@ -197,7 +197,7 @@ it('changes the prices of many products, rounded to the notes that people pay wi
   await server.owner.post('product/changePrice', { ...change, rounding: 7 });
   expect((await server.owner.get(`product/get/${id}`)).salesPrice).toBe(1496000);
   // Somebody who still sees the price of before would raise it twice.
-  const unasked = { ...change, seen: [1360000], asksFirst: true };
+  const unasked = { ...change, percent: 0.2, seen: [1360000], asksFirst: true };
   await expect(server.owner.post('product/changePrice', unasked)).rejects.toThrow(/Asks-First-.*Rice/);
   const lowered = { ...change, percent: 0, amount: -2000, sales: false, rounding: -1 };
   const refused = await server.owner.send('POST', 'product/changePrice', lowered);
