@@ -14,6 +14,21 @@ yearDeleting.listen(({ db, year }) =>
     year.number,
   ),
 );
+
+/**
+ * Looks into a book that gives way to a backup; null for one that can't be opened. What is answered notes in the restored
+ * one the serial numbers that the tax office has got since the backup.
+ */
+export function keepSerials(former: Database | null) {
+  const sent = `SELECT serial FROM taxInvoice WHERE status IN (${Sent}, ${Completed})`;
+  const known = former ? former.all(`${sent} UNION SELECT serial FROM usedTaxSerial`) : [];
+  return (restored: Database): void => {
+    const sql = `INSERT OR IGNORE INTO usedTaxSerial
+      SELECT value ->> 'serial' FROM json_each(?) WHERE value ->> 'serial' NOT IN (${sent})`;
+    restored.run(sql, JSON.stringify(known));
+  };
+}
+
 const serials = '(SELECT serial FROM taxInvoice UNION ALL SELECT serial FROM usedTaxSerial)';
 
 /** The serial number after the highest; once the last one is used, the lowest that is free. */

@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, it } from 'vitest';
-import { InvoiceType, TaxInvoiceStatus } from '../../../common/enums';
+import { BackupType, InvoiceType, TaxInvoiceStatus } from '../../../common/enums';
 import { Permission } from '../../../common/permission';
 import { defaultTableSetting } from '../../../common/print/table-columns';
 import { printed } from '../../print/testing';
@@ -8,6 +8,7 @@ import { type TestServer, testServer } from '../../testing';
 import { addTraders, invoiceBody, invoiceLine } from '../invoices/testing';
 import { refusal } from '../treasury/testing';
 import { closingBody } from '../year-end/testing';
+import { keepSerials } from './serials';
 
 const { NotSend, Sent, Error, Completed } = TaxInvoiceStatus;
 let server: TestServer;
@@ -37,6 +38,17 @@ it('numbers invoices in the order in which they were made', async () => {
   await post('createTaxInvoices', [second.id, first.id]);
   const serials = [await latest(first), await latest(second)].map(({ serial }) => serial);
   expect(serials[1]).toBe(serials[0] + 1);
+});
+
+it('gives no serial number again that was sent after the backup which is restored', async () => {
+  const { businesses } = server.services;
+  const key = server.owner.business;
+  const kept = await sell();
+  await businesses.backUp(key, BackupType.Manual);
+  await post('send', [await handOver(await sell())]);
+  await businesses.restore(key, businesses.backups(key)[0], undefined, '', keepSerials);
+  await handOver(kept);
+  expect((await latest(kept)).serial).toBe(2);
 });
 
 it('takes approved sales, each once, and holds them while they have a record', async () => {
