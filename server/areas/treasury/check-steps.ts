@@ -226,7 +226,12 @@ const leftBefore = Symbol();
 
 /** Lets a step that was changed after a lost answer take the place of the first try, if that was on the same cheque. */
 export const followLostStep = (body: { checkId?: unknown }, lost: Check) =>
-  Number(body.checkId) === lost.id ? { ...body, [leftBefore]: lost.status } : body;
+  Number(body.checkId) === lost.id ? { ...body, [leftBefore]: lost } : body;
+
+/** Whether nobody has moved the cheque since, be it to the same status in another way. */
+const isAsLeft = (row: Check, left: Check) =>
+  (['status', 'depositDate', 'clearDate', 'refundDate'] as const).every((field) => row[field] === left[field]) &&
+  row.depositBank?.id === left.depositBank?.id;
 
 function takeBackLast(scope: BookScope, step: Step, row: Check): Check {
   unpost(scope.db, documentsOf(scope.db, row.id).at(-1)!);
@@ -242,8 +247,8 @@ export function takeStep(scope: BookScope, step: Step, request: unknown): Check 
   return scope.db.transaction(() => {
     const [told] = readFields(fields, [bodyOf(request)], scope);
     const found = findCheck(scope, Object.values<Step>(paidSteps).includes(step), told.checkId);
-    const { [leftBefore]: left } = request as { [leftBefore]?: CheckStatus };
-    const row = found.status === left ? takeBackLast(scope, step, found) : found;
+    const { [leftBefore]: left } = request as { [leftBefore]?: Check };
+    const row = left && isAsLeft(found, left) ? takeBackLast(scope, step, found) : found;
     const book = step.from[row.status];
     if (!book) throw new Refusal('Check-State-Has-Changed');
     refuseEarlyStep(scope, row, told.dateTime!.slice(0, 10));

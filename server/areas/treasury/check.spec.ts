@@ -447,6 +447,14 @@ describe('a cheque', () => {
     await owner.post('receivedCheck/deposit', told(other.id));
     const late = await send('deposit?requestMark=b&lostMarks=deposit', { checkId: other.id });
     expect(late.body).toBe('Check-State-Has-Changed');
+    // Nor does one on a cheque that somebody else has set back and taken to another bank.
+    const { check: moved } = await bring('receivedCheck');
+    await send('deposit?requestMark=c', { checkId: moved.id });
+    await owner.delete(`receivedCheck/deleteDocuments/${moved.id}`);
+    const bank = await owner.post('bank/save', { name: 'Elsewhere', currency: 'IRR' });
+    await owner.post('receivedCheck/deposit', told(moved.id, { bank }));
+    const again = await send('deposit?requestMark=d&lostMarks=c', { checkId: moved.id, reference: 'again' });
+    expect(again.body).toBe('Check-State-Has-Changed');
   });
 
   it('in hand is offered to who writes payments; others and the steps are not', async () => {
