@@ -1,3 +1,4 @@
+import { isDeepStrictEqual } from 'node:util';
 import { ActionType } from '../../common/enums';
 import { nextId } from '../store/book';
 import type { Fields, ReadScope, Row } from './fields';
@@ -53,6 +54,8 @@ export function defineSetting<F extends Fields>(name: string, fields: F, action 
     },
     /** Writes values that the server itself has decided, those of `own` fields too. */
     set(scope: AnyScope, values: Partial<Omit<Row<F>, 'id'>>): void {
+      const now = this.read(scope) as Record<string, unknown>;
+      if (Object.entries(values).every(([field, value]) => isDeepStrictEqual(now[field], value))) return;
       scope.db.transaction(() => {
         kind.write(scope.db, { ...(stored(scope) ?? { ...unset, id: nextId(scope.db) }), ...values } as Row<F>);
       });
