@@ -101,22 +101,36 @@ export const adjustments = [DocumentType.Exchange, DocumentType.ContactsBalance,
 /** These sum up what stands on the records of the whole business. */
 export const summaries = [DocumentType.Opening, DocumentType.Closing, ...adjustments];
 
-/**
- * Conditions that leave out the journal's lines on sub-accounts which are closed to the member, and those of summaries on
- * closed warehouses and cheques: there each has lines of its own.
- */
-export function onOpenDetails(scope: ReadScope): Sql[] {
-  const without = (column: string, hidden: Sql[], types = '') =>
-    hidden.map(({ text, values }) => ({
-      text: `NOT (${types} EXISTS (${text} AND t.id = line.${column}))`,
-      values,
-    }));
+/** Conditions that leave out lines which name a closed record in a column. */
+const without = (column: string, hidden: Sql[], types = ''): Sql[] =>
+  hidden.map(({ text, values }) => ({ text: `NOT (${types} EXISTS (${text} AND t.id = line.${column}))`, values }));
+
+/** The same for the lines of summaries on closed warehouses and cheques: there each has lines of its own. */
+function withoutPlaces(scope: ReadScope): Sql[] {
   const ofSummaries = `document.type IN (${summaries.join()}) AND`;
   return [
-    ...without('detailId', hiddenDetails(scope)),
     ...without('warehouseId', hiddenOf(scope, warehouse), ofSummaries),
     ...checks.flatMap((kind) => without('checkId', hiddenOf(scope, kind), ofSummaries)),
   ];
+}
+
+/** Conditions that leave out the journal's lines on records which are closed to the member. */
+export const onOpenDetails = (scope: ReadScope): Sql[] => [
+  ...without('detailId', hiddenDetails(scope)),
+  ...withoutPlaces(scope),
+];
+
+/** The lines among `ids` that sum up what stands in closed warehouses and cheques. */
+export function onClosedPlaces(scope: ReadScope, ids: number[]): Set<number> {
+  const open = withoutPlaces(scope);
+  if (open.length === 0) return new Set();
+  const found = scope.db.all<{ id: number }>(
+    `SELECT line.id FROM json_each(?) JOIN journalLine AS line ON line.id = value JOIN document ON document.id = documentId
+     WHERE NOT (${open.map(({ text }) => text).join(' AND ')})`,
+    JSON.stringify(ids),
+    ...open.flatMap(({ values }) => values),
+  );
+  return new Set(found.map(({ id }) => id));
 }
 
 function hiddenOf(scope: ReadScope, kind: RecordKind): Sql[] {

@@ -1,5 +1,6 @@
 import type { TransactionType } from '../../../common/enums';
 import { round } from '../../../common/money';
+import { onClosedPlaces } from '../../ledger/document-lines';
 import type { ReadScope } from '../../records/fields';
 import { type PrintScope, translatorOf } from '../../print/printing';
 import { closedInReports, closedItself, closedWithRecord } from '../documents/document';
@@ -53,7 +54,12 @@ export function sumClosedInLedger<L extends Line & { detail: string | null }>(re
 }
 
 function summed<L extends Line>(reader: Reader, lines: L[], closed: Set<number>, nothing: Partial<L>): L[] {
-  const isClosed = ({ document, detail }: L) => detail === null || closed.has(Math.abs(document.id));
+  const places = onClosedPlaces(
+    reader,
+    lines.map(({ id }) => id),
+  );
+  const isClosed = ({ id, document, detail }: L) =>
+    detail === null || closed.has(Math.abs(document.id)) || places.has(id);
   if (!lines.some(isClosed)) return unlinkClosed(reader, lines);
   const description = translatorOf(reader).translate('Closed-Documents');
   const sums = new Map<string, L>();

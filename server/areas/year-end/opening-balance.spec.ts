@@ -2,6 +2,8 @@ import { afterEach, beforeEach, expect, it } from 'vitest';
 import { AccessLimitationType, AccountType, CheckStatus, UserType } from '../../../common/enums';
 import { OpeningBalanceItemType as Section } from '../../../common/opening-balance';
 import { Permission } from '../../../common/permission';
+import { unpackRows } from '../../../common/reports/packed-rows';
+import { textOf } from '../../records/faults';
 import { type TestClient, type TestServer, testServer } from '../../testing';
 import { invoiceBody, invoiceLine } from '../invoices/testing';
 import { byBank, day, receiptBody, refusal } from '../treasury/testing';
@@ -185,7 +187,8 @@ it('closes its document to a member with each closed bank, and tells reports of 
   const { on, bank, dollars } = cast;
   await setRate(100);
   await save(Section.Bank, on(Bank, 1000, { bank }));
-  const clerk = server.member(Permission.Document_View, Permission.Reports_11, Permission.Bank_Limit);
+  const { Document_View, Reports_11, Reports_16, Bank_Limit } = Permission;
+  const clerk = server.member(Document_View, Reports_11, Reports_16, Bank_Limit);
   server.limit(clerk, { [AccessLimitationType.Bank]: [bank.code] });
   const year = { start: '2026-03-21T00:00:00', end: '2027-03-20T00:00:00', projectId: 0 };
   const seen = async () => {
@@ -201,6 +204,11 @@ it('closes its document to a member with each closed bank, and tells reports of 
   await save(Section.NotesPayable, checkItem(2, { payBank: dollars, payee: 'Sara' }));
   expect(await seen()).toEqual(closed);
   expect((await clerk.post('report/journal1', year)).data.map(({ credit }: any) => credit)).not.toContain(200);
+  const { account } = (await server.owner.post('report/journal1', year)).data.find(({ credit }: any) => credit === 200);
+  const stages = { includeOpeningDocument: true, includeClosingDocument: true, afterClosingTemporaryAccounts: false };
+  const ledger = { ...year, ...stages, accountId: account.id, detailId: 0 };
+  const sums: any[] = unpackRows(await clerk.post('report/getTransactions', ledger));
+  expect(sums.map(({ description }) => description)).toEqual([textOf('fa', 'Closed-Documents')]);
   await save(Section.NotesPayable);
   expect(await seen()).toEqual([[1000], [[true, name, 1000]]]);
   await save(
