@@ -92,7 +92,7 @@ export function seenDetails(scope: ReadScope, detailType: DetailType, ids: numbe
 }
 
 /** For each kind of sub-account of which the member sees only some, a query for the ids of the others. */
-export const hiddenDetails = (scope: ReadScope): Sql[] =>
+const hiddenDetails = (scope: ReadScope): Sql[] =>
   detailKinds.flatMap(({ member }) => hiddenOf(scope, fields[member].target as RecordKind));
 
 /** Written by the server, but for no record: they are taken back by deleting them. */
@@ -115,7 +115,7 @@ function withoutPlaces(scope: ReadScope): Sql[] {
 }
 
 /** Conditions that leave out the journal's lines on records which are closed to the member. */
-export const onOpenDetails = (scope: ReadScope): Sql[] => [
+export const onOpenRecords = (scope: ReadScope): Sql[] => [
   ...without('detailId', hiddenDetails(scope)),
   ...withoutPlaces(scope),
 ];

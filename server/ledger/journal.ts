@@ -6,7 +6,7 @@ import { day, flag, number, type ReadScope, text } from '../records/fields';
 import { filterSql, type Queried, sortSql, type Sql } from '../records/query';
 import { keyOf, whileUnchanged } from '../records/unchanged';
 import { amountOf } from '../store/units';
-import { onOpenDetails } from './document-lines';
+import { onOpenRecords } from './document-lines';
 import { detailNames, inScope, nameDetails, type ReportScope, takesAllLines } from './reports';
 
 /** The fields of a journal's row, by the names that they have in the query. */
@@ -56,7 +56,7 @@ const detailName = Object.values(detailNames)
  */
 function linesIn(context: ReadScope, scope: ReportScope, part?: number): Sql {
   const { sql, values } = inScope(scope);
-  const open = onOpenDetails(context);
+  const open = onOpenRecords(context);
   if (part !== undefined) open.push({ text: 'document.id BETWEEN ? AND ?', values: [part, part + partSize - 1] });
   const unit = 10 ** currencyPrecision(context.business.currency);
   const side = (type: TransactionType) => `iif(line.type = ${type}, line.amount / ${unit}.0, 0)`;
@@ -117,7 +117,7 @@ export function journalPage(context: ReadScope, scope: ReportScope, options: Loa
   const order = sortSql(queried, 't', sort, context);
 
   const byDocument = [...named].every((field) => field === 'dateTime' || field === 'isManual');
-  const whole = takesAllLines(scope) && onOpenDetails(context).length === 0;
+  const whole = takesAllLines(scope) && onOpenRecords(context).length === 0;
   const days = whole && byDocument ? linesByDay(context, scope, filter) : null;
   let [start, skip] = [scope.start, options.skip ?? 0];
   if (days && sort[0].selector === 'dateTime' && !sort[0].desc) {

@@ -6,7 +6,7 @@ import { type YearContext, yearQuery } from '../../http/calls';
 import { pageOf } from '../../http/page';
 import { refuse } from '../../http/refusal';
 import { readChart } from '../../kinds/account';
-import { onOpenDetails } from '../../ledger/document-lines';
+import { onOpenRecords } from '../../ledger/document-lines';
 import { journalPage, type JournalRow, nestedAccounts } from '../../ledger/journal';
 import { type ReportScope, sumByDay } from '../../ledger/reports';
 import { defineTable, gridRows } from '../../print/define-table';
@@ -71,7 +71,7 @@ const documentTypes = { [Stage.Opening]: DocumentType.Opening, [Stage.Ordinary]:
 
 /** The lines are summed by days here: no view needs more, and a whole year's lines would be too many to send. */
 function journalItems(context: YearContext, body: Body<'report/journal2'>): JournalItem[] {
-  const sums = sumByDay(context.db, journalScope(context, body, body.status), onOpenDetails(context));
+  const sums = sumByDay(context.db, journalScope(context, body, body.status), onOpenRecords(context));
   return sums.map(({ day, stage, accountId, type, units, first, last }) => ({
     date: `${day}T00:00:00`,
     documentType: documentTypes[stage as Stage.Opening] ?? DocumentType.Closing,
