@@ -87,6 +87,22 @@ export function spendTokens(db: Database, tokens: number): void {
   db.run('UPDATE business SET tokenCredit = tokenCredit - ?', tokens);
 }
 
+const setTokens = (db: Database, tokens: number) => db.run('UPDATE business SET tokenCredit = ?', tokens);
+
+/** Leaves a copied business without tokens: copying makes no money's worth. */
+export const leaveTokens = (copy: Database) => setTokens(copy, 0);
+
+/**
+ * Looks into a book that gives way to a backup; null for one that can't be opened. What is answered lets the restored one
+ * have the tokens that are left today. Where nobody can tell, those of the backup are.
+ */
+export function keepTokens(former: Database | null) {
+  const left = former?.get<{ tokenCredit: number }>('SELECT tokenCredit FROM business');
+  return (restored: Database): void => {
+    if (left) setTokens(restored, left.tokenCredit);
+  };
+}
+
 /** The currency in which the books are kept. */
 export function homeCurrency(db: Database): string {
   return db.get<{ currency: string }>('SELECT currency FROM business')!.currency;

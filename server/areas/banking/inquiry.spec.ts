@@ -2,6 +2,7 @@ import { afterEach, beforeEach, expect, it } from 'vitest';
 import { ibanOf } from '../../../common/banks';
 import { inquiryNames } from '../../../common/open-banking';
 import { Permission } from '../../../common/permission';
+import { hashPassword } from '../../signin/passwords';
 import { testServer, type TestServer } from '../../testing';
 import { refusal } from '../treasury/testing';
 
@@ -64,4 +65,19 @@ it('needs the right and the credit', async () => {
   server.db.run('UPDATE business SET tokenCredit = 2');
   expect((await ask('postalCode')).message).toBe('There are not enough tokens.');
   expect([(await ask('cardToIban')).result, await credit()]).toEqual([1, 0]);
+});
+
+it('spends tokens for good: no backup brings them back, and a copy has none', async () => {
+  const { owner, services } = server;
+  const password = 'secret-1';
+  services.accounts.run('UPDATE user SET passwordHash = ?', await hashPassword(password));
+  await owner.post('business/backup');
+  const before = await credit();
+  await ask('cardToIban');
+  const [{ key, type }] = await owner.get('business/backupList');
+  await owner.post('business/restore', { backupKey: key, type, password });
+  expect(await credit()).toBe(before - 2);
+  await owner.post('business/makeCopy', { name: 'Copy', password, copyUsers: false });
+  const credits = (await owner.get('business/list')).map(({ business }: any) => business.tokenCredit);
+  expect(credits).toEqual([before - 2, 0]);
 });

@@ -5,6 +5,7 @@ import { taxCollectSetting } from '../../kinds/settings';
 import { textOf } from '../../records/faults';
 import { leadLimits } from '../../records/limits';
 import { checkPassword } from '../../signin/users';
+import { keepTokens, leaveTokens } from '../../store/business';
 import type { Backup } from '../../store/businesses';
 import { fileFault } from '../../store/database';
 import { renewTileIds } from '../dashboard/layout';
@@ -48,6 +49,7 @@ ownerAction('business/restore', 'owner', async (context, { password, backupKey, 
       leadLimits(accounts, businessKey, former),
       keepGateway(businessKey, former),
       keepSerials(former),
+      keepTokens(former),
     ];
     return (book) => parts.forEach((handOn) => handOn(book));
   });
@@ -73,6 +75,7 @@ businessAction(
     const db = businesses.open(copy)!;
     stopNotices({ db, business });
     leaveGateway({ db, business });
+    leaveTokens(db);
     // The tax office would get the original's serial numbers from both.
     taxCollectSetting.set({ db, business }, { memoryId: '' });
     renewTileIds(db);
