@@ -176,6 +176,25 @@ it('takes a correction back once nothing is left to correct, but none that someb
   expect(await waiting()).toBe(1);
 });
 
+it('passes over what stands at the tax office as it is, in another currency and with returned goods too', async () => {
+  const { customer, goods } = cast;
+  updateBusiness(server.db, { supportMultiCurrency: true, otherCurrencies: 'USD' });
+  const save = (call: string, quantity: number, more: object) =>
+    server.owner.post(`${call}/saveApproved`, invoiceBody(customer, [invoiceLine(goods, quantity, 5)], more));
+  const dollars = { currency: 'USD', currencyRate: 500_000 };
+  const [whole, part] = [await save('sales', 2, dollars), await save('sales', 2, dollars)];
+  const accept = async (idList: number[]) => (await post('send', idList), post('inquiry', idList));
+  await accept([await handOver(whole), await handOver(part)]);
+  const back = await save('salesReturn', 1, { ...dollars, returnOf: part.id });
+  await accept([(await latest(part)).id]);
+  expect(await latest(part)).toMatchObject({ subject: 2, status: Completed });
+  expect(await refused('createTaxInvoices', [whole.id, part.id])).toBe('400 Tax-Nothing-Is-New');
+  expect(await refused('createTaxInvoices', [back.id, whole.id])).toBe('400 Tax-Nothing-Is-New');
+  const items = [invoiceLine(goods, 2, 5)];
+  await server.owner.post('sales/saveApproved', { ...whole, items, currencyRate: 600_000, stateMark: undefined });
+  expect(await latest(whole)).toMatchObject({ subject: 2, status: NotSend });
+});
+
 it('tells nothing more of a sale before the result of what was told last', async () => {
   const [cancelled, corrected] = [await sell(), await sell()];
   for (const sale of [cancelled, corrected]) await post('send', [await handOver(sale)]);

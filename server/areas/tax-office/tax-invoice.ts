@@ -21,9 +21,10 @@ import { choice, day, flag, json, link, number, reference, type Row, text } from
 import { readFields } from '../../records/read-fields';
 import { RecordKind } from '../../records/record-kind';
 import { yearDeleting } from '../../records/year-events';
-import { nextId } from '../../store/book';
+import { bookTables, nextId } from '../../store/book';
 import { clock } from '../../store/clock';
 import { readYears } from '../../store/business';
+import { formOf } from '../../store/form';
 import { listed } from '../../texts';
 import { type Invoice, invoice, invoiceListeners } from '../invoices/invoice';
 import type { BookScope } from '../treasury/money-lines';
@@ -102,6 +103,8 @@ export const taxInvoice = new RecordKind('taxInvoice', {
     turn: number(0, own),
     /** What else the tax office was told of the invoice, which may have changed since. */
     declaredDate: day(own),
+    /** The worth of one unit of the declared money; 0 in records from before this was kept. */
+    declaredRate: number(0, own),
     declaredBuyer: text(500, own),
     declaredContact: link(contact, { own: true, loose: true, closes: false }),
   },
@@ -117,6 +120,16 @@ export const taxInvoice = new RecordKind('taxInvoice', {
   },
 });
 export type TaxInvoice = Row<typeof taxInvoice.fields>;
+
+// Older files don't keep the declared rate. It has not changed since where no correction waits.
+bookTables((db) => {
+  if (formOf(db) >= 4) return;
+  db.run(
+    `UPDATE taxInvoice SET declaredRate = (SELECT currencyRate FROM invoice WHERE id = invoiceId)
+     WHERE declaredDate IS NOT NULL AND status IN (${Sent}, ${Completed}) AND NOT EXISTS (SELECT 1 FROM taxInvoice AS waiting
+       WHERE waiting.invoiceId = taxInvoice.invoiceId AND waiting.status NOT IN (${Sent}, ${Completed}))`,
+  );
+});
 
 /** The invoice of a record as the tax office has it, or will have it; in older records that wait, as it is now. */
 export function declaredInvoice(row: TaxInvoice): Invoice {
@@ -187,19 +200,16 @@ function leftOf(scope: BookScope, sale: number, money: Invoice): DeclaredLine[] 
 const isUpToDate = (scope: BookScope, { declaredLines, invoice }: TaxInvoice, sale: number): boolean =>
   JSON.stringify(declaredLines) === JSON.stringify(leftOf(scope, sale, invoice!));
 
-/**
- * Whether nothing of a sale is left to correct, for it is again what the tax office was told last. That can't be seen in
- * another currency, whose rate isn't kept, nor in the record of a return.
- */
-function isToldAlready(scope: BookScope, told: TaxInvoice, { id, status, ...sale }: Invoice): boolean {
+/** Whether nothing of a sale is left to correct, for the invoice that was told last of it is again what was told. */
+function isToldAlready(scope: BookScope, told: TaxInvoice, sale: number): boolean {
+  const { status, currencyRate, dateTime, contact } = told.invoice!;
   return (
-    told.invoice!.id === id &&
     told.subject !== TaxInvoiceSubject.Cancellation &&
     status === InvoiceStatus.Approved &&
-    sale.currency === scope.business.currency &&
-    told.declaredDate === sale.dateTime &&
-    told.declaredContact?.id === sale.contact!.id &&
-    isUpToDate(scope, told, id)
+    (told.declaredRate || 1) === currencyRate &&
+    told.declaredDate === dateTime &&
+    told.declaredContact?.id === contact!.id &&
+    isUpToDate(scope, told, sale)
   );
 }
 
@@ -258,15 +268,15 @@ const isGone = (scope: BookScope, told: TaxInvoice, sold: Invoice): boolean =>
   told.subject === TaxInvoiceSubject.Cancellation && !isReturn(sold) && !leftOf(scope, sold.id, sold).length;
 
 /**
- * Hands over what was selected. Of several sales, those are passed over that stand at the tax office as they are now, or
- * of which nothing is left: whoever ticks a whole month means the rest, and only who selects a single one wants to
+ * Hands over what was selected. Of several invoices, those are passed over that stand at the tax office as they are now,
+ * or of which nothing is left: whoever ticks a whole month means the rest, and only who selects a single one wants to
  * correct or cancel it.
  */
 export function handOverSelected(scope: BookScope, invoiceIds: number[]): void {
   const isKnown = (id: number) => {
-    const told = sentOf(recordsOf(scope, id)).at(-1);
-    const sold = invoice.get(scope, id);
-    return !!told && (isToldAlready(scope, told, sold) || isGone(scope, told, sold));
+    const sale = saleOf(scope, invoice.get(scope, id));
+    const told = sentOf(recordsOf(scope, sale)).at(-1);
+    return !!told && (isToldAlready(scope, told, sale) || isGone(scope, told, invoice.get(everywhere(scope), sale)));
   };
   const meant = invoiceIds.length > 1 ? invoiceIds.filter((id) => !isKnown(id)) : [...invoiceIds];
   refuse(!meant.length && 'Tax-Nothing-Is-New');
@@ -366,7 +376,8 @@ function correct(scope: BookScope, sale: number): void {
   const left = all.filter((one) => !isLocked(one) && one.year < year);
   left.forEach(({ id }) => taxInvoice.update(scope.db, id, { year }));
   const source = invoice.get(everywhere(scope), sale);
-  if (isToldAlready(scope, sent.at(-1)!, source)) {
+  // The record of a return doesn't tell the sale's own day and buyer.
+  if (sent.at(-1)!.invoice!.id === sale && isToldAlready(scope, sent.at(-1)!, sale)) {
     const needless = all.filter((one) => one.prepared && !one.subjectChosen && !isLocked(one));
     return needless.forEach((one) => deleteTaxInvoice(scope, one));
   }
@@ -466,7 +477,7 @@ export function changeStatus(scope: BookScope, row: TaxInvoice, status: TaxInvoi
 /** Stores what becomes of a record. Once it is sent, what it has told stays as it was. */
 function store(scope: BookScope, row: TaxInvoice, changes: Partial<TaxInvoice>): void {
   const { subject, sale, declaredLines, declaredTotal, referenceInvoiceTaxId } = row;
-  const { id, dateTime, contact } = row.invoice!;
+  const { id, dateTime, currencyRate, contact } = row.invoice!;
   const told = {
     subject,
     sale: subject === TaxInvoiceSubject.Main ? id : sale,
@@ -474,6 +485,7 @@ function store(scope: BookScope, row: TaxInvoice, changes: Partial<TaxInvoice>):
     declaredTotal,
     referenceInvoiceTaxId,
     declaredDate: dateTime,
+    declaredRate: currencyRate,
     declaredBuyer: buyerName(row.invoice!),
     declaredContact: contact,
   };
