@@ -64,7 +64,10 @@ export function invoiceColumns(
     },
     ...ofTrade(
       { ...date('dueDate', 'Due-Date'), width: 122, cellTemplate: 'dueDate' },
-      choice('status', 'Status', { [InvoiceStatus.Draft]: 'Draft', [InvoiceStatus.Approved]: 'Approved' }),
+      {
+        ...choice('status', 'Status', { [InvoiceStatus.Draft]: 'Draft', [InvoiceStatus.Approved]: 'Approved' }),
+        width: 140,
+      },
       flag('sent', 'Send'),
     ),
     {

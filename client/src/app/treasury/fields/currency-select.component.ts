@@ -11,6 +11,7 @@ import { SelectBoxComponent } from '@kit/select/select-box.component';
     <lg-select-box
       label="Currency"
       valueExpr="symbol"
+      dropDownWidth="260"
       [required]="!readOnly"
       [items]="currencies"
       [displayExpr]="display"
