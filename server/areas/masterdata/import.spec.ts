@@ -57,7 +57,7 @@ it('imports what the sample file holds, row by row, and says why a row failed', 
   const rows = [
     example,
     titles.map(() => ''),
-    change({ Mobile: '09120000001', Birthday: '۱۳۷۰/۰۵/۱۲', Customer: 'بلی', Vendor: '✓' }),
+    change({ Mobile: '09120000001', Birthday: '۱۳۷۰/۰۵/۱۲', Customer: 'بلی', Vendor: '✓', State: 'استان تهران' }),
     change({ Mobile: '09120000002', Category: 'Nowhere' }),
     titles.map((title) => (title === 'Mobile' ? '0912' : '')),
     change({ Customer: 'perhaps' }),
@@ -73,7 +73,7 @@ it('imports what the sample file holds, row by row, and says why a row failed', 
   const { data } = await server.owner.post('contact/list', { sort: [{ selector: 'code' }] });
   expect(data).toMatchObject([
     { code: '000001', displayName: 'Sara Ahmadi', isCustomer: true, isVendor: false, birthDate: '1991-08-03T00:00:00' },
-    { code: '000002', isCustomer: true, isVendor: true, birthDate: '1991-08-03T00:00:00' },
+    { code: '000002', isCustomer: true, isVendor: true, birthDate: '1991-08-03T00:00:00', state: '8' },
   ]);
   await upload('products', await sample('products'));
   const products = await server.owner.post('product/list', {});
@@ -172,7 +172,7 @@ it('takes a contact for one that is there, or stands above, unless their mobiles
 
 it('takes barcodes as a scan gives them, and none that has lost its digits', async () => {
   const two = ['6260000000062 / 6260000000079', '62600161/ 62600178'];
-  const cells: SheetCell[] = [{ value: 12345678905, format: '0' }, '6260 0000 0005 5', ...two, 'AB 12', '6.26E+12'];
+  const cells: SheetCell[] = [{ value: 12345678905, format: '0' }, '6260 0000 0005 5', ...two, '978-600-119-123-4', 'AB 12', '6.26E+12'];
   const rows = cells.map((cell, place) => [`P${place}`, cell]);
   await upload('products', await writeRows(['Name', 'Barcode'], rows, false));
   const { data } = await server.owner.post('product/list', { sort: [{ selector: 'code' }] });
@@ -181,6 +181,7 @@ it('takes barcodes as a scan gives them, and none that has lost its digits', asy
     '6260000000055',
     '6260000000062;6260000000079',
     '62600161;62600178',
+    '9786001191234',
     'AB 12',
   ]);
 });

@@ -136,7 +136,7 @@ function valueOf(
       return known(types);
     case 'province':
       // Contacts keep the province's number; one abroad stays as it is written.
-      return String(provinces.find(({ name }) => fold(name) === fold(text))?.id ?? text);
+      return String(provinces.find(({ name }) => fold(name) === fold(text.replace(/^استان\s+/, '')))?.id ?? text);
     case 'day': {
       const day = cell instanceof Date ? text : dateOf(text);
       if (day) return day;

@@ -53,6 +53,10 @@ function barcodesOf(row: SheetRow): string[] {
   return text ? [text, plain === text ? `0${text}` : plain] : [];
 }
 
+/** What a row is known by: its code, or else a word beside its figures, as sums have. */
+const nameOf = (row: SheetRow, texts: string[]): string | undefined =>
+  [row['code'], row['barcode'], ...texts, ...Object.values(row)].map(textOf).find((text) => text);
+
 /** Finds the products of the mapped sheet's rows. The mapping is read at once. */
 export function findSheetProducts(
   productService: ProductService,
@@ -143,13 +147,7 @@ export function matchProducts(
     // The code may be a supplier's own. Two products may share a barcode, though.
     const isOther = coded && scanned && !coded.getBarcodes().some((one) => barcodes.includes(one.trim()));
     if (faults) leaveOut('Sheet-Cells-Unread', faults);
-    else if (!product)
-      leaveOut(
-        'Sheet-Rows-Left-Out',
-        `${number} (${Object.values(row)
-          .map(textOf)
-          .find((text) => text)})`,
-      );
+    else if (!product) leaveOut('Sheet-Rows-Left-Out', `${number} (${nameOf(row, texts)})`);
     else if (isOther) leaveOut('Sheet-Codes-Differ', cells(['Code', 'code'], ['Barcode', 'barcode']));
     else if (refused) leaveOut(refused, product.displayName);
     else if (unit === undefined) leaveOut('Sheet-Cells-Unread', cells(['Unit', 'unit']));

@@ -215,8 +215,9 @@ it('takes the lines of a sheet by code or barcode, although their zeros are lost
     { code: null, quantity: null, unitPrice: '' },
   ];
   const lettered = new Product({ id: 3, code: 'A-12', salesPrice: 5 });
-  const found = matchProducts(sheet(rows), [tea, cup, lettered]);
-  expect(found.leftOut).toEqual([{ reason: 'Sheet-Rows-Left-Out', name: expect.stringMatching(/^\d+ \(99\)$/) }]);
+  const sums = { row: { quantity: 8 }, number: 9, faults: '', texts: ['Total'] };
+  const found = matchProducts([...sheet(rows), sums], [tea, cup, lettered]);
+  expect(found.leftOut.map(({ name }) => name)).toEqual([expect.stringMatching(/^\d+ \(99\)$/), '9 (Total)']);
   importLines(lines, found.lines, free);
   expect(lines.items.map((row) => row.createInvoiceItem())).toMatchObject([
     { unit: 'piece', quantity: 3, unitPrice: 100, discount: 10, tax: 29 },

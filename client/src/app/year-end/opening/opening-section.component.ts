@@ -4,6 +4,7 @@ import {
   SerialNumberPopupFragmentComponent,
 } from '@app/invoices/entry/serial-number-popup-fragment.component';
 import { madeText } from '@common/localization/message';
+import { currencyName } from '@common/localization/currency-name';
 import { translator } from '@common/localization/translator';
 import { OpeningBalanceItemType } from '@common/opening-balance';
 import { ExportService } from '@core/api/export.service';
@@ -218,9 +219,12 @@ export class OpeningSectionComponent implements OnInit {
     const { sheet } = this.section;
     const rows = this.filledRows().filter(this.isValid);
     if (!rows.length) return notifyWarning('Nothing-To-Print');
+    const t = translator();
+    // As in the sheets of all lists, currencies bear their names.
+    const named = (title: Message, cell: unknown) => (title === 'Currency' ? currencyName(t, String(cell)) : cell);
     const file = this.exportService.createExcelFile(this.businessUser.business, this.financialYear, {
-      titles: sheet.map(([key]) => translator().translate(key)),
-      rows: rows.map((row) => sheet.map(([, cell]) => cell(row))),
+      titles: sheet.map(([title]) => t.translate(title)),
+      rows: rows.map((row) => sheet.map(([title, cell]) => named(title, cell(row)))),
       formats: sheet.map(([, , format]) => format ?? ''),
     });
     deliver(file, { name: `${this.title}.xlsx`, loading: this.setLoading });
