@@ -405,8 +405,8 @@ export const general = {
   'Installment-Agreement-List': ['قراردادهای اقساط', 'Installment agreements'],
   'I-O-Bank': ['حساب‌های بانکی', 'Bank accounts'],
   'I-O-Bank-M': [
-    'ماندهٔ هر حساب بانکی در روز اول سال مالی را وارد کنید.',
-    'Enter the balance of each bank account on the first day of the fiscal year.',
+    'ماندهٔ هر حساب بانکی در روز اول سال مالی.',
+    'The balance of each bank account on the first day of the fiscal year.',
   ],
   'I-O-Checks': ['اسناد در جریان وصول', 'Checks in collection'],
   'I-O-Checks-M': [
@@ -431,10 +431,7 @@ export const general = {
     'Checks that you have written and that are not yet cleared.',
   ],
   'I-O-Product': ['موجودی کالا', 'Inventory'],
-  'I-O-Product-M': [
-    'تعداد و بهای خرید کالاهای موجود را وارد کنید.',
-    'Enter the quantity and cost of the products in stock.',
-  ],
+  'I-O-Product-M': ['تعداد و بهای خرید کالاهای موجود.', 'The quantity and cost of the products in stock.'],
   'I-P-Barcode': ['بارکد', 'Barcode'],
   'I-P-Barcode-M': [
     'بارکد روی کالا را بخوانید تا در فاکتور با بارکدخوان پیدا شود.',

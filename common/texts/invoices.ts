@@ -225,8 +225,8 @@ export const invoices = {
   'Salesman-Percent': ['درصد فروشنده', 'Salesman’s percent'],
   'Total-Received': ['جمع دریافتی', 'Total received'],
   'Unable-To-Delete-Because-Invoice-Has-WarehouseReceipt': [
-    'این فاکتور رسید انبار دارد. ابتدا رسید را حذف کنید.',
-    'This invoice has a warehouse receipt. Delete the receipt first.',
+    'این فاکتور رسید انبار دارد. ابتدا آن را در «رسیدهای انبار» حذف کنید.',
+    'This invoice has a warehouse receipt. Delete that first, under “Warehouse receipts”.',
   ],
   'Unable-To-Delete-Because-Invoice-In-Tax-Collect': [
     'این فاکتور در سامانهٔ مودیان ثبت شده است. ابتدا آن را از فهرست سامانه حذف کنید.',

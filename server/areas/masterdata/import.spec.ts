@@ -172,7 +172,14 @@ it('takes a contact for one that is there, or stands above, unless their mobiles
 
 it('takes barcodes as a scan gives them, and none that has lost its digits', async () => {
   const two = ['6260000000062 / 6260000000079', '62600161/ 62600178'];
-  const cells: SheetCell[] = [{ value: 12345678905, format: '0' }, '6260 0000 0005 5', ...two, '978-600-119-123-4', 'AB 12', '6.26E+12'];
+  const cells: SheetCell[] = [
+    { value: 12345678905, format: '0' },
+    '6260 0000 0005 5',
+    ...two,
+    '978-600-119-123-4',
+    'AB 12',
+    '6.26E+12',
+  ];
   const rows = cells.map((cell, place) => [`P${place}`, cell]);
   await upload('products', await writeRows(['Name', 'Barcode'], rows, false));
   const { data } = await server.owner.post('product/list', { sort: [{ selector: 'code' }] });

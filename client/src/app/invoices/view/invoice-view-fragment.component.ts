@@ -174,7 +174,11 @@ export class InvoiceViewFragmentComponent extends InvoiceScreen {
   }
 
   override deleteClick(): void {
-    if (this.receipts.length) return notifyError('Unable-To-Delete-Because-Invoice-Has-Payment', 6000);
+    const { useInventorySystem } = this.financialYear;
+    const isDelivered = useInventorySystem && this.record.warehouseReceiptStatus !== this.delivery.NoReceipt;
+    if (this.receipts.length) notifyError('Unable-To-Delete-Because-Invoice-Has-Payment', 6000);
+    if (isDelivered) notifyError('Unable-To-Delete-Because-Invoice-Has-WarehouseReceipt', 6000);
+    if (this.receipts.length || isDelivered) return;
     const request = this.invoiceService.delete(...this.books, this.invoiceType, [this.id]).handleError(this.explain);
     this.questions.askDelete([recordName(this.record, this.kind.title)], () => this.run(request, () => this.back()));
   }

@@ -14,7 +14,7 @@ import { CategoryType } from '@common/enums';
 import { translator } from '@common/localization/translator';
 import { Permission } from '@common/permission';
 import { CategoryService } from '@core/api/category.service';
-import { type HttpRequest, isOvertaken } from '@core/http-request';
+import type { HttpRequest } from '@core/http-request';
 import { LocalDigitsPipe, TranslatePipe } from '@core/localization/pipes';
 import { Category } from '@core/models/category';
 import { marked } from '@core/random-id';
@@ -127,10 +127,9 @@ export class CategoryFragmentComponent implements OnChanges, OnInit {
     });
   }
 
-  /** Sends a change. Where somebody else was quicker, or an earlier try of which no answer came, the tree shows that. */
+  /** Sends a change. Where it fails, the tree shows what somebody else, or a try without an answer, has changed. */
   private change<T>(request: HttpRequest<T>, done: (answer: T) => void): void {
-    const failed = (failure: unknown) => isOvertaken(failure) && this.read();
-    runRequest(request.pipe(tap({ error: failed })), this.busy, done);
+    runRequest(request.pipe(tap({ error: () => this.read() })), this.busy, done);
   }
 
   /** The list, when the tree has loaded it itself. */

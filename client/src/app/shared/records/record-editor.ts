@@ -377,7 +377,7 @@ export abstract class RecordEditor<T extends EditedRecord>
   protected awaitRate(currency: string): false {
     this.takeRate(currency, (rate) => {
       const amount = translator().formatNumber(rate);
-      notifyWarning(madeText(translator().translate('Exchange-Rate-Taken', currency, amount)), 10_000);
+      notifyError(madeText(translator().translate('Exchange-Rate-Taken', currency, amount)), 10_000);
     });
     return false;
   }

@@ -1,6 +1,7 @@
 import { Component, EventEmitter, Input, type OnInit, Output } from '@angular/core';
 import { AccountSelectComponent } from '@app/documents/account/account-select.component';
 import { type Filter, joinFilters } from '@common/filter';
+import { DateHelper } from '@core/date-helper';
 import { TranslatePipe } from '@core/localization/pipes';
 import type { Bank } from '@core/models/bank';
 import type { BusinessUser } from '@core/models/business-user';
@@ -180,8 +181,6 @@ export class CheckStepComponent implements OnInit {
 
   /** OK was pressed before a bank account, cash desk or petty cash was chosen. */
   protected holderMissing = false;
-  /** Why today is no date for the step, where the year has ended. */
-  protected endedYear: MessageKey | null = null;
   protected readonly holderKinds = holderKinds;
   protected accountFilter: Filter | null = null;
   private readonly tracker = new UnsavedChangesTracker();
@@ -190,7 +189,12 @@ export class CheckStepComponent implements OnInit {
     this.step.date = this.financialYear.firstDayFrom(this.step.date);
     this.tracker.resetSnapshot(this.step);
     this.accountFilter = joinFilters(itemAccounts(), openToMoney(this.businessUser));
-    this.endedYear = this.financialYear.endedHint(this.businessUser.isAdmin());
+  }
+
+  /** Why a day after the year's end, such as today, is no date for the step. */
+  protected get endedYear(): MessageKey | null {
+    const isAfter = DateHelper.compare(this.step.date, this.financialYear.endDate) > 0;
+    return isAfter ? this.financialYear.endedHint(this.businessUser.isAdmin()) : null;
   }
 
   protected leave(): void {
