@@ -73,8 +73,8 @@ export function lines<F extends Fields>(fields: F, options: FieldOptions = {}): 
 }
 
 /** Content of a form of its own, which whoever saves the record has checked. */
-export function json<T>(): Field<T> {
-  return { kind: 'list', initial: null as T, nullable: false, options: {} };
+export function json<T>(options: FieldOptions = {}): Field<T> {
+  return { kind: 'list', initial: null as T, nullable: false, options };
 }
 
 /** A field that is worked out for each answer, and never taken from a request. */

@@ -192,10 +192,20 @@ function stateAfter(scope: BookScope, row: Agreement, isTakenBack = false): Part
   return { ...running, status: Settled, settledDate };
 }
 
+/** Keeps what an instalment says of a payment of an earlier year, which comes back when this year is deleted. */
+function keepPayment({ year }: BookScope, item: Installment): Partial<Installment> {
+  const { paid, payDate, paidIn, paidByCheck, paidBySurplusOf, marked, marks, receipt, takenBack } = item;
+  if (!paid || paidIn === year.number) return {};
+  const kept = { paid, payDate, paidIn, paidByCheck, paidBySurplusOf, marked, marks };
+  const payment = { ...kept, receipt: receipt && { id: receipt.id } };
+  return { takenBack: [...(takenBack ?? []), { year: year.number, payment }] };
+}
+
 function record(scope: BookScope, row: Agreement, item: Installment, payment: Partial<Installment>): void {
   const wasPaid = item.paid;
-  installment.update(scope.db, item.id, payment);
-  Object.assign(item, payment);
+  const changes = { ...payment, ...(!payment.paid && keepPayment(scope, item)) };
+  installment.update(scope.db, item.id, changes);
+  Object.assign(item, changes);
   change(scope, row, stateAfter(scope, row, wasPaid && !item.paid));
   if (item.paid === wasPaid) return;
   log(scope, row, `${sentence(scope, 'Installment')} ${item.number} ${sentence(scope, item.paid ? 'Paid' : 'Unpaid')}`);
@@ -485,6 +495,13 @@ yearDeleting.listen((context) => {
     const row = findAgreement(context, id);
     const paidThen = row.items.some(({ paidIn }) => paidIn === number);
     for (const item of row.items) {
+      const lost = item.takenBack?.find(({ year }) => year === number);
+      const takenBack = item.takenBack?.filter((one) => one !== lost);
+      if (lost) {
+        installment.update(context.db, item.id, { ...lost.payment, takenBack });
+        Object.assign(item, lost.payment);
+        continue;
+      }
       const marks = marksOf(item);
       const earlier = marks.filter(({ year }) => year !== number);
       const isPaidThen = item.paidIn === number || item.receipt?.year === number;

@@ -744,18 +744,26 @@ it('goes on in the next year, leaves the closed one alone, and loses what happen
       'receipt/save',
       receiptBody('receipt', cast.ali, amount, [byBank(cast.bank, amount)], { dateTime, installment: items[0] }),
     );
-  const [markedThen, markedBefore, waivedNothing, whole] = [
+  const [markedThen, markedBefore, waivedNothing, whole, bySurplus] = [
+    await running(),
     await running(),
     await running(),
     await running(),
     await running(),
   ];
+  // A cheque that brings more than its instalment pays a part of another one.
+  const [first, , last] = bySurplus.items;
+  for (const [amount, by, installment] of [
+    [2600, byCheck(2600, { payer: cast.ali }), first],
+    [100, byBank(cast.bank, 100), last],
+  ])
+    await server.owner.post('receipt/save', receiptBody('receipt', cast.ali, amount, [by], { installment }));
   const part = await receiveFor(server.owner, markedBefore, 300);
   await post('changeInstallmentStatus', payment(markedBefore, 1));
   await server.owner.post('receipt/delete', [part.id]);
   await post('cancel', { agreementId: waivedNothing.id, date: '2026-09-01T00:00:00' });
   for (const number of [1, 2, 3]) await post('changeInstallmentStatus', payment(whole, number));
-  const all = [row, ended, draft, markedThen, markedBefore, waivedNothing, whole];
+  const all = [row, ended, draft, markedThen, markedBefore, waivedNothing, whole, bySurplus];
   const stored = () => Promise.all(all.map(async (one) => ({ ...(await get(one)), stateMark: '' })));
   const before = await stored();
   const next = server.owner.inYear((await server.owner.post('closeFinancialYear/close', closingBody())).key);
@@ -772,17 +780,19 @@ it('goes on in the next year, leaves the closed one alone, and loses what happen
     'installment/changeInstallmentStatus',
     payment(row, 2, true, (await next.post('receipt/save', sent)).id),
   );
-  const copy = server.db.get(
+  const copies = server.db.all<{ checkId: number }>(
     'SELECT id AS checkId FROM "check" WHERE year = 2 AND payerId = ? AND agreementId = 0',
     cast.ali.id,
-  )!;
-  await next.post('receivedCheck/refund', { ...copy, dateTime: date });
+  );
+  for (const copy of copies) await next.post('receivedCheck/refund', { ...copy, dateTime: date });
   expect((await get(row)).items[2]).toMatchObject({ paid: false, received: 0 });
+  expect((await get(bySurplus)).items[2]).toMatchObject({ paid: false, received: 100 });
   await next.post('installment/settle', { agreementId: row.id, amount: 1000, date });
   const rest = receiptBody('receipt', cast.ali, 1000, [byBank(cast.bank, 1000)], { dateTime: date });
   await next.post('receipt/save', { ...rest, installment: ended.items[0] });
   expect(await get(ended)).toMatchObject({ paidCount: 1, remainingAmount: 2000 });
   for (const one of [draft, waivedNothing, whole]) await next.post('installment/setInProgress', one);
+  await next.post('installment/changeInstallmentStatus', payment(whole, 2, false));
   await next.post('installment/save', body({ date }));
   await receiveFor(next, markedBefore, 300, date);
   expect((await get(markedBefore)).items[0]).toMatchObject({ paid: true });

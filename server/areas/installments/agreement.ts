@@ -23,6 +23,7 @@ import {
   type Field,
   figure,
   flag,
+  json,
   lines,
   link,
   list,
@@ -178,6 +179,8 @@ export const installment = new RecordKind('installment', {
     marked: workedOut(),
     /** The same by the years in which it was marked; nothing for older marks. */
     marks: list({ year: number(), amount: number() }, 1000, own),
+    /** What it said of payments that were taken back in a later year than theirs, with the number of that year. */
+    takenBack: json<{ year: number; payment: object }[] | null>(own),
     /** For one that the agreement's surplus has paid, wholly or in part, the number of the instalment with whose money it was; else 0. */
     paidBySurplusOf: workedOut(),
     /** The latest receipt that pays the instalment or a part of it; none where it is paid in another way. */
@@ -236,7 +239,7 @@ export const nameOf = (row: AgreementHead) =>
  * An instalment tells only the ids, numbers and years of its receipts: these have rights of their own. What a mark stood
  * for counts as received once it pays the instalment no longer.
  */
-function shownItem({ agreement: owner, receipt, marked, marks: _, ...item }: Installment) {
+function shownItem({ agreement: owner, receipt, marked, marks: _, takenBack: _payments, ...item }: Installment) {
   const state = { ...item, received: item.received + (item.paid ? 0 : marked), agreementStatus: owner!.status };
   return {
     ...state,
