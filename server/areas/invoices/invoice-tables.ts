@@ -35,7 +35,7 @@ function listColumns({ year }: YearContext, type: InvoiceType): Columns<Invoice>
     Note: !isTraded && { text: (row) => row.note },
     Amount: money((row) => row.totalAmount),
     [settled]: isTraded && money((row) => row.paidAmount),
-    Rest: isTraded && money((row) => row.remaining),
+    Rest: isTraded && money((row) => row.toPay),
     Currency: { code: (row) => row.currency },
     'Due-Date': isTraded && { date: (row) => row.dueDate },
     Status: { message: stateOf },

@@ -84,7 +84,7 @@ export function invoiceColumns(
       available: year.useInventorySystem,
     },
     amount('totalAmount', inCurrency('Total-Amount', business.currency)),
-    ...ofTrade({ ...amount('paidAmount', settledTitle(kind)), visible: false }, amount('remaining', 'Rest')),
+    ...ofTrade({ ...amount('paidAmount', settledTitle(kind)), visible: false }, amount('toPay', 'Rest')),
     {
       ...plain,
       dataField: 'document.number',

@@ -107,7 +107,7 @@ export class InvoiceListFragmentComponent {
         ? ([
             { dataField: 'contactTitle', caption: this.kind.contactTitle },
             { dataField: 'dueDate', caption: 'Due-Date' },
-            { dataField: 'remaining', caption: 'Rest' },
+            { dataField: 'toPay', caption: 'Rest' },
           ] satisfies SortColumn[])
         : []),
     ],
