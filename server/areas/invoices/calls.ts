@@ -21,7 +21,7 @@ import { unitsOf } from '../../store/units';
 import { rulesOf } from '../quick-invoice/discount-item';
 import { askOfCounts } from '../warehouse/counted';
 import { findInvoice, type Invoice, invoice, restOf, settle, valueOfNumber } from './invoice';
-import { returnedYear, shownReturns } from './returns';
+import { returnedParts, returnedYear, shownReturns } from './returns';
 import { isEditTimeOver } from './rights';
 import { readInvoice, removeInvoices, saveInvoice } from './save';
 import { blindOptions, seesAmounts, withoutAmounts } from './without-amounts';
@@ -44,6 +44,7 @@ for (const type of invoiceTypes) {
     return {
       ...showing(context)(row),
       returns: shownReturns(context, row),
+      ...(seesAmounts(context, type) && { returnedParts: returnedParts(context, row) }),
       returnedYear: returnedYear(context, row),
       ...(isEditTimeOver(context, row) && { isEditTimeOver: true }),
       discountRules: type === InvoiceType.Sales ? rulesOf(context, row.id) : [],

@@ -41,8 +41,21 @@ it('counts goods as they were counted in the sale that is taken back, whatever w
   for (const [named, mainQuantity, returnOf] of cases) {
     expect(await takeBack(24, named)).toMatchObject({ returnOf, items: [{ mainQuantity }] });
   }
-  const { returns } = await server.member(Permission.SaleInvoice_View).get(`sales/get/${first.id}`);
-  expect([await returnsOf(first), returns]).toEqual([['1', '2'], []]);
+  // Who may not see returns is told neither their numbers nor what they have given back.
+  const shown = [owner, server.member(Permission.SaleInvoice_View)].map(async (client) => {
+    const { returns, returnedParts } = await client.get(`sales/get/${first.id}`);
+    return [returns, returnedParts.map(({ lines: [{ mainQuantity, discount }] }: any) => [mainQuantity, discount])];
+  });
+  expect(await Promise.all(shown)).toEqual([
+    [
+      ['1', '2'],
+      [
+        [2, 0],
+        [2, 0],
+      ],
+    ],
+    [[], []],
+  ]);
 });
 
 it('counts each line as it was counted where one sale has a unit in two ways', async () => {

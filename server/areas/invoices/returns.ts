@@ -1,4 +1,5 @@
 import { InvoiceStatus, InvoiceType } from '../../../common/enums';
+import type { Filter } from '../../../common/filter';
 import { fold } from '../../../common/fold';
 import { invoiceKinds } from '../../../common/invoice-kinds';
 import { currencyPrecision } from '../../../common/localization/currency-precision';
@@ -103,6 +104,31 @@ export function returnsOf(scope: ReadScope, { id, year }: Source): string[] {
 export function shownReturns(context: YearContext, row: Source): string[] {
   const { returnedBy } = invoiceKinds[row.invoiceType];
   return returnedBy !== null && context.can(invoiceKinds[returnedBy].rights.view) ? returnsOf(context, row) : [];
+}
+
+/**
+ * What an invoice's returns have given back by now, for the editor of the next one: the last part takes what the roundings
+ * of the others have left. A member is told only of returns that are open to him or her.
+ */
+export function returnedParts(context: YearContext, { id, currency, invoiceType }: Invoice) {
+  const { returnedBy } = invoiceKinds[invoiceType];
+  if (returnedBy === null || !context.can(invoiceKinds[returnedBy].rights.view)) return [];
+  const scope = { ...context, year: null };
+  const approved: Filter = [['returnOf', '=', id], 'and', ['status', '=', InvoiceStatus.Approved]];
+  return invoice
+    .all(scope, [...approved, 'and', ['currency', '=', currency]])
+    .map((row) => invoice.get(scope, row.id))
+    .map(({ id, freight, others, items }) => {
+      const lines = items.map(({ product, mainQuantity, quantity, unitPrice, discount, tax }) => ({
+        productId: product!.id,
+        mainQuantity,
+        quantity,
+        unitPrice,
+        discount,
+        tax,
+      }));
+      return { id, freight, others, lines };
+    });
 }
 
 /** Refuses a new return when its source has others than the editor, which began with all of the goods, has told of. */

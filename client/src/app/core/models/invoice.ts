@@ -1,5 +1,5 @@
 import { InvoiceStatus, type InvoiceType, WarehouseReceiptStatus } from '@common/enums';
-import { invoiceTotals, type InvoiceTotals } from '@common/invoice-arithmetic';
+import { invoiceTotals, type InvoiceTotals, type PricedLine } from '@common/invoice-arithmetic';
 import { invoiceKinds } from '@common/invoice-kinds';
 import { currencyPrecision } from '@common/localization/currency-precision';
 import { translator } from '@common/localization/translator';
@@ -76,6 +76,14 @@ export class InvoiceOtherCost {
   }
 }
 
+/** What one return has given back of an invoice. */
+interface ReturnedPart {
+  id: number;
+  freight: number;
+  others: { title: string; amount: number }[];
+  lines: (PricedLine & { productId: number; mainQuantity: number })[];
+}
+
 /** An invoice of any type: its type follows from where it is loaded and saved. */
 export class Invoice {
   id = 0;
@@ -119,6 +127,8 @@ export class Invoice {
   returnedYear = 0;
   /** The numbers of the returns that the invoice has had, where it was read by itself. */
   returns: string[] = [];
+  /** What those that are approved have given back, for the next one. */
+  returnedParts: ReturnedPart[] = [];
   /** How many returns the invoice had when this one was begun. */
   openReturns?: number;
   /** The mark of the state in which the invoice was then. */

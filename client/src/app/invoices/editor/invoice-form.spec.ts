@@ -90,6 +90,60 @@ it('gives back the part of freight and deductions that belongs to the goods, unt
   expect(stored).toMatchObject({ freight: 50, others: [{ amount: 100 }] });
 });
 
+it.each([
+  ['three pieces', [1, 1, 1], 1005],
+  ['weighed goods', [0.5, 0.5, 2], 1001],
+  ['in another order', [2, 0.3, 0.7], 1005],
+])('gives back in parts just what a sale has charged: %s', (_, parts, unitPrice) => {
+  const others = [{ title: 'Packing', amount: 50, add: true }];
+  const item = { product: cup, quantity: 3, unitPrice, discountFormula: '10%', discount: 302, tax: 244 };
+  const returnedParts: any[] = [];
+  const totals = parts.map((quantity, place) => {
+    const form = formOf(InvoiceType.SalesReturn);
+    const invoice = new Invoice({
+      ...sale,
+      freight: 100,
+      others,
+      items: [{ ...item }],
+      returnedParts: [...returnedParts],
+    });
+    form.takeBack(invoice);
+    form.open(invoice);
+    form.lines.items[0].quantity = quantity;
+    form.lines.gridEdited();
+    const line = form.lines.items[0].createInvoiceItem();
+    const { freight, others: own } = invoice;
+    returnedParts.push({
+      id: place + 1,
+      freight,
+      others: own,
+      lines: [{ ...line, productId: cup.id, mainQuantity: quantity }],
+    });
+    return form.lines.totals;
+  });
+  const back = (figure: 'tax' | 'freight' | 'other' | 'total') => totals.reduce((all, one) => all + one[figure], 0);
+  const total = Math.round(3 * unitPrice) - 302 + 244 + 150;
+  expect([back('tax'), back('freight'), back('other'), back('total')]).toEqual([244, 100, 50, total]);
+});
+
+it('leaves to the last part what somebody has typed otherwise before, and in it', () => {
+  const form = formOf(InvoiceType.SalesReturn);
+  const items = [{ product: cup, quantity: 2, unitPrice: 1000, discountFormula: '10%', discount: 200, tax: 180 }];
+  const lines = [{ productId: cup.id, mainQuantity: 1, quantity: 1, unitPrice: 900, discount: 0, tax: 0 }];
+  const invoice = new Invoice({
+    ...sale,
+    freight: 90,
+    items,
+    returnedParts: [{ id: 1, freight: 0, others: [], lines }],
+  });
+  form.takeBack(invoice);
+  form.open(invoice);
+  const [row] = form.lines.items;
+  row.quantity = 1;
+  form.lines.gridEdited();
+  expect([row.discount, row.tax, invoice.freight]).toEqual([100, 90, 45]);
+});
+
 it('leaves the return of a sale without a salesman as it is', () => {
   const defaults = { salesman: '0001' };
   const form = formOf(InvoiceType.SalesReturn, { salesmanRequired: true }, { owner: true, defaults });

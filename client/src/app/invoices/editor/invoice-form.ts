@@ -186,6 +186,7 @@ export class InvoiceForm {
       sent: false,
       returned: false,
       returns: [],
+      returnedParts: [],
       document: null,
       warehouseReceiptStatus: WarehouseReceiptStatus.NoReceipt,
     });
@@ -195,8 +196,8 @@ export class InvoiceForm {
   takeBack(invoice: Invoice): void {
     const { id: returnOf, number: reference, returns, stateMark: openState } = invoice;
     Object.assign(invoice, { returnOf, reference, openReturns: returns.length, openState, discountRules: [] });
-    this.beginAnew(invoice);
     this.lines.returnedCosts = new ReturnedCosts(invoice);
+    this.beginAnew(invoice);
     this.setSalesman(invoice.salesman, invoice);
     // Each line keeps its part of the discount, so that whoever takes back a part gives back that part's discount.
     for (const item of invoice.items ?? []) {

@@ -29,6 +29,8 @@ export class InvoiceItemRow {
   /** The title of the price list from which a product takes its price. */
   priceList = '';
   serialNumbers: string[] = [];
+  /** What the last goods of an invoice give back beyond their percentages, for the parts before were rounded. */
+  rest = { discount: 0, tax: 0 };
   project: Project | null = null;
   /** The warehouse, for screens that move the goods at once. */
   warehouse: Warehouse | null = null;
@@ -209,7 +211,9 @@ export class InvoiceItemRow {
   }
 
   get discount(): number {
-    return discountOf(this.discountFormula, this.amount, this.precision);
+    const { discountFormula: formula, rest, precision } = this;
+    const discount = discountOf(formula, this.amount, precision);
+    return formula && !formula.includes('%') ? discount : Math.max(sum([discount, rest.discount], precision), 0);
   }
 
   setDiscount(formula: string): void {
@@ -239,16 +243,22 @@ export class InvoiceItemRow {
 
   get tax(): number {
     const own = this.ownTax;
-    if (own && 'amount' in own) return own.amount;
-    return percentOf(this.net, own ? own.percent : this.productTax, this.precision);
+    return own && 'amount' in own ? own.amount : Math.max(sum([this.percentTax, this.rest.tax], this.precision), 0);
   }
   set tax(amount: number) {
     this.ownTax = { amount: round(amount, this.precision) };
   }
 
+  /** What the line's percent of tax comes to. */
+  private get percentTax(): number {
+    const own = this.ownTax;
+    return percentOf(this.net, own && 'percent' in own ? own.percent : this.productTax, this.precision);
+  }
+
   get taxPercent(): number {
-    if (this.ownTax && 'percent' in this.ownTax) return this.ownTax.percent;
-    return percentFor(this.tax, this.net, this.precision);
+    const own = this.ownTax;
+    if (own && 'percent' in own) return own.percent;
+    return percentFor(own ? own.amount : this.percentTax, this.net, this.precision);
   }
   set taxPercent(percent: number) {
     this.ownTax = { percent };
@@ -421,7 +431,11 @@ export class InvoiceItemRow {
     this.project = item.project;
     this.serialNumbers = [...item.serialNumbers];
     this.discountFormula = item.discountFormula ?? '';
-    if (this.discount !== item.discount) this.discountFormula = String(item.discount);
+    if (this.discount !== item.discount) {
+      // A return's discount stays a part, also when the last goods took what the parts before had left.
+      const percent = percentFor(item.discount, this.amount, this.precision);
+      this.discountFormula = invoiceKinds[this.type].returnOf === null ? String(item.discount) : `${percent}%`;
+    }
     this.givenDiscount = item.discountTyped ? null : this.discountFormula;
     this.giveTax(item.tax);
   }

@@ -125,9 +125,14 @@ export class InvoiceLines {
 
   /** Gives a copy that is edited apart from the lines the discount that it will have in its line's place. */
   discountCopy(copy: InvoiceItemRow): void {
-    if (!this.rules) return;
+    if (!this.rules && !this.returnedCosts) return;
     const items = this.items.map((row) => (row.key === copy.key ? copy : row.clone()));
     if (!items.includes(copy)) items.push(copy);
+    this.returnedCosts?.settle(
+      this.invoice,
+      items.filter((row) => !row.isEmpty() && row.isValid()),
+    );
+    if (!this.rules) return;
     // The rules remember the lines that they have discounted last, which are still the old ones.
     const rules = Object.create(this.rules) as typeof this.rules;
     rules!.apply(Object.assign(Object.create(this) as InvoiceLines, { items }));

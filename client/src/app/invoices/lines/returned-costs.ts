@@ -1,19 +1,33 @@
+import { groupBy } from '@common/group-by';
 import { lineAmounts, type PricedLine } from '@common/invoice-arithmetic';
 import { currencyPrecision } from '@common/localization/currency-precision';
-import { round } from '@common/money';
-import { type Invoice, InvoiceOtherCost } from '@core/models/invoice';
+import { round, sum } from '@common/money';
+import { type Invoice, type InvoiceItem, InvoiceOtherCost } from '@core/models/invoice';
+import type { InvoiceItemRow } from './invoice-item-row';
 
 type Costs = Pick<Invoice, 'freight' | 'others'>;
+type Line = PricedLine & Pick<InvoiceItem, 'product' | 'mainQuantity'>;
+
+/** What hasn't come back of a product yet, and how many rounded figures have gone into that. */
+interface Left {
+  quantity: number;
+  net: number;
+  tax: number;
+  figures: number;
+}
 
 const isSame = (one: unknown, other: unknown) => JSON.stringify(one) === JSON.stringify(other);
 
 /**
- * The freight, additions and deductions of an invoice that is taken back. A return of a part of the goods gives back the
- * same part of them, until somebody types others.
+ * What an invoice that is taken back has charged beside its prices. A return of a part of the goods gives back the same
+ * part of it, until somebody types others. Each part is rounded, so the last one takes what the others have left.
  */
 export class ReturnedCosts {
   private readonly whole: Costs;
   private readonly net: number;
+  /** What the invoice's other returns have given back. */
+  private readonly parts: Invoice['returnedParts'];
+  private readonly left = new Map<number, Left>();
   /** What belongs to the lines as they were last: who finds something else in the return has it from the user. */
   private given: Costs;
 
@@ -22,27 +36,81 @@ export class ReturnedCosts {
     source: Invoice,
     private readonly invoice = source,
   ) {
+    const items = source.items ?? [];
     this.whole = { freight: source.freight, others: source.others };
-    this.net = this.netOf(source.items ?? []);
+    this.net = this.netOf(items);
+    this.parts = source.returnedParts.filter(({ id }) => id !== invoice.id);
+    for (const line of items) this.count(line.product!.id, line, 1);
+    for (const { lines } of this.parts) for (const line of lines) this.count(line.productId, line, -1);
     this.given = this.partFor(invoice.items ?? []);
   }
 
   /** Lets the costs follow the lines of the return, unless another invoice is edited by now. */
-  follow(invoice: Invoice, items: readonly PricedLine[]): void {
+  follow(invoice: Invoice, items: readonly InvoiceItemRow[]): void {
     if (invoice !== this.invoice) return;
+    this.settle(invoice, items);
     const { given } = this;
     const part = this.partFor(items);
     if (invoice.freight === given.freight) invoice.freight = given.freight = part.freight;
     if (isSame(invoice.others, given.others)) invoice.others = given.others = part.others;
   }
 
-  private partFor(items: readonly PricedLine[]): Costs {
+  /** Lets the last goods of each product take what the roundings have left of their discounts and taxes. */
+  settle(invoice: Invoice, items: readonly InvoiceItemRow[]): void {
+    if (invoice !== this.invoice) return;
+    for (const rows of groupBy(items, productOf).values()) {
+      for (const row of rows) row.rest = { discount: 0, tax: 0 };
+      const { rest } = rows.at(-1)!;
+      rest.discount = -this.restOf('net', rows);
+      rest.tax = this.restOf('tax', rows);
+    }
+  }
+
+  private count(productId: number, line: PricedLine & { mainQuantity: number }, sign: number): void {
+    const { quantity, net, tax, figures } = this.left.get(productId) ?? { quantity: 0, net: 0, tax: 0, figures: 0 };
+    const own = lineAmounts(line, this.precision);
+    this.left.set(productId, {
+      quantity: quantity + sign * line.mainQuantity,
+      net: net + sign * own.net,
+      tax: tax + sign * own.tax,
+      figures: figures + 1,
+    });
+  }
+
+  /** What the lines with the last goods of a product leave of a figure; 0 while there are more of them to come back. */
+  private restOf(figure: 'net' | 'tax', lines: readonly Line[]): number {
+    const left = this.left.get(lines[0].product!.id);
+    if (!left || !isLast(left, lines)) return 0;
+    const own = lines.map((line) => lineAmounts(line, this.precision)[figure]);
+    return this.roundedOff(left[figure] - sum(own, this.precision), left.figures + lines.length);
+  }
+
+  /** A difference that so many rounded figures can make. A greater one was typed by somebody, and stays. */
+  private roundedOff(difference: number, figures: number): number {
+    const rest = round(difference, this.precision);
+    return Math.abs(rest) * 10 ** this.precision <= figures ? rest : 0;
+  }
+
+  private partFor(items: readonly Line[]): Costs {
     const { freight, others } = this.whole;
     const share = this.net ? Math.min(this.netOf(items) / this.net, 1) : 1;
-    const part = (amount: number) => round(amount * share, this.precision);
+    const own = groupBy(items, productOf);
+    const isWhole = [...this.left].every(([id, left]) => isLast(left, own.get(id) ?? []));
+    const part = (amount: number, before: number[]) => {
+      const due = round(amount * share, this.precision);
+      const rest = amount - sum([...before, due], this.precision);
+      return isWhole ? sum([due, this.roundedOff(rest, before.length + 1)], this.precision) : due;
+    };
+    const before = (cost: InvoiceOtherCost, place: number) =>
+      this.parts.map(({ others }) => (others[place]?.title === cost.title ? others[place].amount : 0));
     return {
-      freight: part(freight),
-      others: (others ?? []).map((cost) => new InvoiceOtherCost({ ...cost, amount: part(cost.amount) })),
+      freight: part(
+        freight,
+        this.parts.map((one) => one.freight),
+      ),
+      others: (others ?? []).map(
+        (cost, place) => new InvoiceOtherCost({ ...cost, amount: part(cost.amount, before(cost, place)) }),
+      ),
     };
   }
 
@@ -54,3 +122,9 @@ export class ReturnedCosts {
     return items.reduce((all, line) => all + lineAmounts(line, this.precision).net, 0);
   }
 }
+
+const productOf = ({ product }: Line) => product!.id;
+
+/** Whether no more of a product is left to come back after some lines. */
+const isLast = ({ quantity }: Left, lines: readonly Line[]): boolean =>
+  Math.abs(lines.reduce((rest, { mainQuantity }) => rest - mainQuantity, quantity)) < 0.00005;
