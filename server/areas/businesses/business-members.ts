@@ -174,6 +174,9 @@ userAction('business/setInvitationResult', null, (context, { accepted }) => {
   const { accounts, businesses, request, user } = context;
   const key = businessHeader(request);
   const invitation = invitationsOf(accounts, user.id).find(({ businessKey }) => businessKey === key);
+  // Another tab may have accepted it.
+  const joined = 'SELECT 1 FROM membership WHERE businessKey = ? AND userId = ?';
+  if (!invitation && accepted && accounts.get(joined, key, user.id)) return;
   if (!invitation) throw notFound('Invitation-Is-Gone');
   if (!accepted) {
     accounts.run('UPDATE membership SET status = ? WHERE id = ?', BusinessUserStatus.Rejected, invitation.id);

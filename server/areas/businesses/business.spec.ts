@@ -84,7 +84,8 @@ it('invites by address, and only who has confirmed the address can answer', asyn
   services.accounts.run('UPDATE user SET confirmedPhone = phone WHERE id = ?', guest.userId);
   expect(await list(guest)).toMatchObject([{ status: BusinessUserStatus.Invited, business: { name: 'First' } }]);
   expect((await guest.send('GET', 'business/loadBusinessAndYears')).statusCode).toBe(401);
-  expect(await answer(guest, 'business/setInvitationResult', { accepted: true })).toBe('200 null');
+  const join = () => answer(guest, 'business/setInvitationResult', { accepted: true });
+  expect([await join(), await join()]).toEqual(['200 null', '200 null']); // Two tabs may show the invitation.
   expect(await list(guest)).toMatchObject([
     { status: BusinessUserStatus.Accepted, permissions: [Permission.Bank_View], defaults: { bank: '0001', cash: '' } },
   ]);
