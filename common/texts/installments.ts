@@ -99,6 +99,10 @@ export const installments = {
     'این قسط با وصول یا خرج چک پرداخت شده است. آن را در فهرست چک‌ها برگردانید.',
     'This installment was paid by its check. Take that back in the list of checks.',
   ],
+  'Installment-Paid-Without-Mark': [
+    'نشان «دریافت‌شده» از قسط {0} برداشته شود؟ قسط پرداخت‌شده می‌ماند، زیرا چک آن وصول یا خرج شده است.',
+    'Take the mark “Received” off installment {0}? It stays paid, for its check was cleared or endorsed.',
+  ],
   'Installment-Receipt-In-Closed-Year': [
     'دریافت این قسط در سال مالی بسته‌شده ثبت شده است و حذف نمی‌شود.',
     'The receipt of this installment lies in a closed fiscal year and cannot be deleted.',

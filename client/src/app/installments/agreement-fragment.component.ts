@@ -336,9 +336,13 @@ export class InstallmentAgreementFragmentComponent extends RecordView<Installmen
   }
 
   private takeBack(item: Installment): void {
+    if (item.paidByCheck) return notifyWarning('Installment-Paid-By-Check');
     const { receipt, number } = item;
     const state = isSettledEarly(this.record) ? 'Settled' : 'Unpaid';
-    const text = receipt ? (`Installment-${state}-Without-Receipt` as const) : 'Installment-Unpaid-Again';
+    // A check that was cashed or passed on pays it beside the mark.
+    const unmarked =
+      item.allowReceive || item.hasOpenCheck ? 'Installment-Unpaid-Again' : 'Installment-Paid-Without-Mark';
+    const text = receipt ? (`Installment-${state}-Without-Receipt` as const) : unmarked;
     const named = receipt ? [receipt.number, number] : [number];
     this.ifSure(text, named, () => this.setPaid(item, false, new Date(), { receiptId: receipt?.id }));
   }

@@ -47,6 +47,7 @@ export class Installment {
   checkBranch = '';
   /** The status of the instalment's cheque; null while it has none in the books. */
   checkStatus: CheckStatus | null = null;
+  paidByCheck = false;
   note = '';
   /** The day on which the instalment is due. */
   date: Date | null = null;
