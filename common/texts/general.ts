@@ -524,7 +524,7 @@ export const general = {
     'This invoice was not found. It may have been deleted.',
   ],
   'Invoice-Paid-Meanwhile': [
-    'مانده این فاکتور در این میان با پرداخت یا اصلاح تغییر کرده است. با این حال ذخیره می‌کنید؟',
+    'ماندهٔ این فاکتور در این میان با پرداخت یا اصلاح تغییر کرده است. با این حال ذخیره می‌کنید؟',
     'This invoice has been paid or corrected meanwhile. Save all the same?',
   ],
   'Invoice-Returned-Meanwhile': [

@@ -41,8 +41,8 @@ export const quickInvoice = {
   ],
   'Line-Needs-Warehouse': ['انبار این ردیف را انتخاب کنید.', 'Select a warehouse for this line.'],
   'Lines-Need-Warehouse': [
-    'انبار کالاها را انتخاب کنید یا «رسید انبار» را خاموش کنید.',
-    'Select a warehouse for the goods, or switch “Warehouse receipt” off.',
+    'انبار کالاها را انتخاب کنید یا «رسید انبار» را با آخرین دکمهٔ بالای کالاها خاموش کنید.',
+    'Select a warehouse for the goods, or switch “Warehouse receipt” off by the last button above them.',
   ],
   'Move-Receipt-To': ['انتقال دریافت به نام {0}', 'Move the receipt to {0}'],
   'No-Discount': ['بدون تخفیف', 'No discount'],

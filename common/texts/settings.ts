@@ -158,8 +158,8 @@ export const settings = {
   'PayPing-Is-Attached': ['به پی‌پینگ متصل است', 'Connected to PayPing'],
   'PayPing-Is-Detached': ['به پی‌پینگ متصل نیست', 'Not connected to PayPing'],
   'PayPing-Success-Message': [
-    'مشتریان شما اکنون می‌توانند فاکتورها را آنلاین بپردازند.',
-    'Your customers can now pay invoices online.',
+    'همین که پرداخت آنلاین در تنظیمات مالی ذخیره شده باشد، مشتریان شما فاکتورها را آنلاین می‌پردازند.',
+    'Your customers can pay invoices online as soon as online payment is saved in the financial settings.',
   ],
   Permissions: ['مجوزها', 'Permissions'],
   'Project-Document-Limit': ['محدود کردن اسناد به همین پروژه‌ها', 'Limit documents to these projects too'],

@@ -12,7 +12,7 @@ import { ExportService } from '@core/api/export.service';
 import { PrintService } from '@core/api/print.service';
 import { TaxCollectService } from '@core/api/tax-collect.service';
 import { deliver } from '@core/deliver';
-import type { HttpRequest } from '@core/http-request';
+import { type HttpRequest, isOvertaken } from '@core/http-request';
 import { TranslatePipe } from '@core/localization/pipes';
 import { type TaxInvoice, TaxInvoiceAdditionalData } from '@core/models/tax-invoice';
 import { PageUrl } from '@core/page-url';
@@ -40,6 +40,7 @@ import { CardLinkComponent } from '@shared/records/card-link.component';
 import { ItemsViewService } from '@shared/records/items-view.service';
 import { RecordLinkComponent } from '@shared/records/record-link.component';
 import { StatusMarkComponent } from '@shared/status-mark.component';
+import { tap } from 'rxjs';
 import { taxColumns } from './tax-columns';
 import { type TaxCommand, taxCommands } from './tax-commands';
 
@@ -144,7 +145,8 @@ export class TaxCollectListComponent {
   }
 
   protected change(request: HttpRequest<unknown>): void {
-    runRequest(request, this.busy, () => {
+    const failed = (failure: unknown) => isOvertaken(failure) && void this.grid.refresh();
+    runRequest(request.pipe(tap({ error: failed })), this.busy, () => {
       this.popup = null;
       void this.grid.refresh();
     });
