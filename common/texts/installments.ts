@@ -61,6 +61,10 @@ export const installments = {
     'این قرارداد در سال مالی بسته‌شده نوشته شده است و حذف یا پیش‌نویس نمی‌شود.',
     'This agreement was made in a closed fiscal year. It cannot be deleted or made a draft.',
   ],
+  'Agreement-Paid-Before-Its-Day': [
+    'قسطی از این قرارداد پیش از تاریخ تازه دریافت شده است. تاریخ زودتری وارد کنید.',
+    'An installment of this agreement was received before the new date. Enter an earlier one.',
+  ],
   'Agreement-Runs-Again': [
     'قسط‌های پرداخت‌نشده دوباره مطالبه می‌شوند و آنچه با پایان قرارداد بخشوده شده بود، دوباره بدهی شخص می‌شود. قرارداد به جریان بیفتد؟',
     'Unpaid installments will be due again, and the contact will owe again what was waived at the end. Put the agreement back in progress?',

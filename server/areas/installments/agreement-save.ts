@@ -76,6 +76,9 @@ function readHead(scope: BookScope, body: Body, old: Agreement): Agreement {
   refuse(isOfClosedYear && row.date !== old.date && 'Agreement-Day-Is-Booked');
   const end = old.endedIn ? (old.settledDate ?? old.canceledDate) : null;
   refuse(end && row.date !== old.date && row.date! > end && 'Agreement-Ends-Before-Its-Day');
+  // The cheques themselves say what keeps them.
+  const isPaidBefore = old.items.some(({ payDate, paidByCheck }) => payDate && !paidByCheck && payDate < row.date!);
+  refuse(row.date! > old.date! && isPaidBefore && 'Agreement-Paid-Before-Its-Day');
   return row;
 }
 

@@ -122,6 +122,7 @@ it('keeps the terms and the paid instalments of a running agreement', async () =
   for (const more of [{ loan: 9 }, { contact: cast.sara }, { items }]) {
     expect(await refused('save', { ...row, ...more })).toBe('400 Agreement-State-Has-Changed');
   }
+  expect(await refused('save', { ...row, date: later })).toBe('400 Agreement-Paid-Before-Its-Day');
   const saved = await post('save', { ...row, items: [paid, ...items.slice(1)], guarantors: 'Reza' });
   expect(saved).toMatchObject({ loan: 3000, guarantors: 'Reza', paidCount: 1 });
   expect(saved.items).toMatchObject([
