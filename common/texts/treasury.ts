@@ -72,6 +72,10 @@ export const treasury = {
     'چک {0} به نام {1} می‌ماند، چون سند {2} قفل است. برای اصلاح نام چک، ابتدا قفل آن سند را باز کنید.',
     'Check {0} stays in the name of {1}, because document {2} is locked. To correct the check too, first unlock that document.',
   ],
+  'Money-Is-Recorded': [
+    'همین مبلغ برای همین روز پیش از این با شمارهٔ {0} ثبت شده است. یک بار دیگر ثبت شود؟',
+    'The same money is recorded for this day already, as no. {0}. Record it once more?',
+  ],
   'Number-Or-Reference': ['شماره یا ارجاع', 'Number or reference'],
   'Paid-For': ['پرداخت بابت {0}', 'Paid for {0}'],
   'Paid-To': ['پرداخت به {0}', 'Paid to {0}'],

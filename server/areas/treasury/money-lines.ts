@@ -83,19 +83,37 @@ export function moneyLine(books: Books, type: TransactionType, place: Place, amo
   return { ...place, type, amount: worth, ...own };
 }
 
+/** What the lines of a document say of money. A cheque is known by its number, for each record makes its own. */
+const moneyIn = (document: string) =>
+  `SELECT accountId, detailId, type, currency, currencyAmount, info, (SELECT number FROM "check" WHERE id = checkId)
+   FROM journalLine WHERE documentId = ${document}`;
+
 /**
- * Asks whether a record that was made from a line of a bank's statement shall stand, if the line's reference is in the
- * books of that bank already: somebody else may have recorded it meanwhile.
+ * Asks whether a new record of money shall stand, if the books have the same already: an answer may have been lost and the
+ * form left, or somebody else was quicker. It is the same where another record of the day books all alike, and pays for
+ * the same invoice. What was made from a line of a bank's statement is known by the line's reference, whatever the day.
  */
-export function askIfRecorded({ db, language }: BookScope, request: unknown, documentId: number): void {
+export function askIfRecorded({ db, language }: BookScope, request: Record<string, unknown>, documentId: number): void {
   askFirst(request, () => {
-    const known = db.get<{ info: string }>(
-      `SELECT own.info FROM journalLine AS own JOIN bank ON bank.id = own.detailId
-       JOIN journalLine AS other ON other.detailId = own.detailId AND other.info = own.info AND other.type = own.type
-       WHERE own.documentId = ?1 AND own.info <> '' AND other.documentId <> ?1`,
+    if (request['ofStatement']) {
+      const known = db.get<{ info: string }>(
+        `SELECT own.info FROM journalLine AS own JOIN bank ON bank.id = own.detailId
+         JOIN journalLine AS other ON other.detailId = own.detailId AND other.info = own.info AND other.type = own.type
+         WHERE own.documentId = ?1 AND own.info <> '' AND other.documentId <> ?1`,
+        documentId,
+      );
+      if (known) return textOf(language, 'Statement-Line-Is-Recorded', known.info);
+    }
+    const invoiceOf = (document: string) => `(SELECT invoiceId FROM receipt WHERE id = ${document}.sourceId)`;
+    const alike = db.get<{ number: number }>(
+      `SELECT ifnull((SELECT number FROM receipt WHERE id = other.sourceId),
+         (SELECT number FROM moneyTransfer WHERE id = other.sourceId)) AS number
+       FROM document AS own JOIN document AS other USING (year, dateTime, type, debit)
+       WHERE own.id = ?1 AND other.id <> ?1 AND ${invoiceOf('own')} IS ${invoiceOf('other')}
+         AND NOT EXISTS (${moneyIn('own.id')} EXCEPT ${moneyIn('other.id')})`,
       documentId,
     );
-    return known && textOf(language, 'Statement-Line-Is-Recorded', known.info);
+    return alike && textOf(language, 'Money-Is-Recorded', alike.number);
   });
 }
 

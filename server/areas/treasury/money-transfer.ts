@@ -15,6 +15,7 @@ import { type Entry, post, unpost } from '../../ledger/posting';
 import { attachable } from '../../records/attachable';
 import { anyRecord } from '../../records/define-record';
 import { day, link, linkTo, number, type Row, text } from '../../records/fields';
+import { bodyOf } from '../../records/read-fields';
 import { RecordKind } from '../../records/record-kind';
 import { historyOf } from '../../store/action-log';
 import { addOrigin, document } from '../documents/document';
@@ -145,8 +146,9 @@ yearQuery('moneyTransfer/findByNumber', view, Type.Object({ number: Type.Integer
 );
 yearAction('moneyTransfer/save', save, anyRecord, (context, body) =>
   context.db.transaction(() => {
+    const isNew = !moneyTransfer.idIn(context, body);
     const row = moneyTransfer.save(context, body);
-    askIfRecorded(context, body, row.document!.id);
+    if (isNew) askIfRecorded(context, bodyOf(body), row.document!.id);
     return row;
   }),
 );

@@ -47,7 +47,8 @@ export function takeReceipt(context: YearContext, kind: ReceiptKind, body: Recor
   return context.db.transaction(() => {
     const row = saveReceipt(context, kind, body);
     refuseAccountsOfOthers(context, row, old);
-    if (!old) askIfRecorded(context, body, row.document!.id);
+    // An instalment is paid only once, and several of one amount may be paid on one day.
+    if (!old && !body['installment']) askIfRecorded(context, body, row.document!.id);
     receiptRequested.forEach((listener) => listener(context, body, row, old));
     return row;
   });
@@ -59,8 +60,10 @@ export function takeReceipt(context: YearContext, kind: ReceiptKind, body: Recor
  */
 export function takePayment(context: YearContext, id: number, sent: Record<string, unknown>): Receipt | null {
   const area = 'payment of invoice';
-  const { openAmount } = sent;
-  const payment = sent['payment'] ? { ...bodyOf(sent['payment']), id: 0, invoice: { id }, openAmount } : null;
+  const { openAmount, asksFirst } = sent;
+  const payment = sent['payment']
+    ? { ...bodyOf(sent['payment']), id: 0, invoice: { id }, openAmount, asksFirst }
+    : null;
   const { db } = context;
   const lost = outcomeOf<{ id: number; entry: number }>(db, area, sent)?.outcome;
   const isOther = lost && !(payment && receipt.idIn(context, payment) === lost.id);

@@ -197,7 +197,7 @@ describe('receipts and payments', () => {
       '400 Asks-First-The balance of “Ali” has changed meanwhile. It is now 0.',
     );
     const clerk = server.member(Permission.Receipt_View, Permission.Receipt_Save, Permission.Receipt_Contact);
-    expect(await refusal(clerk, 'receipt/save', all())).toMatch(/^200/);
+    expect(await refusal(clerk, 'receipt/save', all({ dateTime: '2026-05-02T00:00:00' }))).toMatch(/^200/);
     await owes(50);
     expect(await refusal(owner, 'receipt/save', all())).toMatch(/is now 250 Credit/);
   });
@@ -276,13 +276,41 @@ describe('receipts and payments', () => {
   it('ask before a line of the bank statement is recorded twice, as a payment or a transfer', async () => {
     const { ali, bank, cash } = cast;
     const line = { reference: 'R-9' };
-    const paid = receiptBody('payment', ali, 30, [byBank(bank, 30, line)], { asksFirst: true });
+    const asked = { asksFirst: true, ofStatement: true };
+    const paid = receiptBody('payment', ali, 30, [byBank(bank, 30, line)], asked);
     const moved = { dateTime: day, fromBank: bank, toCash: cash, fromAmount: 30, toAmount: 30, fromReference: 'R-9' };
     const first = await owner.post('payment/save', paid);
     expect(await refusal(owner, 'payment/save', paid)).toMatch(/^400 Asks-First-.*R-9/);
-    expect(await refusal(owner, 'moneyTransfer/save', { ...moved, asksFirst: true })).toMatch(/^400 Asks-First-.*R-9/);
+    expect(await refusal(owner, 'moneyTransfer/save', { ...moved, ...asked })).toMatch(/^400 Asks-First-.*R-9/);
     await owner.post('moneyTransfer/save', moved);
     await owner.post('payment/save', { ...first, asksFirst: true });
+  });
+
+  it('ask before the same money is recorded again, whatever form it comes from', async () => {
+    const { customer, service } = await addTraders(owner);
+    const sell = () => owner.post('sales/saveApproved', invoiceBody(customer, [invoiceLine(service, 1, 1000)]));
+    const [sale, other] = [await sell(), await sell()];
+    const asksFirst = true;
+    const part = (more = {}) => received(300, { invoice: sale, items: [], asksFirst, ...more });
+    const byCheckNo = (number: string) => part({ transactions: [byCheck(200, { payer: customer, number })] });
+    const transfer = { fromCash: cast.cash, toBank: cast.bank, fromAmount: 40, toAmount: 40, dateTime: day, asksFirst };
+    const question = /^400 Asks-First-The same money .* as no. \d/;
+    const first = await owner.post('receipt/save', part());
+    for (const [path, body] of [
+      ['receipt/save', byCheckNo('7')],
+      ['payment/save', { ...expense(300), asksFirst }],
+      ['moneyTransfer/save', transfer],
+    ] as const) {
+      const { id } = await owner.post(path, body);
+      expect(await refusal(owner, path, body)).toMatch(question);
+      await owner.post(path, { ...body, asksFirst: false });
+      await owner.post(path, { ...body, id });
+    }
+    expect(await refusal(owner, 'receipt/save', part())).toMatch(question);
+    const [, asked] = (await refusal(owner, 'receipt/save', part())).split('Asks-First-');
+    expect(await refusal(owner, 'receipt/save', part({ asksFirst: [asked] }))).toMatch(/^200/);
+    for (const body of [part({ invoice: other }), byCheckNo('8'), part({ dateTime: '2026-05-02T00:00:00' }), first])
+      await owner.post('receipt/save', { ...body, asksFirst });
   });
 
   it('are listed item by item, found by the fields of either, and printed', async () => {

@@ -12,11 +12,6 @@ export class StatementRow {
     return text ? StatementEntry.parse(text) : null;
   }
 
-  /** Whether the server shall ask before a new record doubles the row: somebody else may have recorded it meanwhile. */
-  get asksFirst(): boolean {
-    return this.entry !== null;
-  }
-
   /**
    * Once the row is booked, neither New nor reloading the page may begin from it again: the money would be booked
    * twice. The router goes back to the address that it knows; `renewAddress` then names the new record again.

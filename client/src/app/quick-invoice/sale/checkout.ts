@@ -412,7 +412,7 @@ export class Checkout {
     if (due < 0 && !taken) return;
     const changed = due ? taken?.receipt : this.receipts.find((one) => this.isOfAnother(one));
     const receipt = changed ?? this.receipts.at(-1)!;
-    const sent = Object.assign(receipt.toIdObject(), { items: [], asksFirst: receipt.id > 0 });
+    const sent = Object.assign(receipt.toIdObject(), { items: [], asksFirst: true });
     const earlier = due ? taken && sent.transactions![taken.place] : null;
     sent.transactions = sent.transactions!.filter(
       (_, place) => !this.isOnFormerAccount(receipt, receipt.transactions![place]),

@@ -144,8 +144,8 @@ export class RpFragmentComponent extends RecordEditor<Receipt> implements OnChan
       },
       save: (receipt) => {
         const items = this.items.map(({ item }) => item.toIdObject());
-        const asksFirst = !!receipt.id || this.takesBalance || this.statement.asksFirst;
-        const sent = Object.assign(receipt.toIdObject(), { items, asksFirst });
+        const ofStatement = !!this.statement.entry;
+        const sent = Object.assign(receipt.toIdObject(), { items, asksFirst: true, ofStatement });
         return this.sides.api(kind).save(business, financialYear, sent);
       },
       saved: 'Receipt-Saved',
@@ -260,7 +260,7 @@ export class RpFragmentComponent extends RecordEditor<Receipt> implements OnChan
   }
 
   protected override get isOfToday(): boolean {
-    return super.isOfToday && !this.receipt && !this.statement.asksFirst;
+    return super.isOfToday && !this.receipt && !this.statement.entry;
   }
 
   protected override takesDefaultProject(): boolean {

@@ -131,8 +131,8 @@ export class MoneyTransferFragmentComponent extends RecordEditor<MoneyTransfer> 
         dropUnoffered(transfer);
       },
       save: (transfer) => {
-        const { asksFirst } = this.statement;
-        return this.transferService.save(business, financialYear, { ...transfer, asksFirst });
+        const asked = { asksFirst: true, ofStatement: !!this.statement.entry };
+        return this.transferService.save(business, financialYear, { ...transfer, ...asked });
       },
       saved: 'Transfer-Saved',
     };
@@ -160,7 +160,7 @@ export class MoneyTransferFragmentComponent extends RecordEditor<MoneyTransfer> 
   }
 
   protected override get isOfToday(): boolean {
-    return super.isOfToday && !this.statement.asksFirst;
+    return super.isOfToday && !this.statement.entry;
   }
 
   private showSides(): void {
