@@ -1,12 +1,13 @@
+import { entriesAfterWork, lastEntry } from '../store/action-log';
 import { keepOutcome, markOf, outcomeOf } from '../store/request-marks';
 import type { BusinessContext, Call, Member, OpenContext, UserContext } from './calls';
-import { askIfChangedSince } from './changed-since';
+import { askIfChangedSince, askOfChanges } from './changed-since';
 import { refuse } from './refusal';
 
 /**
  * Whoever changes something marks the request by `requestMark` in its address, and sends the same mark again when no
- * answer came. The call is then done once, and each of these requests gets its answer. Without a mark it is done each
- * time. Calls that are open to everybody are not marked: they change no books, and what they answer, such as a session's
+ * answer came. The call is then done once, and each of these requests gets its answer, as long as nobody has changed again
+ * what it did: then the user is asked whether to do it once more. Without a mark it is done each time. Calls that are open to everybody are not marked: they change no books, and what they answer, such as a session's
  * token, may be kept nowhere.
  */
 
@@ -18,11 +19,17 @@ export interface Given {
 
 type File = Pick<BusinessContext, 'db'>['db'];
 const areaOf = ({ method, path }: Call, { user }: UserContext) => `${method} ${path} ${user.id}`;
+/** Here is kept after which entry and up to which one the log tells what a request has done. */
+const entriesOf = (area: string) => `${area} in the log`;
 
 /** What the same request was answered before; null when it is new. The file is that in which the call's answers lie. */
 export function givenBefore(call: Call, context: UserContext, file: File): Given | null {
-  const given = call.changes && outcomeOf<unknown>(file, areaOf(call, context), context.query);
-  return given ? { answer: given.outcome } : null;
+  const area = areaOf(call, context);
+  const given = call.changes && outcomeOf<unknown>(file, area, context.query);
+  if (!given) return null;
+  const entries = outcomeOf<[number, number]>(file, entriesOf(area), context.query);
+  if (entries) askOfChanges(context.language, entriesAfterWork(file, ...entries.outcome));
+  return { answer: given.outcome };
 }
 
 function followState(body: any, lost: any): unknown {
@@ -66,8 +73,12 @@ export function answerOnce(call: Call, context: OpenContext | UserContext | Busi
   if (awaited.has(asked)) return awaited.get(asked);
   const answer = file.transaction(() => {
     const followed = inPlaceOfLost(call, query, body, (lost) => outcomeOf(file, area, lost));
+    const before = 'db' in context && lastEntry(file);
     const answer = handle(followed);
-    if (!(answer instanceof Promise)) keep(answer);
+    if (answer instanceof Promise) return answer;
+    keep(answer);
+    const last = 'db' in context && lastEntry(file);
+    if (last !== before) keepOutcome(file, entriesOf(area), query, [before, last]);
     return answer;
   });
   if (!(answer instanceof Promise)) return answer;

@@ -2,7 +2,7 @@ import { namedIds } from '../../common/calls/named-ids';
 import { madeText } from '../../common/localization/message';
 import { entriesBetween, lastEntry, partsOfEntry } from '../store/action-log';
 import { listed } from '../texts';
-import type { BusinessContext, Call } from './calls';
+import type { BusinessContext, Call, Language } from './calls';
 import { refuse } from './refusal';
 
 /**
@@ -19,8 +19,13 @@ export function askIfChangedSince<T>(call: Call, context: BusinessContext, body:
   return db.transaction(() => {
     const changed = entriesBetween(db, call.options.loggedAs?.(context, ids) ?? ids, known, lastEntry(db));
     const answer = work();
-    const names = changed.map(({ user, description }) => `${partsOfEntry(description).title} (${user})`);
-    refuse(changed.length > 0 && madeText(`Changed-Since-${listed(language, names)}`));
+    askOfChanges(language, changed);
     return answer;
   });
+}
+
+/** Asks whether to go on where the log tells of changes: it names the records, and who has changed them. */
+export function askOfChanges(language: Language, changed: { user: string; description: string }[]): void {
+  const names = changed.map(({ user, description }) => `${partsOfEntry(description).title} (${user})`);
+  refuse(changed.length > 0 && madeText(`Changed-Since-${listed(language, names)}`));
 }

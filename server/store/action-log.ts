@@ -116,6 +116,19 @@ export function entriesBetween(db: Database, recordIds: number[], after: number,
   );
 }
 
+/** What makes a record, which is made however it is changed later. */
+const makes = Object.entries(ActionType).flatMap(([name, action]) => (/Save$|Add/.test(name) ? action : []));
+
+/** Who was the last to change, since then, each of the records on which the entries after one and up to another tell of work. */
+export const entriesAfterWork = (db: Database, after: number, last: number) =>
+  db.all<{ user: string; description: string }>(
+    `SELECT max(later.id), later.user, later.description FROM actionLog AS own JOIN actionLog AS later USING (recordId)
+      WHERE own.id > ?1 AND own.id <= ?2 AND own.action NOT IN (${makes.join()})
+        AND later.id > ?2 AND later.action NOT IN (${ofFiles.join()}) AND recordId > 0 GROUP BY recordId ORDER BY 1`,
+    after,
+    last,
+  );
+
 /**
  * Tells that a backup was restored: that counts as a save of everything. The entry comes after the last one that there
  * was before, so that it is newer than whatever is still open somewhere.

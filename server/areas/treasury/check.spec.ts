@@ -455,6 +455,8 @@ describe('a cheque', () => {
     await owner.post('receivedCheck/deposit', told(moved.id, { bank }));
     const again = await send('deposit?requestMark=d&lostMarks=c', { checkId: moved.id, reference: 'again' });
     expect(again.body).toBe('Check-State-Has-Changed');
+    // The same once more is not told as done either.
+    expect((await send('deposit?requestMark=c', { checkId: moved.id })).body).toMatch(/^Changed-Since-.+ \(owner\)$/);
   });
 
   it('in hand is offered to who writes payments; others and the steps are not', async () => {

@@ -205,6 +205,20 @@ describe('a change whose answer is lost', () => {
     expect(box.mock.calls[0][0]).toMatchObject({ text: 'Done-Before' });
   });
 
+  it('ends with the question whether to do the same again where somebody has gone on with what was done', async () => {
+    vi.spyOn(TestBed.inject(MessageBoxService), 'show').mockImplementation(({ onYes }) => onYes?.());
+    const deposit = () => http.post('receivedCheck/deposit', { checkId: 7 }).toPromise();
+    const lost = deposit();
+    Sent.all[0].onerror();
+    await expect(lost).rejects.toBeInstanceOf(HttpFailure);
+    const again = deposit();
+    Sent.all[1].answer(400, 'Changed-Since-100 (Sara)');
+    Sent.all[2].answer(200, '{}');
+    await again;
+    expect(mark(1)).toBe(mark(0));
+    expect(mark(2)).not.toBe(mark(0));
+  });
+
   it('is not that of the same request once more after another one was tried, which takes the place of both', async () => {
     const choose = async (bank: string) => {
       const lost = http.post('receivedCheck/deposit', { bank }).toPromise();

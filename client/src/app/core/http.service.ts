@@ -11,7 +11,7 @@ import { environment } from './environment';
 import { HttpFailure, HttpRequest, isPasswordNew, isUnanswered } from './http-request';
 import { send, type Message, unreadable } from './http-send';
 import { KnownRecords } from './known-records';
-import { askMeanwhile, isDoneBefore, withoutState } from './meanwhile';
+import { askMeanwhile, asksOfDone, isDoneBefore, withoutState } from './meanwhile';
 import { openAddress } from './navigation';
 import { PageUrl } from './page-url';
 import { newRandomId } from './random-id';
@@ -266,7 +266,9 @@ export class HttpService {
 
   /** Keeps a failure in mind. What was told of the earlier ones doesn't hold any more once a try has worked. */
   private trying(own: FailedRequest, earlier: FailedRequest[], answer: Observable<string>): Observable<string> {
-    const error = (failure: unknown) => void this.failed.add({ ...own, isLost: isUnanswered(failure) });
+    const error = (failure: unknown) => {
+      if (!asksOfDone(failure)) this.failed.add({ ...own, isLost: isUnanswered(failure) });
+    };
     return answer.pipe(tap({ next: () => earlier.length && clearErrors(), error }));
   }
 

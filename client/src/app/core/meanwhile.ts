@@ -22,6 +22,10 @@ const refusals = [
 /** Whether the user is asked about a request because an earlier one, whose answer was lost, was done. */
 export const isDoneBefore = (failure: unknown) => failure instanceof HttpFailure && failure.error === 'Done-Before';
 
+/** Whether the user is asked about what was done under a mark: with a "Yes" the same is wanted once more. */
+export const asksOfDone = (failure: unknown) =>
+  isDoneBefore(failure) || (failure instanceof HttpFailure && failure.error.startsWith('Changed-Since-'));
+
 /** Puts a question to the address of a call whose body has no place for `asksFirst`. */
 export const askingFirst = <P extends string>(path: P) => `${path}?asksFirst=true` as P;
 
