@@ -50,6 +50,9 @@ export function writeNumber(value: number | null | undefined, shape: NumberShape
  */
 export const typedComma = '‚';
 
+/** A second point that somebody has typed. It says nothing yet: both part thousands once a digit follows. */
+export const typedPoint = '․';
+
 /**
  * The figure with a point before its decimals alone. Commas part thousands where groups of three digits follow them, as
  * in "1,250,400"; otherwise the last one begins the decimals, as in "1250,40". Dots may part thousands, too; one such
@@ -67,7 +70,7 @@ export function withPoint(figure: string, maxDecimals: number): string {
 export function readNumber(text: string, { maxDecimals, percent }: NumberShape): number | null {
   const [, minus, typed] = /^(-?)(.*)$/.exec(text)!;
   // The mask's own commas say nothing: they were set by the digits that stood there before.
-  const figure = withPoint(typed.replaceAll(',', '').replaceAll(typedComma, ','), maxDecimals);
+  const figure = withPoint(typed.replace(/[,․]/g, '').replaceAll(typedComma, ','), maxDecimals);
   const [whole, decimals = ''] = figure.split('.');
   const kept = `${minus}${whole}.${decimals.slice(0, maxDecimals)}`;
   if (!/\d/.test(kept)) return null;

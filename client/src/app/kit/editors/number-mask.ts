@@ -5,7 +5,7 @@ import { isolated } from '@common/localization/grouped-figures';
 import { translator } from '@common/localization/translator';
 import { notifyWarning } from '@kit/layers/notify';
 import { firstPasted } from './first-pasted';
-import { type NumberShape, typedComma, withPoint } from './number-format';
+import { type NumberShape, typedComma, typedPoint, withPoint } from './number-format';
 
 /** The masks are made once each: a grid builds a new box for every cell that is entered. */
 const masks = new Map<string, MaskitoOptions>();
@@ -34,6 +34,28 @@ const settled: MaskitoPostprocessor = ({ value, selection }) => ({
   selection,
 });
 
+/**
+ * A point before three digits parts thousands if another sign follows it, as in "1.250,40" and "1.250.000". So a third
+ * digit stands there until typing has ended, however few decimals there are.
+ */
+const mayPartThousands = /^(-?[1-9]\d{0,2})\.(\d{3})$/;
+
+const withDecimals =
+  (most: number): MaskitoPostprocessor =>
+  ({ value, selection }) => {
+    const point = value.indexOf('.');
+    const kept = point < 0 || mayPartThousands.test(value) ? value : value.slice(0, point + 1 + most);
+    return { value: kept, selection: [Math.min(selection[0], kept.length), Math.min(selection[1], kept.length)] };
+  };
+
+/** Reads the point of such a figure anew when the first digit is typed behind the sign that follows it. */
+function partThousands(text: string): string {
+  const [, whole, group] = mayPartThousands.exec(text.slice(0, -1)) ?? [];
+  if (!whole) return text;
+  if (text.endsWith(typedComma)) return `${whole}${group}.`;
+  return text.endsWith(typedPoint) ? `${whole}${typedComma}${group}${typedComma}` : text;
+}
+
 const isMultiple = /^\s*(k|mn|mln|mio|bn)\b/i;
 /** Beside money these are millions and billions, elsewhere metres and the like. */
 const isMultipleOfMoney = /^\s*[mb]\b/i;
@@ -61,9 +83,11 @@ function readPasted(text: string, { maxDecimals, currency }: NumberShape, negati
 
 /** Signs that are typed for others. */
 const signs: Record<string, string> = { '(': '-', ',': typedComma };
+const secondSigns: Record<string, string> = { '.': typedPoint, ',': typedComma };
 
-/** Says what may stand beside a typed comma: other commas, and decimals after whole groups. */
-const withComma = (negative: boolean) => new RegExp(`^${negative ? '-?' : ''}([\\d,‚]*|\\d{1,3}([,‚]\\d{3})+\\.\\d*)$`);
+/** Says what may stand beside a typed comma or a second point: other commas, and decimals after whole groups. */
+const withTyped = (negative: boolean) =>
+  new RegExp(`^${negative ? '-?' : ''}([\\d,‚]*|\\d{1,3}([,‚]\\d{3})+\\.\\d*|\\d{1,3}\\.\\d{3}[‚․])$`);
 
 function makeMask(shape: NumberShape, negative: boolean): MaskitoOptions {
   const { grouping, maxDecimals } = shape;
@@ -72,39 +96,43 @@ function makeMask(shape: NumberShape, negative: boolean): MaskitoOptions {
     thousandSeparator,
     decimalSeparator: '.',
     decimalPseudoSeparators: ['.'],
-    maximumFractionDigits: maxDecimals || 3,
+    maximumFractionDigits: Math.max(maxDecimals, 3),
     minusSign: '-',
     min: negative ? undefined : 0,
   });
   const read: MaskitoPreprocessor = ({ elementState, data }) => {
-    const [from, to] = elementState.selection;
-    const hasPoint = (elementState.value.slice(0, from) + elementState.value.slice(to)).includes('.');
+    const { value, selection } = elementState;
+    const kept = value.slice(0, selection[0]) + value.slice(selection[1]);
+    const isBehind = selection[0] === kept.length;
+    const second = isBehind && mayPartThousands.test(kept) ? secondSigns[data] : '';
     const isKnown = /[\d.,\s]/.test(data) || (negative && /[-(]/.test(data));
-    const sign = isKnown && !(data === ',' && hasPoint) ? (signs[data] ?? data) : '';
-    const meant = data.length > 1 ? readPasted(data, shape, negative) : sign;
+    const sign = isKnown && !(data === ',' && kept.includes('.')) ? (signs[data] ?? data) : '';
+    const meant = data.length > 1 ? readPasted(data, shape, negative) : second || sign;
     if (data && !meant)
       notifyWarning(translator().translate('Pasted-Is-No-Number', isolated(data.trim().slice(0, 40))));
-    return { elementState, data: meant };
+    const before = isBehind && /^\d/.test(meant) ? partThousands(kept) : kept;
+    if (before === kept) return { elementState, data: meant };
+    return { elementState: { value: before, selection: [before.length, before.length] }, data: meant };
   };
-  const hasComma = (text: string) => text.includes(typedComma);
+  const hasTyped = (text: string) => text.includes(typedComma) || text.includes(typedPoint);
   return {
     ...options,
-    // The library would take a typed comma away, so it is left out as long as there is one.
-    mask: ({ value }) => (hasComma(value) ? withComma(negative) : (options.mask as RegExp)),
+    // The library would take these signs away, so it is left out as long as there is one.
+    mask: ({ value }) => (hasTyped(value) ? withTyped(negative) : (options.mask as RegExp)),
     preprocessors: [
       read,
       ...options.preprocessors.map(
         (process): MaskitoPreprocessor =>
           (typed, action) =>
-            hasComma(typed.elementState.value + typed.data) ? typed : process(typed, action),
+            hasTyped(typed.elementState.value + typed.data) ? typed : process(typed, action),
       ),
     ],
     postprocessors: [
       ...(grouping ? [settled] : []),
-      ...[...options.postprocessors, ...(maxDecimals ? [] : [grouped(thousandSeparator)])].map(
+      ...[...options.postprocessors, maxDecimals ? withDecimals(maxDecimals) : grouped(thousandSeparator)].map(
         (process): MaskitoPostprocessor =>
           (state, before) =>
-            hasComma(state.value) ? state : process(state, before),
+            hasTyped(state.value) ? state : process(state, before),
       ),
     ],
     // The library's plug-ins would read the local digits on the screen; bounds and zeros are seen to when typing has
