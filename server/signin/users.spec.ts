@@ -1,10 +1,11 @@
 import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { afterEach, beforeEach, expect, it } from 'vitest';
+import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { openAccounts } from '../store/accounts';
+import { clock } from '../store/clock';
 import type { Database } from '../store/database';
-import { addressesOf, confirmAddress, readUser, refuseTaken, userToReset, usersOf } from './users';
+import { addressesOf, addUser, confirmAddress, readUser, refuseTaken, userToReset, usersOf } from './users';
 
 let folder: string;
 let accounts: Database;
@@ -168,4 +169,15 @@ it.each<[string, () => void, number | null, string[]]>([
   accounts = openAccounts(folder);
   expect(ways()).toEqual(expected);
   expect(accounts.get('PRAGMA foreign_key_check')).toBeUndefined();
+});
+
+it('gives no number again of which accounts from a copy do not know', () => {
+  const number = (name: string) => addUser(accounts, { name });
+  const first = number('Babak');
+  const second = number('Nobody');
+  expect(second).toBeGreaterThan(first);
+  accounts.run('DELETE FROM user');
+  vi.spyOn(clock, 'time').mockReturnValue(Date.now() + 10_000);
+  expect(number('Sara')).toBeGreaterThan(second);
+  vi.restoreAllMocks();
 });

@@ -36,6 +36,18 @@ export interface User {
 }
 
 /**
+ * Adds a user, whose number is the second, and so one that nobody has had: books name users by their numbers, also those
+ * of whom the accounts no longer know since a copy of them was put back.
+ */
+export function addUser(accounts: Database, user: Partial<User> & { campaign?: string }): number {
+  const columns = Object.keys(user);
+  const sql = `INSERT INTO user (id, createdAt, ${columns.join(', ')})
+    VALUES (max(?, (SELECT ifnull(max(id), 0) + 1 FROM user)), ?${', ?'.repeat(columns.length)}) RETURNING id`;
+  const second = Math.floor(clock.time() / 1000);
+  return accounts.get<{ id: number }>(sql, second, clock.now().toISOString(), ...Object.values(user))!.id;
+}
+
+/**
  * Whose the address is; while it is nobody's, those who gave it, the first ones first. Who has a business comes before who
  * hasn't, for people sign up once more when the first time was broken off.
  */

@@ -43,7 +43,13 @@ export class AttachedFiles {
   async add(content: Buffer): Promise<string> {
     const name = randomBytes(16).toString('hex');
     mkdirSync(this.folder, { recursive: true });
-    await writeFile(join(this.folder, name), content, { flag: 'wx' });
+    try {
+      await writeFile(join(this.folder, name), content, { flag: 'wx' });
+    } catch (error) {
+      // On a full disk the piece would take the room that is left.
+      this.remove(name);
+      throw error;
+    }
     return name;
   }
 

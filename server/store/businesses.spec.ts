@@ -37,7 +37,9 @@ function contentOf(db: Database): Record<string, unknown[]> {
   return Object.fromEntries(tables.map(({ name, sql }) => [name, [sql, ...db.all(`SELECT * FROM "${name}"`)]]));
 }
 
-/** The content that a copy should have: it has a name of its own, and its customers hear nothing from it. */
+/**
+ * The content that a copy should have: it has a name of its own and no tokens, and its customers hear nothing from it.
+ */
 function asCopied({ business, smsSetting, requestMark, ...content }: Record<string, any[]>) {
   const [table, ...rows] = smsSetting;
   const silent = rows.map((row) =>
@@ -47,7 +49,7 @@ function asCopied({ business, smsSetting, requestMark, ...content }: Record<stri
     ...content,
     // The backup that was made between has its own.
     requestMark: requestMark[0],
-    business: business.slice(1).map((row) => ({ ...row, name: '' })),
+    business: business.slice(1).map((row) => ({ ...row, name: '', tokenCredit: 0 })),
     smsSetting: [table, ...silent],
   };
 }
@@ -191,6 +193,7 @@ it.each([
   const contact = await save(owner, 'Known');
   await owner.post('business/backup');
   const late = await save(owner, 'Late');
+  const lateFile = await businesses.files(owner.business).add(Buffer.from('A contract'));
   const book = businesses.open(owner.business)!;
   // The log is emptied, or it would mend the file.
   book.exec('PRAGMA wal_checkpoint(TRUNCATE)');
@@ -210,6 +213,10 @@ it.each([
   expect(await contacts(owner)).toEqual(['Known']);
   const next = await save(owner, 'New');
   expect(next).toBeGreaterThan(Math.max(contact, late));
+  // What was attached since the backup stays beside the damaged file.
+  new Businesses(services.settings.dataFolder, accounts);
+  const kept = readdirSync(join(services.settings.dataFolder, 'backups', owner.business), { recursive: true });
+  expect(kept.map(String).filter((name) => name.endsWith(lateFile))).toHaveLength(1);
 
   businesses.close();
   await damage(file);

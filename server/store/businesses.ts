@@ -94,8 +94,9 @@ export class Businesses {
   private sweepBackups(key: string): void {
     const folder = join(this.backupFolder, key);
     removePieces(folder);
-    const made = new Set(this.backups(key).map((backup) => `${backup.key}.files`));
-    const left = namesIn(folder).filter((name) => name.endsWith('.files') && !made.has(name));
+    const names = namesIn(folder);
+    const isAlone = (name: string) => names.filter((one) => one.startsWith(name.replace(/files$/, ''))).length === 1;
+    const left = names.filter((name) => name.endsWith('.files') && isAlone(name));
     left.forEach((name) => rmSync(join(folder, name), { recursive: true }));
   }
 
@@ -365,8 +366,8 @@ export class Businesses {
   private putAside(key: string, isDamaged: boolean): void {
     const file = this.file(key);
     const backupKey = `${BackupType.BeforeRestore}-${clock.time()}`;
+    this.files(key).shareWith(this.backupFiles(key, backupKey));
     if (!isDamaged) {
-      this.files(key).shareWith(this.backupFiles(key, backupKey));
       share(file, this.backupFile(key, { key: backupKey }));
       return;
     }

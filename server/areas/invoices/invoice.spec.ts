@@ -116,6 +116,9 @@ describe('what an invoice books', () => {
       type: 'invoice',
       id: saved.id,
     });
+    // As the form saves it again.
+    await owner.post(`${area}/saveApproved`, { ...saved, note: 'Another', asksFirst: true });
+    expect(booked(saved)).toEqual(lines);
     await owner.post(`${area}/delete`, [saved.id]);
     expect([(await stored(goods)).quantity, (await stored(customer, 'contact')).balance]).toEqual([10, 0]);
   });

@@ -150,8 +150,8 @@ export function findCorrected(context: YearContext, { returnOf, contact }: Invoi
 /** The question about a return that is booked for somebody else than the invoice that it takes back. */
 export function findOtherContact({ db, language }: YearContext, row: Invoice, old: Invoice | null): string {
   const { status, returnOf, contact } = row;
-  const isAsBefore = old?.status === InvoiceStatus.Approved && old.contact!.id === contact?.id;
-  if (status !== InvoiceStatus.Approved || !returnOf || isAsBefore) return '';
+  if (status !== InvoiceStatus.Approved || !returnOf) return '';
+  if (old?.status === InvoiceStatus.Approved && old.contact!.id === contact!.id) return '';
   const sql = 'SELECT number FROM invoice WHERE id = ? AND contactId <> ?';
   const source = db.get<{ number: string }>(sql, returnOf, contact!.id);
   return source ? textOf(language, 'Return-For-Other-Contact', source.number, contact!.displayName) : '';

@@ -16,6 +16,7 @@ import {
 import { hashPassword, passwordFits } from '../../signin/passwords';
 import { OpenedBy } from '../../signin/sessions';
 import {
+  addUser,
   confirmAddress,
   confirmedAddresses,
   knownAgent,
@@ -77,20 +78,17 @@ openAction('user/register', null, async (context, body) => {
   const email = addressOf(body.email) || null;
   const passwordHash = await hashPassword(body.password);
   refuseTaken(accounts, 0, email, body.phone);
-  const { id } = accounts.get<{ id: number }>(
-    `INSERT INTO user (email, phone, name, firstName, lastName, passwordHash, agentCode, campaign, createdAt)
-        VALUES (?, ?, ?, ?, ?, ?, ?, ?, ?) RETURNING id`,
+  const id = addUser(accounts, {
     email,
-    body.phone,
-    `${body.name} ${body.lastName}`.slice(0, 30).trim(),
-    body.name,
-    body.lastName,
+    phone: body.phone,
+    name: `${body.name} ${body.lastName}`.slice(0, 30).trim(),
+    firstName: body.name,
+    lastName: body.lastName,
     passwordHash,
     // An unknown agent's code is passed over: it may come from an old link, and must keep nobody out.
-    knownAgent(accounts, body.agentCode),
-    body.queryString,
-    clock.now().toISOString(),
-  )!;
+    agentCode: knownAgent(accounts, body.agentCode),
+    campaign: body.queryString,
+  });
   return signIn(context, id, OpenedBy.SignUp);
 });
 
@@ -111,15 +109,8 @@ function signInByGoogle(context: OpenContext, google: GoogleUser | null, campaig
   // Somebody may have signed up with an address that is not his or hers, and would then share the account.
   refuse(user && !confirmedAddresses(user).includes(email) && 'Google-Address-Not-Verified');
   refuse(user && waitingAddresses(user).includes(email) && 'Address-Not-Trusted-Yet');
-  const id =
-    user?.id ??
-    context.accounts.get<{ id: number }>(
-      `INSERT INTO user (email, confirmedEmail, name, campaign, createdAt) VALUES (?1, ?1, ?2, ?3, ?4) RETURNING id`,
-      email,
-      google.name.slice(0, 30),
-      campaign,
-      clock.now().toISOString(),
-    )!.id;
+  const name = google.name.slice(0, 30);
+  const id = user?.id ?? addUser(context.accounts, { email, confirmedEmail: email, name, campaign });
   return signIn(context, id, user ? OpenedBy.Password : OpenedBy.SignUp);
 }
 
