@@ -39,6 +39,12 @@ function nextChance(pause: number): Promise<void> {
   });
 }
 
+/** Fetches anew the pictures on the page that a broken line has lost, for browsers ask for each only once. */
+function fetchLostPictures(): void {
+  const lost = [...document.images].filter(({ complete, naturalWidth }) => complete && !naturalWidth);
+  for (const picture of lost) picture.src = String(picture.getAttribute('src'));
+}
+
 type Fetch = () => unknown[];
 
 /** Angular fetches what a `@defer` block needs once, and keeps the block shut for good if that fails. This goes on trying. */
@@ -51,12 +57,13 @@ const keepFetching =
   };
 
 /**
- * Makes charts and all `@defer` blocks come later where they don't come at once. Angular lets only developers' builds look
- * into the fetching of such a block; `scripts/join.mjs` writes the same into the others, where it takes the function from
- * the window.
+ * Makes pictures, charts and all `@defer` blocks come later where they don't come at once. Angular lets only developers'
+ * builds look into the fetching of such a block; `scripts/join.mjs` writes the same into the others, where it takes the
+ * function from the window.
  */
 export function provideLaterParts(): Provider {
   Object.assign(window, { keepFetching });
+  addEventListener('online', fetchLostPictures);
   const intercept = (fetch: Fetch | null) => fetch && keepFetching(fetch);
   return [
     { provide: interceptor, useValue: { intercept } },
