@@ -83,9 +83,13 @@ export function moneyLine(books: Books, type: TransactionType, place: Place, amo
   return { ...place, type, amount: worth, ...own };
 }
 
-/** What the lines of a document say of money. A cheque is known by its number, for each record makes its own. */
+/**
+ * What the lines of a document say of money. A cheque is known by its number, for each record makes its own. What goes to
+ * an expense or comes from revenue is known by its words, too: there may be several taxis of one price on a day.
+ */
 const moneyIn = (document: string) =>
-  `SELECT accountId, detailId, type, currency, currencyAmount, info, (SELECT number FROM "check" WHERE id = checkId)
+  `SELECT accountId, detailId, type, currency, currencyAmount, info, iif(detailId, '', description),
+     (SELECT number FROM "check" WHERE id = checkId)
    FROM journalLine WHERE documentId = ${document}`;
 
 /**

@@ -301,7 +301,7 @@ describe('receipts and payments', () => {
       ['payment/save', { ...expense(300), asksFirst }],
       ['moneyTransfer/save', transfer],
     ] as const) {
-      const { id } = await owner.post(path, body);
+      const { id } = JSON.parse((await refusal(owner, path, body)).replace('200 ', ''));
       expect(await refusal(owner, path, body)).toMatch(question);
       await owner.post(path, { ...body, asksFirst: false });
       await owner.post(path, { ...body, id });
@@ -311,6 +311,7 @@ describe('receipts and payments', () => {
     expect(await refusal(owner, 'receipt/save', part({ asksFirst: [asked] }))).toMatch(/^200/);
     for (const body of [part({ invoice: other }), byCheckNo('8'), part({ dateTime: '2026-05-02T00:00:00' }), first])
       await owner.post('receipt/save', { ...body, asksFirst });
+    await owner.post('payment/save', { ...expense(300), description: 'The way back', asksFirst });
   });
 
   it('are listed item by item, found by the fields of either, and printed', async () => {
