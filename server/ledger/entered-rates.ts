@@ -2,7 +2,7 @@ import { DocumentType } from '../../common/enums';
 import { type CurrencyRate, findRate } from '../../common/money';
 import { toDay } from '../../common/wire-date';
 import '../kinds/settings'; // has the business's table
-import { bookTables } from '../store/book';
+import { bookTables, nextId } from '../store/book';
 import { homeCurrency } from '../store/business';
 import { clock } from '../store/clock';
 import type { Database } from '../store/database';
@@ -40,13 +40,13 @@ interface Table {
   corrected: string | null;
 }
 
-/** Keeps the business's table for the documents that come from now on: call it when the table was changed. */
+/**
+ * Keeps the business's table for the documents that come from now on: call it when the table was changed. Each takes an id
+ * of its own, for what was paid before can have gone by any of a day's tables.
+ */
 export function keepEnteredRates(db: Database): void {
-  const today = toDay(clock.now());
-  db.run(
-    'INSERT OR REPLACE INTO enteredRates (afterId, day, items) SELECT lastId, ?, items FROM sequence, currencyTable',
-    today,
-  );
+  const sql = 'INSERT INTO enteredRates (afterId, day, items) SELECT ?, ?, items FROM currencyTable';
+  db.run(sql, nextId(db), toDay(clock.now()));
   correctSlips(db);
 }
 

@@ -134,6 +134,7 @@ it.each<[name: string, steps: ('sale' | number)[], open: number]>([
   ['another sale was written', [100, 'sale', 1010, 'sale', 101, -50_500], 1500],
   ['nothing was done, for all were true', [100, 'sale', 210, -105_000, 430], 500],
   ['all was paid, and the right one entered after it', [100, 'sale', -101_000, 101], 0],
+  ['all was paid, and the right one changed once more', [100, 'sale', 1010, -101_000, 101, 102], 0],
 ])('goes by the corrected rate of a day where by the wrong one %s', async (_, steps, open) => {
   const { customer: contact, service, cash } = cast;
   for (const step of steps) {
