@@ -1,20 +1,23 @@
 import type { Translator } from './translator';
 
-/** The currency's name as people say it behind an amount: "rials", "tomans", "US dollars". */
-export function currencyName(t: Translator, currency: string): string {
+/** The currency's name as people say it behind an amount: "rials", "tomans", "US dollars"; behind 1 "US dollar". */
+export function currencyName(t: Translator, currency: string, amount = 2): string {
   const unit = currencyUnit(t, currency);
   const known = t.formats.currencies.find(({ symbol }) => symbol === unit);
-  return known ? (t.language === 'en' ? plural(unit) : known.displayName) : unit;
+  return known ? (t.language === 'en' ? englishName(unit, amount) : known.displayName) : unit;
 }
 
-const plurals = new Map<string, string>();
+const englishNames = new Map<string, string>();
 
-function plural(currency: string): string {
-  if (!plurals.has(currency)) {
-    const format = new Intl.NumberFormat('en', { style: 'currency', currency, currencyDisplay: 'name' });
-    plurals.set(currency, format.formatToParts(2).find(({ type }) => type === 'currency')!.value);
+function englishName(currency: string, amount = 2): string {
+  const count = amount === 1 ? 1 : 2;
+  const key = `${count} ${currency}`;
+  if (!englishNames.has(key)) {
+    const about = { style: 'currency', currency, currencyDisplay: 'name', maximumFractionDigits: 0 } as const;
+    const parts = new Intl.NumberFormat('en', about).formatToParts(count);
+    englishNames.set(key, parts.find(({ type }) => type === 'currency')!.value);
   }
-  return plurals.get(currency)!;
+  return englishNames.get(key)!;
 }
 
 /** What people write beside a figure that is money, a pattern for each kind. The currencies' own names fit theirs. */
@@ -31,7 +34,7 @@ const moneys = [
 
 /** Whether a text names money of another kind than the currency. Rials and tomans differ by a mere zero. */
 export function namesOtherMoney(text: string, currency: string): boolean {
-  const own = `${currency} ${plural(currency)}`;
+  const own = `${currency} ${englishName(currency)}`;
   return moneys.some((money) => money.test(text) && !money.test(own));
 }
 
@@ -45,7 +48,7 @@ export const namesMoney = (text: string): boolean => moneys.some((money) => mone
 export function withoutCurrency(text: string, currency: string): string {
   const [figure = ''] = /\d(?:.*\d)?/s.exec(text) ?? [];
   const words = text.replace(figure, '').replace(/[\s\p{Cf}]/gu, '');
-  const own = moneys.find((money) => money.test(`${currency} ${plural(currency)}`)) ?? currency;
+  const own = moneys.find((money) => money.test(`${currency} ${englishName(currency)}`)) ?? currency;
   return figure && words && /^s?$/i.test(words.replace(own, '')) ? figure : text;
 }
 

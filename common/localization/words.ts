@@ -74,7 +74,7 @@ export function amountInWords(t: Translator, amount: number, currency = t.curren
     ? `ممیز ${persian(part)} ${['', 'دهم', 'صدم', 'هزارم', 'ده‌هزارم'][precision]}`
     : `and ${part}/${10 ** precision}`;
   const words = [rounded < 0 && (fa ? 'منفی' : 'minus'), spell(whole, t.language), part && fraction];
-  return capital([...words.filter(Boolean), currencyName(t, currency)].join(' '));
+  return capital([...words.filter(Boolean), currencyName(t, currency, Math.abs(rounded))].join(' '));
 }
 
 /** A date in words, in the translator's calendar, as it stands on cheques. */

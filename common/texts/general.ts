@@ -621,8 +621,8 @@ export const general = {
   'Line-Fault': ['ردیف {0}: {1}', 'Row {0}: {1}'],
   List: ['فهرست', 'List'],
   'List-For-Tax-Office-Are-You-Sure': [
-    '{0} فاکتور به فهرست سامانهٔ مودیان افزوده شود؟',
-    'Add {0} {0|invoice|invoices} to the tax office list?',
+    '{0} فاکتور انتخاب‌شده برای سامانهٔ مودیان آماده شود؟',
+    'Prepare {0} selected {0|invoice|invoices} for the tax office?',
   ],
   'Loan-Agreement': ['قرارداد وام', 'Loan agreement'],
   'Loan-Amount': ['مبلغ وام', 'Loan amount'],

@@ -296,6 +296,7 @@ it.each([
   ['fa', 0, 'IRT', 'صفر تومان'],
   ['en', 2_000_000_041_015, 'IRR', 'Two trillion forty-one thousand fifteen rials'],
   ['en', 99.999, 'EUR', 'One hundred euros'],
+  ['en', 1, 'USD', 'One US dollar'],
   ['en', 12.5, 'USD', 'Twelve and 50/100 US dollars'],
 ] as const)('spells in %s %d %s', (language, amount, currency, words) => {
   expect(amountInWords(new Translator(language), amount, currency)).toBe(words);
