@@ -12,7 +12,7 @@ import { renewTileIds } from '../dashboard/layout';
 import { outliveRestore } from '../public/payment-orders';
 import { keepGateway, leaveGateway } from '../settings/pay-ping';
 import { stopNotices } from '../sms/automatic';
-import { keepSerials } from '../tax-office/serials';
+import { keepDeclared } from '../tax-office/serials';
 
 // What the owner does with a business as a whole. Where it cannot be undone, the password is asked again.
 
@@ -48,7 +48,7 @@ ownerAction('business/restore', 'owner', async (context, { password, backupKey, 
       outliveRestore(context, businessKey)(former),
       leadLimits(accounts, businessKey, former),
       keepGateway(businessKey, former),
-      keepSerials(former),
+      keepDeclared(former),
       keepTokens(former),
     ];
     return (book) => parts.forEach((handOn) => handOn(book));

@@ -16,16 +16,27 @@ yearDeleting.listen(({ db, year }) =>
 );
 
 /**
- * Looks into a book that gives way to a backup; null for one that can't be opened. What is answered notes in the restored
- * one the serial numbers that the tax office has got since the backup.
+ * Looks into a book that gives way to a backup; null for one that can't be opened. What is answered writes into the restored
+ * one what the tax office has got, which forgets nothing; of invoices that the backup lacks, their serial numbers.
  */
-export function keepSerials(former: Database | null) {
-  const sent = `SELECT serial FROM taxInvoice WHERE status IN (${Sent}, ${Completed})`;
-  const known = former ? former.all(`${sent} UNION SELECT serial FROM usedTaxSerial`) : [];
+export function keepDeclared(former: Database | null) {
+  const sent = `FROM taxInvoice WHERE status IN (${Sent}, ${Completed})`;
+  const declared = former?.all<{ invoiceId: number; serial: number }>(`SELECT * ${sent}`) ?? [];
+  const marks = ['inTaxCollect', 'taxId', 'taxIdFolded', 'taxDate'];
+  const invoices = former?.all(`SELECT ${marks.join()}, id FROM invoice WHERE id IN (SELECT invoiceId ${sent})`) ?? [];
+  const used = former?.all<{ serial: number }>('SELECT serial FROM usedTaxSerial') ?? [];
   return (restored: Database): void => {
-    const sql = `INSERT OR IGNORE INTO usedTaxSerial
-      SELECT value ->> 'serial' FROM json_each(?) WHERE value ->> 'serial' NOT IN (${sent})`;
-    restored.run(sql, JSON.stringify(known));
+    const isThere = ({ invoiceId }: { invoiceId: number }) =>
+      !!restored.get('SELECT 1 FROM invoice WHERE id = ?', invoiceId);
+    for (const row of declared.filter(isThere)) {
+      const columns = Object.keys(row);
+      const sql = `INSERT OR REPLACE INTO taxInvoice (${columns.join()}) VALUES (${columns.map(() => '?').join()})`;
+      restored.run(sql, ...Object.values(row));
+    }
+    const setMarks = `UPDATE invoice SET ${marks.map((name) => `${name} = ?`).join()} WHERE id = ?`;
+    for (const row of invoices) restored.run(setMarks, ...Object.values(row as object));
+    for (const { serial } of [...declared.filter((row) => !isThere(row)), ...used])
+      restored.run('INSERT OR IGNORE INTO usedTaxSerial VALUES (?)', serial);
   };
 }
 

@@ -8,7 +8,7 @@ import { type TestServer, testServer } from '../../testing';
 import { addTraders, invoiceBody, invoiceLine } from '../invoices/testing';
 import { refusal } from '../treasury/testing';
 import { closingBody } from '../year-end/testing';
-import { keepSerials } from './serials';
+import { keepDeclared } from './serials';
 
 const { NotSend, Sent, Error, Completed } = TaxInvoiceStatus;
 let server: TestServer;
@@ -40,15 +40,20 @@ it('numbers invoices in the order in which they were made', async () => {
   expect(serials[1]).toBe(serials[0] + 1);
 });
 
-it('gives no serial number again that was sent after the backup which is restored', async () => {
+it('knows after a restore what was sent since the backup, and gives no serial number of it again', async () => {
   const { businesses } = server.services;
   const key = server.owner.business;
-  const kept = await sell();
+  const [kept, waiting, unknown] = [await sell(), await sell(), await sell()];
+  const id = await handOver(waiting);
   await businesses.backUp(key, BackupType.Manual);
-  await post('send', [await handOver(await sell())]);
-  await businesses.restore(key, businesses.backups(key)[0], undefined, '', keepSerials);
+  await post('send', [id, await handOver(unknown), await handOver(await sell())]);
+  await businesses.restore(key, businesses.backups(key)[0], undefined, '', keepDeclared);
   await handOver(kept);
-  expect((await latest(kept)).serial).toBe(2);
+  expect((await latest(kept)).serial).toBe(4);
+  for (const invoice of [waiting, unknown]) {
+    expect(await latest(invoice)).toMatchObject({ status: Sent });
+    expect(await refused('createTaxInvoices', [invoice.id, invoice.id])).toMatch(/Tax-Nothing-Is-New/);
+  }
 });
 
 it('takes approved sales, each once, and holds them while they have a record', async () => {
