@@ -149,8 +149,8 @@ export class SerialNumberPopupFragmentComponent implements OnInit {
   @ViewChild('list') private readonly list?: ElementRef<HTMLElement>;
   protected serial = '';
   protected loading = false;
-  /** Whether a number was ended with Enter while the list was on its way. */
-  private isScanned = false;
+  /** The numbers that were ended with Enter while the list was on its way. */
+  private scans: string[] = [];
   private allSerials: { serial: string; selected: boolean }[] = [];
   private readonly cache = inject(SessionService).getCache();
   private readonly productService = inject(ProductService);
@@ -212,9 +212,20 @@ export class SerialNumberPopupFragmentComponent implements OnInit {
 
   /** Takes the typed number on Enter, with which a scanner ends it. */
   protected takeTyped(): void {
-    // A scan may come before the list that has its number.
-    this.isScanned = this.loading;
-    if (!this.loading && this.serial && (this.typed || !this.filtered.length)) this.ok();
+    if (!this.serial) return;
+    // Scans may come before the list that has their numbers.
+    if (this.loading) {
+      this.scans.push(this.serial);
+      this.box?.clear();
+    } else if (this.typed || !this.filtered.length) this.ok();
+  }
+
+  /** Takes the numbers that were scanned ahead. One that isn't in stock stays in the box, where it is told. */
+  private takeScans(): void {
+    for (const entry of this.allSerials) entry.selected ||= this.scans.some((scan) => isSameSerial(scan, entry.serial));
+    this.serial = this.scans.find((scan) => !this.has(scan)) ?? '';
+    if (this.serial) this.takeTyped();
+    else this.ok();
   }
 
   protected ok(): void {
@@ -257,6 +268,6 @@ export class SerialNumberPopupFragmentComponent implements OnInit {
     const taken = new Set(lines.flatMap(({ serialNumbers }) => serialNumbers.map((one) => one.toLowerCase())));
     const free = (this.cache[this.cacheKey] as string[]).filter((serial) => !taken.has(serial.toLowerCase()));
     this.allSerials = [...this.allSerials, ...free.map((serial) => ({ serial, selected: false }))];
-    if (this.isScanned) this.takeTyped();
+    if (this.scans.length) this.takeScans();
   }
 }
