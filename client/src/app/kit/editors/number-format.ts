@@ -44,35 +44,57 @@ export function writeNumber(value: number | null | undefined, shape: NumberShape
   return latin.formatNumber(percent ? value * 100 : value, pattern);
 }
 
-/**
- * A comma that somebody has typed. It looks like one, but stays where it is put: only the digits after it tell what it
- * means, while the mask's own commas move with every key.
- */
+/** A comma that somebody has typed. It looks like the mask's own, which move with every key, but stays where it is put. */
 export const typedComma = '‚';
 
-/** A second point that somebody has typed. It says nothing yet: both part thousands once a digit follows. */
-export const typedPoint = '․';
+/**
+ * Where the sign stands that begins a figure's decimals; -1 if none does. Of different signs the last one does, as in
+ * "1.250,40", while several of one kind part thousands, as in "1.250.000". A single comma parts them where three digits
+ * follow, as in "1,250", and so does a point where no decimals are taken.
+ */
+function findPoint(figure: string, maxDecimals: number, typed: boolean): number {
+  const [, whole, sign, decimals] = /^-?(.*)([.,])(\d+)[.,]*$/.exec(figure) ?? [];
+  if (!sign) return -1;
+  const isPlain = sign === '.' && maxDecimals > 0;
+  const partsThousands = /[.,]/.test(whole)
+    ? whole.includes(sign) && decimals.length > 2
+    : !isPlain && isThousand(whole, decimals, typed ? Math.max(maxDecimals, 2) : Infinity);
+  return partsThousands ? -1 : figure.lastIndexOf(sign + decimals);
+}
 
 /**
- * The figure with a point before its decimals alone. Commas part thousands where groups of three digits follow them, as
- * in "1,250,400"; otherwise the last one begins the decimals, as in "1250,40". Dots may part thousands, too; one such
- * dot alone is a decimal sign, where decimals are taken.
+ * Whether a single comma between these digits parts thousands. Somebody who types may have added digits to "8,000", so
+ * zeros alone are no decimals, nor are more digits than there can be. Pasted figures may have any number of decimals.
  */
-export function withPoint(figure: string, maxDecimals: number): string {
-  const isGrouped = /^[1-9]\d{0,2}(,\d{3})+$/.test(figure);
-  const [, whole, decimals] = (!isGrouped && /^(\d*(?:,\d{3})*|\d{1,3}(?:\.\d{3})+),(\d*)$/.exec(figure)) || [];
-  if (whole !== undefined) return `${whole.replace(/[.,]/g, '')}.${decimals}`;
-  const hasDots = (maxDecimals ? /^\d{1,3}(\.\d{3}){2,}$/ : /^[1-9]\d{0,2}(\.\d{3})+$/).test(figure);
-  return figure.replace(hasDots ? /\./g : /,/g, '');
+function isThousand(whole: string, behind: string, mostDecimals: number): boolean {
+  if (behind.length > mostDecimals) return !whole.startsWith('0');
+  return /^[1-9]\d{0,2}$/.test(whole) && (behind.length === 3 || (mostDecimals < Infinity && /^0{3,}$/.test(behind)));
+}
+
+/** The figure with a point before its decimals alone. */
+export function withPoint(figure: string, maxDecimals: number, typed = false): string {
+  const point = findPoint(figure, maxDecimals, typed);
+  return figure.replace(/[.,]/g, (_, place) => (place === point ? '.' : ''));
+}
+
+/**
+ * A text that is being typed with the mask's own signs in place of the typed ones, if they mean the same whatever digits
+ * follow.
+ */
+export function settled(text: string, maxDecimals: number): string {
+  if (text.includes(',')) return text;
+  const figure = text.replaceAll(typedComma, ',');
+  const [point, ...others] = ['', '0', '00', '000'].map((more) => findPoint(figure + more, maxDecimals, true));
+  if (others.some((other) => other !== point)) return text;
+  return figure.replace(/[.,]/g, (_, place) => (place === point ? '.' : ','));
 }
 
 /** The number that stands in a box. Decimals that the box doesn't take are left out. */
 export function readNumber(text: string, { maxDecimals, percent }: NumberShape): number | null {
-  const [, minus, typed] = /^(-?)(.*)$/.exec(text)!;
   // The mask's own commas say nothing: they were set by the digits that stood there before.
-  const figure = withPoint(typed.replace(/[,․]/g, '').replaceAll(typedComma, ','), maxDecimals);
+  const figure = withPoint(text.replaceAll(',', '').replaceAll(typedComma, ','), maxDecimals, true);
   const [whole, decimals = ''] = figure.split('.');
-  const kept = `${minus}${whole}.${decimals.slice(0, maxDecimals)}`;
+  const kept = `${whole}.${decimals.slice(0, maxDecimals)}`;
   if (!/\d/.test(kept)) return null;
   // The figure goes through a text of 15 digits: 7 / 100 is 0.07, and 0.07 * 100 must not become 7.000000000000001.
   return percent ? Number((Number(kept) / 100).toPrecision(15)) : Number(kept);

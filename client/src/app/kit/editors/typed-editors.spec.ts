@@ -106,44 +106,6 @@ it('puts several cells that are pasted into one line side by side', () => {
   expect(fixture.componentInstance.text).toBe('First Second Third');
 });
 
-it.each<[string, string, string, number, NumberFormat?]>([
-  ['1234.5', '۱٬۲۳۴٫۵', '۱٬۲۳۴', 1234],
-  ['3.000.000', '۳٬۰۰۰٬۰۰۰', '۳٬۰۰۰٬۰۰۰', 3_000_000],
-  ['(1500)', '-۱٬۵۰۰', '-۱٬۵۰۰', -1500],
-  ['1,250,400', '۱٬۲۵۰٬۴۰۰', '۱٬۲۵۰٬۴۰۰', 1_250_400],
-  ['8,0000', '۸۰٬۰۰۰', '۸۰٬۰۰۰', 80_000],
-  ['8,0000', '۸۰٬۰۰۰', '۸۰٬۰۰۰٫۰۰', 80_000, { currency: 'EUR' }],
-  ['1250,40', '۱٬۲۵۰‚۴۰', '۱٬۲۵۰', 1250],
-  ['1250,40', '۱٬۲۵۰‚۴۰', '۱٬۲۵۰٫۴۰', 1250.4, { currency: 'EUR' }],
-  ['-۱۲۵۰۰۰۰،۴', '-۱٬۲۵۰٬۰۰۰‚۴', '-۱٬۲۵۰٬۰۰۰٫۴۰', -1_250_000.4, { currency: 'EUR' }],
-  ['1,250,400.75', '۱٬۲۵۰٬۴۰۰٫۷۵', '۱٬۲۵۰٬۴۰۰٫۷۵', 1_250_400.75, { currency: 'EUR' }],
-  ['12.5,', '۱۲٫۵', '۱۲٫۵۰', 12.5, { currency: 'EUR' }],
-  ['1,0825', '۱‚۰۸۲۵', '۱٫۰۸۲۵', 1.0825, '0#.####'],
-  ['0,125', '۰‚۱۲۵', '۰٫۱۲۵', 0.125, '#,##0.####'],
-  ['1.250,40', '۱٬۲۵۰٫۴۰', '۱٬۲۵۰٫۴۰', 1250.4, { currency: 'EUR' }],
-  ['1.250.000', '۱٬۲۵۰٬۰۰۰', '۱٬۲۵۰٬۰۰۰٫۰۰', 1_250_000, { currency: 'EUR' }],
-  ['-۱٫۲۵۰٫۰۰۰٬۷۵', '-۱٬۲۵۰٬۰۰۰‚۷۵', '-۱٬۲۵۰٬۰۰۰٫۷۵', -1_250_000.75, { currency: 'EUR' }],
-  ['1.250.000,75', '۱‚۲۵۰‚۰۰۰‚۷۵', '۱۲۵۰۰۰۰٫۷۵', 1_250_000.75, '0#.##'],
-  ['1.250.', '۱٫۲۵۰․', '۱٫۲۵', 1.25, { currency: 'EUR' }],
-  ['12.3456', '۱۲٫۳۴۵', '۱۲٫۳۴', 12.34, { currency: 'EUR' }],
-  ['1234.567', '۱٬۲۳۴٫۵۶', '۱٬۲۳۴٫۵۶', 1234.56, { currency: 'EUR' }],
-])(
-  'takes brackets for a minus, and dots and commas as the digits after them tell, also while none are taken: %s',
-  (keys, typed, shown, value, format = { currency: 'IRR' }) => {
-    show({ format });
-    const input: HTMLInputElement = fixture.nativeElement.querySelector('[aria-label="Number"]');
-    for (const data of keys) {
-      const key = new InputEvent('beforeinput', { data, inputType: 'insertText', cancelable: true });
-      if (!input.dispatchEvent(key)) continue;
-      input.value += data;
-      input.dispatchEvent(new InputEvent('input', { data, inputType: 'insertText' }));
-    }
-    expect(input.value).toBe(typed);
-    input.dispatchEvent(new Event('blur'));
-    expect([input.value, fixture.componentInstance.number]).toEqual([shown, value]);
-  },
-);
-
 it('hands on the typed text before a function key acts on the page, and not with every letter', () => {
   show({});
   type('Text', 'half', 'h');

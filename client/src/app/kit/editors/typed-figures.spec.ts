@@ -1,0 +1,131 @@
+import '@common/localization/locale';
+import { Component } from '@angular/core';
+import { TestBed } from '@angular/core/testing';
+import { type NumberFormat, Translator, useTranslator } from '@common/localization/translator';
+import { NumberBoxComponent } from './number-box.component';
+
+@Component({
+  imports: [NumberBoxComponent],
+  template: `<lg-number-box [(value)]="number" [format]="format" />`,
+})
+class HostComponent {
+  number: number | null = null;
+  format: NumberFormat = '';
+}
+
+const rials = { currency: 'IRR' };
+const euros = { currency: 'EUR' };
+const dinars = { currency: 'KWD' };
+const quantity = '#,##0.####';
+const rate = `#,##0.${'#'.repeat(20)}`;
+
+/** Enters a box, as Tab does. */
+function enter(format: NumberFormat, number: number | null) {
+  const fixture = TestBed.createComponent(HostComponent);
+  Object.assign(fixture.componentInstance, { format, number });
+  fixture.detectChanges();
+  document.body.append(fixture.nativeElement);
+  const input: HTMLInputElement = fixture.nativeElement.querySelector('input');
+  input.focus();
+  return { input, held: () => fixture.componentInstance.number };
+}
+
+/**
+ * Types as the browser does: ⌫ and ⌦ take something out, ← goes one place back, ⇤ and ⇥ lead to the ends, and [3] selects the
+ * three letters before the caret.
+ */
+function type(input: HTMLInputElement, keys: string) {
+  for (const [key, selected] of keys.matchAll(/\[(\d)\]|./g)) {
+    const [from, to] = [input.selectionStart!, input.selectionEnd!];
+    if (selected) input.setSelectionRange(to - Number(selected), to);
+    else if (key === '←') input.setSelectionRange(to - 1, to - 1);
+    else if (key === '⇤') input.setSelectionRange(0, 0);
+    else if (key === '⇥') input.setSelectionRange(input.value.length, input.value.length);
+    else {
+      const [back, forward] = [key === '⌫', key === '⌦'];
+      const inputType = back ? 'deleteContentBackward' : forward ? 'deleteContentForward' : 'insertText';
+      const data = back || forward ? null : key;
+      if (!input.dispatchEvent(new InputEvent('beforeinput', { data, inputType, cancelable: true }))) continue;
+      const isEmpty = from === to;
+      input.setRangeText(data ?? '', from - Number(back && isEmpty), to + Number(forward && isEmpty), 'end');
+      input.dispatchEvent(new InputEvent('input', { data, inputType }));
+    }
+  }
+}
+
+beforeEach(() => useTranslator(new Translator('fa')));
+
+it.each<[NumberFormat, number | null, string, string, number]>([
+  // Digits and one point are grouped with each key.
+  [rials, null, '(1 250 000', '-۱٬۲۵۰٬۰۰۰', -1_250_000],
+  [euros, null, '۱۲۳۴٫۵۶۷', '۱٬۲۳۴٫۵۶۷', 1234.56],
+  [euros, 1250.5, '⇥⌫⌫/۷۵', '۱٬۲۵۰٫۷۵', 1250.75],
+  ['0#.## %', 0.25, '12.5', '۱۲٫۵', 0.125],
+  [rials, -500, '⇤1', '-۱٬۵۰۰', -1500],
+  [rials, 1_250_400, '⇤⌦⌦⌦⌦', '۴۰۰', 400],
+  // Typed signs stand as they are typed, and mean what the digits after them tell.
+  [euros, 1250, '1250,40', '۱۲۵۰‚۴۰', 1250.4],
+  [rials, null, '1250,40', '۱۲۵۰‚۴۰', 1250],
+  [rials, null, '12.5', '۱۲‚۵', 12],
+  [rials, null, '3.000.000', '۳‚۰۰۰‚۰۰۰', 3_000_000],
+  [euros, null, '1.250.', '۱٫۲۵۰٫', 1.25],
+  [euros, null, '-۱٫۲۵۰٫۰۰۰،۷۵', '-۱٫۲۵۰٫۰۰۰‚۷۵', -1_250_000.75],
+  [rate, null, '1,0825', '۱‚۰۸۲۵', 1.0825],
+  [quantity, null, '1,1255', '۱‚۱۲۵۵', 1.1255],
+  [quantity, null, '0,125', '۰‚۱۲۵', 0.125],
+  [dinars, null, '1250,125', '۱۲۵۰‚۱۲۵', 1250.125],
+  // A zero is added to a figure whose thousands are parted already.
+  [rials, null, '8٬0000', '۸‚۰۰۰۰', 80_000],
+  [euros, null, '8,0000', '۸‚۰۰۰۰', 80_000],
+  [quantity, null, '8,0000', '۸‚۰۰۰۰', 80_000],
+  // Digits are taken out or replaced behind such a sign.
+  [rials, null, '12,500⌫', '۱٬۲۵۰', 1250],
+  [euros, null, '12,500⌫', '۱٬۲۵۰', 1250],
+  [euros, null, '12,500[3]4', '۱۲۴', 124],
+  [euros, null, '1,26⌫50', '۱‚۲۵۰', 1250],
+  [euros, null, '1250,40⌫⌫75', '۱۲۵۰‚۷۵', 1250.75],
+  [rate, null, '1,0825⌫⌫31', '۱٫۰۸۳۱', 1.0831],
+  [rate, null, '1,083⌫25', '۱‚۰۸۲۵', 1.0825],
+  // A comma is typed into a figure that is grouped already.
+  [rials, 250_000, '⇤1,', '۱٬۲۵۰٬۰۰۰', 1_250_000],
+  [euros, 250_000, '⇤12,', '۱۲٬۲۵۰٬۰۰۰٫۰۰', 12_250_000],
+  [rate, 250_000, '⇤,1,', '۱٬۲۵۰٬۰۰۰', 1_250_000],
+  [quantity, 125_040, '⇥←←,', '۱۲۵۰‚۴۰', 1250.4],
+  // What can't stand there leaves the figure as it is.
+  [euros, null, '12..5,3a', '۱۲٫۵۳', 12.53],
+])('%j holding %s, given "%s", shows "%s" and means %d', (format, stored, keys, shown, value) => {
+  const { input, held } = enter(format, stored);
+  type(input, keys);
+  expect(input.value).toBe(shown);
+  input.blur();
+  expect(held()).toBe(value);
+  expect(input.value).not.toContain('‚');
+});
+
+it.each([rials, euros, dinars, quantity, rate])(
+  'reads a figure in %j in all the ways in which people write it',
+  (format) => {
+    const parted = (whole: number, sign: string) => String(whole).replace(/\B(?=(\d{3})+$)/g, sign);
+    const { input, held } = enter(format, null);
+    for (let digits = 1; digits < 10; digits++) {
+      const whole = Math.floor(10 ** digits * (0.1 + Math.random() * 0.9));
+      const part = 10 + Math.floor(Math.random() * 90);
+      const exact = format === rials ? whole : Number(`${whole}.${part}`);
+      const writings: [string, number][] = [
+        [`${whole}`, whole],
+        [`${whole}.${part}`, exact],
+        [`${whole},${part}`, exact],
+        [parted(whole, ','), whole],
+        [`${parted(whole, ',')}.${part}`, exact],
+        [`${parted(whole, '.')},${part}`, exact],
+      ];
+      if (digits > 6) writings.push([parted(whole, '.'), whole]);
+      for (const [writing, meant] of writings) {
+        input.focus(); // The figure before is selected now.
+        type(input, writing);
+        input.blur();
+        expect(held(), writing).toBe(meant);
+      }
+    }
+  },
+);
