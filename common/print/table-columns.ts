@@ -120,14 +120,14 @@ const columnSets = {
   invoiceSummaryByContact: landscape(`
     # 10, Code 18, Contact 59, Invoice-Count 18, Amount 30, Discount 26, Tax 26, Total-Amount 30, Paid 30, Rest 30`),
   'invoiceSummaryByContact-Installments': landscape(`
-    # 10, Code 17, Contact 48, Invoice-Count 16, Amount 28, Discount 24, Tax 24, Total-Amount 28, Paid 28,
-    By-Installments 27, Rest 27`),
+    # 9, Code 15, Contact 40, Invoice-Count 14, Amount 26, Discount 22, Tax 22, Total-Amount 26, Paid 26,
+    By-Installments 26, Returned 25, Rest 26`),
   invoiceBySalesman: landscape(`
     # 10, Salesman 25, Number 15, Date 15, Reference 15, Contact 20, Title 20, Amount 25, Quantity 15,
     Commission 20, Received 20, Rest 20, Due-Date 17, Status 20, Project 20`),
   'invoiceBySalesman-Installments': landscape(`
-    # 10, Salesman 24, Number 14, Date 15, Reference 14, Contact 19, Title 19, Amount 23, Quantity 13,
-    Commission 18, Received 19, By-Installments 19, Rest 19, Due-Date 15, Status 18, Project 18`),
+    # 9, Salesman 22, Number 13, Date 15, Reference 12, Contact 18, Title 16, Amount 21, Quantity 12,
+    Commission 17, Received 18, By-Installments 18, Returned 18, Rest 18, Due-Date 15, Status 17, Project 18`),
   invoiceItemsBySalesman: landscape(`
     # 10, Salesman 20, Number 12, Date 15, Contact 20, Amount 15, Status 15, Project 15, Category 20,
     Product 28, Quantity 15, Unit-Price 18, Discount 18, Tax 18, Total-Amount 20, Commission 18`),

@@ -31,6 +31,8 @@ export interface ContactInvoices {
   paidAmount: number;
   /** What instalment agreements have taken on. */
   byInstallments: number;
+  /** What returned goods take off the rest. */
+  returned: number;
   remaining: number;
 }
 

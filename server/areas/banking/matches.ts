@@ -128,7 +128,6 @@ function openRecords(context: YearContext, account: BankAccount, amounts: number
       among('invoiceType', Object.values(settledBy).flat()),
       ['status', '=', InvoiceStatus.Approved],
       ['paid', '=', false],
-      ['returned', '=', false],
       ['currency', '=', account.currency],
       among('toPay', sizes),
     ),

@@ -31,7 +31,6 @@ const unpaid = (type: InvoiceType): Filter =>
     ['invoiceType', '=', type],
     ['status', '=', InvoiceStatus.Approved],
     ['paid', '=', false],
-    ['returned', '=', false],
     ['toPay', '>', 0],
   )!;
 

@@ -230,7 +230,7 @@ export const invoicesOf = (row: Pick<Agreement, 'invoices'>) => row.invoices.map
 
 /** Whether all goods of an agreement were given back: its contact is asked for no more, until somebody ends it. */
 export const isGivenBack = (row: Pick<Agreement, 'invoices'>) =>
-  row.invoices.length > 0 && invoicesOf(row).every(({ returned }) => returned);
+  row.invoices.length > 0 && invoicesOf(row).every(({ allReturned }) => allReturned);
 
 export const nameOf = (row: AgreementHead) =>
   phrase`${ownWords(agreementTitle(row))} ${row.number} - ${row.contact!.displayName}`;

@@ -583,7 +583,8 @@ it('knows what is left to pay, counts its tabs, and holds what others count on',
     count: 2,
     total: 2400,
     paid: 200,
-    remaining: 2200,
+    returned: 1200,
+    remaining: 1000,
   });
   expect(await owner.post('sales/getBalanceByDay', range)).toEqual([{ date: range.start, balance: 2400 }]);
   expect(await owner.post('report/invoiceProductsCount', [sale.id, draft.id])).toMatchObject([
@@ -793,6 +794,38 @@ it('adds up what was received or is marked so, what is left and what an agreemen
     owner.post('sales/changePaidStatus', { idList: [open.id, id], paid: false });
   await expect(unmark(overpaid)).rejects.toThrow('تسویه شده است');
   await expect(unmark(covered)).rejects.toThrow('Invoice-In-Installment-Agreement');
+});
+
+it('asks for a sale less the goods that came back, marked as returned or not, until nothing is left', async () => {
+  const salesman = await owner.post('salesman/save', { name: 'Reza' });
+  const sale = await sell({ salesman, items: [line(goods, 10, 1000)] });
+  await owner.post('salesReturn/saveApproved', body(customer, [line(goods, 2, 1000)], { returnOf: sale.id }));
+  const { dateTime } = sale;
+  const asked = {
+    start: dateTime,
+    end: dateTime,
+    projectId: 0,
+    invoiceType: InvoiceType.Sales,
+    salesmanId: salesman.id,
+  };
+  const figures = async () => {
+    const [ofContact] = await owner.post('report/getInvoiceSummaryByContact', asked);
+    const { data } = await owner.post('report/getInvoiceBySalesman', asked);
+    const rests = [await owner.post('sales/getStats', asked), ofContact, data[0]].map((row) => [
+      row.returned,
+      row.remaining,
+    ]);
+    const card = await owner.post('report/getContactCard', { ...asked, contactId: customer.id });
+    const unpaid = await owner.post('sales/list', { filter: ['toPay', '>', 0] });
+    return [...rests, [card.salesInvoiceCount, card.salesInvoiceSum], unpaid.data.length];
+  };
+  for (const returned of [false, true]) {
+    await owner.post('sales/changeReturnStatus', { idList: [sale.id], returned });
+    expect(await figures()).toEqual([...Array(3).fill([2000, 8000]), [1, 8000], 1]);
+  }
+  const bank = await owner.post('bank/save', { name: 'Mellat', currency: 'IRR' });
+  await owner.post('receipt/save', { dateTime, invoice: sale, transactions: [byBank(bank, 8000)] });
+  expect(await figures()).toEqual([...Array(3).fill([2000, 0]), [0, 0], 0]);
 });
 
 it('sums up invoices in dollars to what was booked for them, and pieces to whole boxes', async () => {

@@ -182,15 +182,20 @@ export const unaskedOf = (db: Database, id: number): number =>
     id,
   )?.unasked ?? 0;
 
+/** SQL: what the approved returns of the invoice `row` add up to; null where it has none. */
+const returnedOf = (row: string) => `(SELECT sum(back.totalAmount) FROM invoice AS back
+  WHERE back.returnOf = ${row}.id AND back.status = ${InvoiceStatus.Approved})`;
+
 /**
  * SQL: what is still asked for of the invoice `row`, which is unpaid or late only while that is above 0. What its contact
  * has to get back for returned goods is taken off `remaining`, until it is paid out. So nothing is left to pay out of a
- * return either where the contact has kept that from what he paid; the first returns go first.
+ * return either where the contact has kept that from what he paid; the first returns go first. Where only the mark tells
+ * that goods came back, all did.
  */
 export const toPayOf = (row: string) => `(${row}.remaining - max(0, min(${row}.remaining, iif(${row}.returnOf > 0,
   ifnull((SELECT sold.remaining + ${leftOnAccount('sold')} - ${openReturns('sold', row, `back.id < ${row}.id`)} FROM invoice AS sold
     WHERE sold.id = ${row}.returnOf AND sold.contactId = ${row}.contactId AND sold.currency = ${row}.currency), 0),
-  ${openReturns(row, row)}))))`;
+  iif(${row}.returned AND ${returnedOf(row)} IS NULL, ${row}.remaining, ${openReturns(row, row)})))))`;
 
 /** SQL: how much of the invoice `row` counts as paid. One that was marked as paid by hand need not have receipts. */
 const settled = (row: string) => `iif(${row}.markedPaid, ${row}.totalAmount - ${coveredRest(row)}, ${row}.paidAmount)`;
@@ -204,6 +209,14 @@ export const atHome = (row: string) => {
     round(${settled(row)} * ${row}.currencyRate, ${homePrecision}))`;
   const open = (part: string) => `iif(${part} = 0, 0, round(${row}.homeTotal - ${paid}, ${homePrecision}))`;
   return { paid, remaining: open(`${row}.remaining`), byInstallments: open(coveredRest(row)) };
+};
+
+/** SQL: what is still asked for of the invoice `row`, and what returned goods take off the rest, in the business's currency. */
+export const askedAtHome = (row: string) => {
+  const { remaining } = atHome(row);
+  const toPay = toPayOf(row);
+  const asked = `iif(${toPay} = ${row}.remaining, ${remaining}, round(${toPay} * ${row}.currencyRate, ${homePrecision}))`;
+  return { remaining: asked, returned: `round(${remaining} - ${asked}, ${homePrecision})` };
 };
 
 const fields = {
@@ -280,6 +293,12 @@ const fields = {
   covered: flag(false, own),
   sent: flag(false, own),
   returned: flag(false, own),
+  /** 1 for one that is marked as returned, unless its returns say that some of the goods were kept. */
+  allReturned: figure({
+    sql: (id) => `(SELECT returned AND ifnull(${returnedOf('own')}, totalAmount) >= totalAmount
+      FROM invoice AS own WHERE own.id = ${id})`,
+    values: () => [],
+  }),
   /** Marks an invoice that came through the business's API key; empty for all others. */
   tag: text(20, own),
   /** The invoice that was made of a draft when it was approved, where drafts stay beside; 0 for none. */

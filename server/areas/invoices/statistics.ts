@@ -10,7 +10,7 @@ import { notAllowed, Refusal } from '../../http/refusal';
 import { product } from '../../kinds/product';
 import type { Sql } from '../../records/query';
 import { rowsWhileUnchanged } from '../../records/unchanged';
-import { invoice } from './invoice';
+import { askedAtHome, datedBetween, invoice } from './invoice';
 import { approvedSums } from './sums';
 
 function summed<T>(context: YearContext, columns: string, { text, values }: Sql, groups = ''): T[] {
@@ -37,6 +37,21 @@ function sumApproved<T extends object>(
     ...values,
     projectId,
   );
+}
+
+/** What returned goods take off the rest of the same invoices. That changes with other invoices, so no sum of it is stored. */
+function sumReturned(context: YearContext, type: InvoiceType, { projectId, ...days }: Body<'sales/getStats'>): number {
+  const open = joinFilters(['invoiceType', '=', type], ['status', '=', InvoiceStatus.Approved], ['paid', '=', false]);
+  const { text, values } = datedBetween(context, readDay(days.start)!, readDay(days.end)!, open);
+  const [{ returned }] = rowsWhileUnchanged<{ returned: number }>(
+    context.db,
+    `SELECT total(${askedAtHome('t').returned}) AS returned FROM invoice t
+     WHERE ${text} AND ? IN (0, ifnull(t.projectId, -1))
+       AND (t.returned OR t.returnOf > 0 OR EXISTS (SELECT 1 FROM invoice AS back WHERE back.returnOf = t.id))`,
+    ...values,
+    projectId,
+  );
+  return returned;
 }
 
 const inHome = ({ business }: YearContext, amount: number) => round(amount, currencyPrecision(business.currency));
@@ -75,11 +90,13 @@ for (const type of invoiceTypes) {
       body,
       `${figures.map((figure) => `total(${figure}) AS ${figure}`).join(', ')}, max(dateTime) AS last`,
     );
+    const returned = sumReturned(context, type, body);
     return {
       count,
       total: inHome(context, total),
       paid: inHome(context, settled.paid),
-      remaining: inHome(context, settled.remaining),
+      remaining: inHome(context, settled.remaining - returned),
+      returned: inHome(context, returned),
       byInstallments: inHome(context, settled.byInstallments),
       average: count && inHome(context, total / count),
       lastDate: last && `${last}T00:00:00`,

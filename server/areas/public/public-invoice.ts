@@ -25,7 +25,7 @@ function openInvoice(context: OpenContext, key: string) {
   const { id } = stillThere(invoice.rows(ofItsYear, [invoiceMadeOf(books, linked.invoiceId)]));
   const row = invoice.get(ofItsYear, id);
   refuseOthers(link, row);
-  const isOpen = row.status === InvoiceStatus.Approved && row.toPay > 0 && !row.returned;
+  const isOpen = row.status === InvoiceStatus.Approved && row.toPay > 0;
   const isAsked = linked.enablePayment && row.invoiceType === InvoiceType.Sales && isOpen;
   return {
     books: ofItsYear,

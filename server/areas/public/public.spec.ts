@@ -114,6 +114,7 @@ it('asks for an invoice less the goods that came back, until their money is give
     return [invoice.toPay, enablePayment];
   };
   const { id } = await takeBack(4);
+  await owner.post('sales/changeReturnStatus', { idList: [sale.id], returned: true });
   expect(await asked()).toEqual([7200, true]);
   const start = (amount: number) => read('startInvoicePayment', { key, amount, callbackUrl: page('invoice', key) });
   expect(await start(12_000)).toBe('Invoice-Amount-Has-Changed');

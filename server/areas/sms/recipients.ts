@@ -99,7 +99,7 @@ export function findRecipients(sender: Sender, audience: Audience): Recipient[] 
     case SmsFilterType.InvoiceDate:
       return buyers(sender, onDays('dateTime', audience));
     case SmsFilterType.InvoiceDueDate:
-      return owingBuyers(sender, ['paid', '=', false], ['returned', '=', false], onDays('dueDate', audience));
+      return owingBuyers(sender, ['paid', '=', false], onDays('dueDate', audience));
     case SmsFilterType.CheckDate:
       return payers(sender, audience);
     case SmsFilterType.PaidCheckDate:

@@ -174,7 +174,7 @@ export class InstallmentAgreementEditorComponent extends RecordEditor<Installmen
         customFilter: joinFilters(
           ['status', '=', InvoiceStatus.Approved],
           ['paid', '=', false],
-          ['returned', '=', false],
+          ['!', ['toPay', '<=', 0]],
           ['currency', '=', business.currency],
         ),
         customSort: [{ selector: 'number', desc: false }],

@@ -23,10 +23,9 @@ import { owedBy } from '../../../ledger/owed';
 import { addDays, todayIn } from '../../../ledger/periods';
 import { inScope } from '../../../ledger/reports';
 import { translatorOf } from '../../../print/printing';
-import { homePrecision } from '../../../store/business';
 import { clock } from '../../../store/clock';
 import { amountOf } from '../../../store/units';
-import { atHome, invoice, toPayOf } from '../../invoices/invoice';
+import { askedAtHome, invoice } from '../../invoices/invoice';
 import { isReported } from '../../invoices/reported-invoices';
 import { check } from '../../treasury/check';
 import { receipt } from '../../treasury/receipt';
@@ -173,18 +172,14 @@ function transactionsOf(reader: CardReader, contactId: number, period: Period) {
   return told;
 }
 
-/**
- * The contact's unpaid invoices of the year that the member may see, with what is asked for each in the business's
- * currency. For returned goods nobody pays.
- */
+/** The contact's unpaid invoices of the year that the member may see, with what is asked for each in the business's currency. */
 export function invoicesOf(reader: CardReader, contactId: number) {
   const { text, values } = invoice.where(reader);
-  const toPay = toPayOf('t');
   type Figures = Record<'id' | 'invoiceType' | 'status' | 'projectId' | 'rest', number>;
   const found = reader.db.all<Figures & { day: string; due: string | null }>(
     `SELECT t.id, invoiceType, status, ifnull(projectId, -1) AS projectId, dateTime AS day, dueDate AS due,
-       iif(${toPay} = remaining, ${atHome('t').remaining}, round(${toPay} * currencyRate, ${homePrecision})) AS rest
-     FROM invoice t INDEXED BY "invoice: contactId" WHERE t.contactId = ? AND NOT paid AND NOT returned AND ${text}
+       ${askedAtHome('t').remaining} AS rest
+     FROM invoice t INDEXED BY "invoice: contactId" WHERE t.contactId = ? AND NOT paid AND ${text}
      ORDER BY dateTime, t.id`,
     contactId,
     ...values,

@@ -13,7 +13,7 @@ import { theBooks } from '../../../kinds/warehouse';
 import { defineTable, gridRows, periodOf } from '../../../print/define-table';
 import { table } from '../../../print/table';
 import { amountOf } from '../../../store/units';
-import { atHome } from '../../invoices/invoice';
+import { askedAtHome, atHome } from '../../invoices/invoice';
 import { onWire } from '../cards/card';
 import { scopeOf } from '../report';
 import { approved, inHome, stateSql } from './approved';
@@ -81,17 +81,27 @@ defineTable(['print/invoiceProfit', 'export/invoiceProfit'], Permission.Reports_
   }),
 );
 
-const amounts = ['amount', 'discount', 'tax', 'totalAmount', 'paidAmount', 'byInstallments', 'remaining'] as const;
+const amounts = [
+  'amount',
+  'discount',
+  'tax',
+  'totalAmount',
+  'paidAmount',
+  'byInstallments',
+  'returned',
+  'remaining',
+] as const;
 
 /** The invoices of one type summed up for each contact, in the order of the contacts' codes. */
 function summaryByContact(context: YearContext, body: Body<'report/getInvoiceSummaryByContact'>) {
   const { text, values } = approved(context, [body.invoiceType], scopeOf(context, body));
-  const { paid, byInstallments, remaining } = atHome('t');
+  const { paid, byInstallments } = atHome('t');
+  const { returned, remaining } = askedAtHome('t');
   const sums = context.db.all<Record<(typeof amounts)[number] | 'id' | 'count', number>>(
     `SELECT sums.* FROM (
        SELECT t.contactId AS id, count(*) AS count, total(homeAmount) AS amount, total(homeDiscount) AS discount,
          total(homeTax) AS tax, total(homeTotal) AS totalAmount, total(${paid}) AS paidAmount,
-         total(${byInstallments}) AS byInstallments, total(${remaining}) AS remaining
+         total(${byInstallments}) AS byInstallments, total(${returned}) AS returned, total(${remaining}) AS remaining
        FROM invoice t WHERE ${text} GROUP BY +t.contactId
      ) AS sums CROSS JOIN contact ON contact.id = sums.id ORDER BY contact.codeFolded`,
     ...values,
@@ -124,10 +134,11 @@ defineTable(
         Tax: { amount: (row) => row.tax },
         'Total-Amount': { amount: (row) => row.totalAmount },
         Paid: { amount: (row) => row.paidAmount },
-        // A setting may name the column although the last agreement has just gone.
+        // A setting may name these two columns although the last agreement or return has just gone.
         'By-Installments': (body.tableSetting || all.some((row) => row.byInstallments)) && {
           amount: (row) => row.byInstallments,
         },
+        Returned: (body.tableSetting || all.some((row) => row.returned)) && { amount: (row) => row.returned },
         Rest: { amount: (row) => row.remaining },
       },
     });

@@ -16,7 +16,7 @@ import { day, type Fields, link, number, text } from '../../../records/fields';
 import { pageOfQuery } from '../../../records/query-page';
 import { homePrecision } from '../../../store/business';
 import { clock } from '../../../store/clock';
-import { atHome, toPayOf } from '../../invoices/invoice';
+import { askedAtHome, atHome } from '../../invoices/invoice';
 import { approvedSums } from '../../invoices/sums';
 import { rowsWhileUnchanged } from '../../../records/unchanged';
 import { salesman } from '../../masterdata/salesman';
@@ -52,7 +52,7 @@ const ofInvoice = {
     t.homeTotal AS amount, ${stateSql} AS state`,
 };
 
-const settled = atHome('t');
+const settled = { ...atHome('t'), ...askedAtHome('t') };
 const invoices: List = {
   lines: false,
   fields: {
@@ -60,14 +60,14 @@ const invoices: List = {
     reference: text(0),
     contactTitle: text(0),
     dueDate: day(),
-    ...figures('quantity', 'commission', 'paidAmount', 'byInstallments', 'remaining'),
+    ...figures('quantity', 'commission', 'paidAmount', 'byInstallments', 'returned', 'remaining'),
   },
   columns: `t.id, ${ofInvoice.columns}, t.projectId, t.reference, t.referenceFolded, t.contactTitle,
     t.contactTitleFolded, t.dueDate, t.mainQuantity AS quantity,
     (SELECT total(mainQuantity) FROM "invoice.items" WHERE ownerId = t.id) AS exactQuantity, t.homeCommission AS commission,
-    ${settled.paid} AS paidAmount, ${settled.byInstallments} AS byInstallments, ${settled.remaining} AS remaining,
-    ${toPayOf('t')} AS toPay`,
-  summed: ['byInstallments'],
+    ${settled.paid} AS paidAmount, ${settled.byInstallments} AS byInstallments, ${settled.returned} AS returned,
+    ${settled.remaining} AS remaining`,
+  summed: ['byInstallments', 'returned'],
 };
 
 const lines: List = {
@@ -110,7 +110,7 @@ function pageOfList(context: YearContext, list: List, body: Asked, options: Load
       rowId: id,
       dateTime: onWire(dateTime),
       dueDate: dueDate && onWire(dueDate),
-      dueDatePassed: row['toPay'] > 0 && !!dueDate && dueDate < today,
+      dueDatePassed: row['remaining'] > 0 && !!dueDate && dueDate < today,
       salesman: salesmen.get(salesmanId),
       contact: contacts.get(contactId),
       project: projects.get(projectId) ?? null,
@@ -182,9 +182,10 @@ function tableOf(context: YearContext, list: List, body: Asked & { tableSetting?
         Quantity: { number: ({ exactQuantity }) => exactQuantity, sum: true },
         Commission: amount('commission'),
         Received: amount('paidAmount'),
-        // A setting may name the column although the last agreement has just gone.
+        // A setting may name these two columns although the last agreement or return has just gone.
         'By-Installments':
           (body.tableSetting || rows.some(({ byInstallments }) => byInstallments)) && amount('byInstallments'),
+        Returned: (body.tableSetting || rows.some(({ returned }) => returned)) && amount('returned'),
         Rest: amount('remaining'),
         'Due-Date': { date: ({ dueDate }) => dueDate },
       };

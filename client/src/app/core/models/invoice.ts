@@ -198,6 +198,8 @@ export class InvoiceStats {
   total = 0;
   paid = 0;
   byInstallments = 0;
+  /** What returned goods take off the rest. */
+  returned = 0;
   /** The amount that is still to be paid. What was paid above an invoice's total counts against the others. */
   remaining = 0;
   average = 0;

@@ -45,6 +45,12 @@ interface Settings extends WidgetSettings {
             <span class="lg-figures">{{ stats.byInstallments | localCurrency: money }}</span>
           </div>
         }
+        @if (stats.returned) {
+          <div class="row">
+            <span class="text">{{ 'Returned' | translate }}</span>
+            <span class="lg-figures">{{ stats.returned | localCurrency: money }}</span>
+          </div>
+        }
         <div class="row">
           <span class="text">{{ 'Remaining' | translate }}</span>
           <span class="lg-figures">{{ stats.remaining | localCurrency: money }}</span>

@@ -13,8 +13,8 @@ const invoices = [
   { id: 2, contact: { id: 12 }, status: Approved, paid: true, project: null, dateTime: may(2) },
   { id: 3, contact: { id: 12 }, status: Draft, paid: false, project: { id: 5 }, dateTime: may(3) },
   { id: 4, contact: { id: 13 }, status: Approved, paid: false, project: { id: 5 }, dateTime: may(4) },
-  { id: 5, contact: { id: 12 }, status: Approved, paid: false, project: null, dateTime: may(1), returned: true },
-].map((one) => ({ returned: false, ...one }));
+  { id: 5, contact: { id: 12 }, status: Approved, paid: false, project: null, dateTime: may(1), toPay: 0 },
+].map((one) => ({ toPay: 1, ...one }));
 
 it.each([
   [{ 'not-paid': '12' }, [1]],
@@ -31,9 +31,9 @@ it('shows the unpaid invoices that a daily notice has counted', () => {
   const due = (days: number, more = {}) => {
     const dueDate = DateHelper.today();
     dueDate.setDate(dueDate.getDate() + days);
-    return { status: Approved, paid: false, returned: false, dueDate, days, ...more };
+    return { status: Approved, paid: false, toPay: 1, dueDate, days, ...more };
   };
-  const others = [due(1, { paid: true }), due(1, { returned: true }), due(1, { status: Draft })];
+  const others = [due(1, { paid: true }), due(1, { toPay: 0 }), due(1, { status: Draft })];
   const filter = addressFilter(convertToParamMap({ 'due-date-range': '2' }), year);
   const shown = [...[-1, 0, 2, 3].map((days) => due(days)), ...others].filter(filterTest(filter));
   expect(shown.map(({ days }) => days)).toEqual([0, 2]);

@@ -139,9 +139,8 @@ export class InvoiceViewFragmentComponent extends InvoiceScreen {
   }
 
   protected get onlinePaymentEnable(): boolean {
-    const { currency, returned, toPay } = this.record;
-    const isAsked =
-      this.invoiceType === InvoiceType.Sales && this.isOpen && toPay > 0 && !returned && !this.financialYear.closed;
+    const { currency, toPay } = this.record;
+    const isAsked = this.invoiceType === InvoiceType.Sales && this.isOpen && toPay > 0 && !this.financialYear.closed;
     return isAsked && isPaidOnline(this.invoiceSetting, currency);
   }
 

@@ -45,9 +45,10 @@ export class InvoiceSummaryByContactReportComponent extends TradePage<Row> {
         column.amount('tax', 'Tax', { width }),
         column.amount('totalAmount', 'Total-Amount', { width, place: 'figure' }),
         column.amount('paidAmount', 'Paid', { width, ...toned((row) => !!row.paidAmount && 'green') }),
-        ...(this.hasInstallments
+        ...(this.has('byInstallments')
           ? [column.amount('byInstallments', 'By-Installments', { width, place: 'second', sign: 'By-Installments' })]
           : []),
+        ...(this.has('returned') ? [column.amount('returned', 'Returned', { width })] : []),
         column.amount('remaining', 'Rest', {
           width,
           place: 'second',
@@ -56,11 +57,12 @@ export class InvoiceSummaryByContactReportComponent extends TradePage<Row> {
       ],
       grid: { stateKey: 'grid-invoice-summary-by-contact-v2' },
       ...this.files('invoiceSummaryByContact', asked),
-      tableId: () => `invoiceSummaryByContact${this.hasInstallments ? '-Installments' : ''}`,
+      tableId: () =>
+        `invoiceSummaryByContact${this.has('byInstallments') || this.has('returned') ? '-Installments' : ''}`,
     };
   }
 
-  private get hasInstallments(): boolean {
-    return !!this.allData?.some(({ byInstallments }) => byInstallments);
+  private has(figure: 'byInstallments' | 'returned'): boolean {
+    return !!this.allData?.some((row) => row[figure]);
   }
 }

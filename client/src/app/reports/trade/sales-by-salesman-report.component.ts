@@ -75,8 +75,8 @@ export class SalesBySalesmanReportComponent extends TradePage<Row> {
   );
   private readonly category = categoryColumn([CategoryType.Product, CategoryType.Service], 'product.');
   private changes = 0;
-  /** Whether instalment agreements have taken on some of the invoices, on whatever page. */
-  private hasInstallments = false;
+  /** What instalment agreements have taken on of the invoices, and what came back, on all pages together. */
+  private apart: Partial<ContactInvoices> = {};
 
   protected describe(): ReportConfig<Row, Row[]> {
     const { invoiceType } = this;
@@ -99,7 +99,7 @@ export class SalesBySalesmanReportComponent extends TradePage<Row> {
           keyColumn: paged.key,
           loadFunction: async (loadOptions) => {
             const page = await read(...this.books, { ...filters, loadOptions }).toPromise();
-            if (page.sums && loadOptions === this.lastLoadOptions) this.showInstallments(page.sums);
+            if (page.sums && loadOptions === this.lastLoadOptions) this.showApart(page.sums);
             return page;
           },
         };
@@ -107,17 +107,19 @@ export class SalesBySalesmanReportComponent extends TradePage<Row> {
       columns: () => this.columns(),
       file: 'sales-by-salesman',
       tableId: () =>
-        this.tab ? 'invoiceItemsBySalesman' : `invoiceBySalesman${this.hasInstallments ? '-Installments' : ''}`,
+        this.tab
+          ? 'invoiceItemsBySalesman'
+          : `invoiceBySalesman${this.apart.byInstallments || this.apart.returned ? '-Installments' : ''}`,
       print: (tableSetting) =>
         this.printService.invoiceBySalesman(...this.books, { ...asked(), kind: this.tab + 1, tableSetting }),
       excel: () => this.exportService.invoiceBySalesman(...this.books, asked()),
     };
   }
 
-  private showInstallments({ byInstallments }: Partial<ContactInvoices>): void {
-    if (!!byInstallments === this.hasInstallments) return;
-    this.hasInstallments = !!byInstallments;
-    this.createGridColumns();
+  private showApart(sums: Partial<ContactInvoices>): void {
+    const { byInstallments, returned } = this.apart;
+    this.apart = sums;
+    if (!byInstallments !== !sums.byInstallments || !returned !== !sums.returned) this.createGridColumns();
   }
 
   private columns(): ReportColumn<Row>[] {
@@ -130,7 +132,8 @@ export class SalesBySalesmanReportComponent extends TradePage<Row> {
       column.quantity('quantity'),
       column.amount('commission', 'Commission', { width: 120, place: 'second' }),
       amount('paidAmount', 'Received'),
-      ...(this.hasInstallments ? [amount('byInstallments', 'By-Installments')] : []),
+      ...(this.apart.byInstallments ? [amount('byInstallments', 'By-Installments')] : []),
+      ...(this.apart.returned ? [amount('returned', 'Returned')] : []),
       amount('remaining', 'Rest'),
       column.date(
         'dueDate',
