@@ -272,14 +272,29 @@ it("follows the customer's price list, the currency and its rate with the prices
   form.open(new Invoice({ ...sale, items, status: InvoiceStatus.Draft }));
   form.setCurrency('USD');
   expect(form.lines.items.map(({ unitPrice }) => unitPrice)).toEqual([2.5, 950]);
-  form.setCurrency('IRR');
-  expect(form.lines.items[1].unitPrice).toBe(950);
-
-  // What is booked keeps its prices, also when the currency was only a slip.
-  form.open(new Invoice({ ...sale, items }));
-  for (const currency of ['USD', 'IRR']) form.setCurrency(currency);
-  expect(form.lines.items.map(({ unitPrice }) => unitPrice)).toEqual([900, 950]);
 });
+
+it.each([InvoiceStatus.Draft, InvoiceStatus.Approved])(
+  'gives a stored invoice its prices back with the currency and the customer that it had (status %s)',
+  (status) => {
+    const form = formOf(InvoiceType.Sales);
+    // The tea costs more by now.
+    const items = [700, 950].map((unitPrice, place) => ({ product: tea, quantity: 1, unitPrice, priceTyped: !!place }));
+    const contact = { id: 1, priceList: 'trade' };
+    form.open(new Invoice({ ...sale, contact, items, status }));
+    const prices = () => form.lines.items.map(({ unitPrice, priceTyped }) => [unitPrice, priceTyped]);
+    const before = prices();
+    for (const currency of ['USD', 'IRR']) form.setCurrency(currency);
+    expect(prices()).toEqual(before);
+    for (const next of [{ id: 2 }, contact]) form.setContact(new Contact(next));
+    expect(prices()).toEqual(before);
+
+    form.setCurrency('USD');
+    form.lines.items[0].unitPrice = 3;
+    form.setCurrency('IRR');
+    expect(prices()[0]).toEqual([3, false]);
+  },
+);
 
 it('takes goods back at the price at which they went, whichever customer was chosen in between', () => {
   const form = formOf(InvoiceType.SalesReturn);

@@ -46,6 +46,8 @@ export class InvoiceForm {
   /** Whether the invoice was approved without a salesman: it is older than the rule, and stays so. */
   private isOlder = false;
   private defaultPriceList: PriceList[] = [];
+  /** The customer and the price list with which a stored invoice was opened: each comes back with the other. */
+  private opened: { contact: number; list: PriceList | null } | null = null;
   private defaultSalesman: Salesman | null = null;
   /** The contact in whose name the invoice's receipts or payments may stand. */
   private previousContact: Contact | null = null;
@@ -219,6 +221,7 @@ export class InvoiceForm {
     this.goOnWithRules(invoice);
     this.offerPriceLists();
     this.selectPriceList(this.priceListInUse());
+    this.opened = invoice.id && invoice.contact ? { contact: invoice.contact.id, list: this.selectedPriceList } : null;
   }
 
   /** Takes over what was chosen at the counter beside the invoice itself. */
@@ -261,7 +264,7 @@ export class InvoiceForm {
     const loses = isOther && this.leaveRulesOf(invoice.contact);
     invoice.contact = contact;
     invoice.contactTitle = contact?.displayName ?? '';
-    const list = this.priceListOf(contact);
+    const list = this.nextPriceList();
     if (list !== this.selectedPriceList) this.choosePriceList(list);
     if (isOther) this.takeLeftRules();
     if (!(invoice.paidAmount > 0) || !previousContact || contact?.id === previousContact.id) {
@@ -287,12 +290,12 @@ export class InvoiceForm {
   }
 
   setCurrency(currency: string): void {
-    this.invoice.currency = currency;
-    this.invoice.currencyRate = this.tableRate;
     this.freePrices();
     this.lines.items.forEach((row) => row.keepTypedPrice());
+    this.invoice.currency = currency;
+    this.invoice.currencyRate = this.tableRate;
     this.offerPriceLists();
-    this.selectPriceList(this.priceListOf(this.invoice.contact));
+    this.selectPriceList(this.nextPriceList());
   }
 
   setRate(rate: number): void {
@@ -436,6 +439,14 @@ export class InvoiceForm {
 
   private offerPriceLists(): void {
     this.filteredPriceList = this.defaultPriceList.filter(({ currency }) => currency === this.invoice.currency);
+  }
+
+  /** The price list after the customer or the currency has changed. */
+  private nextPriceList(): PriceList | null {
+    const { opened, filteredPriceList } = this;
+    const { contact } = this.invoice;
+    const isBack = opened?.list && opened.contact === contact?.id && filteredPriceList.includes(opened.list);
+    return isBack ? opened.list : this.priceListOf(contact);
   }
 
   private priceListOf(contact: Contact | null): PriceList | null {

@@ -13,6 +13,8 @@ import type { Project } from '@core/models/project';
 import type { Warehouse } from '@core/models/warehouse';
 import { newRandomId } from '@core/random-id';
 
+type PriceTerms = { mainPrice: number; givenPrice: number | null; isAgreed: boolean };
+
 /**
  * A line of an invoice while it is edited or shown. A product brings its description, unit, price and tax, so whoever
  * sets several values sets the product first. Amounts are in the invoice's currency.
@@ -48,6 +50,8 @@ export class InvoiceItemRow {
   private isAgreed = false;
   /** Whether the price was typed or stored, not taken from the product. */
   private ownPrice = false;
+  /** The price that the line had in a currency and by a price list that were left: it comes back with them. */
+  private left: { currency: string; priceList: string; unit: string; price: number; terms: PriceTerms } | null = null;
   /** The discount that came with the record or from a rule; null where somebody had typed the stored one. */
   private givenDiscount: string | null = '';
   private taxEnabled = true;
@@ -79,7 +83,7 @@ export class InvoiceItemRow {
     this.chosenUnit = product?.mainUnit ?? '';
     this.quantity = product ? this.quantity || 1 : 0;
     this.serialNumbers = [];
-    this.ownTax = this.taxBefore = null;
+    this.ownTax = this.taxBefore = this.left = null;
     this.isAgreed = false;
     if (!product) this.giveDiscount('');
     this.takePrice();
@@ -174,13 +178,32 @@ export class InvoiceItemRow {
    * product.
    */
   keepTypedPrice(): void {
-    this.isAgreed ||= this.priceTyped;
-    if (this.priceTyped) this.givePrice(this.unitPrice);
+    if (!this.priceTyped) return;
+    this.leavePrice();
+    this.isAgreed = true;
+    this.givePrice(this.unitPrice);
   }
 
   /** Lets a stored price that nobody has typed follow the price lists again. */
   freePrice(): void {
-    if (this.stored && !this.priceTyped && !this.isAgreed) this.ownPrice = false;
+    if (!this.stored || !this.ownPrice || this.priceTyped || this.isAgreed) return;
+    this.leavePrice();
+    this.ownPrice = false;
+  }
+
+  private leavePrice(): void {
+    const { currency, priceList, unit, price, mainPrice, givenPrice, isAgreed } = this;
+    this.left ??= { currency, priceList, unit, price, terms: { mainPrice, givenPrice, isAgreed } };
+  }
+
+  /** Takes the price again that was left with a currency or a price list, unless somebody has typed another one since. */
+  private takeLeftPrice(): void {
+    const { left, currency, priceList } = this;
+    if (left?.currency !== currency || left.priceList !== priceList) return;
+    this.left = null;
+    if (this.priceTyped || (this.ownPrice && this.mainPrice !== left.terms.mainPrice)) return;
+    Object.assign(this, left.terms, { ownPrice: true });
+    this.price = left.unit === this.unit ? left.price : this.unitPriceAt(this.mainPrice);
   }
 
   /** The price that a price list has for the line's unit; the product's own where it has none. */
@@ -191,6 +214,7 @@ export class InvoiceItemRow {
   /** Takes another price list; a price that nobody has typed follows it. */
   usePriceList(title: string): void {
     this.priceList = title;
+    this.takeLeftPrice();
     if (!this.ownPrice) this.takePrice();
   }
 
@@ -356,6 +380,7 @@ export class InvoiceItemRow {
   /** Goes on after a save. The product may have got the typed price, so that the one before is news again. */
   saved(stored: InvoiceItem): void {
     this.goOnFrom(stored);
+    this.left = null;
     if (stored.priceTyped) this.givenPrice = null;
   }
 
