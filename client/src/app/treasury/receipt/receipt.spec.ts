@@ -51,13 +51,17 @@ it('a copy asks anew for a holder that is closed to the member or out of use', (
   expect(copies).toMatchObject([{ bank: null }, { cash: open }, { check: { payBank: null } }]);
 });
 
-it('in another currency its cheques follow, but not those that it spends, nor a bank with its fee', () => {
+it('in another currency its cheques follow, not those that it spends, and a bank with its fee stays behind', () => {
   const types = [ReceiptTransactionType.SpendCheck, ReceiptTransactionType.Check];
   const cheques = types.map((type) => new ReceiptTransaction({ type, check: { currency: 'IRR' } }));
   const byBank = new ReceiptTransaction({ amount: 5, transactionFee: 2, bank: { currency: 'IRR' } });
-  changeCurrency([...cheques, byBank], 'USD');
+  const { bank } = byBank;
+  changeCurrency([...cheques, byBank], 'IRR', 'USD');
   expect(cheques.map(({ check }) => check!.currency)).toEqual(['IRR', 'USD']);
   expect(byBank).toMatchObject({ amount: 5, transactionFee: 0, bank: null });
+  changeCurrency([byBank], 'USD', 'EUR');
+  changeCurrency([byBank], 'EUR', 'IRR');
+  expect(byBank).toMatchObject({ amount: 5, transactionFee: 2, bank });
 });
 
 it.each([false, true])('an open cheque follows to another party, unless it names somebody else (paid: %s)', (paid) => {

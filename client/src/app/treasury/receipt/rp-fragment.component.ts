@@ -352,9 +352,9 @@ export class RpFragmentComponent extends RecordEditor<Receipt> implements OnChan
     if (currency === this.record.currency) return;
     // What another page has handed over, such as an instalment, is worth the same in any currency.
     if (this.receipt && !this.record.id) this.amountsRate ||= this.record.currencyRate;
+    changeCurrency(this.transactions, this.record.currency, currency);
     this.record.currency = currency;
     this.useTable();
-    changeCurrency(this.transactions, currency);
     this.takeRate(currency);
   }
 

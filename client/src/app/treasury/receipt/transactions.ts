@@ -65,13 +65,30 @@ export function setAmount(transaction: ReceiptTransaction, amount: number): void
   if (transaction.check) transaction.check.amount = amount;
 }
 
-/** Takes transactions into another currency. No holder has two, so it must be chosen anew, and with it the bank's fee. */
-export function changeCurrency(transactions: ReceiptTransaction[], currency: string): void {
+/** What a transaction or cheque held in each currency that was left. */
+const heldIn = new WeakMap<object, Record<string, object>>();
+
+/** Empties what belongs to the currency `from`, and gives back what was chosen in `to` before. */
+function changeHeld<T extends object>(part: T, empty: Partial<T>, from: string, to: string): void {
+  const names = Object.keys(empty) as (keyof T)[];
+  const held = { ...heldIn.get(part), [from]: Object.fromEntries(names.map((name) => [name, part[name]])) };
+  heldIn.set(part, held);
+  Object.assign(part, empty, held[to]);
+}
+
+/**
+ * Takes transactions into another currency. No holder has two, so it must be chosen anew, and with it the bank's fee; both
+ * come back with their own currency.
+ */
+export function changeCurrency(transactions: ReceiptTransaction[], from: string, to: string): void {
   for (const transaction of transactions) {
     if (transaction.type === Account) continue;
-    Object.assign(transaction, { bank: null, cash: null, pettyCash: null, transactionFee: 0 });
+    changeHeld(transaction, { bank: null, cash: null, pettyCash: null, transactionFee: 0 }, from, to);
   }
-  for (const check of openChecks(transactions)) Object.assign(check, { currency, payBank: null });
+  for (const check of openChecks(transactions)) {
+    changeHeld(check, { payBank: null }, from, to);
+    check.currency = to;
+  }
 }
 
 /** The transactions of a copy: its cheques are other pieces of paper, and what was spent can't be spent again. */
