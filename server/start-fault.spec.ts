@@ -65,10 +65,14 @@ it('keeps a copy of the accounts for each of seven days, and names it when they 
   closeSync(accountsFile);
   expect(faultAtStart(copy)).toContain(`copy ${latest} to ${file}`);
 
+  // What damaged them has damaged the latest copy, too.
+  writeFileSync(latest, 'no database '.repeat(1000));
+  expect(faultAtStart(copy)).toContain(`copy ${older[0]} to ${file}`);
+
   // Backups of businesses alone are no reason to begin anew either.
   const alone = join(dataFolder, 'alone');
   mkdirSync(join(alone, 'backups', server.owner.business), { recursive: true });
-  expect(faultAtStart(alone)).toContain('there is no backup of them');
+  expect(faultAtStart(alone)).toContain('there is no whole backup of them');
 });
 
 it('does not take the damaged file that only marks the folder as in use for the accounts', () => {

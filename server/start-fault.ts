@@ -1,11 +1,11 @@
 import { dirname, join } from 'node:path';
 import type { Settings } from './settings';
-import { accountsBackups } from './store/accounts-backup';
+import { wholeAccountsBackup } from './store/accounts-backup';
 import { fileFault, NewerForm } from './store/database';
 
 /** What keeps the server from starting, for whoever sits at the terminal; null for a fault of the program itself. */
 export function startFault(error: unknown, { host, port, dataFolder }: Settings): string | null {
-  const { code, message, syscall, path } = error as NodeJS.ErrnoException;
+  const { code, message, syscall, path, dest } = error as NodeJS.ErrnoException & { dest?: string };
   const fault = fileFault(error);
   if (error instanceof SyntaxError || code === 'EISDIR') {
     return `The page's settings can't be read, in ${join(dataFolder, 'settings.json')} or in its index.html: ${message}`;
@@ -19,7 +19,8 @@ export function startFault(error: unknown, { host, port, dataFolder }: Settings)
   if (fault === 'damaged') return damagedAccounts(dataFolder);
   if (fault === 'locked') return `Ledgora already runs with the data in ${dataFolder}. End it first.`;
   if (fault === 'closed' && syscall !== 'listen') {
-    return `The data folder ${dataFolder} belongs to somebody else, or can't be written. LEDGORA_DATA names another.`;
+    const closed = dest ?? path ?? `The data folder ${dataFolder}`;
+    return `${closed} belongs to somebody else, or can't be written. LEDGORA_DATA names another data folder.`;
   }
   if (code === 'EEXIST' || code === 'ENOTDIR') {
     return `${dataFolder} can't be the data folder: a file lies there. LEDGORA_DATA names another.`;
@@ -39,11 +40,11 @@ export function startFault(error: unknown, { host, port, dataFolder }: Settings)
 
 function damagedAccounts(dataFolder: string): string {
   const file = join(dataFolder, 'accounts.db');
-  const [backup] = accountsBackups(dataFolder);
+  const backup = wholeAccountsBackup(dataFolder);
   return backup
     ? `The accounts in ${file} are damaged or missing. The businesses are not touched. Delete what is left of accounts.db*, ` +
         `copy ${backup} to ${file}, and start again. ` +
         `A business made after that copy is in no list then: the server names it, and the README says how to bring it back.`
-    : `The accounts in ${file} are damaged or missing, and there is no backup of them in ${join(dirname(file), 'backups')}. ` +
+    : `The accounts in ${file} are damaged or missing, and there is no whole backup of them in ${join(dirname(file), 'backups')}. ` +
         `To begin anew, move the folder away.`;
 }

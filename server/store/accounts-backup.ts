@@ -1,7 +1,7 @@
 import { existsSync, mkdirSync, readdirSync, renameSync, rmSync } from 'node:fs';
 import { join } from 'node:path';
 import { clock } from './clock';
-import { DamagedFile, type Database, hasContent, unfinished } from './database';
+import { DamagedFile, type Database, hasContent, peek, unfinished } from './database';
 
 const kept = 7;
 const day = 24 * 60 * 60 * 1000;
@@ -18,6 +18,16 @@ export function accountsBackups(dataFolder: string): string[] {
   const sorted = files.map((name) => join(folder, name)).sort((a, b) => timeOf(b) - timeOf(a));
   return [...sorted.filter(isPast), ...sorted.filter((file) => !isPast(file))];
 }
+
+/** The latest backup of the accounts that can be read to its end: the disk that damaged them may have damaged others, too. */
+export const wholeAccountsBackup = (dataFolder: string): string | undefined =>
+  accountsBackups(dataFolder).find((file) => {
+    try {
+      return hasContent(file) && peek<{ quick_check: string }>(file, 'PRAGMA quick_check(1)')?.quick_check === 'ok';
+    } catch {
+      return false; // It is no database any more.
+    }
+  });
 
 /** The file of the next backup, in a folder that is there. */
 export function nextAccountsBackup(dataFolder: string): string {

@@ -1,5 +1,5 @@
 import { join } from 'node:path';
-import { accountsBackups, nextAccountsBackup, refuseToForget } from './accounts-backup';
+import { nextAccountsBackup, refuseToForget, wholeAccountsBackup } from './accounts-backup';
 import { DamagedFile, Database } from './database';
 import { isOlder, raiseForm } from './form';
 import { requestMarks } from './request-marks';
@@ -16,7 +16,7 @@ export function openAccounts(dataFolder: string, readOnly = false): Database {
   const older = isOlder(db);
   const whole = db.isWhole();
   // Without a copy to go back to, people work on with what can still be read.
-  if (!whole && accountsBackups(dataFolder).length > 0) throw new DamagedFile(file);
+  if (!whole && wholeAccountsBackup(dataFolder)) throw new DamagedFile(file);
   if (whole && older) db.copyTo(nextAccountsBackup(dataFolder));
   const userTable = `
     CREATE TABLE IF NOT EXISTS user (
