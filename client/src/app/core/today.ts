@@ -1,4 +1,5 @@
 import { DestroyRef, inject, Injectable, NgZone } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { Subject } from 'rxjs';
 import { DateHelper } from './date-helper';
 
@@ -8,6 +9,14 @@ export class Today {
   date = DateHelper.today();
   /** Tells that the day has turned, with the one just past. */
   readonly turned = new Subject<Date>();
+
+  /** Lets a date that is the present day stay that over midnight, as long as `owner` lives and nobody chooses another one. */
+  follow<N extends string>(owner: { [name in N]?: Date | null }, name: N, life = inject(DestroyRef)): void {
+    this.turned.pipe(takeUntilDestroyed(life)).subscribe((past) => {
+      const date = owner[name];
+      if (date && !DateHelper.compare(date, past)) owner[name] = this.date;
+    });
+  }
 
   constructor() {
     const zone = inject(NgZone);

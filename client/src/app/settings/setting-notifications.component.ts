@@ -3,6 +3,7 @@ import { translator } from '@common/localization/translator';
 import { NotificationService } from '@core/api/notification.service';
 import type { AppNotificationsSetting } from '@core/models/notification';
 import { PageUrl } from '@core/page-url';
+import { remindAgain } from '@core/reminders';
 import { runRequest } from '@core/run-request';
 import { SessionService, type Context } from '@core/session.service';
 import { FieldComponent } from '@kit/editors/field.component';
@@ -127,6 +128,7 @@ export class SettingNotificationsComponent extends UnsavedChangesTracker {
     );
     runRequest(this.follow(request), this.setLoading, () => {
       this.resetSnapshot(setting);
+      remindAgain();
       notifySuccess('Save-Successful', 2000);
     });
   }

@@ -5,6 +5,7 @@ import { LocalDigitsPipe } from '@core/localization/pipes';
 import type { Business } from '@core/models/business';
 import type { BusinessUser } from '@core/models/business-user';
 import { PageUrl } from '@core/page-url';
+import { remindAgain } from '@core/reminders';
 import { SessionService } from '@core/session.service';
 import { notifyWarning } from '@kit/layers/notify';
 import { CenterPagePanelComponent } from '@shared/center-page-panel.component';
@@ -55,8 +56,7 @@ export class OpenBusinessComponent {
     void this.router.navigateByUrl(`${PageUrl.AppHome}/${year.key}`, { replaceUrl: true });
     this.sessionService.getMessageBroadCast().next('Show-Business-Notifications');
     this.businessService.loginToBusiness(found.business).subscribe();
-    // The text is no date, so the dashboard asks for the day's notifications again.
-    localStorage.setItem('last-app-notifications-date', 'null');
+    remindAgain();
   }
 
   /** The list of businesses. A new tab or a reload comes here without it. */

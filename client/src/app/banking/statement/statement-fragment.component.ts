@@ -8,6 +8,7 @@ import type { Bank } from '@core/models/bank';
 import { FinancialYear } from '@core/models/financial-year';
 import type { StatementEntry } from '@core/models/statement-entry';
 import { SessionService } from '@core/session.service';
+import { Today } from '@core/today';
 import { ButtonComponent } from '@kit/buttons/button.component';
 import { CheckBoxComponent } from '@kit/editors/check-box.component';
 import { notifyError } from '@kit/layers/notify';
@@ -68,7 +69,7 @@ export class StatementFragmentComponent extends BankScreen implements OnInit {
   /** Asks to be closed, since the statement can't be shown. */
   @Output() readonly requestClose = new EventEmitter<void>();
 
-  protected endDate = new Date();
+  endDate = new Date();
   protected startDate = new Date(this.endDate.getFullYear() - 1, this.endDate.getMonth(), this.endDate.getDate());
   /** The year within which the period is chosen. */
   protected readonly financialYearForFilter = new FinancialYear({ startDate: this.startDate, endDate: this.endDate });
@@ -81,6 +82,13 @@ export class StatementFragmentComponent extends BankScreen implements OnInit {
   private readonly session = inject(SessionService);
   private readonly bankService = inject(BankService);
   private readonly destroyed = inject(DestroyRef);
+
+  constructor() {
+    super();
+    const today = inject(Today);
+    today.follow<'endDate'>(this, 'endDate');
+    today.follow(this.financialYearForFilter, 'endDate');
+  }
 
   ngOnInit(): void {
     this.read(() => this.requestClose.emit());

@@ -78,7 +78,7 @@ function offers(): Offer[] {
       kind: 'Account',
       title: 'Account-Balance',
       icon: 'accounting',
-      settings: { title: translator().translate('Account-Balance'), accounts: [] },
+      settings: { title: '', accounts: [] },
     },
     titled('Installment', 'Installments', 'calendar', { days: 7, showOverdue: true }),
   ];

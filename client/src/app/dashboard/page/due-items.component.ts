@@ -4,12 +4,12 @@ import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { MatIcon } from '@angular/material/icon';
 import { type Params, RouterLink } from '@angular/router';
 import { NotificationService } from '@core/api/notification.service';
-import { DateHelper } from '@core/date-helper';
 import { TranslatePipe } from '@core/localization/pipes';
 import type { Business } from '@core/models/business';
 import type { FinancialYear } from '@core/models/financial-year';
 import { type AppNotifications, AppNotificationsSetting } from '@core/models/notification';
 import { PageUrl } from '@core/page-url';
+import { endReminders, remindsToday } from '@core/reminders';
 import { SessionService } from '@core/session.service';
 import { Today } from '@core/today';
 import { UiHelperService } from '@core/ui-helper.service';
@@ -57,35 +57,6 @@ function dueLinks(due: AppNotifications, year: FinancialYear, years: FinancialYe
     ofLastYear(due.preYearSalesInvoicesCount, 'Last-Year-Sales-Notification', PageUrl.SalesList),
     ofLastYear(due.preYearBillInvoicesCount, 'Last-Year-Bill-Notification', PageUrl.BillList),
   ].filter(({ count }) => count > 0);
-}
-
-const askedOn = 'last-app-notifications-date';
-/** The businesses and years that are done with a day, for the entry above is one for the whole device. */
-const askedBy = 'last-app-notifications-done';
-
-const theDay = () => DateHelper.today().toDateString();
-
-/** Whether a business's year reminds today: until either is done with the day, and again when a business is opened. */
-export function remindsToday(business: Business, year: FinancialYear, today = theDay()): boolean {
-  const stored = readStored();
-  const isDone = ({ key }: Business | FinancialYear) => stored?.day !== today || stored.done.includes(key);
-  return localStorage.getItem(askedOn) !== today || !(isDone(business) || isDone(year));
-}
-
-/** Ends the reminders of a business for the day, or those of a year that has none, for the next one may have some. */
-export function endReminders({ key }: Business | FinancialYear, today = theDay()): void {
-  const stored = readStored();
-  const others = stored?.day === today ? stored.done : [];
-  localStorage.setItem(askedOn, today);
-  localStorage.setItem(askedBy, JSON.stringify({ day: today, done: [...new Set([...others, key])] }));
-}
-
-function readStored(): { day: string; done: string[] } | null {
-  try {
-    return JSON.parse(localStorage.getItem(askedBy) ?? 'null');
-  } catch {
-    return null; // The stored text is no JSON.
-  }
 }
 
 /**

@@ -38,7 +38,7 @@ interface Settings extends WidgetSettings {
     WidgetFrameComponent,
   ],
   template: `
-    <app-widget-frame typed [widget]="this" [heading]="setting.title">
+    <app-widget-frame [typed]="!!setting.title" [widget]="this" [heading]="setting.title || 'Account-Balance'">
       <ng-template #body>
         @for (row of balances; track row.account.id) {
           @let isDebit = row.balanceType === debit;

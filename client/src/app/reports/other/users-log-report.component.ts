@@ -2,6 +2,7 @@ import { Component, inject } from '@angular/core';
 import { ActionType } from '@common/enums';
 import { CardReportService } from '@core/api/card-report.service';
 import { ActionLog } from '@core/models/action-log';
+import { Today } from '@core/today';
 import { ReportColumns } from '../frame/report-columns';
 import { type ReportConfig, ReportPage } from '../frame/report-page';
 import { ReportComponent } from '../frame/report.component';
@@ -22,6 +23,11 @@ export class UsersLogReportComponent extends ReportPage<ActionLog> {
   override start = new Date(this.end.getFullYear() - 2, this.end.getMonth(), this.end.getDate());
   private readonly cards = inject(CardReportService);
   private changes = 0;
+
+  constructor() {
+    super();
+    inject(Today).follow<'end'>(this, 'end');
+  }
 
   protected describe(): ReportConfig<ActionLog, ActionLog[]> {
     const column = new ReportColumns<ActionLog>(this.business);

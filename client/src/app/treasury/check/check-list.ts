@@ -1,4 +1,5 @@
 import { Directive, inject, type OnInit, ViewChild } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { ActivatedRoute } from '@angular/router';
 import { PrintSettingService } from '@app/printing/tables/print-setting.service';
 import { type CheckTab, checkTabs } from '@common/checks';
@@ -21,6 +22,7 @@ import { recordName } from '@core/record-name';
 import { runRequest } from '@core/run-request';
 import { SelectDataSourceBuilder } from '@core/select-data-source-builder';
 import { SessionService } from '@core/session.service';
+import { Today } from '@core/today';
 import { UiHelperService } from '@core/ui-helper.service';
 import { Utils } from '@core/utils';
 import { dataSource, heldDataSource } from '@kit/data/data-source';
@@ -115,6 +117,12 @@ export abstract class CheckList implements OnInit {
   );
   private readonly setLoading = (on: boolean) => (this.loading = on);
 
+  constructor() {
+    inject(Today)
+      .turned.pipe(takeUntilDestroyed())
+      .subscribe(() => this.dayTurned());
+  }
+
   ngOnInit(): void {
     const { paid, title, stateKey, columns, searchColumns, sortColumns } = this.config;
     this.selects.resetCache();
@@ -136,6 +144,14 @@ export abstract class CheckList implements OnInit {
       showDelete: false,
       showMore: false,
     };
+  }
+
+  /** By the new day other cheques are overdue. The days of a notice stay those that its tab names. */
+  private dayTurned(): void {
+    const tabs = checkTabs(this.config.paid, DateHelper.today());
+    this.tabs = this.tabs.map((tab, place) => tabs[place] ?? tab);
+    this.dataSource.filter(this.tabs[this.selectedTab].filter);
+    this.view.objectList.reload();
   }
 
   /** The state of the cheques on the open tab, if they all have the same. */

@@ -47,7 +47,7 @@ export abstract class AdjustmentPage<R> extends YearEndPage {
   protected readonly usesRates: boolean = false;
   protected dataSource: R[] | DataSource<R> = [];
   /** The day of the document, where the user chooses it. */
-  protected dateTime: Date | null | undefined;
+  dateTime: Date | null | undefined;
   protected readonly debit = TransactionType.Debit;
   protected readonly code: Column<R> = { dataField: 'code', caption: 'Code', width: 100, allowHeaderFiltering: false };
 

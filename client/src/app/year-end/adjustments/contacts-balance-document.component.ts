@@ -5,6 +5,7 @@ import { ContactService } from '@core/api/contact.service';
 import { DateHelper } from '@core/date-helper';
 import type { Contact } from '@core/models/contact';
 import { SelectDataSourceBuilder } from '@core/select-data-source-builder';
+import { Today } from '@core/today';
 import type { Column } from '@kit/types';
 import { adjustmentImports, AdjustmentPage } from './adjustment-page';
 
@@ -20,7 +21,7 @@ export class ContactsBalanceDocumentComponent extends AdjustmentPage<Contact> {
 
   override initializing = false;
   protected readonly title = 'Contacts-Balance-Document';
-  protected override dateTime = this.financialYear.firstDayFrom(DateHelper.today());
+  override dateTime = this.financialYear.firstDayFrom(DateHelper.today());
   protected readonly settings = { stateKey: 'grid-contacts-balance', showPager: true, serverSide: true };
   protected override dataSource = SelectDataSourceBuilder.createCustomDataSource<Contact>({
     keyColumn: 'id',
@@ -43,6 +44,11 @@ export class ContactsBalanceDocumentComponent extends AdjustmentPage<Contact> {
     this.moneyColumn('balance', 'Balance', { cellTemplate: 'signed' }),
     { dataField: 'active', caption: 'Active', dataType: 'boolean', width: 80, allowHeaderFiltering: false },
   ];
+
+  constructor() {
+    super();
+    inject(Today).follow<'dateTime'>(this, 'dateTime');
+  }
 
   protected reload(): void {
     void this.grid?.refresh();

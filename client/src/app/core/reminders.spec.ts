@@ -1,7 +1,7 @@
-import { DateHelper } from '@core/date-helper';
-import { Business } from '@core/models/business';
-import { FinancialYear } from '@core/models/financial-year';
-import { endReminders, remindsToday } from './due-items.component';
+import { DateHelper } from './date-helper';
+import { Business } from './models/business';
+import { FinancialYear } from './models/financial-year';
+import { endReminders, remindAgain, remindsToday } from './reminders';
 
 it('reminds of each year until it has nothing due, and until its business closes the day’s reminders or is opened', () => {
   onTestFinished(() => localStorage.clear());
@@ -20,7 +20,7 @@ it('reminds of each year until it has nothing due, and until its business closes
     [false, false, false, false],
     [true, true, true, true],
   ]);
-  localStorage.setItem('last-app-notifications-date', 'null');
+  remindAgain();
   expect(remind('Mon')).toEqual([true, true, true, true]);
   // Whatever else wrote the day alone has closed all.
   localStorage.setItem('last-app-notifications-date', 'Mon');
