@@ -25,7 +25,8 @@ const group =
   ({ value, selection: [from, to] }) => {
     const plain = value.replaceAll(',', '');
     const isPlain = !plain.includes(typedComma) && !/\..*\./.test(plain);
-    const text = grouping && isPlain ? plain.replace(/\d+/, (whole) => whole.replace(/\B(?=(\d{3})+$)/g, ',')) : plain;
+    const text =
+      grouping && isPlain ? plain.replace(/^-?\d+/, (whole) => whole.replace(/\B(?=(\d{3})+$)/g, ',')) : plain;
     /** The caret stays behind the digit or sign after which it stood. */
     const place = (caret: number) => {
       const { length } = value.slice(0, caret).replaceAll(',', '');
