@@ -1,4 +1,5 @@
 import { TestBed } from '@angular/core/testing';
+import { translator } from '@common/localization/translator';
 import { registerTexts } from '@common/localization/texts';
 import { general } from '@common/texts/general';
 import { start } from '@common/texts/start';
@@ -293,6 +294,14 @@ describe('a failure', () => {
     Sent.all[0].answer(status, text);
     await expect(answer).rejects.toBeInstanceOf(HttpFailure);
     expect(notice()).toContain(message);
+  });
+
+  it('says of a business that was deleted elsewhere and is chosen from the list that it is not there', async () => {
+    TestBed.inject(SessionService).setBusinessList([]);
+    const answer = http.get('business/loadBusinessAndYears').toPromise();
+    Sent.all[0].answer(401, 'Object-Access-Denied');
+    await expect(answer).rejects.toBeInstanceOf(HttpFailure);
+    expect(notice()).toContain(translator().translate('Business-Not-Found'));
   });
 
   it('speaks of a file that is too large where one was sent', async () => {

@@ -138,10 +138,11 @@ export class HttpService {
     if (failure instanceof HttpFailure) {
       let text = messageOf(failure);
       // An owner may do everything, so the business of this tab is no longer his or hers, or was deleted. The same is true of
-      // one in the list of businesses, where none is open.
-      const member = this.session.getCurrentBusinessUser().value;
-      if (text === 'Unauthorized-Access' && (member ? member.owner : failure.status === 401))
-        text = 'Business-Not-Found';
+      // one that is chosen from the list of businesses, while none is open.
+      const { session } = this;
+      const member = session.getCurrentBusinessUser().value;
+      const isGone = member ? member.owner : session.getBusinessList().value;
+      if (text === 'Unauthorized-Access' && failure.status === 401 && isGone) text = 'Business-Not-Found';
       if (text) notify(text);
       // The login page would take the place of what is being typed, so the user is only told.
       else if (hasUnsavedWork()) this.askToSignIn(failure);
