@@ -63,9 +63,15 @@ export function unitFactor(
   return (isBooked && then) || today || then;
 }
 
-/** A line's quantity, of which `quantity` main units are told, in its product's sub unit; null for one without. */
-export const inSubUnit = (product: Units, quantity: number, written: WrittenUnit) =>
-  product.subUnit ? settled(quantity * unitFactor(product, product.subUnit, written, true)) : null;
+/**
+ * A line's quantity, of which `quantity` main units are told, in its product's sub unit; null for one without. `subFactor`
+ * tells how many of that made a main unit when the line was written; 0 in lines from before it was kept.
+ */
+export function inSubUnit(product: Units, quantity: number, written: WrittenUnit & { subFactor: number }) {
+  const { subUnit } = product;
+  const then = written.unit === subUnit ? 0 : written.subFactor;
+  return subUnit ? settled(quantity * (then || unitFactor(product, subUnit, written, true))) : null;
+}
 
 /** The unit in which a new record counts what was written in this one: the same, or that which has taken its place. */
 export function unitOfToday(product: Units, { unit, unitFactor: then }: WrittenUnit): string {

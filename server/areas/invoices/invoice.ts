@@ -90,6 +90,8 @@ const lineFields = {
   commissionPercent: optionalNumber(own),
   /** How many of `unit` made a main unit when the line was written. */
   unitFactor: number(1, own),
+  /** How many of the product's sub unit made one then, whatever `unit` is; 0 in lines from before this was kept. */
+  subFactor: number(0, own),
   mainQuantity: workedOut(),
   ...inHome,
   /** What the line's goods are worth to the books: for a bill or purchase return, all that the line cost but tax. */

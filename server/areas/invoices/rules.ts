@@ -36,7 +36,8 @@ export function withUnit(
   const before = lineBefore({ ...line, unit }, id, old?.items);
   const isBooked = old?.status === InvoiceStatus.Approved && before?.unit === unit;
   const factor = (!isBooked && traded(line.product.id, unit, id)) || unitFactor(line.product, unit, before, isBooked);
-  return { ...line, id: before?.id ?? 0, unit, unitFactor: factor };
+  const subFactor = (isBooked && before.subFactor) || piecesInUnit(line.product);
+  return { ...line, id: before?.id ?? 0, unit, unitFactor: factor, subFactor };
 }
 
 /** The first fault of a line that goes on from a `stored` one, if any, as the code that the editors understand. */

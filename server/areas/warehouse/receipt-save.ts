@@ -60,6 +60,7 @@ function goOn(line: ReceiptLine, before?: ReceiptLine): ReceiptLine {
   return {
     ...line,
     unitFactor: unitFactor(product, line.unit, before, true),
+    subFactor: before?.subFactor ?? 0,
     // A member who may not see what goods cost sends no prices: those of stored lines stay.
     unitPrice: line.unitPrice || (before?.unitPrice ?? product.purchaseCost),
   };

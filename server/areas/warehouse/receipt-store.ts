@@ -2,7 +2,7 @@ import { ActionType, DocumentType, WarehouseReceiptType } from '../../../common/
 import { invoiceKinds } from '../../../common/invoice-kinds';
 import { currencyPrecision } from '../../../common/localization/currency-precision';
 import { round } from '../../../common/money';
-import { factorCounted } from '../../../common/quantities';
+import { factorCounted, piecesInUnit } from '../../../common/quantities';
 import { theBooks, onFirstWarehouse } from '../../kinds/warehouse';
 import { addInvariant, breaches } from '../../ledger/faults';
 import { textOf } from '../../records/faults';
@@ -50,6 +50,7 @@ export function newLine(product: Link, quantity: number, unitPrice = 0): Receipt
     quantity,
     unit: '',
     unitFactor: 1,
+    subFactor: 0,
     unitPrice,
     amount: 0,
     reference: '',
@@ -92,6 +93,7 @@ export function storeReceipt(books: StockBooks, receipt: WarehouseReceipt): Ware
         ...line,
         quantity,
         unitFactor,
+        subFactor: line.subFactor || piecesInUnit(line.product!),
         unitPrice,
         amount: round(quantity * unitPrice, currencyPrecision(business.currency)),
       };

@@ -16,6 +16,8 @@ export const lineFields = {
   /** The unit in which the quantity was typed, and how many of it made a main unit then. */
   unit: text(30),
   unitFactor: number(1, { own: true }),
+  /** How many of the product's sub unit made one then, whatever `unit` is; 0 in lines from before this was kept. */
+  subFactor: number(0, { own: true }),
   /** The price of one main unit, in the business's currency. It is only shown: warehouses carry no value. */
   unitPrice: number(0, { range: [0, 1e15] }),
   amount: number(0, { own: true }),

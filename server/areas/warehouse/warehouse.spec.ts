@@ -214,6 +214,13 @@ describe('warehouse receipts', () => {
     const pieces = (quantity: number, more = {}) => ({ product: goods, quantity, unit: 'piece', ...more });
     const sent = await owner.post('warehouseReceipt/save', transfer(goods, 0, { items: [pieces(17 / 12)] }));
     const sold = await sale(invoiceLine(goods, 7, 50, { unit: 'piece' }));
+    const boxes = await sale(invoiceLine(goods, 3, 600));
+    const quick = {
+      dateTime: day('07-01'),
+      invoice: boxes,
+      items: [{ product: goods, quantity: 3, unit: '', warehouse: central }],
+    };
+    await owner.post('warehouseReceipt/quick', quick);
     await owner.post('product/save', { id: goods.id, conversionFactor: 10 });
     const items = [...sent.items, pieces(1.7, { id: 0 })];
     const noted = await owner.post('warehouseReceipt/save', { ...sent, notes: 'again', items });
@@ -224,10 +231,17 @@ describe('warehouse receipts', () => {
       WRI_QuantitySub: '17',
     });
     const paper = await printed(owner, 'print/warehouseReceipt', { idList: [sent.id], showInventory: true });
-    expect(paper.text).toMatch(/(Nails \| piece \| 17 \| \(3\d\.\d+\).*){2}Sum \| 34/);
+    expect(paper.text).toMatch(/(Nails \| piece \| 17 \| \(\d\d\.\d+\).*){2}Sum \| 34/);
     const sheet = (await exported(owner, 'export/warehouseReceiptSingle', { id: sent.id })).map((row) => row.join());
     expect(sheet.filter((row) => row.includes('piece,17'))).toHaveLength(2);
     expect(await printedFields(owner, PrintFormType.Invoice, sold.id)).toMatchObject({ II_QuantitySub: '7' });
+
+    await owner.post('sales/saveApproved', { ...boxes, note: 'again' });
+    expect(await printedFields(owner, PrintFormType.Invoice, boxes.id)).toMatchObject({ II_QuantitySub: '36' });
+    const quickly = server.db.get<{ id: number }>('SELECT id FROM warehouseReceipt WHERE invoiceId = ?', boxes.id)!;
+    expect(await printedFields(owner, PrintFormType.WarehouseReceipt, quickly.id)).toMatchObject({
+      WRI_QuantitySub: '36',
+    });
   });
 
   it('refuses what cannot be moved', async () => {
