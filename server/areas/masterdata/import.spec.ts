@@ -117,6 +117,8 @@ it('leaves the codes that a sheet names to their rows, and each barcode to one p
     ['te a', '', ''],
     ['Tea', '9', '100'],
     ['To tal:', '', ''],
+    ['6-10', '', ''],
+    ['610', '', ''],
   ];
   const answer = await upload('products', await writeRows(['Name', 'Accounting code', 'Barcode'], rows, false));
   expect(answer.json()).toEqual([
@@ -127,9 +129,17 @@ it('leaves the codes that a sheet names to their rows, and each barcode to one p
     { index: 5, success: false, message: expect.stringContaining('under the code 000009') },
     { index: 6, success: false, message: expect.stringContaining('The code 000009 belongs to “Tea” already') },
     { index: 7, success: false, message: expect.stringContaining('sums of the columns') },
+    { index: 8, success: true },
+    { index: 9, success: true },
   ]);
   const { data } = await server.owner.post('product/list', { sort: [{ selector: 'code' }] });
-  expect(data.map(({ code, name }: any) => `${code} ${name}`)).toEqual(['000009 Tea', '000010 Bolt', '000011 Screw']);
+  expect(data.map(({ code, name }: any) => `${code} ${name}`)).toEqual([
+    '000009 Tea',
+    '000010 Bolt',
+    '000011 Screw',
+    '000012 6-10',
+    '000013 610',
+  ]);
 });
 
 it('lets the uploads of a business wait for each other', async () => {

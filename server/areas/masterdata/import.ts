@@ -331,7 +331,11 @@ interface Upload {
 /** The uploads of each business wait for each other, for each looks at what is there before it begins. */
 const turns = new WeakMap<Database, ReturnType<typeof inTurn>>();
 
-const plainIn = (row: Record<string, unknown>, field: string) => plain(addressOf(String(row[field] ?? '')));
+/** What two rows are compared by. Only a mobile is dialled the same in several forms: a product 6-10 is not the 610. */
+function plainIn(row: Record<string, unknown>, field: string): string {
+  const text = String(row[field] ?? '');
+  return plain(field === 'mobile' ? addressOf(text) : text);
+}
 
 function recordsBefore(
   context: BusinessContext,
