@@ -1,5 +1,6 @@
 import { currencyName } from '../../common/localization/currency-name';
 import { currencyPrecision } from '../../common/localization/currency-precision';
+import { round } from '../../common/money';
 import { toLatinDigits } from '../../common/localization/digits';
 import { isolated, persianLetter } from '../../common/localization/grouped-figures';
 import { madeText, withoutSign } from '../../common/localization/message';
@@ -105,7 +106,12 @@ export function cellOf(t: Translator, value: Value): SheetCell {
     const decimals = '0'.repeat(currencyPrecision(value.currency ?? t.currency));
     return value.amount == null ? '' : { value: value.amount, format: decimals ? `#,##0.${decimals}` : '#,##0' };
   }
-  if ('number' in value) return value.number == null ? '' : { value: value.number };
+  if ('number' in value) {
+    const { number } = value;
+    if (number == null) return '';
+    // Shares of a unit stay exact for who reckons with them, and are shown as on the screen.
+    return round(number, 4) === number ? { value: number } : { value: number, format: '#,##0.0000' };
+  }
   if ('code' in value) return String(value.code ?? '');
   const date = 'date' in value && !value.format && t.calendar === 'Gregorian' && dateOf(value.date);
   // Spreadsheets know no other calendar than the Gregorian, and no time zone.
