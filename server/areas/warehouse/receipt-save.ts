@@ -57,8 +57,11 @@ export function saveReceipt(context: YearContext, request: unknown): number {
 /** A line that goes on from a stored one, if any: its unit counts as it did when that was written. */
 function goOn(line: ReceiptLine, before?: ReceiptLine): ReceiptLine {
   const product = line.product!;
+  // Lines that were made of an invoice's goods name no unit. The editor shows them in the main one, but nobody has counted so.
+  const isUntouched = before && !before.unit && line.unit === product.mainUnit && line.quantity === before.quantity;
   return {
     ...line,
+    unit: isUntouched ? '' : line.unit,
     unitFactor: unitFactor(product, line.unit, before, true),
     subFactor: before?.subFactor ?? 0,
     // A member who may not see what goods cost sends no prices: those of stored lines stay.

@@ -244,6 +244,18 @@ describe('warehouse receipts', () => {
     });
   });
 
+  it('leaves a line of a quick receipt as it was counted when only a note is saved', async () => {
+    const invoice = await sale(invoiceLine(goods, 7, 50, { unit: 'piece' }));
+    const items = [{ product: goods, quantity: 7 / 12, unit: '', warehouse: central }];
+    await owner.post('warehouseReceipt/quick', { dateTime: day('07-01'), invoice, items });
+    const { id } = server.db.get<{ id: number }>('SELECT id FROM warehouseReceipt WHERE invoiceId = ?', invoice.id)!;
+    const read = await owner.get(`warehouseReceipt/get/${id}`);
+    // The editor shows such a line in the main unit.
+    const shown = read.items.map((line: object) => ({ ...line, unit: goods.mainUnit }));
+    const saved = await owner.post('warehouseReceipt/save', { ...read, notes: 'again', items: shown });
+    expect([read.items[0].unitFactor, saved.items]).toMatchObject([12, [{ unit: '', unitFactor: 12 }]]);
+  });
+
   it('refuses what cannot be moved', async () => {
     await forbidNegative();
     const invoice = await bill(invoiceLine(goods, 5, 600));
