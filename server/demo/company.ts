@@ -1,4 +1,4 @@
-import type { BookScope } from '../areas/treasury/money-lines';
+import type { WholeBooks } from '../areas/treasury/money-lines';
 import { numberByDate } from '../ledger/posting';
 import { bookInBulk } from '../ledger/sums';
 import type { StockBooks } from '../stock/replay';
@@ -41,7 +41,7 @@ const areas = [
 
 /** Fills a new business with a trading company that has been at work since the year began. */
 export function foundCompany(business: StockBooks, today: string, size: DemoSize = small, seed = 1404): void {
-  const books: BookScope = { user: { id: 0 }, ...business, member: null, language: 'fa', log: () => {} };
+  const books: WholeBooks = { user: { id: 0 }, ...business, member: null, language: 'fa', log: () => {} };
   const demo = new Demo(books, today, size, new Random(seed));
   bookInBulk(books.db, () => areas.forEach((add) => add(demo)));
   // As if each had been written on its day.

@@ -1,5 +1,5 @@
 import type { CategoryType, InvoiceType } from '../../common/enums';
-import type { BookScope } from '../areas/treasury/money-lines';
+import type { WholeBooks } from '../areas/treasury/money-lines';
 import { category } from '../kinds/category';
 import { addDays } from '../ledger/periods';
 import type { Fields, Row } from '../records/fields';
@@ -75,7 +75,7 @@ export class Demo {
   readonly cast = {} as Cast;
 
   constructor(
-    readonly books: BookScope,
+    readonly books: WholeBooks,
     readonly today: string,
     readonly size: DemoSize,
     readonly random: Random,

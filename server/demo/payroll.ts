@@ -20,7 +20,7 @@ import { netPay, saveSalary } from '../areas/payroll/salary';
 import { changeFields, handOver, inquire, send, taxInvoicesOf } from '../areas/tax-office/tax-invoice';
 import { check } from '../areas/treasury/check';
 import { receivedSteps, takeStep } from '../areas/treasury/check-steps';
-import type { BookScope } from '../areas/treasury/money-lines';
+import type { WholeBooks } from '../areas/treasury/money-lines';
 import { storeReceipt } from '../areas/treasury/receipt-save';
 import { accountOf } from '../kinds/account';
 import { contact } from '../kinds/contact';
@@ -44,12 +44,12 @@ const byBank = ({ cast }: Demo, amount: number) => [
   { type: ReceiptTransactionType.Bank, bank: { id: cast.bank }, amount },
 ];
 
-function pay(demo: Demo, scope: BookScope, head: object, items: { amount: number }[]): void {
+function pay(demo: Demo, scope: WholeBooks, head: object, items: { amount: number }[]): void {
   const total = items.reduce((all, { amount }) => all + amount, 0);
   storeReceipt(scope, ReceiptKind.Payment, { ...head, items, transactions: byBank(demo, total) });
 }
 
-function paySalaries(demo: Demo, scope: BookScope, staff: { id: number }[]): void {
+function paySalaries(demo: Demo, scope: WholeBooks, staff: { id: number }[]): void {
   const named = (key: keyof typeof payroll) => ({ id: demo.account(payroll[key][0]) });
   const items = (['Wages', 'Overtime', 'HouseholdAllowance', 'ChildrenAllowance'] as const).map(named);
   const setting = {
@@ -112,7 +112,7 @@ function paySalaries(demo: Demo, scope: BookScope, staff: { id: number }[]): voi
 }
 
 /** Monthly instalments, in progress from their day on. */
-function agree(scope: BookScope, date: string, loan: number, rate: number, more: object, item = (_: number) => ({})) {
+function agree(scope: WholeBooks, date: string, loan: number, rate: number, more: object, item = (_: number) => ({})) {
   const terms = { loan, formula: 1, annualInterestRate: rate, installmentCount: 10, installmentPeriod: 30 };
   const { installmentAmount } = InstallmentCalculator.calculate({ ...terms, currency: scope.business.currency }, 4);
   const items = Array.from({ length: terms.installmentCount }, (_, place) => ({
@@ -128,7 +128,7 @@ const sales = (...more: Parameters<typeof joinFilters>) =>
   joinFilters(['invoiceType', '=', InvoiceType.Sales], ['status', '=', InvoiceStatus.Approved], ...more);
 
 /** The customer pays a little late now and then, and is behind with the latest. */
-function sellByInstallments(demo: Demo, scope: BookScope): void {
+function sellByInstallments(demo: Demo, scope: WholeBooks): void {
   const since = addDays(demo.today, -200);
   const owed = sales(
     ['paid', '=', false],
@@ -146,7 +146,7 @@ function sellByInstallments(demo: Demo, scope: BookScope): void {
 }
 
 /** A loan against cheques, which are cleared when they are due. */
-function lend(demo: Demo, scope: BookScope, borrower: { id: number }): void {
+function lend(demo: Demo, scope: WholeBooks, borrower: { id: number }): void {
   const date = [addDays(demo.today, -88), scope.year.startDate].sort()[1];
   const loan = 300 * million;
   const lent = {
@@ -173,7 +173,7 @@ function lend(demo: Demo, scope: BookScope, borrower: { id: number }): void {
 }
 
 /** Most are accepted; of the latest some wait, some are on their way, and one was turned down. */
-function declareSales(scope: BookScope): void {
+function declareSales(scope: WholeBooks): void {
   taxCollectSetting.set(scope, { memoryId: 'A2K7HM' });
   const latest = invoice.page(scope, { filter: sales(), sort: [{ selector: 'number', desc: true }], take: 16 }).data;
   latest.reverse().forEach((sold, place) => {

@@ -34,6 +34,13 @@ export interface ReadScope {
   member: Member | null;
 }
 
+/**
+ * A scope to which every record is open, whoever acts. What books, deletes or decides for a record's sake asks for one, so
+ * that it can't be given the limits of a member and leave out what is closed to him or her.
+ */
+export type Unlimited<S extends ReadScope> = Omit<S, 'member'> & { member: null };
+export const unlimited = <S extends ReadScope>(scope: S): Unlimited<S> => ({ ...scope, member: null });
+
 export type Fields = Record<string, Field>;
 
 /** What a link needs of the kind of record that it names. */

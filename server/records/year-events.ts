@@ -1,17 +1,16 @@
 import type { YearContext } from '../http/calls';
+import { type Unlimited, unlimited } from './fields';
 
 /** Something that happens to a whole year. Areas listen beside their records, and are told within its transaction. */
 class YearEvent {
-  private readonly listeners: ((context: YearContext) => void)[] = [];
+  private readonly listeners: ((context: Unlimited<YearContext>) => void)[] = [];
 
-  listen(listener: (context: YearContext) => void): void {
+  listen(listener: (context: Unlimited<YearContext>) => void): void {
     this.listeners.push(listener);
   }
 
-  /** The listeners see every record, whatever the member's limits. */
   tell(context: YearContext): void {
-    const unlimited = { ...context, member: { ...context.member, owner: true } };
-    this.listeners.forEach((listener) => listener(unlimited));
+    this.listeners.forEach((listener) => listener(unlimited(context)));
   }
 }
 

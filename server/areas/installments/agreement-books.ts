@@ -5,7 +5,7 @@ import { type EntryLine, post, roleLines, unpost } from '../../ledger/posting';
 import { textOf } from '../../records/faults';
 import { check, type Check, checkPlace, hasMovedOn, writeCheck } from '../treasury/check';
 import { refuseLateArrival } from '../treasury/check-days';
-import type { BookScope } from '../treasury/money-lines';
+import type { WholeBooks } from '../treasury/money-lines';
 import { type Agreement, installment, type Installment, nameOf } from './agreement';
 
 /* What agreements book. The loan itself stands on the contact already, by invoices or by the payment that lent it. */
@@ -13,31 +13,31 @@ import { type Agreement, installment, type Installment, nameOf } from './agreeme
 type Document = Agreement['document'];
 
 /** Writes a document anew, or takes it away when nothing is left to book. */
-function write(scope: BookScope, row: Agreement, old: Document, date: string, words: OwnWords, lines: EntryLine[]) {
+function write(scope: WholeBooks, row: Agreement, old: Document, date: string, words: OwnWords, lines: EntryLine[]) {
   if (!lines.some(({ amount }) => amount !== 0)) return erase(scope, old);
   const entry = { type: DocumentType.Installment, date, description: words, sourceId: row.id, lines };
   return { id: post(scope, entry, old?.id) } as Document;
 }
 
-export function erase({ db }: BookScope, document: Document): null {
+export function erase({ db }: WholeBooks, document: Document): null {
   if (document) unpost(db, document.id);
   return null;
 }
 
 /** The agreement's own day, or the nearest one of the open year. */
-function startDay({ year }: BookScope, { date }: Agreement): string {
+function startDay({ year }: WholeBooks, { date }: Agreement): string {
   const day = date!.slice(0, 10);
   return day < year.startDate ? year.startDate : day > year.endDate ? year.endDate : day;
 }
 
 /** The day on which the agreement's cheques come in. */
-const arrival = (scope: BookScope, row: Agreement) => `${startDay(scope, row)}T00:00:00`;
+const arrival = (scope: WholeBooks, row: Agreement) => `${startDay(scope, row)}T00:00:00`;
 
 /** The agreement's cheques in the open year. */
-const checksOf = (scope: BookScope, { id }: Agreement): Check[] =>
+const checksOf = (scope: WholeBooks, { id }: Agreement): Check[] =>
   check.all(scope, ['agreementId', '=', id], [{ selector: 'installmentNumber' }]);
 
-function writeFace(scope: BookScope, row: Agreement, item: Installment, old: Check | null): void {
+function writeFace(scope: WholeBooks, row: Agreement, item: Installment, old: Check | null): void {
   refuse(!item.checkNumber && textOf(scope.language, 'Installment-Needs-Check-Number', item.number));
   const face = { number: item.checkNumber, sayyad: item.checkSayyad, date: item.date, amount: item.amount };
   const sent = { ...face, payer: row.contact, payerBank: item.checkBank, payerBankBranch: item.checkBranch };
@@ -51,7 +51,7 @@ function writeFace(scope: BookScope, row: Agreement, item: Installment, old: Che
 }
 
 /** Makes a cheque for each instalment of an agreement that is paid by cheques. */
-export function takeChecks(scope: BookScope, row: Agreement): void {
+export function takeChecks(scope: WholeBooks, row: Agreement): void {
   if (row.paymentMethod !== InstallmentPaymentMethod.Check) return;
   for (const item of row.items) writeFace(scope, row, item, null);
 }
@@ -60,7 +60,7 @@ export function takeChecks(scope: BookScope, row: Agreement): void {
  * After an agreement was saved, its cheques follow the changed instalments and its day. One that has moved on can't follow
  * its instalment, nor come in after that.
  */
-export function rewriteChecks(scope: BookScope, row: Agreement, before: Agreement): void {
+export function rewriteChecks(scope: WholeBooks, row: Agreement, before: Agreement): void {
   const faceOf = (item: Installment) =>
     JSON.stringify([item.date, item.checkNumber, item.checkSayyad, item.checkBank, item.checkBranch]);
   const isMoved = row.date !== before.date && row.startedIn === scope.year.number;
@@ -78,8 +78,8 @@ export function rewriteChecks(scope: BookScope, row: Agreement, before: Agreemen
 }
 
 /** While a year is deleted, the instalments say again what their cheques of the years before say. */
-export function readChecks(scope: BookScope, row: Agreement): void {
-  const ofAllYears = { ...scope, member: null, year: null };
+export function readChecks(scope: WholeBooks, row: Agreement): void {
+  const ofAllYears = { ...scope, year: null };
   for (const one of check.all(ofAllYears, ['agreementId', '=', row.id], [{ selector: 'id' }])) {
     if (one.year === scope.year.number) continue;
     const { number: checkNumber, sayyad: checkSayyad, payerBank: checkBank, payerBankBranch: checkBranch, date } = one;
@@ -90,10 +90,10 @@ export function readChecks(scope: BookScope, row: Agreement): void {
   }
 }
 
-const movedOn = ({ language }: BookScope, { installmentNumber }: Check) =>
+const movedOn = ({ language }: WholeBooks, { installmentNumber }: Check) =>
   textOf(language, 'Installment-Check-Has-Moved-On', installmentNumber);
 
-export function dropChecks(scope: BookScope, row: Agreement): void {
+export function dropChecks(scope: WholeBooks, row: Agreement): void {
   for (const old of checksOf(scope, row)) {
     refuse(hasMovedOn(scope.db, old) && movedOn(scope, old));
     check.erase(scope.db, old);
@@ -101,7 +101,7 @@ export function dropChecks(scope: BookScope, row: Agreement): void {
 }
 
 /** The interest becomes the contact's debt, and its cheques take the debt's place. */
-export function bookStart(scope: BookScope, row: Agreement): Document {
+export function bookStart(scope: WholeBooks, row: Agreement): Document {
   const { debit, credit } = roleLines(scope.db);
   const onContact = { detailId: row.contact!.id };
   const checkLines = checksOf(scope, row).flatMap((one): EntryLine[] => {
@@ -119,7 +119,7 @@ export function bookStart(scope: BookScope, row: Agreement): Document {
 }
 
 /** Books what the contact no longer owes when the agreement ends early. */
-export function bookEnd(scope: BookScope, row: Agreement, title: Message, date: string, waived: number): Document {
+export function bookEnd(scope: WholeBooks, row: Agreement, title: Message, date: string, waived: number): Document {
   const { debit, credit } = roleLines(scope.db);
   return write(scope, row, row.endDocument, date.slice(0, 10), phrase`${ownWords(title)}: ${nameOf(row)}`, [
     debit(AccountType.InstallmentRevenue, waived),

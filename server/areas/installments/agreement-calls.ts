@@ -6,7 +6,7 @@ import { yearAction, type YearContext, yearQuery, yearRead } from '../../http/ca
 import { notAllowed, notFound, refuse } from '../../http/refusal';
 import { anyRecord, inClosedYear } from '../../records/define-record';
 import { askFirst, textOf } from '../../records/faults';
-import { day } from '../../records/fields';
+import { day, unlimited } from '../../records/fields';
 import { idIn, readFields } from '../../records/read-fields';
 import { historyOf } from '../../store/action-log';
 import { bookTables } from '../../store/book';
@@ -14,6 +14,7 @@ import { addPublicLink, forEver } from '../../store/public-links';
 import { type Invoice, invoice, invoiceListeners, unaskedOf } from '../invoices/invoice';
 import { isKeyOf, mailLink } from '../masterdata/contact-link';
 import type { Sender } from '../sms/placeholders';
+import type { WholeBooks } from '../treasury/money-lines';
 import { allowedReceipt } from '../treasury/receipt-access';
 import type { Receipt } from '../treasury/receipt';
 import { receiptRequested } from '../treasury/receipt-request';
@@ -47,9 +48,9 @@ const named = (context: YearContext) => findAgreement(context, Number(context.pa
 const dayOf = (context: YearContext, date: string) =>
   readFields({ date: day({ required: true }) }, [{ date }], context)[0].date!;
 
-/** Does something with an agreement, all or nothing. */
-const run = (context: YearContext, agreementId: number, step: (context: YearContext, row: Agreement) => void) =>
-  context.db.transaction(() => step(context, findAgreement(context, agreementId)));
+/** Does something with an agreement that the member may see, all or nothing. */
+const run = (context: YearContext, agreementId: number, step: (books: WholeBooks, row: Agreement) => void) =>
+  context.db.transaction(() => step(unlimited(context), findAgreement(context, agreementId)));
 
 function itemOf({ items }: Agreement, installmentId: number) {
   const item = items.find(({ id }) => id === installmentId);
@@ -60,7 +61,7 @@ function itemOf({ items }: Agreement, installmentId: number) {
 /** Paying an instalment of a draft puts the agreement in progress, which needs its own right. */
 function pay(context: YearContext, row: Agreement, item: Installment, by: Receipt | string, surplusOf?: Installment) {
   if (row.status === InstallmentAgreementStatus.Draft && !context.can(Permission.Installment_Save)) throw notAllowed();
-  payInstallment(context, row, item, by, surplusOf);
+  payInstallment(unlimited(context), row, item, by, surplusOf);
 }
 
 // A new receipt may name the instalment that it pays. So a second payer is refused before anything is booked.
@@ -83,7 +84,7 @@ function findUnasked(context: YearContext, { id, invoice }: Receipt) {
   const covering = invoice && coveringAgreement(db, invoice.id);
   if (covering) return textOf(language, 'Agreement-Leaves-Receipt', covering);
   const paid = installmentOf(db, id);
-  const row = paid && findAgreement({ ...context, member: null }, paid.agreementId);
+  const row = paid && findAgreement(unlimited(context), paid.agreementId);
   return row && isSettledEarly(row) ? textOf(language, 'Agreement-Stays-Settled', row.number) : 0;
 }
 
@@ -122,12 +123,12 @@ yearAction('installment/setDraft', save, (context, { id }) => run(context, id, m
 yearAction('installment/setInProgress', save, (context, { id }) => run(context, id, putInProgress));
 
 yearAction('installment/cancel', save, (context, { agreementId, date }) =>
-  run(context, agreementId, (_, row) => cancelAgreement(context, row, dayOf(context, date))),
+  run(context, agreementId, (books, row) => cancelAgreement(books, row, dayOf(context, date))),
 );
 yearAction('installment/settle', save, (context, { agreementId, amount, date, open }) =>
-  run(context, agreementId, (_, row) => {
+  run(context, agreementId, (books, row) => {
     refuse(open !== undefined && open !== row.remainingAmount && 'Agreement-State-Has-Changed');
-    settleAgreement(context, row, amount, dayOf(context, date));
+    settleAgreement(books, row, amount, dayOf(context, date));
   }),
 );
 
@@ -135,7 +136,7 @@ yearAction(
   'installment/changeInstallmentStatus',
   view,
   (context, { agreementId, installmentId, receiptId, paid, payDate, surplusOf, open }) =>
-    run(context, agreementId, (_, row) => {
+    run(context, agreementId, (books, row) => {
       const item = itemOf(row, installmentId);
       const last = item.receipt?.id;
       // Sent again, because the first answer got lost, it takes back no other receipt than the one it meant.
@@ -154,7 +155,7 @@ yearAction(
           surplusOf ? itemOf(row, surplusOf) : undefined,
         );
       }
-      if (!item.receipt) return unmarkInstallment(context, row, item);
+      if (!item.receipt) return unmarkInstallment(books, row, item);
       refuse(item.receipt.year !== context.year.number && 'Installment-Receipt-In-Closed-Year');
       deleteReceipt(context, allowedReceipt(context, ReceiptKind.Receipt, item.receipt.id, 'Delete'));
     }),

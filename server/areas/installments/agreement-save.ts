@@ -4,7 +4,7 @@ import { currencyPrecision } from '../../../common/localization/currency-precisi
 import { round, sum } from '../../../common/money';
 import { refuse } from '../../http/refusal';
 import { fieldFault, textOf } from '../../records/faults';
-import type { Fields } from '../../records/fields';
+import { type Fields, unlimited } from '../../records/fields';
 import { bodyOf, idIn, readFields } from '../../records/read-fields';
 import { writtenIn } from '../../records/state-mark';
 import { nextId } from '../../store/book';
@@ -47,8 +47,9 @@ export function saveAgreement(scope: BookScope, request: unknown): Agreement {
     agreement.write(db, row, scope.user.id);
     db.run('DELETE FROM installment WHERE agreementId = ? AND number > ?', row.id, row.installmentCount);
     for (const item of row.items) installment.write(db, item);
-    if (row.startedIn) rewriteChecks(scope, row, old!);
-    if (row.startedIn === scope.year.number) agreement.update(db, row.id, { document: bookStart(scope, row) });
+    const books = unlimited(scope);
+    if (row.startedIn) rewriteChecks(books, row, old!);
+    if (row.startedIn === scope.year.number) agreement.update(db, row.id, { document: bookStart(books, row) });
     return { row };
   };
   const find = (id: number) => findAgreement(scope, id);
@@ -156,7 +157,7 @@ invoiceListeners.deleting.push((context, row) =>
 invoiceListeners.saved.push((context, row, old) => {
   if (!old || old.number === row.number) return;
   for (const { id } of agreementsNaming(context, row)) {
-    const { invoiceText } = sumsOf(invoicesOf(agreement.get(context, id)), row.currency);
+    const { invoiceText } = sumsOf(invoicesOf(agreement.get(unlimited(context), id)), row.currency);
     agreement.update(context.db, id, { invoiceText });
   }
 });

@@ -24,7 +24,7 @@ import { yearDeleting } from '../../records/year-events';
 import type { Database } from '../../store/database';
 import { settle } from '../invoices/invoice';
 import { check, type Check, checkMoved } from '../treasury/check';
-import { type BookScope, sentence } from '../treasury/money-lines';
+import { sentence, type WholeBooks } from '../treasury/money-lines';
 import { receipt, type Receipt } from '../treasury/receipt';
 import { receiptDeleting, receiptSaved, saveReceipt } from '../treasury/receipt-save';
 import {
@@ -49,7 +49,7 @@ const running = { status: InProgress, endedIn: 0, settledDate: null, canceledDat
 const unpaid = { paid: false, payDate: null, paidIn: 0, paidByCheck: false, paidBySurplusOf: 0 };
 
 /** Stores an agreement in another state, counts its instalments anew and lets its invoices follow. */
-function change(scope: BookScope, row: Agreement, changes: Partial<Agreement> = {}): void {
+function change(scope: WholeBooks, row: Agreement, changes: Partial<Agreement> = {}): void {
   agreement.update(scope.db, row.id, { status: row.status, ...changes });
   Object.assign(row, changes, recount(scope.db, row.id));
   for (const { id } of invoicesOf(row)) {
@@ -58,7 +58,11 @@ function change(scope: BookScope, row: Agreement, changes: Partial<Agreement> = 
   }
 }
 
-function log(scope: BookScope, row: Agreement, what: string = sentence(scope, agreementStatusTexts[row.status])): void {
+function log(
+  scope: WholeBooks,
+  row: Agreement,
+  what: string = sentence(scope, agreementStatusTexts[row.status]),
+): void {
   scope.log(ActionType.InstallmentAgreementAction, row.id, `${nameOf(row)(scope.language)}: ${what}`);
 }
 
@@ -67,7 +71,7 @@ function demand(row: Agreement, ...states: InstallmentAgreementStatus[]): void {
 }
 
 /** Sets the interest that is waived of each instalment: its receipts may pay it then, or no longer. */
-function waive(scope: BookScope, row: Agreement, shares: readonly number[] = []): void {
+function waive(scope: WholeBooks, row: Agreement, shares: readonly number[] = []): void {
   row.items.forEach((item, place) => {
     const waived = shares[place] ?? 0;
     if (item.waived === waived) return;
@@ -79,11 +83,11 @@ function waive(scope: BookScope, row: Agreement, shares: readonly number[] = [])
 }
 
 /** Whether an agreement can run again: what its end has booked in a closed year stays. */
-export const mayReopen = ({ year }: BookScope, { endDocument, endedIn }: Agreement) =>
+export const mayReopen = ({ year }: Pick<WholeBooks, 'year'>, { endDocument, endedIn }: Agreement) =>
   !endDocument || endedIn === year.number;
 
 /** Takes back what the agreement's end has booked. That it had ended in an earlier year is kept. */
-function reopened(scope: BookScope, row: Agreement) {
+function reopened(scope: WholeBooks, row: Agreement) {
   refuse(!mayReopen(scope, row) && 'Agreement-Ended-In-Closed-Year');
   erase(scope, row.endDocument);
   waive(scope, row);
@@ -94,7 +98,7 @@ function reopened(scope: BookScope, row: Agreement) {
 }
 
 /** Notes how much of the loan is owed by each invoice. */
-function takeOn({ db }: BookScope, row: Agreement): void {
+function takeOn({ db }: WholeBooks, row: Agreement): void {
   for (const { id, totalAmount, ...rest } of invoicesOf(row)) {
     const owed = sum([totalAmount, -prepaidOf(rest)], currencyPrecision(row.currency));
     db.run(
@@ -106,7 +110,7 @@ function takeOn({ db }: BookScope, row: Agreement): void {
   }
 }
 
-export function putInProgress(scope: BookScope, row: Agreement): void {
+export function putInProgress(scope: WholeBooks, row: Agreement): void {
   demand(row, Draft, Canceled, Settled);
   // While the agreement didn't cover its invoices, they may have been paid, changed or taken by another one.
   if (row.status !== Settled && row.paidAmount === 0) {
@@ -124,20 +128,20 @@ export function putInProgress(scope: BookScope, row: Agreement): void {
 }
 
 /** Takes all that it has booked out of the books. */
-function unbook(scope: BookScope, row: Agreement): void {
+function unbook(scope: WholeBooks, row: Agreement): void {
   refuse(hasPayments(row) && 'Agreement-Has-Payments');
   refuse(!hasOpenTerms(scope, row) && 'Agreement-Of-Closed-Year');
   dropChecks(scope, row);
   change(scope, row, { ...reopened(scope, row), status: Draft, startedIn: 0, document: erase(scope, row.document) });
 }
 
-export function makeDraft(scope: BookScope, row: Agreement): void {
+export function makeDraft(scope: WholeBooks, row: Agreement): void {
   demand(row, InProgress);
   unbook(scope, row);
   log(scope, row);
 }
 
-export function deleteAgreement(scope: BookScope, row: Agreement): void {
+export function deleteAgreement(scope: WholeBooks, row: Agreement): void {
   unbook(scope, row);
   scope.db.run('DELETE FROM installment WHERE agreementId = ?', row.id);
   agreement.erase(scope.db, row);
@@ -145,14 +149,14 @@ export function deleteAgreement(scope: BookScope, row: Agreement): void {
 }
 
 /** Refuses to end an agreement on a day on which it can't end. */
-function demandEnding(scope: BookScope, row: Agreement, date: string): void {
+function demandEnding(scope: WholeBooks, row: Agreement, date: string): void {
   demand(row, InProgress);
   refuseOutsideYear(scope, date.slice(0, 10));
   refuse(date < row.date! && 'Agreement-Ends-Before-Its-Day');
 }
 
 /** Ends an agreement early: the contact is left owing `amount` for all that is unpaid. */
-export function settleAgreement(scope: BookScope, row: Agreement, amount: number, date: string): void {
+export function settleAgreement(scope: WholeBooks, row: Agreement, amount: number, date: string): void {
   demandEnding(scope, row, date);
   const precision = currencyPrecision(row.currency);
   const left = sum([row.remainingAmount, -amount], precision);
@@ -164,14 +168,14 @@ export function settleAgreement(scope: BookScope, row: Agreement, amount: number
 }
 
 /** Waives the interest that is unearned on a day, beside what was waived before. */
-function bookCancellation(scope: BookScope, row: Agreement, date: string) {
+function bookCancellation(scope: WholeBooks, row: Agreement, date: string) {
   const unearned = unearnedInterest(row, row.items, date);
   const waived = row.items.map((item, place) => item.waived || unearned[place]);
   waive(scope, row, waived);
   return bookEnd(scope, row, 'Canceled', date, sum(waived, currencyPrecision(row.currency)));
 }
 
-export function cancelAgreement(scope: BookScope, row: Agreement, date: string): void {
+export function cancelAgreement(scope: WholeBooks, row: Agreement, date: string): void {
   demandEnding(scope, row, date);
   const endDocument = bookCancellation(scope, row, date);
   change(scope, row, { status: Canceled, canceledDate: date, endedIn: scope.year.number, endDocument });
@@ -179,7 +183,7 @@ export function cancelAgreement(scope: BookScope, row: Agreement, date: string):
 }
 
 /** The state of an agreement after one of its instalments was paid, or taken back. */
-function stateAfter(scope: BookScope, row: Agreement, isTakenBack = false): Partial<Agreement> {
+function stateAfter(scope: WholeBooks, row: Agreement, isTakenBack = false): Partial<Agreement> {
   if (row.endedIn && row.endedIn !== scope.year.number) return {};
   // What a cancellation has waived stays waived, also when the rest is then received.
   if (row.status === Canceled)
@@ -193,7 +197,7 @@ function stateAfter(scope: BookScope, row: Agreement, isTakenBack = false): Part
 }
 
 /** Keeps what an instalment says of a payment of an earlier year, which comes back when this year is deleted. */
-function keepPayment({ year }: BookScope, item: Installment): Partial<Installment> {
+function keepPayment({ year }: WholeBooks, item: Installment): Partial<Installment> {
   const { paid, payDate, paidIn, paidByCheck, paidBySurplusOf, marked, marks, receipt, takenBack } = item;
   if (!paid || paidIn === year.number) return {};
   const kept = { paid, payDate, paidIn, paidByCheck, paidBySurplusOf, marked, marks };
@@ -201,7 +205,7 @@ function keepPayment({ year }: BookScope, item: Installment): Partial<Installmen
   return { takenBack: [...(takenBack ?? []), { year: year.number, payment }] };
 }
 
-function record(scope: BookScope, row: Agreement, item: Installment, payment: Partial<Installment>): void {
+function record(scope: WholeBooks, row: Agreement, item: Installment, payment: Partial<Installment>): void {
   const wasPaid = item.paid;
   const changes = { ...payment, ...(!payment.paid && keepPayment(scope, item)) };
   installment.update(scope.db, item.id, changes);
@@ -218,7 +222,7 @@ const isFromContact = (row: Agreement, { isPayment, items }: Receipt) =>
  * What a contact owes again of a receipt, because cheques that it brought were returned, until the end of a year. Each
  * year's copy of a cheque names the first one.
  */
-const returnedOf = ({ db }: BookScope, { id }: Receipt, contactId: number, year: number) =>
+const returnedOf = ({ db }: WholeBooks, { id }: Receipt, contactId: number, year: number) =>
   db.get<{ amount: number }>(
     `SELECT total(amount) AS amount FROM "check" AS own WHERE sourceType = ${DocumentType.Receipt} AND sourceId = ?
      AND payerId = ? AND EXISTS (SELECT 1 FROM "check" AS copy WHERE own.id IN (copy.id, copy.firstId)
@@ -230,7 +234,7 @@ const returnedOf = ({ db }: BookScope, { id }: Receipt, contactId: number, year:
 
 /** Notes how much of a receipt pays an instalment. What comes beyond that stands on the contact. */
 function holdReceipt(
-  scope: BookScope,
+  scope: WholeBooks,
   row: Agreement,
   item: Installment,
   receipt: Receipt,
@@ -257,7 +261,7 @@ function holdReceipt(
  * The state that an instalment has by its receipts: it is paid when they cover it together, or with the surplus that
  * has come with the instalment of a number.
  */
-function byReceipts({ db }: BookScope, item: Installment, surplusOf = 0): Partial<Installment> {
+function byReceipts({ db }: WholeBooks, item: Installment, surplusOf = 0): Partial<Installment> {
   const { id, year, payDate } = db.get<{ id: number | null; year: number; payDate: string }>(
     `SELECT max(receipt.id) AS id, max(year) AS year, max(dateTime) || 'T00:00:00' AS payDate
      FROM installmentReceipt JOIN receipt ON receipt.id = receiptId WHERE installmentId = ?`,
@@ -279,7 +283,7 @@ function markedBy(marks: Installment['marks']) {
 }
 
 /** The state that an instalment has when only some of its marks are left. */
-function withMarks(scope: BookScope, item: Installment, marks: Installment['marks'] = []): Partial<Installment> {
+function withMarks(scope: WholeBooks, item: Installment, marks: Installment['marks'] = []): Partial<Installment> {
   const left = markedBy(marks);
   return { ...byReceipts(scope, { ...item, ...left }), ...left };
 }
@@ -292,7 +296,7 @@ const goesByReceipts = (item: Installment): boolean =>
   !item.paid || !!item.receipt || (item.marked > 0 && !item.paidByCheck && !item.paidBySurplusOf && restOf(item) > 0);
 
 /** Called after an instalment's receipts have changed. */
-function followReceipts(scope: BookScope, row: Agreement, item: Installment): void {
+function followReceipts(scope: WholeBooks, row: Agreement, item: Installment): void {
   Object.assign(item, scope.db.get(`SELECT ${receivedFor('?')} AS received`, item.id));
   const goOn = () => orByCheck(scope, item, byReceipts(scope, item, item.paidBySurplusOf));
   if (goesByReceipts(item)) record(scope, row, item, goOn());
@@ -301,7 +305,7 @@ function followReceipts(scope: BookScope, row: Agreement, item: Installment): vo
 }
 
 /** Takes back that the surplus has paid instalments, the last one first, as far as it no longer does. */
-function followSurplus(scope: BookScope, row: Agreement): void {
+function followSurplus(scope: WholeBooks, row: Agreement): void {
   for (const item of row.items.filter(({ paidBySurplusOf }) => paidBySurplusOf).reverse()) {
     if (row.surplus < 0) record(scope, row, item, byReceipts(scope, item));
   }
@@ -316,7 +320,7 @@ export const installmentOf = (db: Database, receiptId: number) =>
   );
 
 /** The instalment for which a receipt was saved, with its agreement. */
-function findPaidBy(scope: BookScope, receiptId: number): { row: Agreement; item: Installment } | null {
+function findPaidBy(scope: WholeBooks, receiptId: number): { row: Agreement; item: Installment } | null {
   const found = installmentOf(scope.db, receiptId);
   if (!found) return null;
   const row = findAgreement(scope, found.agreementId);
@@ -329,7 +333,7 @@ function findPaidBy(scope: BookScope, receiptId: number): { row: Agreement; item
  * progress from then on.
  */
 export function payInstallment(
-  scope: BookScope,
+  scope: WholeBooks,
   row: Agreement,
   item: Installment,
   by: Receipt | string,
@@ -359,7 +363,7 @@ export function payInstallment(
 }
 
 /** Saves an ordinary receipt for the instalment of that number. `money` has its `dateTime` and `transactions`. */
-export function receiveInstallment(scope: BookScope, agreementId: number, number: number, money: object): Receipt {
+export function receiveInstallment(scope: WholeBooks, agreementId: number, number: number, money: object): Receipt {
   return scope.db.transaction(() => {
     const row = findAgreement(scope, agreementId);
     const item = row.items[number - 1];
@@ -375,7 +379,7 @@ export function receiveInstallment(scope: BookScope, agreementId: number, number
 }
 
 /** Takes back that an instalment was marked as paid. Receipts are deleted instead, and the steps of cheques undone. */
-export function unmarkInstallment(scope: BookScope, row: Agreement, item: Installment): void {
+export function unmarkInstallment(scope: WholeBooks, row: Agreement, item: Installment): void {
   refuse(item.paidByCheck && 'Installment-Paid-By-Check');
   if (item.paid || item.marked) record(scope, row, item, orByCheck(scope, item, withMarks(scope, item)));
 }
@@ -388,7 +392,7 @@ receiptDeleting.push((scope, { id }) => {
 });
 
 /** A cheque pays its instalment on the day of the payment that spent it. */
-function redate(scope: BookScope, row: Agreement, number: number, payDate: string | null): void {
+function redate(scope: WholeBooks, row: Agreement, number: number, payDate: string | null): void {
   const item = row.items[number - 1];
   if (item.payDate === payDate) return;
   installment.update(scope.db, item.id, { payDate });
@@ -413,13 +417,13 @@ receiptSaved.push((scope, receipt, old) => {
 });
 
 /** The day of the payment that spent a cheque; none while that payment is still being saved. */
-function spentOn(scope: BookScope, checkId: number): string | undefined {
+function spentOn(scope: WholeBooks, checkId: number): string | undefined {
   const sql = `SELECT dateTime FROM receipt JOIN "receipt.transactions" line ON ownerId = receipt.id WHERE checkId = ?`;
   return scope.db.get<{ dateTime: string }>(sql, checkId)?.dateTime;
 }
 
 /** A cheque that came by an instalment's receipt pays it no longer once it is returned. */
-function followCheck(scope: BookScope, { id, firstId }: Check): void {
+function followCheck(scope: WholeBooks, { id, firstId }: Check): void {
   const receiptId = receiptOf(scope, firstId || id);
   const paid = receiptId && findPaidBy(scope, receiptId);
   if (!paid) return;
@@ -428,17 +432,17 @@ function followCheck(scope: BookScope, { id, firstId }: Check): void {
 }
 
 /** A receipt of whatever year. */
-const findReceipt = (scope: BookScope, id: number) => receipt.get({ ...scope, member: null, year: null }, id);
+const findReceipt = (scope: WholeBooks, id: number) => receipt.get({ ...scope, year: null }, id);
 
 /** The id of the receipt that brought a cheque. */
-const receiptOf = ({ db }: BookScope, checkId: number) =>
+const receiptOf = ({ db }: WholeBooks, checkId: number) =>
   db.get<{ sourceId: number }>(
     `SELECT sourceId FROM "check" WHERE id = ? AND sourceType = ${DocumentType.Receipt}`,
     checkId,
   )?.sourceId;
 
 /** How a cheque pays its instalment; null while it doesn't. */
-function byCheck(scope: BookScope, { id, year, status, clearDate }: Check): Partial<Installment> | null {
+function byCheck(scope: WholeBooks, { id, year, status, clearDate }: Check): Partial<Installment> | null {
   if (status !== CheckStatus.Cleared && status !== CheckStatus.Spent) return null;
   const payDate = status === CheckStatus.Cleared ? clearDate : (spentOn(scope, id) ?? todayIn(scope.year));
   return { paid: true, payDate, paidIn: year, paidByCheck: true, paidBySurplusOf: 0, receipt: null };
@@ -448,10 +452,10 @@ function byCheck(scope: BookScope, { id, year, status, clearDate }: Check): Part
  * The state of an instalment that has lost a mark or receipt. A cheque that was cashed beside a mark pays it then: the mark
  * stood for the same money.
  */
-function orByCheck(scope: BookScope, item: Installment, state: Partial<Installment>): Partial<Installment> {
+function orByCheck(scope: WholeBooks, item: Installment, state: Partial<Installment>): Partial<Installment> {
   if (state.paid) return state;
   const ofItem: Filter = [['agreementId', '=', item.agreement!.id], 'and', ['installmentNumber', '=', item.number]];
-  const [last] = check.all({ ...scope, member: null, year: null }, ofItem, [{ selector: 'id', desc: true }]);
+  const [last] = check.all({ ...scope, year: null }, ofItem, [{ selector: 'id', desc: true }]);
   const paid = last && byCheck(scope, last);
   return paid ? { ...state, ...paid, ...markedBy([]) } : state;
 }
@@ -472,7 +476,7 @@ checkMoved.push((scope, moved) => {
 });
 
 /** How an agreement had ended before it was put in progress again in this year. */
-function stateBefore({ year }: BookScope, { earlierEnds }: Agreement): Partial<Agreement> | null {
+function stateBefore({ year }: WholeBooks, { earlierEnds }: Agreement): Partial<Agreement> | null {
   const { reopenedIn, ...end } = earlierEnds.at(-1) ?? { reopenedIn: 0 };
   return reopenedIn === year.number ? { ...running, ...end, earlierEnds: earlierEnds.slice(0, -1) } : null;
 }

@@ -1,5 +1,6 @@
 import { afterAll, beforeAll, expect, it } from 'vitest';
 import {
+  AccessLimitationType,
   CheckStatus,
   DocumentType,
   InstallmentAgreementStatus,
@@ -60,6 +61,7 @@ const payment = ({ id, items }: Stored, number: number, paid = true, receiptId =
   paid,
   payDate: day,
 });
+const addBank = (name: string) => server.owner.post('bank/save', { name, currency: 'IRR' });
 const receive = (contact: { id: number } = cast.ali, amount = 1300) =>
   server.owner.post('receipt/save', receiptBody('receipt', contact, amount, [byBank(cast.bank, amount)]));
 
@@ -353,6 +355,28 @@ it('takes a cheque for each instalment, which pays it while it is cleared', asyn
   await server.owner.post('receivedCheck/refund', { checkId, dateTime: day });
   expect((await get(row)).paidCount).toBe(0);
   expect(await refused('setDraft', row)).toMatch(/check of installment 1 has moved on/);
+});
+
+it('keeps a cheque that is closed to whoever changes it, and shows those of closed agreements to nobody', async () => {
+  const row = await running({ paymentMethod: InstallmentPaymentMethod.Check });
+  const cheques = async (client = server.owner): Promise<any[]> =>
+    (await client.get('receivedCheck/list2')).filter(({ agreementId }: any) => agreementId === row.id);
+  const [{ id: checkId }] = await cheques();
+  const [saman, other] = [await addBank('Saman'), await addBank('Melli')];
+  await server.owner.post('receivedCheck/deposit', { checkId, dateTime: day, bank: saman });
+  const before = bookedFor(row);
+
+  const rights = [Permission.Installment_View, Permission.Installment_Save, Permission.Installment_Delete];
+  const clerk = server.member(...rights, Permission.ReceivedCheck_View, Permission.Bank_Limit);
+  server.limit(clerk, { [AccessLimitationType.Bank]: [other.code] });
+  expect(await cheques(clerk)).toHaveLength(2);
+  await clerk.post('installment/save', { ...(await clerk.get(`installment/get/${row.id}`)), note: 'called' });
+  expect(bookedFor(row)).toEqual(before);
+  expect(await refused('setDraft', row, clerk)).toMatch(/check of installment 1 has moved on/);
+  expect(await refused('delete', [row.id], clerk)).toMatch(/check of installment 1 has moved on/);
+
+  const ofProject = server.member(...rights, Permission.ReceivedCheck_View, Permission.Project_Documents_Limit);
+  expect(await cheques(ofProject)).toEqual([]);
 });
 
 it('is paid on the day of the payment that spends its cheque, for as long as that holds', async () => {

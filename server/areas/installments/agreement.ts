@@ -34,12 +34,14 @@ import {
   type Row,
 } from '../../records/fields';
 import { RecordKind } from '../../records/record-kind';
+import { addReference } from '../../records/references';
 import { bookTables } from '../../store/book';
 import { clock } from '../../store/clock';
 import type { Database } from '../../store/database';
 import { formOf } from '../../store/form';
 import { addOrigin, document } from '../documents/document';
 import { invoice, settle, takesOver, toPayOf } from '../invoices/invoice';
+import { checkSources } from '../treasury/check';
 import { recordNumber } from '../treasury/numbering';
 import { receipt } from '../treasury/receipt';
 
@@ -368,6 +370,10 @@ bookTables((db) => {
     settle({ db }, id, { covered: true });
 });
 
+addReference({ targets: ['installmentAgreement'], table: 'check', column: 'agreementId', loose: true });
+checkSources.set(DocumentType.Installment, {
+  seen: (scope, ofFew) => agreement.isOpen(scope, 'own.agreementId', ofFew),
+});
 addOrigin(DocumentType.Installment, agreement, (_, id) => ({ type: 'installment', id }));
 attachable(agreement, {
   type: 'InstallmentAgreement',

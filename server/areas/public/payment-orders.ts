@@ -16,6 +16,7 @@ import { project } from '../../kinds/project';
 import { invoiceSetting } from '../../kinds/settings';
 import { currenciesOf } from '../../ledger/document-lines';
 import { dayIn } from '../../ledger/periods';
+import { unlimited } from '../../records/fields';
 import { bookColumn, bookTables } from '../../store/book';
 import { updateBusiness } from '../../store/business';
 import type { Database } from '../../store/database';
@@ -257,7 +258,7 @@ function book(books: YearContext, order: PaidOrder): Receipt {
   const ofInvoice = isOpen && paid.currency === currency;
   const receipt = saveReceipt(books, ReceiptKind.Receipt, { ...body, ...(ofInvoice ? { invoice: paid } : onAccount) });
   const due = dueInstallment(books, { ...order, contactId: payer.id });
-  if (due && toReceive(due.row, due.item) <= amount) payInstallment(books, due.row, due.item, receipt);
+  if (due && toReceive(due.row, due.item) <= amount) payInstallment(unlimited(books), due.row, due.item, receipt);
   return receipt;
 }
 

@@ -28,15 +28,17 @@ import {
   reference,
   type Row,
   text,
+  unlimited,
 } from '../../records/fields';
 import { bodyOf, readFields } from '../../records/read-fields';
 import { allOf, type Sql } from '../../records/query';
 import { RecordKind } from '../../records/record-kind';
+import { addReference } from '../../records/references';
 import { nextId } from '../../store/book';
 import type { Database } from '../../store/database';
 import { Stage } from '../../store/stage';
 import { amountOf, unitsOf } from '../../store/units';
-import { amountIn, type BookScope, type Place, roleOf } from './money-lines';
+import { amountIn, type BookScope, type Place, roleOf, type WholeBooks } from './money-lines';
 
 /** The date that stands for "not yet" among a cheque's days. */
 export const never = '1000-01-01T00:00:00';
@@ -109,13 +111,19 @@ export const check = new RecordKind('check', {
   },
   // Rights alone close no cheque to who sees a record that names it.
   toldWhole: true,
-  // A cheque is seen with the record that brought it.
+  // A cheque is seen with the record that brought it, and so are its copies in later years.
   limit: (_, scope, ofFew) => {
+    const source = `iif(own.agreementId > 0, ${DocumentType.Installment}, own.sourceType)`;
     const open = [...checkSources].flatMap(([type, { seen }]) => {
-      const own = seen?.(scope, ofFew);
-      return own ? [{ text: `(t.sourceType <> ${type} OR ${own.text})`, values: own.values }] : [];
+      const condition = seen?.(scope, ofFew);
+      return condition ? [{ text: `(${source} <> ${type} OR ${condition.text})`, values: condition.values }] : [];
     });
-    return open.length > 0 ? allOf(open) : null;
+    if (open.length === 0) return null;
+    const { text, values } = allOf(open);
+    return {
+      text: `EXISTS (SELECT 1 FROM "check" own WHERE own.id = iif(t.firstId > 0, t.firstId, t.id) AND ${text})`,
+      values,
+    };
   },
   indexes: [
     ['year', 'paidCheck', 'status', 'date'],
@@ -126,6 +134,7 @@ export const check = new RecordKind('check', {
   ],
 });
 findChecksIn(check);
+addReference({ targets: ['check'], table: 'check', column: 'firstId', loose: true });
 
 export type Check = Row<typeof check.fields>;
 
@@ -215,7 +224,7 @@ export function leavingLine(
 
 /** What an area that brings cheques says of them. */
 export interface CheckSource {
-  /** The condition on the cheques, as the table `t`, whose record the member may see; null for all. */
+  /** The condition on the cheques, as the table `own`, whose record the member may see; null for all. */
   seen?(scope: ReadScope, ofFew: boolean): Sql | null;
   /**
    * Takes a cheque out of its record when it is deleted; its steps are undone already. Without it no cheque can be
@@ -226,14 +235,14 @@ export interface CheckSource {
 export const checkSources = new Map<DocumentType, CheckSource>();
 
 /** Called in the same transaction whenever a cheque changes its state, whatever has changed it. */
-export const checkMoved: ((scope: BookScope, row: Check) => void)[] = [];
+export const checkMoved: ((scope: WholeBooks, row: Check) => void)[] = [];
 
 /** Gives a cheque its next state, and answers it as it is afterwards. */
 export function moveCheck(scope: BookScope, id: number, changes: Partial<Check> & Pick<Check, 'status'>): Check {
   check.update(scope.db, id, changes);
   const read = () => check.rows(scope, [id]).get(id)!;
   const row = read();
-  checkMoved.forEach((listener) => listener(scope, row));
+  checkMoved.forEach((listener) => listener(unlimited(scope), row));
   return read();
 }
 

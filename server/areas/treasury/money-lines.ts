@@ -7,6 +7,7 @@ import { accountOf, contactOn, type Role } from '../../kinds/account';
 import type { Books, EntryLine } from '../../ledger/posting';
 import { ownWords } from '../../ledger/own-words';
 import { askFirst, textOf } from '../../records/faults';
+import type { Unlimited } from '../../records/fields';
 import type { SaveScope } from '../../records/saving';
 import type { YearInfo } from '../../store/book';
 import type { Database } from '../../store/database';
@@ -16,6 +17,9 @@ import { rateOf } from '../settings/rates';
 export interface BookScope extends SaveScope {
   year: YearInfo;
 }
+
+/** The same without the limits of whoever acts: a cheque's instalment is paid with it, also by somebody who can't see that. */
+export type WholeBooks = Unlimited<BookScope>;
 
 /** The currency of a record, and what one unit of it is worth in the business's own. */
 export interface Money {

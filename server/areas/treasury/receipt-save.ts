@@ -18,7 +18,7 @@ import { currencyFault } from '../../kinds/holders';
 import { post, unpost } from '../../ledger/posting';
 import { detailKinds } from '../../ledger/rules';
 import { askFirst, fieldFault, textOf } from '../../records/faults';
-import { linkTo } from '../../records/fields';
+import { linkTo, unlimited } from '../../records/fields';
 import { bodyOf, idIn, readFields } from '../../records/read-fields';
 import { isUsed } from '../../records/references';
 import { nextId } from '../../store/book';
@@ -27,7 +27,7 @@ import { type Check, dropCheck, hasMovedOn, moveCheck, writeCheck } from './chec
 import { refuseLateArrival, refuseSpendingOn } from './check-days';
 import { askOfReturned, followParty } from './check-party';
 import { findCheck } from './check-steps';
-import { amountIn, type BookScope, moneyOf, refuseOtherCurrency, sentence } from './money-lines';
+import { amountIn, type BookScope, moneyOf, refuseOtherCurrency, sentence, type WholeBooks } from './money-lines';
 import { numberOf } from './numbering';
 import { type DefaultAccount, defaultAccount, refuseUnfit } from './places';
 import {
@@ -93,7 +93,7 @@ export function storeReceipt(scope: BookScope, kind: ReceiptKind, request: unkno
     const follow = () => {
       letGo(scope, [...carried]);
       settle(scope, row);
-      receiptSaved.forEach((listener) => listener(scope, row, old));
+      receiptSaved.forEach((listener) => listener(unlimited(scope), row, old));
     };
     return { row, follow };
   };
@@ -283,20 +283,20 @@ function settle(scope: BookScope, { invoice }: Receipt): void {
 }
 
 /** Listeners that are called in the same transaction after a receipt or payment was saved. */
-export const receiptSaved: ((scope: BookScope, row: Receipt, old: Receipt | null) => void)[] = [];
+export const receiptSaved: ((scope: WholeBooks, row: Receipt, old: Receipt | null) => void)[] = [];
 
 /**
  * Listeners that are called before a receipt is deleted: records that name it, such as the instalment that it paid, let
  * go of it.
  */
-export const receiptDeleting: ((scope: BookScope, row: Receipt) => void)[] = [];
+export const receiptDeleting: ((scope: WholeBooks, row: Receipt) => void)[] = [];
 
 /** Takes a receipt or payment out of the books, unless one of its cheques has moved on. */
 export function deleteReceipt(scope: BookScope, row: Receipt): void {
   const { db } = scope;
   receipt.refusePartlyClosed(scope, row);
   db.transaction(() => {
-    receiptDeleting.forEach((listener) => listener(scope, row));
+    receiptDeleting.forEach((listener) => listener(unlimited(scope), row));
     if (isUsed(db, 'receipt', row.id)) throw new Refusal('Unable-To-Delete');
     unpost(db, row.document!.id);
     receipt.erase(db, row);

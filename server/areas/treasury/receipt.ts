@@ -149,7 +149,7 @@ const types = [DocumentType.Receipt, DocumentType.Payment];
 addBookedRecords('receipt', types);
 addReference({ targets: ['receipt'], table: 'check', column: 'sourceId', loose: true });
 for (const type of types) {
-  checkSources.set(type, { seen: (scope, ofFew) => receipt.isOpen(scope, 't.sourceId', ofFew) });
+  checkSources.set(type, { seen: (scope, ofFew) => receipt.isOpen(scope, 'own.sourceId', ofFew) });
   addOrigin(type, receipt, (context, id) => {
     const row = receipt.rows(context, [id]).get(id)!;
     return { type: 'receipt', id, receiptType: kindOf(row), receiptType2: row.receiptType2 };

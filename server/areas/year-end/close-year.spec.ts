@@ -277,6 +277,10 @@ it('lets an agreement run on by its carried cheques, which are not the opening b
 
   const year = await owner.post(close, closingBody());
   const next = owner.inYear(year.key);
+  const { ReceivedCheck_View, Receipt_Contact_Limit, Installment_View } = Permission;
+  const clerk = server.member(ReceivedCheck_View, Receipt_Contact_Limit, Installment_View).inYear(year.key);
+  // The copies are closed with the receipt of the year before.
+  expect((await clerk.get('receivedCheck/list2')).map(({ amount }: any) => amount)).toEqual([100, 100]);
   const received = (await next.get('receivedCheck/list2')).find(({ amount }: any) => amount === 5);
   expect(await next.get(`receivedCheck/getReceipts/${received.id}`)).toMatchObject([
     { receipt: { id: receiptId, year: 1 } },

@@ -94,10 +94,9 @@ function lineOf(scope: BookScope, row: Check, amount: number): EntryLine {
 }
 
 checkSources.set(DocumentType.Opening, {
-  // The record that brought the cheque may lie years back, and only its project came along; agreements have no project.
   seen(scope) {
     const projects = seenProjectIds(scope);
-    const text = '(t.agreementId > 0 OR t.projectId IN (SELECT value FROM json_each(?)))';
+    const text = 'own.projectId IN (SELECT value FROM json_each(?))';
     return projects ? { text, values: [JSON.stringify(projects)] } : null;
   },
   // A cheque that is deleted in the list of cheques leaves the opening balance too.
