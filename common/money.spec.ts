@@ -10,6 +10,7 @@ it.each([
   [7.69, 3, 7.69],
   [204_715_500.675, 2, 204_715_500.68],
   [9_999_999_999_999.5, 0, 10_000_000_000_000],
+  [14_778_570_510_341, 4, 14_778_570_510_341],
   [12.5, null, 13],
 ])('rounds %d to %s places: %d', (value, precision, expected) => {
   expect(round(value, precision)).toBe(expected);

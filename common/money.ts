@@ -2,6 +2,8 @@
 export function round(value: number, precision: number | null = 0): number {
   const places = precision ?? 0;
   const whole = Math.trunc(value);
+  // So large a number has no such places: it lies nearest to its figure already.
+  if (Math.abs(whole) * 10 ** places > Number.MAX_SAFE_INTEGER) return value;
   // A number is sure of 15 digits. The digits behind them are noise: 0.285 * 100 is 28.499999999999996.
   const kept = Math.max(places, Math.min(8, 15 - String(Math.abs(whole)).length));
   const fraction = Math.round((value - whole) * 10 ** kept);
