@@ -365,6 +365,7 @@ describe('a designed page', () => {
   it.each([
     ['YYYY/MM/DD dddd', '1405/02/11 Friday'],
     ["D MMMM 'D'", '11 Ordibehesht D'],
+    ['yyyy/mm/dd hh:mm', '1405/02/11 00:00'],
     ['longDate', '11 Ordibehesht 1405'],
   ])('writes dates by %s as their owner means it', async (dateFormat, date) => {
     const template = form(PrintFormType.Invoice, { 'Form-Header': [field('I_DateTime', { width: 300 })] });

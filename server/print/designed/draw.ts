@@ -124,11 +124,16 @@ function businessFields({ scope: { business } }: Printing): Omit<GroupFields<'bu
   };
 }
 
-/** The pattern of dates that somebody has typed: many write "YYYY/MM/DD", and "dddd" for the day's name. */
+/**
+ * The pattern of dates that somebody has typed: many write "YYYY/MM/DD" or "yyyy/mm/dd", and "dddd" for the day's name.
+ * An "m" means minutes only beside hours or seconds.
+ */
 function datePattern(typed: string): string {
   if (getPatternByFormatter(typed, 'en')) return typed;
-  return typed.replace(/'[^']*'|Y+|[Dd]+/g, (part) => {
+  return typed.replace(/'[^']*'|([Hh]+)(\W*[Mm]+)?|m+(?=\W*s)|m+|Y+|[Dd]+/g, (part, hours, minutes = '') => {
+    if (hours) return hours.toUpperCase() + minutes.toLowerCase();
     if (part.startsWith("'")) return part;
+    if (part.startsWith('m')) return part.toUpperCase();
     return part.length > 2 && !part.startsWith('Y') ? 'E'.repeat(part.length) : part.toLowerCase();
   });
 }
