@@ -9,17 +9,28 @@ export interface Invitation {
 
 /**
  * Open invitations to an address that the user has confirmed: anybody can write down any address. A business of which
- * the user is already a member invites nobody twice.
+ * the user is already a member invites nobody twice. Of several by one business, to both addresses, the last one counts.
  */
 export function invitationsOf(accounts: Database, userId: number): Invitation[] {
   return accounts.all(
-    `SELECT invited.id, businessKey, userType FROM membership AS invited JOIN user
+    `SELECT max(invited.id) AS id, businessKey, userType FROM membership AS invited JOIN user
         ON address IN (confirmedEmail, confirmedPhone)
       WHERE user.id = ?1 AND status = ?2 AND userId IS NULL
         AND businessKey NOT IN (SELECT businessKey FROM membership WHERE userId = ?1)
       GROUP BY businessKey ORDER BY invited.id`,
     userId,
     BusinessUserStatus.Invited,
+  );
+}
+
+/** Refuses all that `invitationsOf` shows as one. */
+export function refuseInvitation(accounts: Database, businessKey: string, userId: number): void {
+  accounts.run(
+    `UPDATE membership SET status = ? WHERE businessKey = ? AND userId IS NULL
+      AND address IN (SELECT confirmedEmail FROM user WHERE id = ?3 UNION SELECT confirmedPhone FROM user WHERE id = ?3)`,
+    BusinessUserStatus.Rejected,
+    businessKey,
+    userId,
   );
 }
 

@@ -12,7 +12,7 @@ import { textOf } from '../../records/faults';
 import { keptWhole } from '../../records/kept-whole';
 import { sendTo } from '../../signin/codes';
 import { grantsTooMuch } from '../../signin/member-rights';
-import { acceptInvitation, endMembership, invitationsOf, isMember } from '../../signin/members';
+import { acceptInvitation, endMembership, invitationsOf, isMember, refuseInvitation } from '../../signin/members';
 import { checkPassword, imageAddress } from '../../signin/users';
 import { writeLog } from '../../store/action-log';
 import { translators } from '../../texts';
@@ -116,12 +116,12 @@ businessAction(
     refuse(grantsTooMuch(context.member, body, null) && 'Cannot-Grant-More');
     attempts.count(`invitations by ${user.id}`, 50);
     refuse(isMember(accounts, business.key, address) && 'User-Already-Invited');
-    // A rejected invitation may be repeated; members are changed and not invited again.
+    // A rejected invitation may be repeated, as a new one; members are changed and not invited again.
+    const rejected = 'DELETE FROM membership WHERE businessKey = ? AND address = ? AND status = ?';
+    accounts.run(rejected, business.key, address, BusinessUserStatus.Rejected);
     const invited = accounts.run(
-      `INSERT INTO membership (businessKey, address, status, ${dataColumns.join(', ')}) VALUES (?, ?, ?, ?, ?, ?, ?, ?, ?)
-        ON CONFLICT (businessKey, address) DO UPDATE SET status = excluded.status, userId = NULL,
-          ${dataColumns.map((column) => `${column} = excluded.${column}`).join(', ')}
-          WHERE status = ${BusinessUserStatus.Rejected}`,
+      `INSERT OR IGNORE INTO membership (businessKey, address, status, ${dataColumns.join(', ')})
+        VALUES (?, ?, ?, ?, ?, ?, ?, ?, ?)`,
       business.key,
       address,
       BusinessUserStatus.Invited,
@@ -178,10 +178,7 @@ userAction('business/setInvitationResult', null, (context, { accepted }) => {
   const joined = 'SELECT 1 FROM membership WHERE businessKey = ? AND userId = ?';
   if (!invitation && accepted && accounts.get(joined, key, user.id)) return;
   if (!invitation) throw notFound('Invitation-Is-Gone');
-  if (!accepted) {
-    accounts.run('UPDATE membership SET status = ? WHERE id = ?', BusinessUserStatus.Rejected, invitation.id);
-    return;
-  }
+  if (!accepted) return refuseInvitation(accounts, key, user.id);
   // The log is written first: if the business's file is damaged, nobody can join it.
   writeLog(businesses.open(key)!, user, ActionType.JoinBusiness, 0, '');
   acceptInvitation(accounts, invitation, user.id);

@@ -72,24 +72,29 @@ it('invites by address, and only who has confirmed the address can answer', asyn
 
   const nobody = memberData('09121111111', { limitations: [{ type: 'DCO', codes: ['{5'] }] });
   expect(await answer(owner, 'business/inviteUser', nobody)).toBe('400 Invalid-Data');
-  await owner.post('business/inviteUser', memberData('۰۹۱۲۱۱۱۱۱۱۱'));
+  await owner.post('business/inviteUser', memberData('۰۹۱۲۱۱۱۱۱۱۱', { permissions: [] }));
   expect(services.outbox.list('09121111111')[0].text).toMatch(/First.*http\S+\/u\/register/s);
   expect(await answer(owner, 'business/inviteUser', memberData('09121111111'))).toBe('400 User-Already-Invited');
   expect(await list(guest)).toEqual([]);
   expect(await answer(guest, 'business/setInvitationResult', { accepted: true })).toBe('404 Invitation-Is-Gone');
 
-  // The other address may be changed before the guest leaves, so its invitation must not outlive the joining.
   const { email } = services.accounts.get<{ email: string }>('SELECT email FROM user WHERE id = ?', guest.userId)!;
   await owner.post('business/inviteUser', memberData(email));
   services.accounts.run('UPDATE user SET confirmedPhone = phone WHERE id = ?', guest.userId);
   expect(await list(guest)).toMatchObject([{ status: BusinessUserStatus.Invited, business: { name: 'First' } }]);
   expect((await guest.send('GET', 'business/loadBusinessAndYears')).statusCode).toBe(401);
+  // Both invitations are one for the guest. When they come anew, the last one counts.
+  expect(await answer(guest, 'business/setInvitationResult', { accepted: false })).toBe('200 null');
+  expect(await list(guest)).toEqual([]);
+  await owner.post('business/inviteUser', memberData(email, { permissions: [] }));
+  await owner.post('business/inviteUser', memberData('09121111111'));
   const join = () => answer(guest, 'business/setInvitationResult', { accepted: true });
   expect([await join(), await join()]).toEqual(['200 null', '200 null']); // Two tabs may show the invitation.
   expect(await list(guest)).toMatchObject([
     { status: BusinessUserStatus.Accepted, permissions: [Permission.Bank_View], defaults: { bank: '0001', cash: '' } },
   ]);
 
+  // The other address may be changed before the guest leaves, so its invitation must not outlive the joining.
   expect((await owner.get('business/users')).map((member: any) => member.emailOrPhone)).not.toContain(email);
 
   // Switched off, the member still sees the business and can leave it.
