@@ -25,7 +25,7 @@ import { type Debt, dueInstallment, homeRate, type Order, takePayment } from './
 const purpose = 'customer';
 
 /** What a contact owes in all. */
-function owedInAll(books: YearContext, contactId: number): number {
+export function owedInAll(books: YearContext, contactId: number): number {
   const today = todayIn(books.year).slice(0, 10);
   const { own, others } = balanceToSettle(books, contactId, books.business.currency, today);
   return own + others;
@@ -33,10 +33,10 @@ function owedInAll(books: YearContext, contactId: number): number {
 
 /**
  * Whether a contact owes less in all than a page asks for. What was paid by a statement stands on the account, and neither
- * invoice nor instalment knows of it.
+ * invoice nor instalment knows of it. The gateway's whole tomans leave some rials there with each payment: they tell nothing.
  */
 export const owesLess = (books: YearContext, contactId: number, amount: number): boolean =>
-  owedInAll(books, contactId) < amount;
+  owedInAll(books, contactId) <= amount - payable.min;
 
 /** Answers the gateway's page. The payer comes back to `page`, one of ours, and to no other. */
 export function startPayment(books: YearContext, debt: Debt, page: string, callbackUrl: string): { url: string } {

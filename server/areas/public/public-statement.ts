@@ -1,3 +1,4 @@
+import { InvoiceType } from '../../../common/enums';
 import { ContactCardTab } from '../../../common/reports/contact-card';
 import { type OpenContext, openQuery, openRead, type YearContext } from '../../http/calls';
 import { publicAddress } from '../../http/own-address';
@@ -10,6 +11,7 @@ import { addLinkFrom } from '../../store/public-links';
 import { linesOfRecord, wholeYear } from '../reports/cards/card';
 import { contactCard, invoicesOf, otherAccountsOf, unpaidSums } from '../reports/cards/contact-card';
 import { ContactCardTables } from '../reports/cards/contact-card-print';
+import { owedInAll } from './online-payment';
 import { booksOf, invalidKey, letterhead, openLink, shown, stillThere } from './outsider';
 import { retell } from './retold-lines';
 
@@ -33,12 +35,18 @@ const tablesOf = (books: YearContext, contactId: number) =>
 function forItsContact(books: YearContext, contactId: number, showOtherAccounts = false) {
   const card = contactCard(books, contactId);
   const atRates = card.stillOpen.find(({ currency }) => !currency);
+  // What the contact has to pay is the truth, whatever the link's maker may see of it.
+  const invoices = invoicesOf({ ...books, member: null }, contactId);
+  const owes = owedInAll(books, contactId) > 0;
   return {
     // The lines go by the rates of their days, but the contact owes what he does at those of today.
     balance: atRates ? -atRates.amount : card.balance,
     stillOpen: card.stillOpen,
-    // What the contact has to pay is the truth, whatever the link's maker may see of it.
-    ...unpaidSums(books, invoicesOf({ ...books, member: null }, contactId)),
+    // What was paid by the statement stands on the account, and no invoice knows of it.
+    ...unpaidSums(
+      books,
+      invoices.filter(({ invoiceType }) => owes || invoiceType !== InvoiceType.Sales),
+    ),
     transactions: retell(books, contactId, card.transactions).map((line) => ({
       ...shown(line, 'id', ...figures, 'balance', 'balanceType', 'invoiceType', 'receiptType'),
       document: ofDocument(line),

@@ -331,24 +331,33 @@ it('gives a statement by year, on paper too, with a link to pay', async () => {
 
 it('hints at what was paid by the statement to whom an invoice or instalment asks for more than is owed', async () => {
   const payer = await owner.post('contact/save', { displayName: 'Payer', category: customer.category });
-  const add = async () => {
-    const { id } = await owner.post('sales/saveApproved', invoiceBody(payer, [invoiceLine(goods, 10, 1200)]));
+  const add = async (price = 1200, quantity = 10) => {
+    const { id } = await owner.post('sales/saveApproved', invoiceBody(payer, [invoiceLine(goods, quantity, price)]));
     return { id, key: (await owner.post('sales/getPermanentLinkKey', { id, enablePayment: true })).link as string };
   };
   const [open, agreed] = [await add(), await add()];
   const { ofAgreement } = await lend({ contact: payer, invoices: [agreed], loan: 12_000 });
   const pages = [`invoice/${open.key}`, `installmentAgreement/${ofAgreement}`];
   const hints = () => Promise.all(pages.map(async (path) => (await read(path)).owesLess));
-  expect(await hints()).toEqual([false, false]);
+  const asks = { contactId: payer.id, days: 1, showOtherAccounts: false };
+  const statement = await owner.post('contact/getContactCardKey', asks);
+  const unpaid = async () => (await read(`contact/${statement.key}`)).card.salesInvoiceCount;
+  expect([await hints(), await unpaid()]).toEqual([[false, false], 1]);
   const asked = { contactId: payer.id, amount: 0, projectId: 0, days: 1 };
   const { key } = await owner.post('receipt/getOnlinePaymentKey', asked);
   const callbackUrl = page('payment', key);
   // The last payment is smaller than those that payers can choose.
-  for (const amount of [23_660, 340]) {
-    await follow((await read('startOnlinePayment', { key, amount, callbackUrl })).url, 'paid');
-  }
+  const pay = async (amount: number) =>
+    follow((await read('startOnlinePayment', { key, amount, callbackUrl })).url, 'paid');
+  for (const amount of [23_660, 340]) await pay(amount);
   expect((await owner.get(`contact/get/${payer.id}`)).balance).toBe(0);
-  expect(await hints()).toEqual([true, true]);
+  expect([await hints(), await unpaid()]).toEqual([[true, true], 0]);
+
+  // The rials that were paid up to a whole toman don't stand for an invoice that was paid before.
+  await add(1201, 1);
+  await pay(1201);
+  expect((await owner.get(`contact/get/${payer.id}`)).balance).toBe(-9);
+  expect((await read(`invoice/${(await add()).key}`)).owesLess).toBe(false);
 });
 
 async function lend({ contact = vendor, invoices = [] as object[], loan = 10_000 } = {}) {
