@@ -44,9 +44,11 @@ export interface VerificationData {
   phone: string;
   emailConfirmed: boolean;
   phoneConfirmed: boolean;
-  /** Seconds until a new code may be sent. */
+  /** The seconds for which a code still works that went to the address. */
   remainingEmail: number;
   remainingPhone: number;
+  /** Those of a code that allows to change a confirmed address. */
+  remainingChange: number;
 }
 
 /** What an agent earns by the months of a new user's first payment. */

@@ -149,6 +149,10 @@ export const frame = {
   'Mobile-Required-Later': ['بعداً', 'Later'],
   'Mobile-Required-Title': ['شمارهٔ موبایل لازم است', 'A mobile number is needed'],
   Nickname: ['نام نمایشی', 'Nickname'],
+  'New-Password-Waiting-Address': [
+    '{0} هنوز یک هفته‌اش را می‌گذراند. اگر آن را پس از همین ورود تأیید کرده‌اید، با رمز تازه هم می‌ماند؛ وگرنه باید آن را دوباره تأیید کنید.',
+    '{0} is still in its first week. If you have verified it since you signed in here, it stays with a new password; otherwise you will have to verify it once more.',
+  ],
   'No-Backups': ['نسخهٔ پشتیبانی نیست.', 'There are no backups.'],
   'No-Business-Message': [
     'کسب‌وکاری در فهرست شما نیست.<br>یکی بسازید. اگر عضو کسب‌وکاری بوده‌اید که دیگر اینجا نیست، از مالک آن بپرسید. اگر پیش‌تر با ایمیل یا موبایل دیگری ثبت‌نام کرده‌اید، با همان وارد شوید. اگر دعوت‌نامه به نشانی دیگری رسیده است، آن را در پروفایل وارد و تأیید کنید.',

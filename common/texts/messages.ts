@@ -8,8 +8,12 @@ export const messages = {
     '{0}, which you gave for your Ledgora account, now opens another account, where it was confirmed. Sign in to this one with the address that has got this message.',
   ],
   'Address-Removed-Message': [
-    '{0} دیگر حساب Ledgora شما را باز نمی‌کند. اگر این کار شما نبوده، همین حالا با ایمیل یا موبایل دیگر حساب وارد شوید و رمز عبور را عوض کنید.',
-    '{0} no longer opens your Ledgora account. If this was not you, sign in with the account’s other address at once and change your password.',
+    '{0} دیگر حساب Ledgora شما را باز نمی‌کند. اگر این کار شما نبوده، همین حالا در صفحهٔ ورود با «رمز عبور را فراموش کرده‌ام» رمز تازه‌ای بگذارید.',
+    '{0} no longer opens your Ledgora account. If this was not you, set a new password at once, by “Forgot your password?” on the sign-in page.',
+  ],
+  'Address-Shut-Out-Message': [
+    '{0} دیگر حساب Ledgora شما را باز نمی‌کند و کدی هم به آن نمی‌رسد. اگر این کار شما نبوده، همین حالا به گردانندهٔ این سرویس خبر دهید، و به همکارانتان: در کسب‌وکارهایی که مالکشان نیستید، می‌توانند این حساب را از کاربران حذف کنند.',
+    '{0} no longer opens your Ledgora account, and gets no codes for it. If this was not you, tell whoever runs this service at once, and your colleagues: where you are not the owner of the business, they can remove the account from its users.',
   ],
   'Code-For-Address': ['تأیید این نشانی', 'confirming this address'],
   'Code-For-Change': ['تغییر ایمیل یا موبایل حساب', 'changing the email or mobile number of your account'],
@@ -35,8 +39,8 @@ export const messages = {
     '[display name]\nInvoice [invoice number] for [invoice amount]\n[invoice link]\n[business name]',
   ],
   'New-Address-Message': [
-    '{0} از این پس حساب Ledgora شما را باز می‌کند. اگر این کار شما نبوده، همین حالا در صفحهٔ ورود با «رمز عبور را فراموش کرده‌ام» رمز تازه‌ای بگذارید.',
-    '{0} now opens your Ledgora account. If this was not you, set a new password at once, by “Forgot your password?” on the sign-in page.',
+    '{0} از این پس حساب Ledgora شما را باز می‌کند. اگر این کار شما نبوده، همین حالا در صفحهٔ ورود با «رمز عبور را فراموش کرده‌ام» رمز تازه‌ای بگذارید و سپس آن را در پروفایل از حساب بردارید.',
+    '{0} now opens your Ledgora account. If this was not you, set a new password at once, by “Forgot your password?” on the sign-in page, and then take it out of your profile.',
   ],
   'New-Password-Message': [
     'رمز عبور حساب Ledgora شما عوض شد. اگر این کار شما نبوده، همین حالا در صفحهٔ ورود با «رمز عبور را فراموش کرده‌ام» رمز تازه‌ای بگذارید.',

@@ -29,6 +29,7 @@ export function sendCode(context: OpenContext, address: string, code: string, pu
 type Notice =
   | 'New-Address-Message'
   | 'Address-Removed-Message'
+  | 'Address-Shut-Out-Message'
   | 'New-Password-Message'
   | 'Codes-Ended-Message'
   | 'Address-Opens-Other-Account'

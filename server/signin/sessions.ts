@@ -95,6 +95,16 @@ export class Sessions {
     return this.accounts.get<{ openedBy: OpenedBy }>('SELECT openedBy FROM session WHERE id = ?', id)!.openedBy;
   }
 
+  /** Notes that the user has added an address in the session, by the time until which it waits. */
+  noteAddress(id: number, trustedFrom: number): void {
+    this.accounts.run('UPDATE session SET addressFrom = ? WHERE id = ?', trustedFrom, id);
+  }
+
+  /** The time until which the address waits that was added in the session; 0 without one. */
+  notedAddress(id: number): number {
+    return this.accounts.get<{ addressFrom: number }>('SELECT addressFrom FROM session WHERE id = ?', id)!.addressFrom;
+  }
+
   end(id: number, reply: FastifyReply): void {
     this.accounts.run('DELETE FROM session WHERE id = ?', id);
     reply.clearCookie(sessionCookie, { path: '/' });

@@ -130,13 +130,19 @@ function dropForsaken(accounts: Database, userId: number, address: string): void
   );
 }
 
-/** Stores a new password. With the old one goes an address that is not trusted yet: it must be confirmed once more. */
-export function setPassword(accounts: Database, userId: number, passwordHash: string): void {
+/**
+ * Stores a new password. With the old one goes an address that is not trusted yet: it must be confirmed once more. One that
+ * waits until `ownFrom` stays.
+ */
+export function setPassword(accounts: Database, userId: number, passwordHash: string, ownFrom = 0): void {
   const user = readUser(accounts, userId);
   const trusted = trustedAddresses(user);
-  const [email, phone] = [user.confirmedEmail, user.confirmedPhone].map((address) =>
-    address && trusted.includes(address) ? address : null,
-  );
+  const kept = (address: string | null, from: number) =>
+    address && (trusted.includes(address) || from === ownFrom) ? address : null;
+  const [email, phone] = [
+    kept(user.confirmedEmail, user.emailTrustedFrom),
+    kept(user.confirmedPhone, user.phoneTrustedFrom),
+  ];
   const sql = 'UPDATE user SET passwordHash = ?, confirmedEmail = ?, confirmedPhone = ? WHERE id = ?';
   accounts.run(sql, passwordHash, email, phone, userId);
 }

@@ -54,7 +54,8 @@ export function openAccounts(dataFolder: string, readOnly = false): Database {
       tokenHash TEXT NOT NULL UNIQUE,
       usedAt INTEGER NOT NULL,
       startedAt INTEGER NOT NULL DEFAULT 0,
-      openedBy INTEGER NOT NULL DEFAULT 0
+      openedBy INTEGER NOT NULL DEFAULT 0,
+      addressFrom INTEGER NOT NULL DEFAULT 0
     ) STRICT;
     CREATE INDEX IF NOT EXISTS sessionByUser ON session (userId);
     -- The tokens that a new password has put out: whoever still shows one is told why.
@@ -152,6 +153,7 @@ export function openAccounts(dataFolder: string, readOnly = false): Database {
     ['user', 'phoneTrustedFrom'],
     ['session', 'startedAt'],
     ['session', 'openedBy'],
+    ['session', 'addressFrom'],
     ['business', 'timesDamaged'],
     ['business', 'damagedInside'],
     ['requestMark', 'keptAt'],

@@ -198,6 +198,7 @@ it('keeps the only confirmed address as the way in until the new one is confirme
     formerAddress: '',
   });
   expect(await login(phone, 'new-secret-2')).toBe('400 Wrong-User-Or-Password');
+  expect(server.services.outbox.list(phone)[0].text).toContain('گردانندهٔ این سرویس');
   expect(await login(right, 'new-secret-2')).toHaveProperty('otpKey');
 });
 
@@ -284,9 +285,9 @@ it('trusts an address that was added by the password alone after some days, and 
 
   const email = 'another@example.com';
   const { token } = await login(sara.phone, sara.password);
-  const add = async () => {
-    expect(await post('SendVerificationEmail', { email }, token)).toBe(180);
-    expect(await post('VerifyEmail', { code: codeTo(email) }, token)).toMatchObject({ confirmed: true });
+  const add = async (by = token) => {
+    expect(await post('SendVerificationEmail', { email }, by)).toBe(180);
+    expect(await post('VerifyEmail', { code: codeTo(email) }, by)).toMatchObject({ confirmed: true });
   };
   const askReset = async () => {
     outbox.send({ kind: 'email', to: email, subject: '', text: '' });
@@ -304,12 +305,17 @@ it('trusts an address that was added by the password alone after some days, and 
   const google = { idToken: `test:${email}`, queryString: '' };
   expect(await post('googleSignInWithIdToken', google)).toBe('400 Address-Not-Trusted-Yet');
 
-  const change = { oldPassword: sara.password, newPassword: 'new-secret-2' };
-  expect(await post('changePassword', change, token)).toMatchObject({ confirmed: false });
+  // Who has added it goes on waiting with a new password; who has found a stranger's there puts it out.
+  const [first, second] = [sara.password, 'new-secret-2'];
+  const change = (oldPassword: string, newPassword: string, by: string) =>
+    post('changePassword', { oldPassword, newPassword }, by);
+  expect(await change(first, second, token)).toMatchObject({ confirmed: true, waitingAddress: email });
+  const owner = await login(sara.phone, second);
+  expect(await change(second, first, owner.token)).toMatchObject({ confirmed: false });
   expect(outbox.list(sara.phone)[0].text).toMatch(/^رمز عبور حساب Ledgora شما عوض شد/);
 
   // Who has lost her phone gets in by it later.
-  await add();
+  await add(owner.token);
   const { now } = clock;
   clock.now = () => new Date(Date.now() + trustTime);
   expect(await askReset()).toBeDefined();
@@ -440,10 +446,12 @@ it('takes a stolen phone off the account after a code to the other address, and 
   await call('sendChangeEmailOrPhoneVerificationCode');
   await call('getChangeKey', { code: codeTo(sara.email) });
   expect(await call('removePhone')).toMatchObject({ mobileRequired: true, formerAddress: '' });
-  // Whoever holds the phone could take the mail address off instead, so both are told.
-  for (const address of [sara.phone, sara.email]) {
-    expect(server.services.outbox.list(address)[0].text).toMatch(/دیگر حساب Ledgora شما را باز نمی‌کند/);
-  }
+  // Whoever holds the phone could take the mail address off instead, so both are told, and what each can do now.
+  const told = (address: string) => server.services.outbox.list(address)[0].text;
+  expect([told(sara.phone), told(sara.email)]).toEqual([
+    expect.stringMatching(/^۰۹.* دیگر حساب .* گردانندهٔ این سرویس/),
+    expect.stringMatching(/^۰۹.* دیگر حساب .* «رمز عبور را فراموش کرده‌ام»/),
+  ]);
   expect(await call('removeEmail')).toBe('400 Last-Address');
   expect(await login(sara.phone, sara.password)).toBe('400 Wrong-User-Or-Password');
   expect(await login(sara.email, sara.password)).toHaveProperty('token');

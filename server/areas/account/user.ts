@@ -32,6 +32,7 @@ import {
   setPassword,
   trustedAddresses,
   trustTime,
+  type User,
 } from '../../signin/users';
 import { clock } from '../../store/clock';
 import type { Database } from '../../store/database';
@@ -83,6 +84,7 @@ userRead('user/GetVerificationData', null, ({ accounts, codes, user }) => {
     ...areConfirmed(stored),
     remainingEmail: remaining('email'),
     remainingPhone: remaining('phone'),
+    remainingChange: codes.change.remaining(String(user.id)),
   };
 });
 
@@ -129,13 +131,19 @@ for (const { column, confirmed, send, verify, remove } of channels) {
     if (stored[confirmed] === address) return cloudUser(context);
     refuseTaken(accounts, user.id, address);
     const openedBy = sessions.openedBy(session.id);
-    const older = openedBy === OpenedBy.SignUp ? [] : trustedAddresses(stored);
+    const replaced = stored[confirmed];
+    const older = openedBy === OpenedBy.SignUp ? [] : trustedAddresses(stored).filter((one) => one !== replaced);
     // One that takes the place of a confirmed address was given with a code already.
-    const isProved = older.length === 0 || openedBy === OpenedBy.Code || stored[confirmed] || hasChangeKey(context);
+    const isProved = older.length === 0 || openedBy === OpenedBy.Code || replaced || hasChangeKey(context);
+    const trustedFrom = isProved ? 0 : clock.time() + trustTime;
     tellNamesakes(context, user.id, address);
-    confirmAddress(accounts, user.id, address, isProved ? 0 : clock.time() + trustTime);
+    confirmAddress(accounts, user.id, address, trustedFrom);
     tellOwner(context, older, 'New-Address-Message', address);
-    if (!isProved) tellOwner(context, [address], 'Address-Not-Trusted-Yet');
+    if (replaced) tellOwner(context, [replaced], 'Address-Shut-Out-Message', replaced);
+    if (!isProved) {
+      sessions.noteAddress(session.id, trustedFrom);
+      tellOwner(context, [address], 'Address-Not-Trusted-Yet');
+    }
     return cloudUser(context);
   });
 
@@ -152,9 +160,15 @@ for (const { column, confirmed, send, verify, remove } of channels) {
     const next = isConfirmed ? null : stored[confirmed];
     accounts.run(`UPDATE user SET ${column} = ?1, ${confirmed} = ?1 WHERE id = ?2`, next, user.id);
     renewAddresses(accounts, user.id);
-    if (isConfirmed) tellOwner(context, trustedAddresses(stored), 'Address-Removed-Message', stored[confirmed]!);
+    if (isConfirmed) tellRemoved(context, stored, stored[confirmed]!);
     return cloudUser(context);
   });
+}
+
+function tellRemoved(context: UserContext, before: User, address: string): void {
+  const others = trustedAddresses(before).filter((one) => one !== address);
+  tellOwner(context, others, 'Address-Removed-Message', address);
+  tellOwner(context, [address], 'Address-Shut-Out-Message', address);
 }
 
 const keptProfile = keptWhole(({ db }: { db: Database }, userId: number) =>
@@ -227,6 +241,7 @@ userAction('user/saveProfile', null, async (context, body) => {
   const save = () => {
     accounts.run(sql, ...values);
     renewAddresses(accounts, user.id);
+    if (stored.confirmedEmail && !email) tellRemoved(context, stored, stored.confirmedEmail);
     if (endsCodes) tellOwner(context, trustedAddresses(stored), 'Codes-Ended-Message');
     return cloudUser(context);
   };
@@ -238,7 +253,8 @@ userAction('user/changePassword', null, async (context, body) => {
   if (readUser(accounts, user.id).passwordHash) await checkPassword(context, body.oldPassword);
   else refuseStale(context);
   refuseWeak(body.newPassword, context);
-  setPassword(accounts, user.id, await hashPassword(body.newPassword));
+  // An address that was confirmed in another session may be a thief's who has learned the old password.
+  setPassword(accounts, user.id, await hashPassword(body.newPassword), sessions.notedAddress(session.id));
   sessions.endOthers(user.id, session.id);
   sessions.renew(session.id, request, reply);
   tellOwner(context, trustedAddresses(readUser(accounts, user.id)), 'New-Password-Message');

@@ -1,4 +1,4 @@
-import { Component, EventEmitter, inject, Output } from '@angular/core';
+import { Component, EventEmitter, inject, type OnInit, Output } from '@angular/core';
 import { whenUsedUp } from '@app/signin/used-up';
 import { CloudUserService } from '@core/api/cloud-user.service';
 import { TranslatePipe } from '@core/localization/pipes';
@@ -54,7 +54,7 @@ import { CodeStepComponent } from './code-step.component';
     }
   `,
 })
-export class ChangeAddressComponent {
+export class ChangeAddressComponent implements OnInit {
   @Output() readonly close = new EventEmitter<void>();
   /** Tells the key with which the profile may be saved with another address. */
   @Output() readonly changeKey = new EventEmitter<string>();
@@ -65,11 +65,19 @@ export class ChangeAddressComponent {
   private readonly busy = (on: boolean) => (this.loading = on);
   private readonly cloudUserService = inject(CloudUserService);
 
+  /** Asks for a code that is still on its way, when the window was closed meanwhile. */
+  ngOnInit(): void {
+    runRequest(this.cloudUserService.getVerificationData(), this.busy, (data) => this.askFor(data.remainingChange));
+  }
+
   protected sendVerificationCode(): void {
-    runRequest(this.cloudUserService.sendChangeEmailOrPhoneVerificationCode(), this.busy, (seconds) => {
-      this.sec = seconds;
-      this.showCode = true;
-    });
+    const request = this.cloudUserService.sendChangeEmailOrPhoneVerificationCode();
+    runRequest(request, this.busy, (seconds) => this.askFor(seconds));
+  }
+
+  private askFor(seconds: number): void {
+    this.sec = seconds;
+    this.showCode = seconds > 0;
   }
 
   protected getChangeKey(code: string): void {

@@ -47,6 +47,9 @@ import { ValidationGroupDirective } from '@kit/validation/validation-group';
         [(value)]="confirmPassword"
       />
       <p>{{ 'Change-Password-Hint' | translate }}</p>
+      @if (user.value?.waitingAddress; as address) {
+        <p>{{ 'New-Password-Waiting-Address' | translate: address }}</p>
+      }
       <lg-button submit text="Change-Password" shortcut="F8" tone="success" look="filled" [disabled]="loading" />
     </form>
   `,
@@ -77,6 +80,7 @@ export class ChangePasswordComponent {
   @ViewChild(ValidationGroupDirective, { static: true }) private readonly group!: ValidationGroupDirective;
   private readonly cloudUserService = inject(CloudUserService);
   private readonly sessionService = inject(SessionService);
+  protected readonly user = this.sessionService.getCurrentCloudUser();
 
   protected changePassword(): void {
     const { oldPassword, newPassword } = this;

@@ -36,6 +36,8 @@ interface Channel {
   state: 'address' | 'code' | 'verified';
   /** The seconds for which the code that was sent works. */
   seconds: number;
+  /** Where that code went, and the time until which it works. */
+  sent: { address: string; until: number };
   /** The code that was checked last. */
   check: Check | null;
 }
@@ -48,14 +50,20 @@ interface Check {
   refusal: HttpFailure | null;
 }
 
-const start = { address: '', readonly: true, state: 'address', seconds: 0, check: null } as const;
+const sent = { address: '', until: 0 };
+const start = { address: '', readonly: true, state: 'address', seconds: 0, sent, check: null } as const;
+
+function askFor(channel: Channel, seconds: number): void {
+  const { address } = channel;
+  Object.assign(channel, { state: 'code', seconds, sent: { address, until: performance.now() + seconds * 1000 } });
+}
 
 /** Opens the right step for an address. A running code comes first, also for an address that is confirmed already. */
 function open(channel: Channel, data: VerificationData): void {
   const [confirmed, seconds] =
     channel.name === 'email' ? [data.emailConfirmed, data.remainingEmail] : [data.phoneConfirmed, data.remainingPhone];
-  const state = seconds > 0 ? 'code' : confirmed ? 'verified' : 'address';
-  Object.assign(channel, { address: data[channel.name], state, seconds });
+  Object.assign(channel, { address: data[channel.name], state: confirmed ? 'verified' : 'address' });
+  if (seconds > 0) askFor(channel, seconds);
 }
 
 /** The user proves by codes that the account's e-mail address and phone number are his or hers. */
@@ -132,12 +140,22 @@ export class ConfirmAccountComponent {
   }
 
   protected sendCode(channel: Channel): void {
-    const request = channel.send(channel.address);
-    this.run(request.pipe(this.proof.whenRefused(() => this.sendCode(channel))), (seconds) => {
-      channel.seconds = seconds;
-      channel.state = 'code';
+    const refused = (failure: HttpFailure) => {
+      this.resume(channel);
+      return this.http.defaultErrorHandler(failure);
+    };
+    const request = channel.send(channel.address).pipe(this.proof.whenRefused(() => this.sendCode(channel)));
+    this.run(request.handleError(refused), (seconds) => {
+      askFor(channel, seconds);
       channel.check = null;
     });
+  }
+
+  /** Ends the typing of an address. One that has stayed as it was goes back to its code, if that still works. */
+  protected resume(channel: Channel): void {
+    channel.readonly = true;
+    const seconds = Math.floor((channel.sent.until - performance.now()) / 1000);
+    if (channel.sent.address === channel.address && seconds > 0) askFor(channel, seconds);
   }
 
   /** A code that was typed to its end is checked by itself. Why it isn't taken is told once the button is pressed. */
@@ -151,7 +169,7 @@ export class ConfirmAccountComponent {
     const check: Check = (channel.check = { code, pressed, refusal: null });
     const request = channel.verify(code).handleError((failure: HttpFailure) => {
       const isUsedUp = failure.error === 'Code-Expired';
-      if (isUsedUp) channel.state = 'address';
+      if (isUsedUp) Object.assign(channel, { state: 'address', sent });
       // A wrong code stays wrong; after any other failure the same one may be right.
       if (failure.error === 'Wrong-Code') check.refusal = failure;
       else channel.check = null;
