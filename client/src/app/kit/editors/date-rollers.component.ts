@@ -19,10 +19,11 @@ interface Roller {
     <div class="rollers">
       @for (roller of rollers; track roller.name) {
         <ul
+          #list
           role="listbox"
           tabindex="0"
           [attr.aria-label]="roller.name | translate"
-          (scrollend)="turned(roller, $event)"
+          (scrollend)="turned(roller, list)"
         >
           @for (text of roller.texts; track text) {
             <li role="option" [attr.aria-selected]="$index === roller.index">{{ text }}</li>
@@ -32,7 +33,7 @@ interface Roller {
     </div>
     <footer>
       <lg-button text="Today" tone="default" (click)="picked.emit(today)" />
-      <lg-button text="OK" look="filled" tone="success" (click)="picked.emit(date)" />
+      <lg-button text="OK" look="filled" tone="success" (click)="pick()" />
     </footer>
   `,
   styleUrl: './date-rollers.component.scss',
@@ -61,18 +62,27 @@ export class DateRollersComponent implements OnInit, AfterViewInit {
   }
 
   ngAfterViewInit() {
-    this.host.querySelectorAll('ul').forEach((list, place) => {
+    this.lists.forEach((list, place) => {
       list.scrollTop = this.rollers[place].index * rowHeight(list);
+      // A tap on a row turns the roller to it. Keys turn it by themselves, as they scroll any list.
+      list.addEventListener('click', ({ target }) => {
+        (target as Element).closest('li')?.scrollIntoView({ block: 'center', behavior: 'smooth' });
+      });
     });
   }
 
-  protected get date(): Date {
-    const [day, month, year] = this.rollers;
-    return local.LocalDate(this.firstYear + year.index, month.index, day.index + 1);
+  private get lists() {
+    return this.host.querySelectorAll('ul');
   }
 
-  protected turned(roller: Roller, { target }: Event) {
-    const list = target as HTMLElement;
+  /** Takes the date that is seen: a roller may still be moving. */
+  protected pick() {
+    this.lists.forEach((list, place) => this.turned(this.rollers[place], list));
+    const [day, month, year] = this.rollers;
+    this.picked.emit(local.LocalDate(this.firstYear + year.index, month.index, day.index + 1));
+  }
+
+  protected turned(roller: Roller, list: HTMLElement) {
     roller.index = Math.min(Math.round(list.scrollTop / rowHeight(list)), roller.texts.length - 1);
     const [day, month, year] = this.rollers;
     day.texts = days(local.LocalDate(this.firstYear + year.index, month.index, 1));

@@ -92,6 +92,12 @@ export class NumberBoxComponent<Empty extends number | null = null>
     }
   }
 
+  /** Where the figure can't be typed, the caller opens something else for it on a click. */
+  override answerLabel(): void {
+    if (this.typingOff) this.typedText.element.click();
+    else super.answerLabel();
+  }
+
   override get fixed(): boolean {
     return this.readOnly || this.typingOff;
   }

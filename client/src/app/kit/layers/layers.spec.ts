@@ -27,6 +27,34 @@ it('gives the focus back over a layer that went before', () => {
   opener.remove();
 });
 
+it('gives the second click of a double-click to nothing that the first has brought or uncovered', () => {
+  const layers = TestBed.inject(Layers);
+  const heard: string[] = [];
+  const button = (name: string, act = () => {}) => {
+    const element = document.createElement('button');
+    element.addEventListener('click', () => (heard.push(name), act()));
+    return element;
+  };
+  const click = (element: HTMLElement, detail = 1) =>
+    element.dispatchEvent(new MouseEvent('click', { detail, bubbles: true }));
+  const [question, page] = [document.createElement('div'), document.createElement('div')];
+  let leave = () => {};
+  const opener = button('open', () => (leave = layers.add({ element: question, modal: true, close: () => true })));
+  const yes = button('yes', () => leave());
+  question.append(yes);
+  page.append(opener);
+  document.body.append(page);
+
+  click(opener);
+  click(yes, 2);
+  click(yes);
+  click(opener, 2);
+  expect(heard).toEqual(['open', 'yes']);
+  click(opener);
+  click(yes);
+  page.remove();
+});
+
 @Component({
   imports: [PopupComponent, TextBoxComponent],
   template: '<lg-popup><lg-text-box title="Serial-Number" value="D-104" /></lg-popup>',

@@ -21,7 +21,8 @@ const closedSuggestions = '.mat-mdc-autocomplete-trigger[aria-expanded="false"]'
 /**
  * Keeps order among the layers above the page. Every layer stands at the end of `<body>`, so the one opened last is on
  * top. A modal one takes what is below it out of reach. Escape asks the top one to close. When a layer goes, the focus
- * returns to where it was. `lgLayer` does all this for an element.
+ * returns to where it was. `lgLayer` does all this for an element. The second click of a double-click counts only in the
+ * layer that got the first: whatever has come under the pointer meanwhile, nobody has seen.
  */
 @Injectable({ providedIn: 'root' })
 export class Layers {
@@ -32,6 +33,8 @@ export class Layers {
   private readonly watchers: { opened(layer: Layer): void; closed(layer: Layer): void }[] = [];
   /** The elements that `cover` has hidden. */
   private covered: HTMLElement[] = [];
+  /** The child of the body that got the last first click. */
+  private clicked?: Element;
   /** Answers Escape while a layer is open. The app may ask its own windows first. */
   closeTop: () => void = () => this.open.findLast((layer) => layer.close());
 
@@ -43,9 +46,22 @@ export class Layers {
       event.preventDefault();
       zone.run(() => this.closeTop());
     };
+    const click = (event: MouseEvent) => {
+      const under = [...this.document.body.children].find((child) => child.contains(event.target as Node));
+      if (event.detail < 2) this.clicked = under;
+      if (this.clicked === under) return;
+      event.preventDefault();
+      event.stopImmediatePropagation();
+    };
     const zone = inject(NgZone);
-    zone.runOutsideAngular(() => this.document.addEventListener('keydown', escape));
-    inject(DestroyRef).onDestroy(() => this.document.removeEventListener('keydown', escape));
+    zone.runOutsideAngular(() => {
+      this.document.addEventListener('keydown', escape);
+      for (const name of ['mousedown', 'click'] as const) this.document.addEventListener(name, click, true);
+    });
+    inject(DestroyRef).onDestroy(() => {
+      this.document.removeEventListener('keydown', escape);
+      for (const name of ['mousedown', 'click'] as const) this.document.removeEventListener(name, click, true);
+    });
   }
 
   /** The open list or menu of a control. A box that offers earlier texts keeps its list, unseen, while none fits. */
