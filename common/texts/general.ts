@@ -860,6 +860,10 @@ export const general = {
   'Received-Count': ['تعداد دریافت‌شده', 'Number received'],
   Record: ['ردیف', 'Row'],
   'Record-Deleted': ['حذف‌شده', 'Deleted'],
+  'Record-Closed-Meanwhile': [
+    'این مورد هنوز هست، ولی دیگر به آن دسترسی ندارید، پس چیزی ذخیره نشد.',
+    'This record is still there, but you no longer have access to it, so nothing was saved.',
+  ],
   'Record-Partly-Closed': [
     'به بخشی از این اطلاعات دسترسی ندارید، پس نمی‌توانید آن را تغییر دهید یا حذف کنید.',
     'You have no access to a part of this, so you cannot change or delete it.',

@@ -57,6 +57,7 @@ export function saveBy<F extends Fields, R extends Row<F>>(
     const body = bodyOf(request);
     const sent = sentBefore(kind, scope, body);
     const id = sent?.id ?? idIn(body);
+    refuseClosed(kind, scope, body, id);
     const old = id > 0 ? find(id) : findGone(kind, scope, body, find);
     // Whoever compares at all compares with what an earlier try has stored, and is asked where that is no draft any more.
     const follows = sent && typeof body['stateMark'] === 'string' && !(old && isUndecided(kind.fields, body, old));
@@ -65,11 +66,11 @@ export function saveBy<F extends Fields, R extends Row<F>>(
     // What is sent again has been done, but somebody else may have saved since: then it is a save like any other.
     if (old && sent?.isSame && !(follows && question)) return old.id;
     if (old) kind.refusePartlyClosed(scope, old);
-    const { row, follow } = store(followed, old);
+    const { row, follow } = besides(() => store(followed, old));
     // What can't be saved at all is refused before: nobody is asked whether to do it all the same.
     refuse(question);
     if (!kind.seen(scope, [row.id]).has(row.id)) throw kind.outOfSight(scope, row);
-    follow?.();
+    if (follow) besides(follow);
     kind.log(scope, row, row.id === old?.id ? 'Edit' : 'Save');
     if (markOf(body)) {
       const state = kind.get(scope, row.id).stateMark!;
@@ -82,7 +83,33 @@ export function saveBy<F extends Fields, R extends Row<F>>(
 /** The id of the record that a request names, or that it made when it was first sent. */
 export function idOf<F extends Fields>(kind: SavedKind<F>, scope: ReadScope, request: unknown): number {
   const body = bodyOf(request);
-  return sentBefore(kind, scope, body)?.id ?? idIn(body);
+  const id = sentBefore(kind, scope, body)?.id ?? idIn(body);
+  refuseClosed(kind, scope, body, id);
+  return id;
+}
+
+/**
+ * Refuses a record that was closed to the member while he or she had it open, as the mark of its state tells. Who hears that
+ * a record is not found saves what was typed as a new one, and this one would be there twice.
+ */
+function refuseClosed<F extends Fields>(
+  kind: SavedKind<F>,
+  scope: ReadScope,
+  { stateMark }: Record<string, unknown>,
+  id: number,
+): void {
+  const isStored = stateMark && id > 0 && !!scope.db.get(`SELECT 1 FROM "${kind.name}" WHERE id = ?`, id);
+  refuse(isStored === true && !kind.seen({ ...scope, year: null }, [id]).has(id) && 'Record-Closed-Meanwhile');
+}
+
+/** Does what a save brings along. Another record that isn't found there is a fault of the request: the saved one is there. */
+function besides<T>(work: () => T): T {
+  try {
+    return work();
+  } catch (error) {
+    if (error instanceof Refusal && error.status === 404) throw new Refusal(error.text);
+    throw error;
+  }
 }
 
 /**

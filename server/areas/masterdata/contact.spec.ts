@@ -79,7 +79,7 @@ describe('contacts', () => {
     expect([totalCount, data[0].id]).toEqual([1, seen.id]);
     for (const answer of [
       await member.send('GET', `contact/get/${hidden.id}`),
-      await member.send('POST', 'contact/save', { ...hidden, displayName: 'Mine' }),
+      await member.send('POST', 'contact/save', { ...hidden, stateMark: undefined }),
       await member.send('POST', 'contact/delete', [hidden.id]),
     ]) {
       expect([answer.statusCode, answer.body]).toEqual([404, 'Contact-Not-Found']);

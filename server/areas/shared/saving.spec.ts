@@ -1,5 +1,5 @@
 import { afterAll, beforeAll, describe, expect, it } from 'vitest';
-import { AccountType, ReceiptType, TransactionType } from '../../../common/enums';
+import { AccessLimitationType, AccountType, ReceiptType, TransactionType } from '../../../common/enums';
 import { OpeningBalanceItemType } from '../../../common/opening-balance';
 import { Permission } from '../../../common/permission';
 import { accountOf } from '../../kinds/account';
@@ -118,6 +118,21 @@ it('is not saved again in the next year, when a colleague has closed its own bef
   const again = { ...receipt, dateTime: '2027-05-01T00:00:00' };
   expect(await refusal(next, 'receipt/save', again)).toBe('400 Saved-In-Other-Year');
   await other.close();
+});
+
+it('tells whoever has a record open that it was closed to him or her, so that nobody makes it anew', async () => {
+  const { Receipt_View, Receipt_Save, Receipt_Contact, Bank_Limit } = Permission;
+  const clerk = server.member(Receipt_View, Receipt_Save, Receipt_Contact, Bank_Limit);
+  server.limit(clerk, { [AccessLimitationType.Bank]: [cast.bank.code] });
+  const other = await owner.post('bank/save', { name: 'Other', currency: 'IRR' });
+  const { id } = await owner.post('receipt/save', receiptBody('receipt', cast.ali, 100, [byBank(cast.bank, 100)]));
+  const mine = await clerk.get(`receipt/get/${id}`);
+  await owner.post('receipt/save', { ...mine, transactions: [byBank(other, 100)] });
+  expect(await refusal(clerk, 'receipt/save', { ...mine, description: 'Mine' })).toMatch(
+    /^400 Record-Closed-Meanwhile/,
+  );
+  await owner.post('receipt/delete', [id]);
+  expect(await refusal(clerk, 'receipt/save', { ...mine, description: 'Mine' })).toBe('404 Receipt-Not-Found');
 });
 
 describe('what somebody else has saved meanwhile', () => {
