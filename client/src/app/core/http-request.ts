@@ -1,4 +1,4 @@
-import { catchError, config, lastValueFrom, Observable, type OperatorFunction } from 'rxjs';
+import { catchError, config, lastValueFrom, Observable, type OperatorFunction, throwError } from 'rxjs';
 
 /** The failure of a call: an answer that says no, or no answer at all (status 0). */
 export class HttpFailure extends Error {
@@ -37,20 +37,23 @@ config.onUnhandledError = (error) => {
 export type ErrorHandler = (failure: any) => Observable<any>;
 
 /**
- * A call that is sent when somebody subscribes, and once for each of them. Its error handler stands behind all
- * operators, wherever `handleError` was called, so it also hears what they raise.
+ * A call that is sent when somebody subscribes, and once for each of them. Its usual error handler stands behind all
+ * operators, so it also hears what they raise.
  */
 export class HttpRequest<T> extends Observable<T> {
   constructor(
-    private request: Observable<any>,
-    private errorHandler: ErrorHandler,
+    private readonly answer: Observable<any>,
+    private readonly usualHandler: ErrorHandler,
+    /** Whether the call may change something on the server. */
+    readonly changes = false,
   ) {
-    super((subscriber) => this.request.pipe(catchError((failure) => this.errorHandler(failure))).subscribe(subscriber));
+    super((subscriber) => answer.pipe(catchError((failure) => usualHandler(failure))).subscribe(subscriber));
   }
 
-  handleError(handler: ErrorHandler): this {
-    this.errorHandler = handler;
-    return this;
+  /** Handles a failure in place of the usual handler. What is piped next takes what the handler gives for an answer. */
+  handleError(handler: ErrorHandler): HttpRequest<T> {
+    const answer = this.answer.pipe(catchError((failure) => handler(failure)));
+    return new HttpRequest(answer, (failure) => throwError(() => failure), this.changes);
   }
 
   override pipe(): HttpRequest<T>;
@@ -63,13 +66,13 @@ export class HttpRequest<T> extends Observable<T> {
   ): HttpRequest<C>;
   override pipe(...operators: OperatorFunction<any, any>[]): HttpRequest<any>;
   override pipe(...operators: OperatorFunction<any, any>[]): HttpRequest<any> {
-    for (const operator of operators) this.request = operator(this.request);
-    return this;
+    const answer = operators.reduce((stream, operator) => operator(stream), this.answer);
+    return new HttpRequest(answer, this.usualHandler, this.changes);
   }
 
-  /** The call as a plain stream: what is piped to it stands behind the error handler. */
+  /** The call with its error handler: what is piped next stands behind that. */
   asObservable(): Observable<T> {
-    return new Observable((subscriber) => this.subscribe(subscriber));
+    return this.handleError(this.usualHandler);
   }
 
   /** The last value; undefined when the error handler swallowed a failure. */

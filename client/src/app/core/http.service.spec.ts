@@ -4,7 +4,7 @@ import { registerTexts } from '@common/localization/texts';
 import { general } from '@common/texts/general';
 import { start } from '@common/texts/start';
 import { MessageBoxService } from '@kit/layers/message-box.service';
-import { EMPTY, firstValueFrom, map } from 'rxjs';
+import { firstValueFrom, map, of } from 'rxjs';
 import { HttpFailure } from './http-request';
 import { HttpService } from './http.service';
 import { askingFirst } from './meanwhile';
@@ -378,16 +378,15 @@ describe('a failure', () => {
     expect(notice()).toContain(text);
   });
 
-  it('can be handled by the caller, who also hears what the operators raise', async () => {
-    const raised: unknown[] = [];
+  it('can be handled by the caller, between the operators before and after', async () => {
     const request = http
       .get('bank/list')
-      .handleError((failure) => (raised.push(failure), EMPTY))
-      .pipe(map((rows) => rows.missing.length));
-    const answer = firstValueFrom(request, { defaultValue: 'none' });
+      .pipe(map((rows) => rows.missing.length))
+      .handleError(() => of(0))
+      .pipe(map((count) => `${count} banks`));
+    const answer = firstValueFrom(request);
     Sent.all[0].answer(200, '{}');
-    expect(await answer).toBe('none');
-    expect(raised[0]).toBeInstanceOf(TypeError);
+    expect(await answer).toBe('0 banks');
   });
 });
 

@@ -112,8 +112,8 @@ export class AgentPanelComponent implements OnInit {
     const { nationalCode, cardNumber, iban } = this.agentProfile;
     const { firstName, lastName } = this.profile;
     const birthDate = this.agentProfile.birthDate!;
-    const request = this.agentService.approve({ firstName, lastName, birthDate, nationalCode, cardNumber, iban });
-    request.handleError((failure) => {
+    const approval = this.agentService.approve({ firstName, lastName, birthDate, nationalCode, cardNumber, iban });
+    const request = approval.handleError((failure) => {
       if (failure.status !== 400 && failure.status !== 404) return this.http.defaultErrorHandler(failure);
       this.messageBox.show({ title: 'Agent-Not-Approved', text: failure.error });
       return EMPTY;

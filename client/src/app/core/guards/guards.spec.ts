@@ -2,10 +2,10 @@ import { TestBed } from '@angular/core/testing';
 import { provideRouter, Router } from '@angular/router';
 import { RouterTestingHarness } from '@angular/router/testing';
 import { Component } from '@angular/core';
-import { of, throwError } from 'rxjs';
+import { type Observable, of, throwError } from 'rxjs';
 import { BusinessService } from '../api/business.service';
 import { CloudUserService } from '../api/cloud-user.service';
-import { HttpFailure } from '../http-request';
+import { HttpFailure, HttpRequest } from '../http-request';
 import { BusinessUser } from '../models/business-user';
 import { CloudUser } from '../models/cloud-user';
 import { FinancialYear } from '../models/financial-year';
@@ -63,7 +63,7 @@ beforeEach(async () => {
   };
 });
 
-const asRequest = (stream: any) => Object.assign(stream, { asObservable: () => stream, handleError: () => stream });
+const asRequest = <T>(answer: Observable<T>) => new HttpRequest<T>(answer, (failure) => throwError(() => failure));
 
 it('restores business and year from the address, also when another one is current', async () => {
   expect(await open('/app/ab1y2/banks')).toBe('/app/ab1y2/banks');

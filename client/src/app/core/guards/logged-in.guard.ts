@@ -20,7 +20,6 @@ export class LoggedInGuard implements CanActivate {
   canActivate(): Observable<boolean | UrlTree> {
     return this.cloudUserService
       .getCurrentUser()
-      .handleError((failure) => unlessLost(failure, this.router.parseUrl(PageUrl.Login)))
       .pipe(
         map((user) => {
           if (build < user.version) this.messageBox.show({ text: newVersion });
@@ -29,6 +28,7 @@ export class LoggedInGuard implements CanActivate {
           this.sessionService.getMessageBroadCast().next('Show-User-Notifications');
           return true;
         }),
-      );
+      )
+      .handleError((failure) => unlessLost(failure, this.router.parseUrl(PageUrl.Login)));
   }
 }

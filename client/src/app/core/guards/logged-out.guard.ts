@@ -15,15 +15,15 @@ export class LoggedOutGuard implements CanActivate {
   canActivate(): Observable<boolean | UrlTree> {
     return this.cloudUserService
       .getCurrentUser()
-      .handleError((failure) => {
-        tellNewPassword(failure);
-        return of(true);
-      })
       .pipe(
         map((user) => {
           this.sessionService.setCurrentCloudUser(user);
           return this.router.parseUrl(PageUrl.Home);
         }),
-      );
+      )
+      .handleError((failure) => {
+        tellNewPassword(failure);
+        return of(true);
+      });
   }
 }

@@ -176,8 +176,8 @@ export abstract class ReadingWidget<S extends WidgetSettings, A> extends Widget<
       return;
     }
     this.state = 'loading';
-    const request: Observable<A | null> = this.read();
-    if (request instanceof HttpRequest) request.handleError((failure) => this.explain(failure));
+    const read: Observable<A | null> = this.read();
+    const request = read instanceof HttpRequest ? read.handleError((failure) => this.explain(failure)) : read;
     this.reading = request.subscribe({
       next: (answer) => {
         if (answer !== null) this.show(answer);

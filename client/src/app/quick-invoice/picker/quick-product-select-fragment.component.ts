@@ -212,7 +212,10 @@ export class QuickProductSelectFragmentComponent implements OnInit {
     );
   }
 
-  /** An article as it is sold now. What its tile shows may be hours old, for a counter waits for its next customer. */
+  /**
+   * An article as it is sold now. What its tile shows may be hours old, for a counter waits for its next customer. It is
+   * sold all the same while the line is down.
+   */
   private soldNow(product: Product): Observable<Product> {
     if (!isFresh(this.readAt)) this.readAgain();
     const known = this.productCache.get(product.id);

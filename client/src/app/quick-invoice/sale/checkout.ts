@@ -286,8 +286,9 @@ export class Checkout {
     }).toIdObject();
     return () => {
       if (!moving.length) return;
-      const request = this.calls.warehouseReceipts.quick(...this.books, receipt);
-      request.handleError(this.explain((item) => moving[item].row));
+      const request = this.calls.warehouseReceipts
+        .quick(...this.books, receipt)
+        .handleError(this.explain((item) => moving[item].row));
       this.host.run(request, (receipts) => {
         this.warehouseReceipts = [...this.warehouseReceipts, ...receipts];
         this.mark = marked({});

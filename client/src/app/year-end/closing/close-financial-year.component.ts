@@ -189,7 +189,7 @@ export class CloseFinancialYearComponent extends YearEndPage {
     const { name, startDate, endDate, useInventorySystem, inventoryMethod } = this.newYear;
     const { tax, division, isLoss } = this.split!;
     const named = this.selectedAccount?.id ?? DivisionAccount.ProfitAndLoss;
-    const request = this.closeFinancialYearService.close(this.business, this.financialYear, {
+    const closing = this.closeFinancialYearService.close(this.business, this.financialYear, {
       newYearName: name,
       newYearStartDate: startDate,
       newYearEndDate: endDate,
@@ -201,7 +201,7 @@ export class CloseFinancialYearComponent extends YearEndPage {
       createContactBalanceDocument: this.createContactBalance,
       resultMark: this.resultMark,
     });
-    request.handleError((failure) => this.explain(failure));
+    const request = closing.handleError((failure) => this.explain(failure));
     runRequest(this.tracker.follow(request), this.setLoading, (year) => {
       this.tracker.resetSnapshot();
       const ret = PageUrl.getAppUrl(year, PageUrl.Dashboard);
