@@ -1,5 +1,5 @@
 import { answer, post } from './describe';
-import { day, form, gridOptions, layout, linkMail, list } from './parts';
+import { day, form, gridOptions, layout, linkMail, list, stateMark } from './parts';
 import { Type } from './schema';
 
 const id = Type.Integer();
@@ -31,7 +31,11 @@ export const installments = {
     surplusOf: Type.Optional(id),
     open: Type.Optional(Type.Number()),
   }),
-  'installment/updateInstallmentNote': post({ ...ofInstallment, note: Type.String({ maxLength: 2000 }) }),
+  /** `stateMark` is the note that the page had in its place. */
+  'installment/updateInstallmentNote': post(
+    { ...ofInstallment, note: Type.String({ maxLength: 2000 }), stateMark },
+    answer<{ stateMark: string }>(),
+  ),
   'installment/getPublicUrl': post({ agreementId: id }, answer<{ url: string; key: string }>()),
   'installment/sendPublicUrlViaEmail': post(linkMail),
   /** The instalments that are due in a period. */

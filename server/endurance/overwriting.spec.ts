@@ -101,6 +101,15 @@ const edited: Record<string, Edited> = {
   'warehouseReceipt/save': records('warehouseReceipt/get', 'warehouseReceipt', 'notes'),
   'stockTaking/save': records('stockTaking/get', 'stockTaking', 'person', 'NOT finished'),
   'installment/save': records('installment/get', 'installmentAgreement', 'note'),
+  'installment/updateInstallmentNote': {
+    ...records('installment/get', 'installmentAgreement', 'note'),
+    write: ({ id: agreementId, items: [{ id: installmentId, note: stateMark }] }, note) => ({
+      agreementId,
+      installmentId,
+      note,
+      stateMark,
+    }),
+  },
   'salary/save': records('salary/get', 'salary', 'description'),
   'formDesigner/save': records('formDesigner/get', 'printTemplate', 'name'),
   // Both begin with an empty section.
@@ -355,7 +364,6 @@ const others = {
   ],
   'sets one value, which is seen beside the new one': [
     /^taxCollect\/(change|setAdditionalData)/,
-    /^installment\/updateInstallmentNote$/,
     /^faraboom\/editBillHistory$/,
     /^business\/updateLogo$/,
   ],

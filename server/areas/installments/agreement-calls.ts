@@ -1,6 +1,7 @@
 import { idList, loadOptions } from '../../../common/calls/parts';
 import { ReceiptKind, InstallmentAgreementStatus } from '../../../common/enums';
 import { isSettledEarly, toReceive } from '../../../common/installments';
+import { madeText } from '../../../common/localization/message';
 import { Permission } from '../../../common/permission';
 import { yearAction, type YearContext, yearQuery, yearRead } from '../../http/calls';
 import { notAllowed, notFound, refuse } from '../../http/refusal';
@@ -8,7 +9,7 @@ import { anyRecord, inClosedYear } from '../../records/define-record';
 import { askFirst, textOf } from '../../records/faults';
 import { day, unlimited } from '../../records/fields';
 import { idIn, readFields } from '../../records/read-fields';
-import { historyOf } from '../../store/action-log';
+import { historyOf, saverSinceMade } from '../../store/action-log';
 import { bookTables } from '../../store/book';
 import { addPublicLink, forEver } from '../../store/public-links';
 import { type Invoice, invoice, invoiceListeners, unaskedOf } from '../invoices/invoice';
@@ -49,7 +50,7 @@ const dayOf = (context: YearContext, date: string) =>
   readFields({ date: day({ required: true }) }, [{ date }], context)[0].date!;
 
 /** Does something with an agreement that the member may see, all or nothing. */
-const run = (context: YearContext, agreementId: number, step: (books: WholeBooks, row: Agreement) => void) =>
+const run = <T>(context: YearContext, agreementId: number, step: (books: WholeBooks, row: Agreement) => T) =>
   context.db.transaction(() => step(unlimited(context), findAgreement(context, agreementId)));
 
 function itemOf({ items }: Agreement, installmentId: number) {
@@ -164,10 +165,15 @@ yearAction(
 yearAction(
   'installment/updateInstallmentNote',
   save,
-  (context, { agreementId, installmentId, note }) =>
+  (context, { agreementId, installmentId, note: typed, stateMark: before }) =>
     run(context, agreementId, (_, row) => {
-      installment.update(context.db, itemOf(row, installmentId).id, { note: note.trim() });
+      const { id, note: stored } = itemOf(row, installmentId);
+      const note = typed.trim();
+      const isKnown = before === undefined || [before, note].includes(stored);
+      refuse(!isKnown && madeText(`Saved-Meanwhile-${saverSinceMade(context.db, row.id) ?? ''}`));
+      installment.update(context.db, id, { note });
       agreement.log(context, row, 'Edit');
+      return { stateMark: note };
     }),
   inClosedYear,
 );

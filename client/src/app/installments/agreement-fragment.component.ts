@@ -347,10 +347,13 @@ export class InstallmentAgreementFragmentComponent extends RecordView<Installmen
     this.ifSure(text, named, () => this.setPaid(item, false, new Date(), { receiptId: receipt?.id }));
   }
 
-  protected saveMemo({ id: installmentId, note }: Installment): void {
-    const asked = { agreementId: this.id, installmentId, note };
-    this.service.updateInstallmentNote(...this.books, asked).subscribe();
-  }
+  protected readonly saveNote = ({ id: installmentId, note }: Installment, before: string) =>
+    this.service.updateInstallmentNote(...this.books, {
+      agreementId: this.id,
+      installmentId,
+      note,
+      stateMark: before,
+    });
 
   private setPaid(
     item: Installment,

@@ -1,7 +1,9 @@
-import { Component, ElementRef, EventEmitter, inject, Input, Output } from '@angular/core';
+import { Component, ElementRef, inject, Input, type OnDestroy } from '@angular/core';
 import { LocalDigitsPipe, TranslatePipe } from '@core/localization/pipes';
 import type { Installment } from '@core/models/installment-agreement';
+import { watchWork } from '@core/typed-work';
 import { TextAreaComponent } from '@kit/editors/text-area.component';
+import type { Observable } from 'rxjs';
 
 /** Shows the beginning of an instalment's note, and after a click all of it, to be changed in place. */
 @Component({
@@ -33,15 +35,25 @@ import { TextAreaComponent } from '@kit/editors/text-area.component';
     }
   `,
 })
-export class InstallmentNoteComponent {
+export class InstallmentNoteComponent implements OnDestroy {
   @Input({ required: true }) item!: Installment;
   @Input() readOnly = false;
-  /** Tells that the box was left with another note than it opened with. */
-  @Output() readonly changed = new EventEmitter<void>();
+  /**
+   * Stores the note in place of the one before, where the schedule isn't saved as a whole. The box stays open until that
+   * is done.
+   */
+  @Input() save: ((item: Installment, before: string) => Observable<unknown>) | null = null;
 
-  /** The note as it was; null while the box is closed. */
+  /** The stored note, or the one with which the box has opened; null while it is closed. */
   protected before: string | null = null;
+  private sending = false;
+  /** Ends the question to whoever leaves the page with a note that could not be stored. */
+  private forget = () => {};
   private readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+
+  ngOnDestroy(): void {
+    this.forget();
+  }
 
   protected open(): void {
     this.before = this.item.note;
@@ -49,7 +61,27 @@ export class InstallmentNoteComponent {
   }
 
   protected close(): void {
-    if (this.before !== null && this.before !== this.item.note) this.changed.emit();
-    this.before = null;
+    const { before, item, save } = this;
+    if (before === null || this.sending) return;
+    if (save && item.note !== before) this.send(save(item, before), item.note);
+    else this.before = null;
+  }
+
+  /** Sends without a lock: what was clicked to leave the box is to have its effect. */
+  private send(request: Observable<unknown>, note: string): void {
+    this.sending = true;
+    this.forget();
+    request.subscribe({
+      error: () => {
+        this.sending = false;
+        this.forget = watchWork({ hasChangedDiscardTime: () => true });
+      },
+      complete: () => {
+        this.sending = false;
+        this.before = note;
+        // Whoever has gone on typing meanwhile leaves the box once more.
+        if (!this.element.contains(document.activeElement)) this.close();
+      },
+    });
   }
 }
