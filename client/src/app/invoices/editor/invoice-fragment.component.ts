@@ -84,10 +84,20 @@ export class InvoiceFragmentComponent extends InvoiceEditor {
 
   // ------------------------------------------------------------------------------------ Opening
 
+  constructor() {
+    super();
+    // A sale from the counter that waits for the editor's first answers is nowhere else any more.
+    this.tracker.isUnfinished = () => this.initializing && !!this.handedOver?.unsaved;
+  }
+
+  private get handedOver() {
+    return this.action === 'quick' ? handedOver(this.financialYear) : null;
+  }
+
   protected override start(invoice: Invoice | null): void {
     if (invoice?.id && this.action === 'return') this.takeBack(invoice);
     else if (invoice?.returnOf) this.followSource(invoice);
-    const handed = this.action === 'quick' ? handedOver(this.financialYear) : null;
+    const handed = this.handedOver;
     super.start(handed?.invoice ?? invoice);
     if (handed) this.form.goOnFrom(handed);
     if (handed?.unsaved) this.tracker.countAsChanged();
