@@ -4,6 +4,7 @@ import { WarehouseSelectComponent } from '@app/warehouse/warehouse/warehouse-sel
 import { translator } from '@common/localization/translator';
 import { PriceListPageService } from '@core/api/price-list-page.service';
 import { SettingService } from '@core/api/setting.service';
+import type { HttpFailure } from '@core/http-request';
 import { TranslatePipe } from '@core/localization/pipes';
 import { PriceListPage } from '@core/models/price-list-page';
 import type { Product } from '@core/models/product';
@@ -20,7 +21,7 @@ import { TextAreaComponent } from '@kit/editors/text-area.component';
 import { TextBoxComponent } from '@kit/editors/text-box.component';
 import { GridSettingsDirective } from '@kit/grid/grid-settings.directive';
 import { GridComponent } from '@kit/grid/grid.component';
-import { notifySuccess, notifyWarning } from '@kit/layers/notify';
+import { clearErrors, notifyError, notifySuccess, notifyWarning } from '@kit/layers/notify';
 import { LocalizeSelectBoxDirective } from '@kit/select/localize-select-box.directive';
 import { SelectBoxComponent } from '@kit/select/select-box.component';
 import type { Column } from '@kit/types';
@@ -30,9 +31,13 @@ import { CopyBoxComponent } from '@shared/copy-box.component';
 import { LoadingComponent } from '@shared/loading.component';
 import { FieldsComponent } from '@shared/records/fields.component';
 import { UnsavedChangesTracker } from '@shared/unsaved-changes/unsaved-changes-tracker';
+import { tap } from 'rxjs';
 import { priceChoices } from '../prices/price-choices';
 import { productColumns } from '../product/product-columns';
 import { PriceListPagesComponent } from './price-list-pages.component';
+
+/** What a page lacks until it is saved for the first time. */
+const asNew = { id: 0, key: '', link: '' };
 
 /** Makes and changes the pages on which outsiders see the business's prices. */
 @Component({
@@ -145,10 +150,20 @@ export class PriceListPageComponent extends UnsavedChangesTracker {
 
   protected save(): void {
     if (this.loading || !this.group?.validate().isValid) return;
-    runRequest(this.follow(this.api.save(...this.books, this.page.toIdObject())), this.busy, (page) => {
+    clearErrors();
+    const request = this.api.save(...this.books, this.page.toIdObject()).asObservable();
+    const failed = ({ status }: HttpFailure) => status === 404 && this.page.id && this.becomeNew();
+    runRequest(this.follow(request.pipe(tap({ error: failed }))), this.busy, (page) => {
       this.take(page);
       notifySuccess('Price-List-Page-Saved', 2000);
     });
+  }
+
+  /** Makes a new page of one that somebody else has deleted, so that what was typed can be saved all the same. */
+  private becomeNew(): void {
+    Object.assign(this.page, asNew);
+    this.lookAgain();
+    notifyError('Deleted-Save-As-New', 60_000);
   }
 
   /** Opens a page, or a copy of it. A copy has everything but the link, which it gets when it is saved. */
@@ -157,7 +172,7 @@ export class PriceListPageComponent extends UnsavedChangesTracker {
       this.listVisible = false;
       runRequest(this.api.get(...this.books, id), this.busy, (page) => {
         const name = `${page.name} - ${translator().translate('Copy')}`.slice(0, 100);
-        this.take(copy ? Object.assign(page, { id: 0, key: '', link: '', name }) : page);
+        this.take(copy ? Object.assign(page, asNew, { name }) : page);
       });
     });
   }
