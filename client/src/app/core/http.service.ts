@@ -97,7 +97,7 @@ export class HttpService {
 
   delete(path: string, header: Header | null = null): HttpRequest<any> {
     const message = this.knowing(this.message('DELETE', path, header));
-    return this.request(this.asking(message, this.always(this.marked(message))).pipe(this.read(message)));
+    return this.request(this.asking(message, this.always(this.marked(message))).pipe(this.read(message)), message);
   }
 
   /**
@@ -107,7 +107,7 @@ export class HttpService {
     const message = this.knowing(this.message('POST', path, header, body, cutDates));
     const answer = this.marked(message);
     const guarded = message.body instanceof FormData ? this.always(answer) : this.once(path, header, message, answer);
-    return this.request(this.asking(message, guarded).pipe(this.read(message)));
+    return this.request(this.asking(message, guarded).pipe(this.read(message)), message);
   }
 
   /** Does the same as `post`; calls that change records use this name. */
@@ -125,7 +125,7 @@ export class HttpService {
   /** Sends a form with files. */
   upload(path: string, form: FormData, header: Header | null, progress: Message['progress']): HttpRequest<any> {
     const message = { ...this.message('POST', path, header, form, false), progress };
-    return this.request(this.always(this.marked(message)).pipe(map(parse)));
+    return this.request(this.always(this.marked(message)).pipe(map(parse)), message);
   }
 
   downloadPost(path: string, body: unknown = null, header: Header | null = null, cutDates = true): HttpRequest<Blob> {
@@ -166,8 +166,8 @@ export class HttpService {
     return asked && performance.now() - asked.time < aheadTime ? asked.answer : null;
   }
 
-  private request<T>(answer: Observable<T>): HttpRequest<T> {
-    return new HttpRequest(answer, this.defaultErrorHandler);
+  private request<T>(answer: Observable<T>, message?: Message): HttpRequest<T> {
+    return new HttpRequest(answer, this.defaultErrorHandler, message?.changes);
   }
 
   private message(method: Message['method'], path: string, header: Header | null, body?: unknown, cutDates = true) {

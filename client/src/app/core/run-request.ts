@@ -1,11 +1,12 @@
 import { type Observable, tap } from 'rxjs';
-import type { HttpRequest } from './http-request';
-import { afterSaves } from './saving';
+import { HttpRequest } from './http-request';
+import { afterSaves, followSave, isFormOpen } from './saving';
 import { lookAgain } from './typed-work';
 
 /**
  * Sends a request for a screen that shows whether one is running. The user has been told of a failure, so only answers
- * are passed on; they come when the request has ended, for another may follow from them.
+ * are passed on; they come when the request has ended, for another may follow from them. A form is locked while it is
+ * sent: what is typed meanwhile would be lost.
  */
 export function runRequest<T>(
   request: HttpRequest<T> | Observable<T>,
@@ -13,8 +14,9 @@ export function runRequest<T>(
   done: (answer: T) => void = () => {},
 ): void {
   const answers: T[] = [];
+  const isSave = request instanceof HttpRequest && request.changes && isFormOpen();
   loading(true);
-  request.subscribe({
+  (isSave ? followSave(request) : request).subscribe({
     next: (answer) => answers.push(answer),
     error: () => loading(false),
     complete: () => {

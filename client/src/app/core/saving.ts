@@ -57,6 +57,10 @@ export function followSave<T>(save: Observable<T>): Observable<T> {
   });
 }
 
+/** Whether somebody may be typing on the screen: a list or a view stays in use while it changes something. */
+export const isFormOpen = () =>
+  [...document.querySelectorAll('form :read-write, [lgValidationGroup] :read-write')].some(isReachable);
+
 /** Answers once no save is under way: only then it is known what is left unsaved. */
 export function settled(): Observable<unknown> {
   return running.pipe(first((count) => !count));
@@ -239,10 +243,13 @@ window.addEventListener(earlyKeyEvent, (event) => awaitAnswer(event as CustomEve
 
 const inputs = ['keydown', 'beforeinput', 'paste', 'cut', 'drop', 'pointerdown', 'mousedown', 'click'] as const;
 
+/** Finds the headers of pages and popups, and the title bars of popups that have no header. */
+const headers = 'app-app-header, app-popup-header, [role=dialog] > header';
+
 /** Locks the form below the header that is in use, unless it still is. */
 function lockForm(): void {
   focused = document.activeElement as HTMLElement | null;
-  const used = [...document.querySelectorAll('app-app-header')].findLast(isReachable);
+  const used = [...document.querySelectorAll(headers)].findLast(isReachable);
   if (header && header === used) return;
   unlock();
   const form = used?.parentElement;

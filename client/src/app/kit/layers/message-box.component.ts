@@ -47,7 +47,7 @@ const glance = 500;
             [text]="answer"
             [tone]="tones[answer]"
             [look]="first ? 'filled' : 'outlined'"
-            (click)="give(answer)"
+            (click)="closed.emit(answer)"
           />
         }
       </footer>
@@ -58,7 +58,8 @@ const glance = 500;
 })
 export class MessageBoxComponent {
   @Input({ required: true }) options!: MessageBoxOptions;
-  @Output() closed = new EventEmitter<void>();
+  /** Tells the answer; none comes from the close button. */
+  @Output() closed = new EventEmitter<Answer | undefined>();
 
   @ViewChild('footer') private readonly footer!: ElementRef<HTMLElement>;
 
@@ -88,8 +89,7 @@ export class MessageBoxComponent {
 
   /** Escape declines, so that whoever waits for an answer gets one; a box with a close button may go without. */
   protected leave() {
-    if (this.options.showCloseButton) this.closed.emit();
-    else this.give(this.answers.at(-1)!);
+    this.closed.emit(this.options.showCloseButton ? undefined : this.answers.at(-1));
   }
 
   /**
@@ -99,7 +99,7 @@ export class MessageBoxComponent {
   protected onEnter(event: Event) {
     if (event.target !== this.window || (event as KeyboardEvent).repeat || this.answers.length > 1) return;
     event.preventDefault();
-    this.give('OK');
+    this.closed.emit('OK');
   }
 
   /**
@@ -114,10 +114,5 @@ export class MessageBoxComponent {
     this.unseenUntil = performance.now();
     event.preventDefault();
     this.window.focus();
-  }
-
-  protected give(answer: Answer) {
-    this.options[`on${answer}`]?.();
-    this.closed.emit();
   }
 }

@@ -19,7 +19,7 @@ export interface MessageBoxOptions {
   onCancel?: () => void;
   onYes?: () => void;
   onNo?: () => void;
-  /** Is called after the box has gone, whichever way, and when it can't be fetched. */
+  /** Is called last, whichever way the box has gone, and when it can't be fetched. */
   onClose?: () => void;
 }
 
@@ -39,8 +39,10 @@ export class MessageBoxService {
       ({ MessageBoxComponent }) => {
         const box = this.container.createComponent(MessageBoxComponent);
         box.setInput('options', options);
-        box.instance.closed.subscribe(() => {
+        box.instance.closed.subscribe((answer) => {
+          // What follows from the answer finds the form in reach, such as a save that locks it.
           box.destroy();
+          if (answer) options[`on${answer}`]?.();
           options.onClose?.();
         });
       },

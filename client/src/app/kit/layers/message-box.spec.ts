@@ -55,13 +55,13 @@ describe('message box', () => {
     press('OK');
   });
 
-  it('calls the answer back, goes, and tells last that it has gone', async () => {
+  it('goes, calls the answer back, and tells last that it has gone', async () => {
     root.querySelector('button')!.focus();
     await show({ type: 2, text: 'Save', onYes: () => heard.push(`yes, ${boxes().length} open`) });
     await show({ type: 2, text: 'Delete' });
     press('No');
     press('Yes');
-    expect(heard).toEqual(['closed, 1 left', 'yes, 1 open', 'closed, 0 left']);
+    expect(heard).toEqual(['closed, 1 left', 'yes, 0 open', 'closed, 0 left']);
     expect(document.activeElement!.textContent).toBe('before');
   });
 

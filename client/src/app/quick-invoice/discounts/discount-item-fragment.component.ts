@@ -110,8 +110,9 @@ export class DiscountItemFragmentComponent implements OnInit {
 
   protected save(): void {
     if (this.loading || !this.group.validate().isValid) return;
+    const { business } = this.businessUser;
     runRequest(
-      this.discountItemService.save(this.businessUser.business, this.financialYear, this.item.toObjectId()),
+      this.tracker.follow(this.discountItemService.save(business, this.financialYear, this.item.toObjectId())),
       (on) => (this.loading = on),
       () => this.saved.emit(),
     );

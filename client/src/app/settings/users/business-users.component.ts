@@ -279,7 +279,7 @@ export class BusinessUsersComponent extends UnsavedChangesTracker {
     // Somebody may have been invited although the answer was lost, or by somebody else.
     const failed = () => this.readUsers().subscribe();
     runRequest(
-      request.asObservable().pipe(tap({ error: failed })),
+      this.follow(request.asObservable().pipe(tap({ error: failed }))),
       (on) => (this.loading = on),
       () => {
         if (invite) {

@@ -157,7 +157,7 @@ export class QuickWarehouseReceiptComponent implements OnInit {
     const sent = { ...this.receipt.toIdObject(), asksFirst: true };
     const request = this.service.quick(this.businessUser.business, this.financialYear, sent);
     const told = request.handleError(explainRefusal(this.http)).pipe(finalize(() => this.tried.emit()));
-    runRequest(told, this.busy, (receipts) => {
+    runRequest(this.tracker.follow(told), this.busy, (receipts) => {
       this.receipts = receipts;
       this.columns = this.createColumns();
       this.tracker.resetSnapshot();
