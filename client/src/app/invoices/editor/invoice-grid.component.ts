@@ -1,9 +1,13 @@
 import {
+  type AfterViewInit,
   booleanAttribute,
   Component,
   type DoCheck,
+  effect,
+  ElementRef,
   EventEmitter,
   inject,
+  Injector,
   Input,
   Output,
   ViewChild,
@@ -75,6 +79,19 @@ const roomForAll = 1224;
     :host ::ng-deep tbody td.line-total {
       font-weight: 600;
     }
+    // The column has room for nine digits, and while somebody types there, the button for percents stands beside them.
+    :host ::ng-deep tbody tr td.or-percent.edited {
+      position: relative;
+      z-index: 1;
+      outline: none;
+      .lg-in-cell {
+        width: max(100%, 150px);
+        margin-inline-start: min(0px, 100% - 150px);
+        background: var(--lg-surface);
+        outline: 2px solid var(--lg-accent);
+        outline-offset: -2px;
+      }
+    }
     .changed {
       color: var(--lg-red);
     }
@@ -86,7 +103,7 @@ const roomForAll = 1224;
     }
   `,
 })
-export class InvoiceGridComponent implements DoCheck {
+export class InvoiceGridComponent implements AfterViewInit, DoCheck {
   @Input({ required: true }) form!: InvoiceForm;
   @Input({ required: true }) financialYear!: FinancialYear;
   /**
@@ -116,10 +133,23 @@ export class InvoiceGridComponent implements DoCheck {
   /** The buttons in a line's editors, made once for each line. */
   private readonly buttons = new WeakMap<InvoiceItemRow, Record<'serial' | 'tax', EditorButton[]>>();
   private readonly buttonsAtStart = buttonsAtStart(inject(UiHelperService));
+  private readonly host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+  private readonly injector = inject(Injector);
 
   protected readonly amountOrPercent = amountOrPercent;
   protected readonly isItemValid = (row: InvoiceItemRow) => !this.form.faultOf(row);
   protected readonly faultOf = (row: InvoiceItemRow) => this.form.faultOf(row);
+
+  ngAfterViewInit(): void {
+    const layout = this.grid.grid?.layout;
+    // The totals stand beside this element, with their amounts under those of the lines.
+    const follow = () => {
+      const column = layout?.shown().find(({ options }) => options.dataField === 'totalAmount');
+      const width = column && layout!.width(column);
+      if (width) this.host.parentElement!.style.setProperty('--amount-width', `calc(${width} - 16px)`);
+    };
+    effect(follow, { injector: this.injector });
+  }
 
   ngDoCheck(): void {
     const { invoice, showTax } = this.form;
@@ -246,8 +276,7 @@ export class InvoiceGridComponent implements DoCheck {
     /** Hides the figures of an empty line. */
     const customizeText = ({ text, data }: { text: string; data: InvoiceItemRow }) => (data.isBegun ? text : '');
     const figure = { dataType: 'number', format: money, width: 116, allowEditing: true, customizeText } as const;
-    // While somebody types there, the button for percents stands beside nine digits.
-    const figureOrPercent = { ...figure, width: 150, minWidth: 150 };
+    const figureOrPercent = { ...figure, cssClass: 'or-percent' };
     const total = `${translator().translate('Total-Amount')} (${currencyUnit(translator(), money.currency)})`;
     const columns: (EditableColumn<InvoiceItemRow> | false)[] = [
       {

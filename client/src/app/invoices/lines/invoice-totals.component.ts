@@ -32,10 +32,9 @@ import type { LineTotals } from './invoice-lines';
     dd {
       margin: 0;
     }
-    // One column for all amounts: the longest widens it for the others too.
     dl {
       display: grid;
-      grid-template-columns: 1fr minmax(var(--amount-width, 0), max-content);
+      grid-template-columns: 1fr var(--amount-width, max-content);
       column-gap: 12px;
     }
     div {
@@ -43,6 +42,10 @@ import type { LineTotals } from './invoice-lines';
       grid-column: 1 / -1;
       grid-template-columns: subgrid;
       line-height: 23px;
+    }
+    // An amount that is longer than those of the lines begins before them, and ends with them.
+    dd {
+      justify-self: right;
     }
     dt {
       color: var(--lg-ink-2);

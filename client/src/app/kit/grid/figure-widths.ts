@@ -90,8 +90,7 @@ export class FigureWidths {
       // The texts of further pages would move all columns.
       return column.holdsText ? !staysStill : column.kind === 'data';
     };
-    const least = ({ holdsFigures, options }: GridColumn) =>
-      isTyped && holdsFigures ? (options.minWidth ?? leastTyped) : leastHead;
+    const least = ({ holdsFigures }: GridColumn) => (isTyped && holdsFigures ? leastTyped : leastHead);
     // Where there is room for all, only what is cut can need more of it: most tables are whole.
     const cut = isTight() ? columns : cutColumns(table, columns);
     if (cut.length) this.layout.fitContents(contentWidths(table, columns, measured, least, cut));
@@ -164,7 +163,7 @@ function contentWidths(
 
 /** The width in which a head shows the beginning of its caption beside its filter. */
 const leastHead = 60;
-/** The width in which a figure of nine digits can be typed, unless the column asks for more. */
+/** The width in which a figure of nine digits can be typed. */
 const leastTyped = 108;
 
 /** The width of a cell's texts and pictures side by side, for the boxes around them may be as wide as the cell. */

@@ -46,7 +46,7 @@ export class InvoiceSummaryByContactReportComponent extends TradePage<Row> {
         column.amount('totalAmount', 'Total-Amount', { width, place: 'figure' }),
         column.amount('paidAmount', 'Paid', { width, ...toned((row) => !!row.paidAmount && 'green') }),
         ...(this.has('byInstallments')
-          ? [column.amount('byInstallments', 'By-Installments', { width, place: 'second', sign: 'By-Installments' })]
+          ? [column.amount('byInstallments', 'By-Installments', { width, place: 'more' })]
           : []),
         ...(this.has('returned') ? [column.amount('returned', 'Returned', { width })] : []),
         column.amount('remaining', 'Rest', {
