@@ -31,9 +31,9 @@ const labeled = (message: Message, content: Piece): Piece =>
   );
 
 const addressOf =
-  ({ state, city, address }: Omit<Party, 'name'>, size: number): Piece =>
+  ({ state, city, address }: Omit<Party, 'name'>, size: number, country = ''): Piece =>
   (print, width) =>
-    text(addressLine(print.rtl, provinceName(state), city, address), { size })(print, width);
+    text(addressLine(print.rtl, country, provinceName(state), city, address), { size })(print, width);
 
 /**
  * The ten digits of the postal code stand in boxes, from left to right in every language, as the post office reads
@@ -48,7 +48,11 @@ const postalCode =
     return beside(digits.map((digit): [Width, Piece] => [Math.min(6, width / 10), box(digit)]))(print, width);
   };
 
-function label(business: Party, row: Invoice, look: Body<'print/addressLabel'>['setting']): Piece {
+function label(
+  business: Party & { country: string },
+  row: Invoice,
+  look: Body<'print/addressLabel'>['setting'],
+): Piece {
   const contact = row.contact!;
   const phones = given([contact.mobile, contact.phone]).join(' / ');
   const sender: Maybe<Piece>[] = [
@@ -56,9 +60,10 @@ function label(business: Party, row: Invoice, look: Body<'print/addressLabel'>['
     business.postalCode && labeled('Postal-Code', text({ code: business.postalCode })),
     business.phone && labeled('Phone', text({ code: business.phone })),
   ];
+  const abroad = business.country && contact.country !== business.country ? contact.country : '';
   const name = text(row.contactTitle || contact.displayName, { font: 'bold', size: 11 });
   const receiver: Maybe<Piece>[] = [
-    labeled('Label-Receiver', stack([name, addressOf(contact, 10)])),
+    labeled('Label-Receiver', stack([name, addressOf(contact, 10, abroad)])),
     contact.postalCode && labeled('Postal-Code', postalCode(contact.postalCode)),
     phones && labeled('Phone', text({ code: phones }, { font: 'bold', size: 9 })),
   ];

@@ -188,6 +188,12 @@ it('labels a parcel for each sale that is named', async () => {
     'To Customer Kashan Postal code 8 7 6 5 4 3 2 1 0 9 Phone 09120000000 Invoice 1',
   ]);
   expect((await labels([])).pages).toEqual([]);
+
+  const place = { country: 'United Kingdom', city: 'London', address: '221B Baker Street' };
+  const abroad = await owner.post('contact/save', { ...traders.customer, id: 0, code: '', ...place });
+  const { id } = await owner.post('sales/saveApproved', invoiceBody(abroad, [invoiceLine(traders.service, 1, 100)]));
+  server.services.businesses.open(owner.business)!.run("UPDATE business SET country = 'Iran'");
+  expect((await labels([id])).text).toMatch(/London, United[ |]+Kingdom/);
 });
 
 it('says what is left to pay after goods came back', async () => {

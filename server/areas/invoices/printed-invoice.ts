@@ -3,6 +3,7 @@ import { InvoiceStatus, InvoiceType } from '../../../common/enums';
 import { invoiceKinds, leftTitle } from '../../../common/invoice-kinds';
 import { currencyName } from '../../../common/localization/currency-name';
 import { currencyPrecision } from '../../../common/localization/currency-precision';
+import { isolated, persianLetter } from '../../../common/localization/grouped-figures';
 import { madeText } from '../../../common/localization/message';
 import type { Translator } from '../../../common/localization/translator';
 import { sum } from '../../../common/money';
@@ -140,7 +141,12 @@ export class PrintedInvoice {
     return lines;
   }
 
+  /** Puts parts side by side. The digits of one in Persian would draw those of the next into their direction. */
   private listed(parts: Parameters<typeof given<string>>[0]): string {
-    return given(parts).join(this.context.language === 'fa' ? '، ' : ', ');
+    const isPersian = this.context.language === 'fa';
+    const apart = (part: string) => (!isPersian && persianLetter.test(part) ? isolated(part, true) : part);
+    return given(parts)
+      .map(apart)
+      .join(isPersian ? '، ' : ', ');
   }
 }

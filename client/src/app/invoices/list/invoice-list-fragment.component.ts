@@ -194,7 +194,7 @@ export class InvoiceListFragmentComponent {
     const settled = settledTitle(this.kind);
     return [
       ...pair(`Mark-As-${settled}`, `Mark-As-Not-${settled}`, 'dollar', pay),
-      ...pair('Mark-As-Sent', 'Mark-As-Not-Sent', 'email', send),
+      ...pair('Mark-As-Sent', 'Mark-As-Not-Sent', 'send', send),
       ...(this.kind.returnedBy === null ? [] : pair('Mark-As-Returned', 'Mark-As-Not-Returned', 'reply', giveBack)),
     ];
   }
