@@ -3,6 +3,7 @@ import { fold } from '../../../common/fold';
 import { invoiceKinds } from '../../../common/invoice-kinds';
 import { toLatinDigits } from '../../../common/localization/digits';
 import { Permission } from '../../../common/permission';
+import { mayTellBalances } from '../../../common/rights';
 import type { YearContext } from '../../http/calls';
 import { refuse } from '../../http/refusal';
 import { invoiceSetting } from '../../kinds/settings';
@@ -48,11 +49,20 @@ import { priceWastage } from './wastage';
 const { Draft, Approved } = InvoiceStatus;
 type Setting = ReturnType<typeof invoiceSetting.read>;
 
-/** Saves what an editor sent, as a draft or approved; answers the invoice as it is stored now. */
-export function saveInvoice(context: YearContext, type: InvoiceType, request: unknown, status: InvoiceStatus): Invoice {
+/**
+ * Saves what an editor sent, as a draft or approved; answers the invoice as it is stored now. Who isn't told what customers
+ * owe learns from the answer that one is above his credit, where the setting lets him.
+ */
+export function saveInvoice(
+  context: YearContext,
+  type: InvoiceType,
+  request: unknown,
+  status: InvoiceStatus,
+): Invoice & { aboveCredit?: true } {
   const { db, business, session } = context;
   const setting = invoiceSetting.read(context);
   let gone: ApprovedDraft | null = null;
+  const told: { aboveCredit?: true } = {};
   const store = (body: Record<string, unknown>, stored: Invoice | null) => {
     if (stored) refuseLateChange(context, stored);
     const sent = readInvoice(context, type, body, stored);
@@ -95,7 +105,12 @@ export function saveInvoice(context: YearContext, type: InvoiceType, request: un
     storeInvoice(context, row, author?.createdBy);
     const follow = () => {
       const payment = takePayment(context, row.id, body);
-      if (row.status === Approved) followApproval(context, row, old, setting, payment);
+      if (row.status === Approved) {
+        const isAboveCredit = exceedsCredit(context, row, old, payment);
+        refuse(isAboveCredit && !setting.allowSaveWhenNoCredit && 'Contact-Credit-Is-Not-Enough');
+        if (isAboveCredit && !mayTellBalances(context.member)) told.aboveCredit = true;
+        followPrices(context, row, old);
+      }
       if (draft) askFirst(body, () => findEarlierApproval(context, draft, status));
       if (isApproved) {
         invoice.update(db, stored.id, { approvedAs: row.id });
@@ -124,7 +139,7 @@ export function saveInvoice(context: YearContext, type: InvoiceType, request: un
     return gone ? null : findInvoice(context, type, one);
   };
   const id = invoice.saveBy(context, whole, store, find);
-  return invoice.get(context, id);
+  return { ...invoice.get(context, id), ...told };
 }
 
 type ApprovedDraft = Pick<Invoice, 'id' | 'number' | 'approvedAs'>;
@@ -238,29 +253,21 @@ function numberOf(db: Database, row: Invoice, old: Invoice | null, { separateDra
 }
 
 /**
- * Checks what an approved sale leaves open against its customer's credit, and lets the prices of its products follow. What
- * is paid needs no credit, but for what its `payment` takes from the customer's own account.
+ * Whether an approved sale leaves more open than its customer's credit. What is paid needs no credit, but for what its
+ * `payment` takes from the customer's own account.
  */
-function followApproval(
-  context: YearContext,
-  row: Invoice,
-  old: Invoice | null,
-  setting: Setting,
-  payment: Receipt | null,
-): void {
-  if (row.invoiceType === InvoiceType.Sales && !setting.allowSaveWhenNoCredit && row.contact!.contactCredit > 0) {
-    const { id, contactCredit } = row.contact!;
-    const isOfAnother = !!old && old.contact!.id !== id;
-    const openOf = (one: Invoice) => Math.max(one.remaining, 0) * one.currencyRate;
-    const before = old?.status === Approved && !isOfAnother ? openOf(old) : 0;
-    // What was received for the sale follows to its new customer.
-    const follows = isOfAnother ? old.paidAmount * old.currencyRate : 0;
-    const balance = owedBy(context, id) - follows;
-    const fromAccount = (payment?.transactions ?? []).some((one) => one.contact?.id === id);
-    const grows = fromAccount || openOf(invoice.get(context, row.id)) > before;
-    refuse(grows && balance > contactCredit && 'Contact-Credit-Is-Not-Enough');
-  }
-  followPrices(context, row, old);
+function exceedsCredit(context: YearContext, row: Invoice, old: Invoice | null, payment: Receipt | null): boolean {
+  if (row.invoiceType !== InvoiceType.Sales || !(row.contact!.contactCredit > 0)) return false;
+  const { id, contactCredit } = row.contact!;
+  const isOfAnother = !!old && old.contact!.id !== id;
+  const openOf = (one: Invoice) => Math.max(one.remaining, 0) * one.currencyRate;
+  const before = old?.status === Approved && !isOfAnother ? openOf(old) : 0;
+  // What was received for the sale follows to its new customer.
+  const follows = isOfAnother ? old.paidAmount * old.currencyRate : 0;
+  const balance = owedBy(context, id) - follows;
+  const fromAccount = (payment?.transactions ?? []).some((one) => one.contact?.id === id);
+  const grows = fromAccount || openOf(invoice.get(context, row.id)) > before;
+  return grows && balance > contactCredit;
 }
 
 /**

@@ -51,6 +51,11 @@ describe('a member limited to a project', () => {
     const sold = (price: number) => refusal(seller, 'sales/saveApproved', sale(ali, price, tehran));
     expect(await sold(500)).toBe('400 Contact-Credit-Is-Not-Enough');
     expect(await sold(100)).toMatch(/^200/);
+    await owner.post('setting/updateInvoiceSetting', { allowSaveWhenNoCredit: true });
+    // She can't work it out herself.
+    const told = async (client: TestClient) =>
+      (await client.post('sales/saveApproved', sale(ali, 1, tehran))).aboveCredit;
+    expect([await told(seller), await told(owner)]).toEqual([true, undefined]);
   });
 
   it('leaves it to the business to tell customers what they owe', async () => {

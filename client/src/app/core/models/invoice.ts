@@ -120,6 +120,8 @@ export class Invoice {
   commission = 0;
   note = '';
   stateMark?: string;
+  /** Whether a sale was answered as above its customer's credit, to who isn't told what that one owes. */
+  aboveCredit?: boolean;
   reference = '';
   /** The id of the invoice that this return takes back; 0 for none. */
   returnOf = 0;

@@ -21,6 +21,8 @@ import { EMPTY, forkJoin, map, Observable, of, switchMap } from 'rxjs';
 import type { InvoiceForm } from './invoice-form';
 import { readOwedToday } from './owed-today';
 
+const warnAboveCredit = () => notifyWarning('Invoice-Above-Credit', 6000);
+
 /** The base of the pages on which invoices are written: they open with the business's settings, and save. */
 @Directive()
 export abstract class InvoiceEditor extends RecordEditor<Invoice> {
@@ -104,7 +106,7 @@ export abstract class InvoiceEditor extends RecordEditor<Invoice> {
   protected warnOfCredit(): void {
     const { setting, exceedsCredit } = this.form;
     // Where the limit is strict, the server's refusal says so.
-    if (setting.allowSaveWhenNoCredit && exceedsCredit) notifyWarning('Invoice-Above-Credit', 6000);
+    if (setting.allowSaveWhenNoCredit && exceedsCredit) warnAboveCredit();
   }
 
   override rateChanged(rate: number, currency = this.record.currency): void {
@@ -132,6 +134,7 @@ export abstract class InvoiceEditor extends RecordEditor<Invoice> {
     this.payWith = (receipt) => this.saveAs(status, done, receipt);
     const { paid } = this.record;
     const tell = () => {
+      if (this.record.aboveCredit) warnAboveCredit();
       if (payment) this.closePayment();
       if (paid && !this.record.paid) this.tellOfRest();
       done(payment);
