@@ -50,9 +50,13 @@ export class CalendarComponent implements AfterViewInit {
   }
 
   protected get reachesToday() {
-    return (!this.min || this.today >= startOfDay(this.min)) && (!this.max || this.today <= this.max);
+    return isWithin(this.today, this.min, this.max);
   }
 }
+
+/** Whether a day can be chosen between the first and the last one; null stands for no bound. */
+export const isWithin = (day: Date, min: Date | null, max: Date | null) =>
+  (!min || day >= startOfDay(min)) && (!max || day <= max);
 
 export function startOfDay(date: Date): Date {
   return new Date(date.getFullYear(), date.getMonth(), date.getDate());

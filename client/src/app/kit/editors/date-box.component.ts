@@ -6,7 +6,7 @@ import { PopupComponent } from '@kit/layers/popup.component';
 import type { ValidationRule } from '@kit/types';
 import { isPhone } from '../phone';
 import { BoxComponent } from './box.component';
-import { CalendarComponent, startOfDay } from './calendar.component';
+import { CalendarComponent, isWithin, startOfDay } from './calendar.component';
 import { dateMask, isBeyondMonth, readDate } from './date-mask';
 import { DateRollersComponent } from './date-rollers.component';
 import { Editor } from './editor';
@@ -50,7 +50,7 @@ import { UnreadDay } from './unread-day';
           (mousedown)="enter($event)"
           (committed)="onCommitted($event)"
         />
-        @if (todayButton && !readOnly && !disabled) {
+        @if (todayButton && reachesToday && !readOnly && !disabled) {
           <lg-button lgEnd skipTab class="today" look="tint" text="Today" tone="default" (click)="pick(today())" />
         }
         @if (!readOnly && !disabled) {
@@ -82,7 +82,7 @@ export class DateBoxComponent extends TypedEditor<Date, Date | null> implements 
   todayButton = false;
 
   protected readonly mask = dateMask();
-  protected readonly today = () => new Date();
+  protected readonly today = () => startOfDay(new Date());
   protected opened = false;
   /** The typed text that is no day. It stays in sight; the record holds no day meanwhile, and never the one before. */
   private unreadable = '';
@@ -105,6 +105,10 @@ export class DateBoxComponent extends TypedEditor<Date, Date | null> implements 
 
   protected get shown(): string {
     return this.unreadable || translator().convertDigits(translator().formatDate(this.day), true);
+  }
+
+  protected get reachesToday() {
+    return isWithin(this.today(), this.min, this.max);
   }
 
   protected open(event: Event) {

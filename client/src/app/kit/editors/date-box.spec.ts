@@ -122,11 +122,12 @@ it('shows nothing for the year 1000, and reports days out of bounds', () => {
 });
 
 it.each([
-  [156, true],
-  [120, false],
-])('offers "Today" in a box of %d pixels: %s', async (pixels, offered) => {
+  [156, null, true],
+  [120, null, false],
+  [156, new Date(2100, 0, 1), false],
+])('offers "Today" in a box of %d pixels, for days from %s on: %s', async (pixels, min, offered) => {
   width = pixels;
-  show();
+  show({ min });
   await fixture.whenStable();
   fixture.detectChanges();
   const today = [...document.querySelectorAll('button')].filter((one) => one.textContent!.includes('Today'));
