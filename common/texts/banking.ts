@@ -107,6 +107,7 @@ export const banking = {
   'Pay-Id': ['شناسهٔ پرداخت', 'Payment ID'],
   'Paya-Transfer': ['انتقال پایا', 'Paya transfer'],
   'Phone-Bill': ['قبض تلفن', 'Phone bill'],
+  'Recorded-Without-Access': ['ثبت شده است، ولی به آن دسترسی ندارید', 'Recorded, but you have no access to it'],
   'Register-Expense': ['ثبت هزینه', 'Record expense'],
   'Register-Payment': ['ثبت پرداخت', 'Record payment'],
   'Register-Payment-Other': ['ثبت پرداخت متفرقه', 'Record other payment'],

@@ -158,7 +158,7 @@ it('matches the statement with the books, and a line once it is recorded', async
   await recordFor(today);
 
   const limited = server.member(Permission.Banking_Statement, Permission.Receipt_Contact_Limit);
-  expect((await statement({}, limited))[3].exactMatch).toBeNull();
+  expect((await statement({}, limited))[3].exactMatch).toEqual({ type: 'Closed' });
 
   await owner.post('shareHolder/save', [{ contact: customer, sharePercent: 100 }]);
   const year = await owner.post('closeFinancialYear/close', closingBody({ createContactBalanceDocument: false }));

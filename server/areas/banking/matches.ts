@@ -55,6 +55,9 @@ function suggestionsOf(scope: ReadScope, ids: number[]): Map<number, object> {
   return new Map(suggestions.map((one) => [one.item.id, one]));
 }
 
+/** Stands for a record that is closed to the member: nobody should record its money once more. */
+const closed = { type: 'Closed' };
+
 const dayOf = ({ dateTime }: { dateTime: string }) => dateTime.slice(0, 10);
 
 /** What records have booked with the amounts of these lines. `found` is SQL for the documents and lines to search. */
@@ -70,10 +73,7 @@ function booked(context: YearContext, lines: StatementLine[], found: string, ...
   );
   // All years are searched, for a statement may reach back into the year before.
   const suggestions = suggestionsOf({ ...context, year: null }, [...new Set(booked.map(({ sourceId }) => sourceId))]);
-  return booked.flatMap((one) => {
-    const suggestion = suggestions.get(one.sourceId);
-    return suggestion ? [{ ...one, suggestion }] : [];
-  });
+  return booked.map((one) => ({ ...one, suggestion: suggestions.get(one.sourceId) ?? closed }));
 }
 
 /** What is booked around the days of these lines. */
@@ -181,7 +181,7 @@ export function withMatches(context: YearContext, account: BankAccount, lines: S
     const found = match || otherwise(line);
     if (found) return { ...line, exactMatch: inItsYear(context, found), suggestions: [] };
     const free = near.filter((one) => one.year === context.year.number && !taken.has(one));
-    const recorded = new Set(free.map(({ suggestion }) => suggestion));
+    const recorded = new Set(free.flatMap(({ suggestion }) => (suggestion === closed ? [] : suggestion)));
     return { ...line, exactMatch: null, suggestions: [...recorded, ...open(line.amount)] };
   });
 }

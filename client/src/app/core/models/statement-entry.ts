@@ -18,7 +18,7 @@ const receiptTitles = {
 
 /** A record of the books that a row of a bank statement may tell of. */
 export class StatementSuggestion {
-  type: 'Invoice' | 'Receipt' | 'Transfer' | 'Check' | 'Document' | '' = '';
+  type: 'Invoice' | 'Receipt' | 'Transfer' | 'Check' | 'Document' | 'Closed' | '' = '';
   /** The key of another year in which the record lies. */
   yearKey = '';
   /** The record as it came; `type` says which of the members below is made of it. */
@@ -51,6 +51,7 @@ export class StatementSuggestion {
     }
     if (transfer) return titled('Transfer', transfer.description);
     if (document) return titled('Document', `#${document.number} - ${document.description}`);
+    if (this.type === 'Closed') return translator().translate('Recorded-Without-Access');
     if (!check) return '';
     const [party, name, branch] = check.paidCheck
       ? [check.payee, check.payBank?.name, check.payBank?.branch]
