@@ -30,6 +30,8 @@ it.each<[paid: string, events: string[], now: number, owes: number]>([
   ['all at a lower rate', ['100 USD at 0.95', '-88 EUR at 0.88'], 0.88, 0],
   ['as much as the books held, at a higher rate', ['100 USD at 1', '-100 EUR at 1.25'], 1.25, 25],
   ['what was agreed', ['100 USD at 1 for 1.2', '-50 EUR at 1', '-70 EUR at 1'], 1, 0],
+  ['half of what was asked, not agreed', ['100 USD at 1 for 0.9', '-50 EUR at 1'], 1, 50],
+  ['both halves of what was asked, not agreed', ['100 USD at 1 for 0.9', '-50 EUR at 1', '-50 EUR at 1'], 1, 0],
   ['nothing, and got dollars at an old rate', ['100 USD at 1', '10 USD at 1.5 for 1'], 1.5, 165],
   ['half, and got a few dollars at an old rate', ['100 USD at 1', '10 USD at 1.5 for 1', '-75 EUR at 1.5'], 1.5, 90],
   [

@@ -53,8 +53,11 @@ export interface DatedChange extends Change {
 interface Part {
   money: Money;
   left: number;
-  /** The rate of the document, which may have been agreed for it. It holds until the business's own is another one. */
-  rate: number;
+  /**
+   * The same in units of the business's own currency, at the document's rate, which may have been agreed for it. That
+   * holds until the business's own, as entered for the document's day, is another one.
+   */
+  agreed: number;
   entered: number | null;
 }
 
@@ -142,7 +145,9 @@ export class OpenMoney {
     if (type === DocumentType.Exchange) {
       // A revaluation changes what money is worth in the books, whatever was agreed, but pays nothing.
       for (const one of money) this.on(one).units += one.units;
-      for (const part of this.parts) part.rate = part.entered ?? part.rate;
+      for (const part of this.parts) {
+        if (part.entered !== null) part.agreed = part.left * this.priceAt(part.entered, part.money.currency);
+      }
       return;
     }
     const isPayment = payments.includes(type);
@@ -155,11 +160,15 @@ export class OpenMoney {
     // The day's rate may have been entered, or put right, only after the payment.
     const possible = isPayment ? [rateOf, ...laterRates.map(withTyped)] : [];
     const allAt = possible.find((rates) => this.isAll(rates, moved));
+    const paid = moved.reduce((sum, one) => sum + one.ownUnits * this.priceAt(rates.get(one)!, one.currency), 0);
+    const isAllAsAgreed = isPayment && !allAt && this.isAgreed(rateOf, -paid);
     for (const one of money) {
-      if (rates.has(one)) this.close(one, rates.get(one)!, change, rateOf);
+      if (isAllAsAgreed && rates.has(one)) this.open(one, one.ownUnits, rates.get(one)!, change);
+      else if (rates.has(one)) this.close(one, rates.get(one)!, change, rateOf);
       this.on(one).units += one.units;
     }
     if (allAt) this.settleAll(allAt);
+    if (isAllAsAgreed) this.settleAsAgreed();
     if (isPayment && isByBooks && this.inBooks === 0) this.settle(this.balances, ({ units }) => units);
     this.dropFractions();
   }
@@ -230,7 +239,14 @@ export class OpenMoney {
     return paid.some(({ currency }) => left < this.priceAt(this.rateIn(rateOf, currency), currency));
   }
 
-  private close(one: Money, rate: number, { type, rateOf: enteredOf }: Change, rateOf: RateOf): void {
+  /** Whether an amount is what all that is open comes to at the rates that were agreed for it. */
+  private isAgreed(rateOf: RateOf, amount: number): boolean {
+    const isValid = this.parts.every(({ money, entered }) => entered === rateOf(money.currency));
+    return isValid && Math.abs(this.parts.reduce((sum, { agreed }) => sum + agreed, -amount)) < 0.5;
+  }
+
+  private close(one: Money, rate: number, change: Change, rateOf: RateOf): void {
+    const { type } = change;
     const money = this.on(one);
     const price = this.priceAt(rate, one.currency);
     let left = one.ownUnits;
@@ -238,8 +254,7 @@ export class OpenMoney {
     if (type === DocumentType.ContactsBalance) left = this.setOffAcross(money, left);
     for (let part; left && (part = this.against(money, left, type));) {
       const { currency } = part.money;
-      const partRate = part.entered === rateOf(currency) ? part.rate : this.rateIn(rateOf, currency);
-      const partPrice = currency === money.currency ? price : this.priceAt(partRate, currency);
+      const partPrice = currency === money.currency ? price : this.priceAt(this.rateIn(rateOf, currency), currency);
       const [owed, paid] = [Math.abs(part.left) * partPrice, Math.abs(left) * price];
       const worth = Math.min(owed, paid);
       this.fix(part.money, Math.sign(part.left) * Math.round(worth));
@@ -247,16 +262,25 @@ export class OpenMoney {
       const open = owed <= paid ? 0 : this.less(part.left, worth, part.money, partPrice);
       left = paid <= owed ? 0 : this.less(left, worth, money, price);
       this.payAcross(part.money, money, part.left - open, Math.sign(part.left) * Math.round(worth));
+      part.agreed =
+        currency === money.currency ? (part.agreed * open) / part.left : part.agreed - Math.sign(part.left) * worth;
       part.money.ownUnits += open - part.left;
       part.left = open;
       if (!open) this.parts.splice(this.parts.indexOf(part), 1);
     }
-    if (!left) return;
+    if (left) this.open(one, left, rate, change);
+  }
+
+  private open(one: Money, left: number, rate: number, { rateOf }: Change): void {
+    const money = this.on(one);
     money.ownUnits += left;
-    const entered = enteredOf(one.currency);
+    const price = this.priceAt(rate, one.currency);
+    const entered = rateOf(one.currency);
     const last = this.parts.at(-1);
-    if (last?.money === money && last.rate === rate && last.entered === entered) last.left += left;
-    else this.parts.push({ money, left, rate, entered });
+    if (last?.money === money && last.agreed === last.left * price && last.entered === entered) {
+      last.left += left;
+      last.agreed = last.left * price;
+    } else this.parts.push({ money, left, agreed: left * price, entered });
   }
 
   /** The next part that an amount closes. */
@@ -324,6 +348,13 @@ export class OpenMoney {
       this.fix(money, worthOf(money));
       money.ownUnits = 0;
     }
+  }
+
+  private settleAsAgreed(): void {
+    const agreed = groupBy(this.parts, ({ money }) => money);
+    this.settle(this.balances, (one) =>
+      Math.round((agreed.get(one) ?? []).reduce((sum, part) => sum + part.agreed, 0)),
+    );
   }
 
   private settleAll(rateOf: RateOf): void {

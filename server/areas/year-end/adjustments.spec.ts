@@ -107,7 +107,7 @@ it('a revaluation changes nothing that was settled on a later day than its own',
   expect(await revalue()).toEqual({});
 });
 
-it('takes a payment in rials at the rate that was entered for the nearest day, in the table or on an invoice', async () => {
+it('takes a payment in rials at the rate that was entered for the nearest day, whatever the invoice had', async () => {
   const { customer: contact, service, cash } = cast;
   const pay = (amount: number) =>
     owner.post(
@@ -118,12 +118,12 @@ it('takes a payment in rials at the rate that was entered for the nearest day, i
   await setRate(100);
   const atOwnRate = { currency: 'USD', currencyRate: 200 };
   await owner.post('sales/saveApproved', invoiceBody(contact, [invoiceLine(service, 1, 400)], atOwnRate));
-  await pay(20_000);
+  await pay(10_000);
   expect(await open()).toBe(300);
   today('2026-07-01');
   await setRate(400);
   // This one is entered late.
-  await pay(20_000);
+  await pay(10_000);
   expect(await open()).toBe(200);
 });
 
