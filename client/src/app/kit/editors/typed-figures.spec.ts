@@ -27,7 +27,7 @@ function enter(format: NumberFormat, number: number | null) {
   document.body.append(fixture.nativeElement);
   const input: HTMLInputElement = fixture.nativeElement.querySelector('input');
   input.focus();
-  return { input, held: () => fixture.componentInstance.number };
+  return { input, held: () => fixture.componentInstance.number, check: () => fixture.detectChanges() };
 }
 
 /**
@@ -130,3 +130,14 @@ it.each([rials, euros, dinars, quantity, rate])(
     }
   },
 );
+
+it('keeps what is typed right after Enter, before the screen has been checked', () => {
+  const { input, held, check } = enter(euros, null);
+  type(input, '26');
+  input.dispatchEvent(new KeyboardEvent('keydown', { key: 'Enter' }));
+  type(input, '1');
+  check();
+  type(input, '2.75');
+  input.blur();
+  expect(held()).toBe(12.75);
+});

@@ -149,7 +149,9 @@ export class TypedDirective implements OnChanges, OnDestroy {
       this.masked = null;
       this.options = this.makeOptions();
     }
-    if (changes['lgTyped'] || changes['lgScript']) this.text = this.lgTyped ?? '';
+    // What the box itself has handed on comes back a moment later. Somebody may have typed on by then.
+    const isOwn = this.isTyping && this.lgTyped === this.last && !changes['lgScript'];
+    if ((changes['lgTyped'] || changes['lgScript']) && !isOwn) this.text = this.lgTyped ?? '';
   }
 
   ngOnDestroy() {
