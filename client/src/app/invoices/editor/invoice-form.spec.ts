@@ -92,9 +92,10 @@ it('gives back the part of freight and deductions that belongs to the goods, unt
 
 it.each([
   ['three pieces', [1, 1, 1], 1005],
+  ['a free piece with the last one', [1, 1, 1], 1005, { product: cup, quantity: 1, unitPrice: 0 }],
   ['weighed goods', [0.5, 0.5, 2], 1001],
   ['in another order', [2, 0.3, 0.7], 1005],
-])('gives back in parts just what a sale has charged: %s', (_, parts, unitPrice) => {
+])('gives back in parts just what a sale has charged: %s', (_, parts, unitPrice, free?: object) => {
   const others = [{ title: 'Packing', amount: 50, add: true }];
   const item = { product: cup, quantity: 3, unitPrice, discountFormula: '10%', discount: 302, tax: 244 };
   const returnedParts: any[] = [];
@@ -104,12 +105,13 @@ it.each([
       ...sale,
       freight: 100,
       others,
-      items: [{ ...item }],
+      items: [{ ...item }, ...(free ? [{ ...free }] : [])],
       returnedParts: [...returnedParts],
     });
     form.takeBack(invoice);
     form.open(invoice);
     form.lines.items[0].quantity = quantity;
+    if (free && place < parts.length - 1) form.lines.items.splice(1, 1);
     form.lines.gridEdited();
     const line = form.lines.items[0].createInvoiceItem();
     const { freight, others: own } = invoice;

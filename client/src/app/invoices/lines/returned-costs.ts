@@ -60,7 +60,9 @@ export class ReturnedCosts {
     if (invoice !== this.invoice) return;
     for (const rows of groupBy(items, productOf).values()) {
       for (const row of rows) row.rest = { discount: 0, tax: 0 };
-      const { rest } = rows.at(-1)!;
+      // A free piece bears neither.
+      const rest = rows.findLast(({ net }) => net > 0)?.rest;
+      if (!rest) continue;
       rest.discount = -this.restOf('net', rows);
       rest.tax = this.restOf('tax', rows);
     }
