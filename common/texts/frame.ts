@@ -63,8 +63,8 @@ export const frame = {
   'Change-Needs-Password': ['برای این تغییر رمز عبور خود را وارد کنید.', 'Enter your password to make this change.'],
   'Change-Ownership': ['انتقال مالکیت', 'Transfer ownership'],
   'Change-Password-Hint': [
-    'رمز تازه همهٔ دستگاه‌های دیگر را از حساب خارج می‌کند. پس از گم شدن گوشی هم همین کار را بکنید.',
-    'A new password signs out all other devices. Do this also after you have lost a phone.',
+    'رمز تازه همهٔ دستگاه‌های دیگر را از حساب خارج می‌کند. پس از گم شدن گوشی هم همین کار را بکنید. کلیدهای API کسب‌وکارهایتان همان می‌مانند: اگر شاید کسی آن‌ها را دیده است، در تنظیمات کلید تازه بگیرید.',
+    'A new password signs out all other devices. Do this also after you have lost a phone. The API keys of your businesses stay: if somebody may have seen them, get new ones in the settings.',
   ],
   'Check-Out': ['پرداخت آنلاین', 'Pay online'],
   Club: ['باشگاه', 'Club'],

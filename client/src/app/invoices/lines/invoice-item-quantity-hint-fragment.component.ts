@@ -19,7 +19,7 @@ import { CellHintComponent } from './cell-hint.component';
       @let unit = product.mainUnit | localDigits;
       <app-cell-hint>
         <span>{{ 'Inventory' | translate }}</span>
-        <b
+        <b [class.negative]="product.quantity < 0"
           ><bdi dir="ltr">{{ product.quantity | localNumber }}</bdi> {{ unit }}</b
         >
         @if (type === types.Bill) {
@@ -45,7 +45,14 @@ import { CellHintComponent } from './cell-hint.component';
       </app-cell-hint>
     }
   `,
-  styles: ':host { display: contents; }',
+  styles: `
+    :host {
+      display: contents;
+    }
+    .negative {
+      color: var(--lg-red);
+    }
+  `,
 })
 export class InvoiceItemQuantityHintFragmentComponent {
   @Input({ required: true }) type!: InvoiceType;
