@@ -379,6 +379,26 @@ it('keeps a cheque that is closed to whoever changes it, and shows those of clos
   expect(await cheques(ofProject)).toEqual([]);
 });
 
+it('follows its invoices and receipts, also where whoever changes them may not see it', async () => {
+  const { SaleInvoice_View, SaleInvoice_Save, SaleInvoice_Limit, SaleInvoice_Change_Price } = Permission;
+  const { Receipt_View, Receipt_Save, Receipt_Delete, Receipt_Contact, Installment_View } = Permission;
+  const sales = [SaleInvoice_View, SaleInvoice_Save, SaleInvoice_Limit, SaleInvoice_Change_Price];
+  const receipts = [Receipt_View, Receipt_Save, Receipt_Delete, Receipt_Contact];
+  const seller = server.member(...sales, ...receipts, Installment_View);
+  const own = await seller.post('sales/saveApproved', invoiceBody(cast.ali, [invoiceLine(cast.service, 1, 1000)]));
+  const row = await running({ invoices: [own, await sell(cast.ali, 2000)] });
+  const { id } = await receive();
+  await post('changeInstallmentStatus', payment(row, 1, true, id));
+  expect(await refusal(seller, `installment/get/${row.id}`, undefined, 'GET')).toBe('404 Agreement-Not-Found');
+
+  await seller.post('sales/saveApproved', { ...(await seller.get(`sales/get/${own.id}`)), number: 'S-1' });
+  expect((await get(row))['invoiceText']).toMatch(/^S-1, /);
+  await seller.post('receipt/save', receiptBody('receipt', cast.ali, 1000, [byBank(cast.bank, 1000)], { id }));
+  expect(await get(row)).toMatchObject({ paidCount: 0, paidAmount: 1000 });
+  await seller.post('receipt/delete', [id]);
+  expect(await get(row)).toMatchObject({ paidAmount: 0 });
+});
+
 it('is paid on the day of the payment that spends its cheque, for as long as that holds', async () => {
   const { owner } = server;
   const row = await running({ paymentMethod: InstallmentPaymentMethod.Check });
