@@ -1,5 +1,4 @@
 import { Component, ViewChild, inject } from '@angular/core';
-import { Router } from '@angular/router';
 import { type Observable, from, map, tap } from 'rxjs';
 import { AccessLimitationType as Limit } from '@common/enums';
 import { BusinessUserStatus, CategoryType, UserType } from '@common/enums';
@@ -34,7 +33,7 @@ import { SelectBoxComponent } from '@kit/select/select-box.component';
 import type { ValidationRule } from '@kit/types';
 import { ValidationGroupDirective } from '@kit/validation/validation-group';
 import { AppHeaderComponent } from '@shared/app-header/app-header.component';
-import { LoadingComponent } from '@shared/loading.component';
+import { FirstLoadComponent } from '@shared/first-load.component';
 import { ObjectListComplexComponent } from '@shared/object-list/object-list-complex.component';
 import type { ListActionEvent, ObjectListConfig } from '@shared/object-list/object-list-config';
 import { AdaptiveFragmentContainerComponent } from '@shared/popup/adaptive-fragment-container.component';
@@ -53,7 +52,7 @@ import { PermissionRequirement } from './permission-requirement';
     AppHeaderComponent,
     ButtonComponent,
     CheckBoxComponent,
-    LoadingComponent,
+    FirstLoadComponent,
     LocalizeSelectBoxDirective,
     MemberAccessComponent,
     MemberListViewComponent,
@@ -86,6 +85,7 @@ export class BusinessUsersComponent extends UnsavedChangesTracker {
 
   protected initializing = true;
   protected loading = false;
+  private readonly busy = (on: boolean) => (this.loading = on);
   private readonly users: BusinessMember[] = [];
   private readonly lists: OfferedLists = {};
   /** The member in the form, a copy of the listed one, with what is chosen for him or her. */
@@ -96,6 +96,7 @@ export class BusinessUsersComponent extends UnsavedChangesTracker {
   protected tab = 0;
 
   protected readonly Status = BusinessUserStatus;
+  protected readonly backUrl = PageUrl.Dashboard;
   protected readonly supportAddress = environment.supportAddress;
   protected readonly permissionRequirement = new PermissionRequirement(
     this.businessUser,
@@ -152,12 +153,12 @@ export class BusinessUsersComponent extends UnsavedChangesTracker {
 
   constructor() {
     super();
-    const router = inject(Router);
-    this.readUsers().subscribe({
-      next: () => (this.initializing = false),
-      error: () => void router.navigateByUrl(PageUrl.getAppUrl(this.financialYear, PageUrl.Dashboard)),
-    });
+    this.load();
     this.loadData();
+  }
+
+  protected load(): void {
+    runRequest(this.readUsers(), this.busy, () => (this.initializing = false));
   }
 
   private readUsers(): Observable<unknown> {
@@ -196,8 +197,7 @@ export class BusinessUsersComponent extends UnsavedChangesTracker {
     event.handled = true;
     const { emailOrPhone, userId } = event.params!;
     // The form takes the member as he or she is now: somebody may have taken rights away since the list was read.
-    const busy = (on: boolean) => (this.loading = on);
-    runRequest(this.readUsers(), busy, () => {
+    runRequest(this.readUsers(), this.busy, () => {
       // A member may have given up an address, and somebody else have been invited by it.
       const member = this.users.find((one) => (userId ? one.userId === userId : one.emailOrPhone === emailOrPhone));
       if (member) this.open(new BusinessMember(JSON.parse(JSON.stringify(member))));
@@ -278,20 +278,16 @@ export class BusinessUsersComponent extends UnsavedChangesTracker {
     });
     // Somebody may have been invited although the answer was lost, or by somebody else.
     const failed = () => this.readUsers().subscribe();
-    runRequest(
-      this.follow(request.asObservable().pipe(tap({ error: failed }))),
-      (on) => (this.loading = on),
-      () => {
-        if (invite) {
-          member.status = BusinessUserStatus.Invited;
-          member[address.includes('@') ? 'email' : 'phone'] = member.emailOrPhone = address;
-        }
-        this.replace(address, member);
-        done();
-        if (invite) notifySuccess('Invitation-Send', 4000);
-        else notifySuccess('Save-Successful', 2000);
-      },
-    );
+    runRequest(this.follow(request.asObservable().pipe(tap({ error: failed }))), this.busy, () => {
+      if (invite) {
+        member.status = BusinessUserStatus.Invited;
+        member[address.includes('@') ? 'email' : 'phone'] = member.emailOrPhone = address;
+      }
+      this.replace(address, member);
+      done();
+      if (invite) notifySuccess('Invitation-Send', 4000);
+      else notifySuccess('Save-Successful', 2000);
+    });
   }
 
   /** Puts a member in the place of the one with this address, or at the end; without one, takes that one out. */
