@@ -1,7 +1,7 @@
 import { type DashboardItem, DashboardWidgetType, mergeTiles, type TileChange } from '@common/dashboard';
 import { madeText } from '@common/localization/message';
 import { of, Subject, throwError } from 'rxjs';
-import { DashboardLayout } from './dashboard-layout';
+import { DashboardLayout, leaveLayout, openLayout } from './dashboard-layout';
 
 const { Note, Checks } = DashboardWidgetType;
 
@@ -92,4 +92,15 @@ it('sends with the next save what changed while one was under way, and what a fa
   layout.save();
   expect(saves.map(({ sent }) => sent[0].data!.settings!.title)).toEqual([undefined, 'Later', 'Later']);
   expect(layout.unsaved).toBe(false);
+});
+
+it('goes on with what could not be saved when the page was left', () => {
+  const note = (text: string) => [{ rows: 2, cols: 1, data: { type: Note, settings: { id: 'n', text } } }];
+  const [shop, other] = [{ key: 'shop' }, { key: 'other' }];
+  const send = () => throwError(() => new Error('No answer'));
+  const layout = openLayout(shop, note('Old'), send);
+  layout.setSettings(layout.tiles[0], { id: 'n', text: 'Old\nTape' } as object);
+  leaveLayout(shop, layout);
+  expect(openLayout(other, note('Old'), send).tiles).toEqual(note('Old'));
+  expect(openLayout(shop, note('Old\nLawyer'), send).tiles).toEqual(note('Old\nLawyer\nTape'));
 });

@@ -7,6 +7,7 @@ import {
   type WidgetSettings,
 } from '@common/dashboard';
 import { newRandomId } from '@core/random-id';
+import type { Business } from '@core/models/business';
 import type { Observable } from 'rxjs';
 
 /** The fields of `now` that differ from those of `before`. */
@@ -16,6 +17,8 @@ function newFields<T extends object>(now: T, before: object): Partial<T> {
     Object.entries(now).filter(([name, value]) => JSON.stringify(value) !== JSON.stringify(old[name])),
   ) as Partial<T>;
 }
+
+type Send = (changes: TileChange[]) => Observable<unknown>;
 
 const textOf = ({ data }: DashboardItem): string => String(data?.settings?.['text'] ?? '');
 
@@ -33,7 +36,7 @@ export class DashboardLayout {
 
   constructor(
     answer: unknown,
-    private readonly send: (changes: TileChange[]) => Observable<unknown>,
+    private readonly send: Send,
   ) {
     this.take(answer);
   }
@@ -132,4 +135,20 @@ export class DashboardLayout {
       }),
     ];
   }
+}
+
+/** The layout that was left last, and the key of its business. */
+let left: { key: string; layout: DashboardLayout } | null = null;
+
+/** Saves a layout whose page goes. */
+export function leaveLayout({ key }: Pick<Business, 'key'>, layout: DashboardLayout): void {
+  layout.save();
+  left = { key, layout };
+}
+
+/** Gives the layout that the server has answered, with what could not be saved when its page was left. */
+export function openLayout({ key }: Pick<Business, 'key'>, answer: unknown, send: Send): DashboardLayout {
+  if (left?.key !== key || !left.layout.unsaved) return new DashboardLayout(answer, send);
+  left.layout.take(answer);
+  return left.layout;
 }

@@ -23,7 +23,7 @@ import { SearchResultsComponent } from '../search/search-results.component';
 import { SearchService } from '../search/search.service';
 import { WizardFragmentComponent } from '../wizard/wizard-fragment.component';
 import { type WidgetCatalogEntry, widgetCatalogue } from './catalogue';
-import { DashboardLayout } from './dashboard-layout';
+import { type DashboardLayout, leaveLayout, openLayout } from './dashboard-layout';
 import { DueItemsComponent } from './due-items.component';
 import { TileGridComponent } from './tile-grid.component';
 import { WidgetPickerComponent } from './widget-picker.component';
@@ -114,7 +114,7 @@ export class DashboardComponent extends UnsavedChangesTracker implements OnDestr
   }
 
   ngOnDestroy(): void {
-    this.layout?.save();
+    if (this.layout) leaveLayout(this.business, this.layout);
   }
 
   override hasChangedDiscardTime(): boolean {
@@ -126,7 +126,9 @@ export class DashboardComponent extends UnsavedChangesTracker implements OnDestr
       this.dashboardService.get(this.business),
       (on) => (this.initializing = on),
       (answer) =>
-        (this.layout = new DashboardLayout(answer, (changes) => this.dashboardService.save(this.business, changes))),
+        (this.layout = openLayout(this.business, answer, (changes) =>
+          this.dashboardService.save(this.business, changes),
+        )),
     );
   }
 
