@@ -80,6 +80,10 @@ export const installments = {
   ],
   Agreements: ['قراردادها', 'Agreements'],
   'Calculation-Method': ['روش محاسبه', 'Calculation method'],
+  'Canceled-Agreement-Is-Over': [
+    'پس از لغو این قرارداد، فاکتورهای آن پرداخت شده، تغییر کرده یا به قرارداد دیگری رفته‌اند. مبلغ را آنجا دریافت کنید یا قرارداد تازه‌ای بسازید.',
+    'Since this agreement was canceled, its invoices have been paid, changed or put into another one. Receive the money there, or make a new agreement.',
+  ],
   'Change-Status': ['تغییر وضعیت', 'Change status'],
   'Check-Number': ['شمارهٔ چک', 'Check number'],
   'Delete-Receipt': ['حذف دریافت', 'Delete receipt'],

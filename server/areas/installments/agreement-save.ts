@@ -117,12 +117,13 @@ function sumsOf(invoices: Invoice[], currency: string) {
 
 /**
  * Refuses invoices that an agreement can't cover. They must be unpaid sales to its contact, free of other agreements,
- * and owe just what the loan is.
+ * and owe just what the loan is. The way out of a cancelled agreement is another one than that of a draft.
  */
 export function refuseUnfitInvoices(scope: BookScope, row: Agreement): void {
   const invoices = invoicesOf(row);
+  const over = row.status === InstallmentAgreementStatus.Canceled && 'Canceled-Agreement-Is-Over';
   for (const { number, invoiceType, status, contact, currency, covered, paid } of invoices) {
-    const fault = (key: Message) => textOf(scope.language, key, number);
+    const fault = (key: Message) => over || textOf(scope.language, key, number);
     refuse(covered && fault('Invoice-In-Other-Agreement'));
     const isOwed = invoiceType === InvoiceType.Sales && status === InvoiceStatus.Approved && !paid;
     refuse(!isOwed && fault('Agreement-Needs-Unpaid-Invoice'));
@@ -131,7 +132,7 @@ export function refuseUnfitInvoices(scope: BookScope, row: Agreement): void {
   }
   const { invoiceAmount, prepayment } = sumsOf(invoices, row.currency);
   const owed = sum([invoiceAmount, -prepayment], currencyPrecision(row.currency));
-  refuse(invoices.length > 0 && owed !== row.loan && 'Agreement-Invoices-Have-Changed');
+  refuse(invoices.length > 0 && owed !== row.loan && (over || 'Agreement-Invoices-Have-Changed'));
 }
 
 /** The instalments as they will be stored: an unpaid one takes its day, note and cheque from the request. */

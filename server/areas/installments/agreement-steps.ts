@@ -110,13 +110,19 @@ function takeOn({ db }: WholeBooks, row: Agreement): void {
   }
 }
 
+/**
+ * Lets an agreement cover its invoices from now on. While it didn't, they may have been paid, changed or taken by another
+ * one.
+ */
+function coverInvoices(scope: WholeBooks, row: Agreement): void {
+  if (row.status === InProgress || row.status === Settled || row.paidAmount !== 0) return;
+  refuseUnfitInvoices(scope, row);
+  takeOn(scope, row);
+}
+
 export function putInProgress(scope: WholeBooks, row: Agreement): void {
   demand(row, Draft, Canceled, Settled);
-  // While the agreement didn't cover its invoices, they may have been paid, changed or taken by another one.
-  if (row.status !== Settled && row.paidAmount === 0) {
-    refuseUnfitInvoices(scope, row);
-    takeOn(scope, row);
-  }
+  coverInvoices(scope, row);
   if (row.status === Draft) {
     takeChecks(scope, row);
     change(scope, row, { status: InProgress, startedIn: scope.year.number, document: bookStart(scope, row) });
@@ -330,7 +336,7 @@ function findPaidBy(scope: WholeBooks, receiptId: number): { row: Agreement; ite
 /**
  * Records that an instalment is paid: by a receipt that was saved for it or for a part of it, or on a day without one,
  * perhaps by what came beyond others. That also pays what a receipt leaves open. A draft whose instalment is paid is in
- * progress from then on.
+ * progress from then on, and a cancelled agreement covers its invoices again.
  */
 export function payInstallment(
   scope: WholeBooks,
@@ -345,6 +351,7 @@ export function payInstallment(
   refuse(item.paid && 'Installment-Is-Paid');
   refuse(receipt && (receipt.invoice || known || !isFromContact(row, receipt)) && 'Receipt-Does-Not-Fit-Installment');
   if (row.status === Draft) putInProgress(scope, row);
+  else coverInvoices(scope, row);
   if (typeof by === 'string') {
     // What came beyond others pays a part of it. Where that would pay it whole, the mark is for other money.
     const missing = surplusOf ? 0 : toReceive(row, item) || restOf(item);

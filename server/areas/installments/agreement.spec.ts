@@ -286,6 +286,41 @@ it('asks for no goods that came back before it, and names those that come back l
   await owner.post('salesReturn/delete', [late.id]);
 });
 
+it('takes off what returned goods bring what it leaves open when it is cancelled after a payment', async () => {
+  const contact = await addContact('Navid');
+  const invoices = [await sell(contact, 1000), await sell(contact, 2000)];
+  const row = await running({ invoices, annualInterestRate: 0 });
+  await server.owner.post('receipt/save', {
+    ...receiptBody('receipt', contact, 1000, [byBank(cast.bank, 1000)]),
+    installment: { id: row.items[0].id },
+  });
+  await post('cancel', { agreementId: row.id, date: day });
+  const backs = [];
+  for (const [place, price] of [1000, 2000].entries()) {
+    const sent = invoiceBody(contact, [invoiceLine(cast.service, 1, price)], { returnOf: invoices[place].id });
+    backs.push(await server.owner.post('salesReturn/saveApproved', sent));
+  }
+  const toPay = await Promise.all(backs.map(async ({ id }) => (await server.owner.get(`salesReturn/get/${id}`)).toPay));
+  expect([toPay, (await server.owner.get(`contact/get/${contact.id}`)).balance]).toEqual([[0, 1000], -1000]);
+});
+
+it('receives nothing on a cancelled agreement for invoices that were paid or taken by another one since', async () => {
+  const invoice = await sell(cast.ali, 3000);
+  const row = await running({ invoices: [invoice] });
+  await post('cancel', { agreementId: row.id, date: day });
+  const pay = () => refused('changeInstallmentStatus', payment(row, 1));
+  const next = await running({ invoices: [invoice] });
+  const over = '400 Canceled-Agreement-Is-Over';
+  expect([await pay(), await refused('setInProgress', row)]).toEqual([over, over]);
+  await post('setDraft', next);
+  await server.owner.post('receipt/save', { dateTime: day, invoice, transactions: [byBank(cast.bank, 1)] });
+  const byReceipt = receiptBody('receipt', cast.ali, 1300, [byBank(cast.bank, 1300)]);
+  expect([
+    await pay(),
+    await refusal(server.owner, 'receipt/save', { ...byReceipt, installment: { id: row.items[0].id } }),
+  ]).toEqual([over, over]);
+});
+
 it('waives interest when it ends early, and takes that back when it runs again', async () => {
   const row = await running();
   const waived = () => bookedFor(row)[1];

@@ -177,6 +177,18 @@ const openReturns = (of: string, row: string, which = '1') => `(
   WHERE back.returnOf = ${of}.id AND +back.contactId = ${row}.contactId AND back.currency = ${row}.currency
     AND back.status = ${InvoiceStatus.Approved} AND ${which})`;
 
+/**
+ * SQL: what a cancelled agreement leaves open for the return `row` of the invoice `sold`. Nobody asks for that any more: it
+ * stands on the contact's account, less what earlier returns of the agreement's other invoices have taken of it.
+ */
+const leftByCanceled = (sold: string, row: string) => `(
+  SELECT total(agreed.remainingAmount - (
+    SELECT total(${openReturns('other', row, `back.id < ${row}.id`)})
+    FROM "installmentAgreement.invoices" AS line JOIN invoice AS other ON other.id = line.invoiceId
+    WHERE line.ownerId = agreed.id AND other.id <> ${sold}.id))
+  FROM "installmentAgreement.invoices" AS part JOIN installmentAgreement AS agreed ON agreed.id = part.ownerId
+  WHERE part.invoiceId = ${sold}.id AND agreed.status = ${InstallmentAgreementStatus.Canceled} AND ${takesOver('agreed')})`;
+
 /** What no agreement and no return asks for of an invoice that an agreement covers: it stands on the contact's account. */
 export const unaskedOf = (db: Database, id: number): number =>
   db.get<{ unasked: number }>(
@@ -195,7 +207,8 @@ const returnedOf = (row: string) => `(SELECT sum(back.totalAmount) FROM invoice 
  * that goods came back, all did.
  */
 export const toPayOf = (row: string) => `(${row}.remaining - max(0, min(${row}.remaining, iif(${row}.returnOf > 0,
-  ifnull((SELECT sold.remaining + ${leftOnAccount('sold')} - ${openReturns('sold', row, `back.id < ${row}.id`)} FROM invoice AS sold
+  ifnull((SELECT sold.remaining + ${leftOnAccount('sold')} + ${leftByCanceled('sold', row)}
+      - ${openReturns('sold', row, `back.id < ${row}.id`)} FROM invoice AS sold
     WHERE sold.id = ${row}.returnOf AND sold.contactId = ${row}.contactId AND sold.currency = ${row}.currency), 0),
   iif(${row}.returned AND ${returnedOf(row)} IS NULL, ${row}.remaining, ${openReturns(row, row)})))))`;
 
