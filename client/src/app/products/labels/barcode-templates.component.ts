@@ -4,6 +4,7 @@ import { TranslatePipe } from '@core/localization/pipes';
 import type { Business } from '@core/models/business';
 import { Questions } from '@core/questions';
 import { runRequest } from '@core/run-request';
+import { followSave } from '@core/saving';
 import { ButtonComponent } from '@kit/buttons/button.component';
 import { TextBoxComponent } from '@kit/editors/text-box.component';
 import { PopupComponent } from '@kit/layers/popup.component';
@@ -142,7 +143,7 @@ export class BarcodeTemplatesComponent {
 
   private change(change: (templates: string[]) => string[], chosen: string): void {
     runRequest(
-      this.settingService.changeBarcodeTemplates(this.business, change),
+      followSave(this.settingService.changeBarcodeTemplates(this.business, change)),
       (on) => (this.loading = on),
       (templates) => {
         this.templates = templates;
