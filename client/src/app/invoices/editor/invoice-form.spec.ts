@@ -128,6 +128,26 @@ it.each([
   expect([back('tax'), back('freight'), back('other'), back('total')]).toEqual([244, 100, 50, total]);
 });
 
+it('gives back a box that returns by the piece for all that it cost, though a piece has a rounded price', () => {
+  const items = [{ product: tea, unit: 'box', quantity: 1, unitPrice: 1000, tax: 100 }];
+  const lines = [{ productId: tea.id, mainQuantity: 0.5, quantity: 6, unitPrice: 83, discount: 0, tax: 50 }];
+  const form = formOf(InvoiceType.SalesReturn);
+  const invoice = new Invoice({ ...sale, items, returnedParts: [{ id: 1, freight: 0, others: [], lines }] });
+  form.takeBack(invoice);
+  form.open(invoice);
+  const [row] = form.lines.items;
+  row.unit = 'piece';
+  const given = [5, 6].map((quantity) => {
+    row.quantity = quantity;
+    form.lines.gridEdited();
+    return [row.unitPrice, row.discount, row.totalAmount];
+  });
+  expect(given).toEqual([
+    [83, 0, 457],
+    [84, 2, 552],
+  ]);
+});
+
 it('leaves to the last part what somebody has typed otherwise before, and in it', () => {
   const form = formOf(InvoiceType.SalesReturn);
   const items = [{ product: cup, quantity: 2, unitPrice: 1000, discountFormula: '10%', discount: 200, tax: 180 }];

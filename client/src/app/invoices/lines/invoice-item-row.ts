@@ -31,8 +31,8 @@ export class InvoiceItemRow {
   /** The title of the price list from which a product takes its price. */
   priceList = '';
   serialNumbers: string[] = [];
-  /** What the last goods of an invoice give back beyond their percentages, for the parts before were rounded. */
-  rest = { discount: 0, tax: 0 };
+  /** What the last goods of an invoice give back beyond their price and percentages, for the parts before were rounded. */
+  rest = { price: 0, discount: 0, tax: 0 };
   project: Project | null = null;
   /** The warehouse, for screens that move the goods at once. */
   warehouse: Warehouse | null = null;
@@ -144,7 +144,7 @@ export class InvoiceItemRow {
   }
 
   get unitPrice(): number {
-    return this.price;
+    return this.rest.price ? sum([this.price, this.rest.price], this.precision) : this.price;
   }
   set unitPrice(price: number) {
     const { givenPrice, productPrice, currency } = this;
@@ -225,8 +225,9 @@ export class InvoiceItemRow {
   isPriceChanged(): boolean {
     if (!this.product || this.invoice?.status !== InvoiceStatus.Draft) return false;
     if (this.type !== InvoiceType.Sales && this.type !== InvoiceType.Bill) return false;
-    const own = this.unitPriceAt(this.productPrice);
-    return own !== 0 && this.unitPrice !== own;
+    const { productPrice } = this;
+    // Nothing is left of a small price once it is rounded for a piece.
+    return productPrice !== 0 && (!this.unitPrice || this.unitPrice !== this.unitPriceAt(productPrice));
   }
 
   /** The quantity times the unit price. */

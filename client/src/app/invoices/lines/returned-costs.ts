@@ -14,6 +14,8 @@ interface Left {
   net: number;
   tax: number;
   figures: number;
+  /** What a main unit cost in each line of the invoice. */
+  mainPrices: number[];
 }
 
 const isSame = (one: unknown, other: unknown) => JSON.stringify(one) === JSON.stringify(other);
@@ -59,24 +61,37 @@ export class ReturnedCosts {
   settle(invoice: Invoice, items: readonly InvoiceItemRow[]): void {
     if (invoice !== this.invoice) return;
     for (const rows of groupBy(items, productOf).values()) {
-      for (const row of rows) row.rest = { discount: 0, tax: 0 };
-      // A free piece bears neither.
-      const rest = rows.findLast(({ net }) => net > 0)?.rest;
-      if (!rest) continue;
-      rest.discount = -this.restOf('net', rows);
-      rest.tax = this.restOf('tax', rows);
+      for (const row of rows) row.rest = { price: 0, discount: 0, tax: 0 };
+      // A free piece bears none of it.
+      const row = rows.findLast(({ net }) => net > 0) ?? rows.findLast((one) => this.lostInPrice(one) > 0);
+      if (!row) continue;
+      const due = sum([row.net, this.restOf('net', rows)], this.precision);
+      // No discount makes up for a box's price that was rounded off for each piece, but a piece at the next higher price.
+      const missing = due - row.amount;
+      if (missing > 0 && this.lostInPrice(row) > 0) {
+        const smallest = 10 ** -this.precision;
+        row.rest.price = Math.ceil(round(missing / row.quantity / smallest, 6)) * smallest;
+      }
+      row.rest.discount = sum([row.net, -due], this.precision);
+      row.rest.tax = this.restOf('tax', rows);
     }
   }
 
   private count(productId: number, line: PricedLine & { mainQuantity: number }, sign: number): void {
-    const { quantity, net, tax, figures } = this.left.get(productId) ?? { quantity: 0, net: 0, tax: 0, figures: 0 };
+    const nothing: Left = { quantity: 0, net: 0, tax: 0, figures: 0, mainPrices: [] };
+    const { quantity, net, tax, figures, mainPrices } = this.left.get(productId) ?? nothing;
     const own = lineAmounts(line, this.precision);
     this.left.set(productId, {
       quantity: quantity + sign * line.mainQuantity,
       net: net + sign * own.net,
       tax: tax + sign * own.tax,
-      figures: figures + 1,
+      figures: figures + 1 + lostInPrice(line, mainPrices, this.precision),
+      mainPrices: sign > 0 ? [...mainPrices, (line.unitPrice * line.quantity) / line.mainQuantity] : mainPrices,
     });
+  }
+
+  private lostInPrice(line: Line): number {
+    return lostInPrice(line, this.left.get(line.product!.id)?.mainPrices ?? [], this.precision);
   }
 
   /** What the lines with the last goods of a product leave of a figure; 0 while there are more of them to come back. */
@@ -84,7 +99,8 @@ export class ReturnedCosts {
     const left = this.left.get(lines[0].product!.id);
     if (!left || !isLast(left, lines)) return 0;
     const own = lines.map((line) => lineAmounts(line, this.precision)[figure]);
-    return this.roundedOff(left[figure] - sum(own, this.precision), left.figures + lines.length);
+    const lost = lines.reduce((all, line) => all + this.lostInPrice(line), 0);
+    return this.roundedOff(left[figure] - sum(own, this.precision), left.figures + lines.length + lost);
   }
 
   /** A difference that so many rounded figures can make. A greater one was typed by somebody, and stays. */
@@ -126,6 +142,16 @@ export class ReturnedCosts {
 }
 
 const productOf = ({ product }: Line) => product!.id;
+
+/** What a line misses, in the smallest unit, because the invoice's price was rounded for another unit of the product. */
+function lostInPrice(
+  { quantity, mainQuantity, unitPrice }: PricedLine & { mainQuantity: number },
+  mainPrices: number[],
+  precision: number,
+): number {
+  const lost = mainPrices.map((price) => Math.abs(price * mainQuantity - unitPrice * quantity) * 10 ** precision);
+  return round(lost.find((units) => units <= quantity / 2 + 0.00005) ?? 0, 4);
+}
 
 /** Whether no more of a product is left to come back after some lines. */
 const isLast = ({ quantity }: Left, lines: readonly Line[]): boolean =>
