@@ -206,6 +206,7 @@ export const invoices = {
     '{0} ردیف فایل وارد نشد، چون تعداد ندارد: {1}',
     '{0} {0|row|rows} of the file left out, as there is no quantity: {1}',
   ],
+  'Taken-Off-For-Returns': ['کسر بابت برگشتی', 'Taken off for returns'],
   'Taken-Off-Total': ['از مبلغ کل کم می‌شود', 'Taken off the total'],
   'Tax-Office-Short': ['مودیان', 'Tax office'],
   'Total-Paid': ['جمع پرداختی', 'Total paid'],

@@ -138,7 +138,10 @@ defineTable(
         'By-Installments': (body.tableSetting || all.some((row) => row.byInstallments)) && {
           amount: (row) => row.byInstallments,
         },
-        Returned: (body.tableSetting || all.some((row) => row.returned)) && { amount: (row) => row.returned },
+        Returned: (body.tableSetting || all.some((row) => row.returned)) && {
+          title: 'Taken-Off-For-Returns',
+          amount: (row) => row.returned,
+        },
         Rest: { amount: (row) => row.remaining },
       },
     });

@@ -185,7 +185,10 @@ function tableOf(context: YearContext, list: List, body: Asked & { tableSetting?
         // A setting may name these two columns although the last agreement or return has just gone.
         'By-Installments':
           (body.tableSetting || rows.some(({ byInstallments }) => byInstallments)) && amount('byInstallments'),
-        Returned: (body.tableSetting || rows.some(({ returned }) => returned)) && amount('returned'),
+        Returned: (body.tableSetting || rows.some(({ returned }) => returned)) && {
+          ...amount('returned'),
+          title: 'Taken-Off-For-Returns',
+        },
         Rest: amount('remaining'),
         'Due-Date': { date: ({ dueDate }) => dueDate },
       };

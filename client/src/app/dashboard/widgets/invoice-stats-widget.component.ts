@@ -47,7 +47,7 @@ interface Settings extends WidgetSettings {
         }
         @if (stats.returned) {
           <div class="row">
-            <span class="text">{{ 'Returned' | translate }}</span>
+            <span class="text">{{ 'Taken-Off-For-Returns' | translate }}</span>
             <span class="lg-figures">{{ stats.returned | localCurrency: money }}</span>
           </div>
         }

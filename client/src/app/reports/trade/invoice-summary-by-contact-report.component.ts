@@ -48,7 +48,7 @@ export class InvoiceSummaryByContactReportComponent extends TradePage<Row> {
         ...(this.has('byInstallments')
           ? [column.amount('byInstallments', 'By-Installments', { width, place: 'more' })]
           : []),
-        ...(this.has('returned') ? [column.amount('returned', 'Returned', { width })] : []),
+        ...(this.has('returned') ? [column.amount('returned', 'Taken-Off-For-Returns', { width })] : []),
         column.amount('remaining', 'Rest', {
           width,
           place: 'second',

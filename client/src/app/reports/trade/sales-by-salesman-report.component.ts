@@ -133,7 +133,7 @@ export class SalesBySalesmanReportComponent extends TradePage<Row> {
       column.amount('commission', 'Commission', { width: 120, place: 'second' }),
       amount('paidAmount', 'Received'),
       ...(this.apart.byInstallments ? [amount('byInstallments', 'By-Installments')] : []),
-      ...(this.apart.returned ? [amount('returned', 'Returned')] : []),
+      ...(this.apart.returned ? [amount('returned', 'Taken-Off-For-Returns')] : []),
       amount('remaining', 'Rest'),
       column.date(
         'dueDate',
