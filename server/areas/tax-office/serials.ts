@@ -21,7 +21,8 @@ yearDeleting.listen(({ db, year }) =>
  */
 export function keepDeclared(former: Database | null) {
   const sent = `FROM taxInvoice WHERE status IN (${Sent}, ${Completed})`;
-  const declared = former?.all<{ invoiceId: number; serial: number }>(`SELECT * ${sent}`) ?? [];
+  const declared =
+    former?.all<{ id: number; invoiceId: number; serial: number; subject: number }>(`SELECT * ${sent}`) ?? [];
   const marks = ['inTaxCollect', 'taxId', 'taxIdFolded', 'taxDate'];
   const invoices = former?.all(`SELECT ${marks.join()}, id FROM invoice WHERE id IN (SELECT invoiceId ${sent})`) ?? [];
   const used = former?.all<{ serial: number }>('SELECT serial FROM usedTaxSerial') ?? [];
@@ -29,6 +30,14 @@ export function keepDeclared(former: Database | null) {
     const isThere = ({ invoiceId }: { invoiceId: number }) =>
       !!restored.get('SELECT 1 FROM invoice WHERE id = ?', invoiceId);
     for (const row of declared.filter(isThere)) {
+      // What was sent since the backup may have waited there in another record, which was deleted and made anew.
+      restored.run(
+        `DELETE FROM taxInvoice WHERE invoiceId = ? AND subject = ? AND status NOT IN (${Sent}, ${Completed})
+           AND NOT EXISTS (SELECT 1 ${sent} AND id = ?)`,
+        row.invoiceId,
+        row.subject,
+        row.id,
+      );
       const columns = Object.keys(row);
       const sql = `INSERT OR REPLACE INTO taxInvoice (${columns.join()}) VALUES (${columns.map(() => '?').join()})`;
       restored.run(sql, ...Object.values(row));

@@ -43,15 +43,16 @@ it('numbers invoices in the order in which they were made', async () => {
 it('knows after a restore what was sent since the backup, and gives no serial number of it again', async () => {
   const { businesses } = server.services;
   const key = server.owner.business;
-  const [kept, waiting, unknown] = [await sell(), await sell(), await sell()];
-  const id = await handOver(waiting);
+  const [kept, waiting, unknown, renewed] = [await sell(), await sell(), await sell(), await sell()];
+  const [id, former] = [await handOver(waiting), await handOver(renewed)];
   await businesses.backUp(key, BackupType.Manual);
-  await post('send', [id, await handOver(unknown), await handOver(await sell())]);
+  await post('delete', [former]);
+  await post('send', [id, await handOver(renewed), await handOver(unknown), await handOver(await sell())]);
   await businesses.restore(key, businesses.backups(key)[0], undefined, '', keepDeclared);
   await handOver(kept);
-  expect((await latest(kept)).serial).toBe(4);
-  for (const invoice of [waiting, unknown]) {
-    expect(await latest(invoice)).toMatchObject({ status: Sent });
+  expect((await latest(kept)).serial).toBe(5);
+  for (const invoice of [waiting, unknown, renewed]) {
+    expect(await recordsOf(invoice)).toMatchObject([{ status: Sent }]);
     expect(await refused('createTaxInvoices', [invoice.id, invoice.id])).toMatch(/Tax-Nothing-Is-New/);
   }
 });
