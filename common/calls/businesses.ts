@@ -21,8 +21,9 @@ export const businessData = {
   state: line(50),
   city: line(50),
   postalCode: line(10),
-  phone: line(15),
-  fax: line(15),
+  // Foreign numbers are written with their signs and spaces.
+  phone: line(20),
+  fax: line(20),
   address: line(150),
   website: line(200),
   email: line(100),

@@ -28,7 +28,7 @@ export const bankRecord = {
   holderName: text(100, { label: 'Holder-Name', box: 'holder' }),
   /** The account's card terminal. */
   pos: text(100, { label: 'POS', typed: 'code', box: 'holder' }),
-  phone: text(11, { label: 'Mobile', typed: 'tel' }),
+  phone: text(20, { label: 'Mobile', typed: 'tel' }),
   /** The same for all accounts at one bank. */
   bankId: text(100, { own: true }),
 };
