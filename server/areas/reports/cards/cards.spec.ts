@@ -350,7 +350,12 @@ describe('prints', () => {
       'By installments',
     ],
     ['invoiceBySalesman', 'invoiceBySalesman', bySalesman(1), '800'],
-    ['invoiceBySalesman', 'invoiceBySalesman-Installments', bySalesman(1), 'installments | Returned | Remaining'],
+    [
+      'invoiceBySalesman',
+      'invoiceBySalesman-Installments',
+      bySalesman(1),
+      'installments | Taken off for | returns | Remaining',
+    ],
     ['invoiceBySalesman', 'invoiceItemsBySalesman', bySalesman(2), 'Repair'],
     ['bankTransactions', 'bankTransactions', () => ({ id: cast.dollars.id }), '7.00'],
   ])('%s with the columns of %s', async (path, tableId, body, shown) => {
