@@ -62,6 +62,8 @@ interface DayQuestion {
   /** The first day that can be chosen: an agreement doesn't end before its own day. */
   min?: Date | null;
   amount?: number;
+  /** What the day comes to. It follows the day until another amount is typed, which was agreed upon. */
+  proposed?: number;
   /** What the user should know before the answer. */
   hints: Message[];
   call(date: Date, amount: number): HttpRequest<unknown>;
@@ -206,6 +208,7 @@ export class InstallmentAgreementFragmentComponent extends RecordView<Installmen
         date,
         min,
         amount,
+        proposed: amount,
         hints: hints.length ? hints : ['Settlement-Amount-Hint'],
         call: (date, amount) => service.settle(...books, { agreementId, amount, date, open: record.remainingAmount }),
       };
@@ -235,7 +238,8 @@ export class InstallmentAgreementFragmentComponent extends RecordView<Installmen
 
   protected dayChanged(question: DayQuestion, date: Date | null): void {
     question.date = date;
-    if (date && question.amount !== undefined) question.amount = this.record.calcSettleAmount(date);
+    if (!date || question.amount === undefined || question.amount !== question.proposed) return;
+    question.amount = question.proposed = this.record.calcSettleAmount(date);
   }
 
   protected answer({ call, date, amount = 0 }: DayQuestion): void {
