@@ -169,7 +169,7 @@ yearAction(
     run(context, agreementId, (_, row) => {
       const { id, note: stored } = itemOf(row, installmentId);
       const note = typed.trim();
-      const isKnown = before === undefined || [before, note].includes(stored);
+      const isKnown = before === undefined || [before.trim(), note].includes(stored);
       refuse(!isKnown && madeText(`Saved-Meanwhile-${saverSinceMade(context.db, row.id) ?? ''}`));
       installment.update(context.db, id, { note });
       agreement.log(context, row, 'Edit');

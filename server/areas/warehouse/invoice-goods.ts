@@ -22,6 +22,8 @@ export interface Goods {
   moved: number;
   /** That of the smallest unit in which the invoice or a receipt counts them. */
   unitFactor: number;
+  /** How many sub units the invoice counted in a main unit; 0 in older ones. */
+  subFactor: number;
 }
 
 /**
@@ -30,12 +32,13 @@ export interface Goods {
 export function goodsOf(db: Database, invoiceId: number, apart: number[] = []): Map<number, Goods> {
   const rows = db.all<Goods & Parameters<typeof isTracked>[0] & { id: number }>(
     `SELECT product.id, productType, trackQuantity, total(invoiced) AS invoiced, total(value) AS value, total(moved) AS moved,
-       max(unitFactor) AS unitFactor
+       max(unitFactor) AS unitFactor, max(subFactor) AS subFactor
      FROM (
-       SELECT productId, mainQuantity AS invoiced, homeAmount - homeDiscount AS value, 0 AS moved, unitFactor, position
+       SELECT productId, mainQuantity AS invoiced, homeAmount - homeDiscount AS value, 0 AS moved, unitFactor, subFactor,
+         position
        FROM "invoice.items" WHERE ownerId = ?1
        UNION ALL
-       SELECT productId, 0, 0, quantity, unitFactor, 1e9 FROM "warehouseReceipt.items" WHERE ownerId IN (
+       SELECT productId, 0, 0, quantity, unitFactor, 0, 1e9 FROM "warehouseReceipt.items" WHERE ownerId IN (
          SELECT id FROM warehouseReceipt WHERE invoiceId = ?1 AND id NOT IN (SELECT value FROM json_each(?2)))
      ) CROSS JOIN product ON product.id = productId GROUP BY productId ORDER BY min(position)`,
     invoiceId,

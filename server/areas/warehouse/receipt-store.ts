@@ -80,10 +80,13 @@ export function storeReceipt(books: StockBooks, receipt: WarehouseReceipt): Ware
     const kind = moveKinds[receipt.receiptType];
     const ids = receipt.items.map(({ product }) => product!.id);
     const held = comesIn(kind) ? null : quantitiesIn(books, receipt.warehouse!.id, ids, [receipt.id]);
+    const sql = 'SELECT id, subUnit, conversionFactor FROM product WHERE id IN (SELECT value FROM json_each(?))';
+    const products = db.all<{ id: number; subUnit: string; conversionFactor: number }>(sql, JSON.stringify(ids));
+    const unitsOf = new Map(products.map((product) => [product.id, product]));
     const items = receipt.items.map((line) => {
       const { id } = line.product!;
       const invoiced = goods?.get(id);
-      const unitFactor = (line.unit && line.unitFactor) || factorCounted(line.quantity, line.product!);
+      const unitFactor = (line.unit && line.unitFactor) || factorCounted(line.quantity, unitsOf.get(id)!);
       const asked = take(open, id, line.quantity, unitFactor);
       // All that was still to be moved is as exact as on the invoice.
       const counted = invoiced && open.get(id) === 0 ? Math.max(invoiced.unitFactor, unitFactor) : unitFactor;
@@ -93,7 +96,7 @@ export function storeReceipt(books: StockBooks, receipt: WarehouseReceipt): Ware
         ...line,
         quantity,
         unitFactor,
-        subFactor: line.subFactor || piecesInUnit(line.product!),
+        subFactor: line.subFactor || invoiced?.subFactor || piecesInUnit(unitsOf.get(id)!),
         unitPrice,
         amount: round(quantity * unitPrice, currencyPrecision(business.currency)),
       };

@@ -214,7 +214,7 @@ describe('warehouse receipts', () => {
     const pieces = (quantity: number, more = {}) => ({ product: goods, quantity, unit: 'piece', ...more });
     const sent = await owner.post('warehouseReceipt/save', transfer(goods, 0, { items: [pieces(17 / 12)] }));
     const sold = await sale(invoiceLine(goods, 7, 50, { unit: 'piece' }));
-    const boxes = await sale(invoiceLine(goods, 3, 600));
+    const [boxes, late] = [await sale(invoiceLine(goods, 3, 600)), await sale(invoiceLine(goods, 3, 600))];
     const quick = {
       dateTime: day('07-01'),
       invoice: boxes,
@@ -238,10 +238,12 @@ describe('warehouse receipts', () => {
 
     await owner.post('sales/saveApproved', { ...boxes, note: 'again' });
     expect(await printedFields(owner, PrintFormType.Invoice, boxes.id)).toMatchObject({ II_QuantitySub: '36' });
-    const quickly = server.db.get<{ id: number }>('SELECT id FROM warehouseReceipt WHERE invoiceId = ?', boxes.id)!;
-    expect(await printedFields(owner, PrintFormType.WarehouseReceipt, quickly.id)).toMatchObject({
-      WRI_QuantitySub: '36',
-    });
+    await owner.post('warehouseReceipt/quick', { ...quick, invoice: late });
+    for (const { id } of [boxes, late]) {
+      const quickly = server.db.get<{ id: number }>('SELECT id FROM warehouseReceipt WHERE invoiceId = ?', id)!;
+      const paper = await printedFields(owner, PrintFormType.WarehouseReceipt, quickly.id);
+      expect(paper).toMatchObject({ WRI_QuantitySub: '36' });
+    }
   });
 
   it('leaves a line of a quick receipt as it was counted when only a note is saved', async () => {
