@@ -5,6 +5,7 @@ import { translator } from '@common/localization/translator';
 import { PriceListPageService } from '@core/api/price-list-page.service';
 import { SettingService } from '@core/api/setting.service';
 import type { HttpFailure } from '@core/http-request';
+import { HttpService } from '@core/http.service';
 import { TranslatePipe } from '@core/localization/pipes';
 import { PriceListPage } from '@core/models/price-list-page';
 import type { Product } from '@core/models/product';
@@ -12,6 +13,7 @@ import { PageUrl } from '@core/page-url';
 import { marked } from '@core/random-id';
 import { runRequest } from '@core/run-request';
 import { SelectDataSourceBuilder } from '@core/select-data-source-builder';
+import { explainRefusal } from '@core/server-message-translator';
 import { SessionService } from '@core/session.service';
 import { UiHelperService } from '@core/ui-helper.service';
 import { ButtonComponent } from '@kit/buttons/button.component';
@@ -117,6 +119,7 @@ export class PriceListPageComponent extends UnsavedChangesTracker {
   ] as const;
   protected readonly gridColumns: Column<Product>[];
   private readonly api = inject(PriceListPageService);
+  private readonly http = inject(HttpService);
   private readonly books = [this.businessUser.business, this.financialYear] as const;
   private readonly busy = (on: boolean) => (this.loading = on);
 
@@ -151,7 +154,7 @@ export class PriceListPageComponent extends UnsavedChangesTracker {
   protected save(): void {
     if (this.loading || !this.group?.validate().isValid) return;
     clearErrors();
-    const request = this.api.save(...this.books, this.page.toIdObject()).asObservable();
+    const request = this.api.save(...this.books, this.page.toIdObject()).handleError(explainRefusal(this.http));
     const failed = ({ status }: HttpFailure) => status === 404 && this.page.id && this.becomeNew();
     runRequest(this.follow(request.pipe(tap({ error: failed }))), this.busy, (page) => {
       this.take(page);
