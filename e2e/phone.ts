@@ -20,6 +20,12 @@ export function swipe(place: Locator, across: number): Promise<void> {
   }, across);
 }
 
+/** Taps what lies now where the last tap went. Without the moment that people take to see it, it would be a double tap. */
+export async function tapNext(place: Locator): Promise<void> {
+  await place.page().waitForTimeout(500);
+  await place.tap();
+}
+
 /** A finger rests on a place until `opened`, and is lifted then. Answers what it has pressed by that. */
 export async function hold(page: Page, place: Locator, opened: () => Promise<unknown>): Promise<string[]> {
   const box = (await place.boundingBox())!;

@@ -1,5 +1,6 @@
 import { devices, expect, type Page, test } from '@playwright/test';
 import { call, ownBusiness } from './newcomer';
+import { tapNext } from './phone';
 import { signedOut, speak } from './session';
 
 test.use({ storageState: signedOut });
@@ -185,7 +186,7 @@ test.describe('on a phone', () => {
     await page.getByText('0001 - Central').tap();
     await press(page, 'OK');
     await page.getByText('000001 - Nails').tap();
-    await page.getByRole('textbox', { name: 'Final quantity' }).tap();
+    await tapNext(page.getByRole('textbox', { name: 'Final quantity' }));
     const keypad = page.getByRole('dialog', { name: 'Quantity' });
     for (const name of ['4', 'OK']) await keypad.getByRole('button', { name, exact: true }).tap();
     await expect(keypad).toBeHidden();

@@ -1,6 +1,7 @@
 import { devices, expect, type Locator, type Page, test } from '@playwright/test';
 import { follow } from './long-line';
 import { call, ownBusiness } from './newcomer';
+import { tapNext } from './phone';
 import { enter, signedOut, speak } from './session';
 
 test.use({ storageState: signedOut });
@@ -166,7 +167,7 @@ test.describe('on a phone', () => {
     await page.getByText('Melli').tap();
     await page.getByRole('textbox', { name: 'Number' }).fill('78');
     await button(page, 'OK').tap();
-    await button(page, 'Save').tap();
+    await tapNext(button(page, 'Save'));
     await expect(page.getByText('Melli')).toBeHidden();
     expect(await call(page, 'receivedCheck/list2', undefined, year)).toMatchObject([
       { id: stored.transactions[0].check.id, number: '78', sayyad: '1234' },

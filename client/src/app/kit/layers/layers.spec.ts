@@ -35,8 +35,8 @@ it('gives the second click of a double-click to nothing that the first has broug
     element.addEventListener('click', () => (heard.push(name), act()));
     return element;
   };
-  const click = (element: HTMLElement, detail = 1) =>
-    element.dispatchEvent(new MouseEvent('click', { detail, bubbles: true }));
+  const click = (element: HTMLElement, detail = 1, clientX = 0) =>
+    element.dispatchEvent(new MouseEvent('click', { detail, clientX, bubbles: true }));
   const [question, page] = [document.createElement('div'), document.createElement('div')];
   let leave = () => {};
   const opener = button('open', () => (leave = layers.add({ element: question, modal: true, close: () => true })));
@@ -50,8 +50,10 @@ it('gives the second click of a double-click to nothing that the first has broug
   click(yes);
   click(opener, 2);
   expect(heard).toEqual(['open', 'yes']);
+  // A quick tap beside the first one is another.
   click(opener);
-  click(yes);
+  click(yes, 2, 60);
+  expect(heard).toEqual(['open', 'yes', 'open', 'yes']);
   page.remove();
 });
 

@@ -18,6 +18,9 @@ export interface Layer {
 /** Finds a box whose suggestions are closed: it cancels each Escape, though it has no need of it then. */
 const closedSuggestions = '.mat-mdc-autocomplete-trigger[aria-expanded="false"]';
 
+/** The pixels by which two taps of a double tap can lie apart. */
+const nearby = 24;
+
 /**
  * Keeps order among the layers above the page. Every layer stands at the end of `<body>`, so the one opened last is on
  * top. A modal one takes what is below it out of reach. Escape asks the top one to close. When a layer goes, the focus
@@ -33,8 +36,8 @@ export class Layers {
   private readonly watchers: { opened(layer: Layer): void; closed(layer: Layer): void }[] = [];
   /** The elements that `cover` has hidden. */
   private covered: HTMLElement[] = [];
-  /** The child of the body that got the last first click. */
-  private clicked?: Element;
+  /** The last first click, and the child of the body that got it. */
+  private clicked?: { under?: Element; x: number; y: number };
   /** Answers Escape while a layer is open. The app may ask its own windows first. */
   closeTop: () => void = () => this.open.findLast((layer) => layer.close());
 
@@ -48,8 +51,11 @@ export class Layers {
     };
     const click = (event: MouseEvent) => {
       const under = [...this.document.body.children].find((child) => child.contains(event.target as Node));
-      if (event.detail < 2) this.clicked = under;
-      if (this.clicked === under) return;
+      const { clientX: x, clientY: y } = event;
+      // A finger's quick second tap beside the first is meant for what it meets there.
+      const isFirst = event.detail < 2 || !this.clicked || Math.hypot(x - this.clicked.x, y - this.clicked.y) > nearby;
+      if (isFirst) this.clicked = { under, x, y };
+      if (this.clicked!.under === under) return;
       event.preventDefault();
       event.stopImmediatePropagation();
     };
