@@ -36,7 +36,14 @@ import type { Observable } from 'rxjs';
   `,
 })
 export class InstallmentNoteComponent implements OnDestroy {
-  @Input({ required: true }) item!: Installment;
+  /** The agreement may be read anew while the box is open: what was typed goes on in the new one. */
+  @Input({ required: true }) set item(item: Installment) {
+    if (this.before !== null && item.id === this.shown.id) item.note = this.shown.note;
+    this.shown = item;
+  }
+  get item(): Installment {
+    return this.shown;
+  }
   @Input() readOnly = false;
   /**
    * Stores the note in place of the one before, where the schedule isn't saved as a whole. The box stays open until that
@@ -46,6 +53,7 @@ export class InstallmentNoteComponent implements OnDestroy {
 
   /** The stored note, or the one with which the box has opened; null while it is closed. */
   protected before: string | null = null;
+  private shown!: Installment;
   private sending = false;
   /** Ends the question to whoever leaves the page with a note that could not be stored. */
   private forget = () => {};

@@ -4,6 +4,7 @@ import { SettingService } from '@core/api/setting.service';
 import { LocalDigitsPipe, TranslatePipe } from '@core/localization/pipes';
 import type { Business } from '@core/models/business';
 import { CurrencyConversionTable } from '@core/models/currency-conversion-table';
+import { runRequest } from '@core/run-request';
 import { SessionService } from '@core/session.service';
 import { ButtonComponent } from '@kit/buttons/button.component';
 import { notifySuccess } from '@kit/layers/notify';
@@ -212,16 +213,13 @@ export class CurrencyTableFragmentComponent implements OnInit {
   }
 
   private saveTable(table: CurrencyConversionTable): void {
-    this.loading = true;
-    this.settingService.setCurrencyTable(this.business, table).subscribe({
-      next: () => {
-        this.business.currencyConversionTable = this.stored = table;
-        this.loading = false;
-        this.tracker.resetSnapshot(this.data);
-        notifySuccess('Exchange-Rates-Saved', 2000);
-        this.currencyChanged.emit(this.currencyRate);
-      },
-      error: () => (this.loading = false),
+    const request = this.settingService.setCurrencyTable(this.business, table);
+    const setLoading = (on: boolean) => (this.loading = on);
+    runRequest(this.tracker.follow(request), setLoading, () => {
+      this.business.currencyConversionTable = this.stored = table;
+      this.tracker.resetSnapshot(this.data);
+      notifySuccess('Exchange-Rates-Saved', 2000);
+      this.currencyChanged.emit(this.currencyRate);
     });
   }
 }
