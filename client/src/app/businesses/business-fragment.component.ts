@@ -69,22 +69,8 @@ import { ValidationGroupDirective } from '@kit/validation/validation-group';
           [maxLength]="10"
           [(value)]="business.postalCode"
         />
-        <lg-text-box
-          label="Phone"
-          ltr
-          [numeric]="persian"
-          mode="tel"
-          [maxLength]="persian ? 15 : 20"
-          [(value)]="business.phone"
-        />
-        <lg-text-box
-          label="Fax"
-          ltr
-          [numeric]="persian"
-          mode="tel"
-          [maxLength]="persian ? 15 : 20"
-          [(value)]="business.fax"
-        />
+        <lg-text-box label="Phone" ltr [numeric]="persian" mode="tel" [maxLength]="20" [(value)]="business.phone" />
+        <lg-text-box label="Fax" ltr [numeric]="persian" mode="tel" [maxLength]="20" [(value)]="business.fax" />
         <lg-text-box class="wide" label="Address" [maxLength]="150" [(value)]="business.address" />
         <lg-text-box label="Website" ltr mode="url" [maxLength]="200" [(value)]="business.website" />
         <lg-text-box label="Email" ltr mode="email" [maxLength]="100" [(value)]="business.email" />
