@@ -286,22 +286,29 @@ it('asks for no goods that came back before it, and names those that come back l
   await owner.post('salesReturn/delete', [late.id]);
 });
 
-it('takes off what returned goods bring what it leaves open when it is cancelled after a payment', async () => {
-  const contact = await addContact('Navid');
-  const invoices = [await sell(contact, 1000), await sell(contact, 2000)];
-  const row = await running({ invoices, annualInterestRate: 0 });
-  await server.owner.post('receipt/save', {
-    ...receiptBody('receipt', contact, 1000, [byBank(cast.bank, 1000)]),
-    installment: { id: row.items[0].id },
-  });
-  await post('cancel', { agreementId: row.id, date: day });
-  const backs = [];
-  for (const [place, price] of [1000, 2000].entries()) {
-    const sent = invoiceBody(contact, [invoiceLine(cast.service, 1, price)], { returnOf: invoices[place].id });
-    backs.push(await server.owner.post('salesReturn/saveApproved', sent));
-  }
-  const toPay = await Promise.all(backs.map(async ({ id }) => (await server.owner.get(`salesReturn/get/${id}`)).toPay));
-  expect([toPay, (await server.owner.get(`contact/get/${contact.id}`)).balance]).toEqual([[0, 1000], -1000]);
+it('takes off what returned goods bring what its end has left open on the account', async () => {
+  const { owner } = server;
+  const after = async (end: object, received = 0) => {
+    const contact = await addContact('Navid');
+    const invoices = [await sell(contact, 1000), await sell(contact, 2000)];
+    const row = await running({ invoices, annualInterestRate: 0 });
+    const first = receiptBody('receipt', contact, 1000, [byBank(cast.bank, 1000)]);
+    await owner.post('receipt/save', { ...first, installment: { id: row.items[0].id } });
+    await post('amount' in end ? 'settle' : 'cancel', { agreementId: row.id, date: day, ...end });
+    if (received) await receive(contact, received);
+    const backs = [];
+    for (const [place, price] of [1000, 2000].entries()) {
+      const sent = invoiceBody(contact, [invoiceLine(cast.service, 1, price)], { returnOf: invoices[place].id });
+      backs.push(await owner.post('salesReturn/saveApproved', sent));
+    }
+    const toPay = await Promise.all(backs.map(async ({ id }) => (await owner.get(`salesReturn/get/${id}`)).toPay));
+    return [...toPay, (await owner.get(`contact/get/${contact.id}`)).balance];
+  };
+  expect(await after({})).toEqual([0, 1000, -1000]);
+  expect(await after({}, 1500)).toEqual([500, 2000, -2500]);
+  expect(await after({ amount: 2000 })).toEqual([0, 1000, -1000]);
+  expect(await after({ amount: 2100 })).toEqual([0, 900, -900]);
+  expect(await after({ amount: 1800 }, 1800)).toEqual([1000, 2000, -3000]);
 });
 
 it('receives nothing on a cancelled agreement for invoices that were paid or taken by another one since', async () => {

@@ -4,6 +4,7 @@ import {
   InvoiceStatus,
   InvoiceType,
   ProductType,
+  TransactionType,
   WarehouseReceiptStatus,
   TaxInvoiceStatus,
 } from '../../../common/enums';
@@ -134,22 +135,30 @@ const sideOf = (row: string) =>
   `iif(${row}.invoiceType IN (${invoiceTypes.filter((type) => invoiceKinds[type].isPayment).join()}), -1, 1)`;
 
 /**
+ * SQL: what the contact owes beside what the newest year's invoices and the instalments leave open; below 0 for what is
+ * owed to him. Cheques are no part of his balance. `also` names invoices of earlier years that count like those of the
+ * newest one: their debt has come along in the balance.
+ */
+const owedBeside = (contactId: string, also = '0') => `(
+  SELECT round(
+    ifnull((SELECT balance FROM recordBalance WHERE year = newest.number AND detailId = ${contactId} AND accountId = 0), 0)
+      / pow(10, ${homePrecision})
+    - (SELECT total(${sideOf('later')} * ${atHome('later').remaining}) FROM invoice AS later
+      WHERE contactId = ${contactId} AND (+year = newest.number OR ${also}) AND status = ${InvoiceStatus.Approved}
+        AND remaining > 0)
+    - (SELECT total(remainingAmount) FROM installmentAgreement AS agreed WHERE contactId = ${contactId}
+      AND paymentMethod <> ${InstallmentPaymentMethod.Check} AND ${takesOver('agreed')}), ${homePrecision})
+  FROM (SELECT number FROM financialYear ORDER BY startDate DESC LIMIT 1) AS newest)`;
+
+/**
  * 1 for an unpaid invoice of an earlier year that has been paid since. Its debt has come along in the contact's balance,
- * and of that nothing is left beside what the newest year's own invoices and the instalments leave open. Cheques are no
- * part of the balance.
+ * and of that nothing is left beside what is asked for otherwise.
  */
 const paidSince = figure({
-  sql: (id) => `(SELECT CASE WHEN own.year = newest.number THEN 0 ELSE ${sideOf('own')} * (
-      ifnull((SELECT balance FROM recordBalance
-        WHERE year = newest.number AND detailId = own.contactId AND accountId = 0), 0)
-      - ? * ((SELECT total(${sideOf('later')} * ${atHome('later').remaining}) FROM invoice AS later
-          WHERE contactId = own.contactId AND +year = newest.number AND status = ${InvoiceStatus.Approved}
-            AND remaining > 0)
-        + (SELECT total(remainingAmount) FROM installmentAgreement AS agreed WHERE contactId = own.contactId
-          AND paymentMethod <> ${InstallmentPaymentMethod.Check} AND ${takesOver('agreed')}))) < 0.5 END
-    FROM invoice AS own, (SELECT number FROM financialYear ORDER BY startDate DESC LIMIT 1) AS newest
-    WHERE own.id = ${id})`,
-  values: ({ business }) => [10 ** currencyPrecision(business.currency)],
+  sql: (id) => `(SELECT CASE year WHEN (SELECT number FROM financialYear ORDER BY startDate DESC LIMIT 1) THEN 0
+      ELSE ${sideOf('own')} * ${owedBeside('own.contactId')} <= 0 END
+    FROM invoice AS own WHERE own.id = ${id})`,
+  values: () => [],
 });
 
 /** SQL: what has not come of the invoice `row` and isn't asked for by itself, for an instalment agreement covers it. */
@@ -178,16 +187,22 @@ const openReturns = (of: string, row: string, which = '1') => `(
     AND back.status = ${InvoiceStatus.Approved} AND ${which})`;
 
 /**
- * SQL: what a cancelled agreement leaves open for the return `row` of the invoice `sold`. Nobody asks for that any more: it
- * stands on the contact's account, less what earlier returns of the agreement's other invoices have taken of it.
+ * SQL: what an agreement that was cancelled or settled early leaves open for the return `row` of the invoice `sold`. Nobody
+ * asks for that any more: it stands on the contact's account, as far as he hasn't paid it since, less what earlier returns
+ * of the agreement's other invoices have taken of it.
  */
-const leftByCanceled = (sold: string, row: string) => `(
-  SELECT total(agreed.remainingAmount - (
-    SELECT total(${openReturns('other', row, `back.id < ${row}.id`)})
-    FROM "installmentAgreement.invoices" AS line JOIN invoice AS other ON other.id = line.invoiceId
-    WHERE line.ownerId = agreed.id AND other.id <> ${sold}.id))
-  FROM "installmentAgreement.invoices" AS part JOIN installmentAgreement AS agreed ON agreed.id = part.ownerId
-  WHERE part.invoiceId = ${sold}.id AND agreed.status = ${InstallmentAgreementStatus.Canceled} AND ${takesOver('agreed')})`;
+const leftByEnded = (sold: string, row: string) => {
+  const invoices = 'SELECT invoiceId FROM "installmentAgreement.invoices" WHERE ownerId = ended.id';
+  const booked = `(SELECT total(iif(type = ${TransactionType.Debit}, amount, -amount)) / pow(10, ${homePrecision})
+    FROM journalLine WHERE documentId = ended.endDocumentId AND detailId = ended.contactId)`;
+  return `(
+  SELECT total(max(min(ended.totalAmount - ended.paidAmount + ${booked},
+      ended.remainingAmount + ${owedBeside('ended.contactId', `returnOf IN (${invoices})`)}), 0)
+    - (SELECT total(${openReturns('other', row, `back.id < ${row}.id`)}) FROM invoice AS other
+      WHERE other.id IN (${invoices}) AND other.id <> ${sold}.id))
+  FROM "installmentAgreement.invoices" AS part JOIN installmentAgreement AS ended ON ended.id = part.ownerId
+  WHERE part.invoiceId = ${sold}.id AND ended.endedIn > 0 AND ${takesOver('ended')})`;
+};
 
 /** What no agreement and no return asks for of an invoice that an agreement covers: it stands on the contact's account. */
 export const unaskedOf = (db: Database, id: number): number =>
@@ -207,7 +222,7 @@ const returnedOf = (row: string) => `(SELECT sum(back.totalAmount) FROM invoice 
  * that goods came back, all did.
  */
 export const toPayOf = (row: string) => `(${row}.remaining - max(0, min(${row}.remaining, iif(${row}.returnOf > 0,
-  ifnull((SELECT sold.remaining + ${leftOnAccount('sold')} + ${leftByCanceled('sold', row)}
+  ifnull((SELECT sold.remaining + ${leftOnAccount('sold')} + ${leftByEnded('sold', row)}
       - ${openReturns('sold', row, `back.id < ${row}.id`)} FROM invoice AS sold
     WHERE sold.id = ${row}.returnOf AND sold.contactId = ${row}.contactId AND sold.currency = ${row}.currency), 0),
   iif(${row}.returned AND ${returnedOf(row)} IS NULL, ${row}.remaining, ${openReturns(row, row)})))))`;
