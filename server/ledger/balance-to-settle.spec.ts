@@ -6,12 +6,20 @@ import { type DatedChange, OpenMoney, worthAt } from './open-money';
 
 const { SalesInvoice, BillInvoice, Receipt, Payment } = DocumentType;
 const accounts = { receipts: 1, payments: 2 };
+let documentId = 0;
 
 /** A document of a business in rials. What is sold or paid out is above zero. */
 function booked(type: DocumentType, day: string, rates: Record<string, number>, currency: string, ownUnits: number) {
+  documentId++;
   const accountId = [SalesInvoice, Receipt].includes(type) ? accounts.receipts : accounts.payments;
   const units = worthAt(rates[currency], { currency, units: 0, ownUnits }, 'IRR');
-  return { type, day, rateOf: (one: string) => rates[one], money: [{ accountId, currency, units, ownUnits }] };
+  return {
+    type,
+    day,
+    documentId,
+    rateOf: (one: string) => rates[one],
+    money: [{ accountId, currency, units, ownUnits }],
+  };
 }
 
 it('a receipt dated before a sale in dollars asks for what settles the sale in advance', () => {
@@ -57,6 +65,46 @@ it('whoever pays what a record of an earlier day asks for has paid it, whatever 
       const smallest = currency === 'IRR' ? 1 : rates.USD / 100;
       if (isAll && Math.abs(left) > smallest) wrong.push({ contact, currency, left, asked });
     }
+  }
+  expect(wrong).toEqual([]);
+});
+
+it('what was paid stays so, in whatever order records of earlier days are entered afterwards', () => {
+  let seed = 5;
+  const random = (below: number) => (seed = (seed * 48_271) % 2_147_483_647) % below;
+  const rates = { IRR: 1, USD: 1_020_000, EUR: 1_150_000 };
+  const latest = (currency: string) => rates[currency as 'USD'];
+  const wrong: object[] = [];
+  for (let contact = 0; contact < 300; contact++) {
+    const changes: DatedChange[] = [];
+    const enter = (type: DocumentType, currency: 'IRR' | 'USD' | 'EUR', ownUnits: number, day: number, agreed = 1) => {
+      const atRate = { ...rates, [currency]: rates[currency] * (currency === 'IRR' ? 1 : agreed) };
+      const change = { ...booked(type, `2026-05-${day}`, atRate, currency, ownUnits), rateOf: latest };
+      changes.push(change);
+      changes.sort((one, other) => one.day.localeCompare(other.day) || one.documentId - other.documentId);
+      return change.money[0].units;
+    };
+    const owed = () => new OpenMoney('IRR', changes).balanceIn('IRR', latest).own;
+    let agreed = 0;
+    for (let sale = 1 + random(3); sale > 0; sale--)
+      agreed += enter(SalesInvoice, 'USD', 100 * (1 + random(900)), 10 + random(10), 0.8 + random(4) / 10);
+    // All that was agreed, or all that is asked for, at once or in parts.
+    const all = random(2) ? agreed : owed();
+    const part = random(2) && Math.round(all / 3);
+    if (part) enter(Receipt, 'IRR', -part, 20);
+    enter(Receipt, 'IRR', part - all, 20 + random(2));
+    const afterwards = [owed()];
+    const expected = [0];
+    for (let late = 1 + random(4); late > 0; late--) {
+      const isSale = random(2) > 0;
+      const currency = isSale ? (['USD', 'EUR'] as const)[random(2)] : 'IRR';
+      const units = isSale ? 100 * (1 + random(900)) : -1_000_000 * (1 + random(900));
+      enter(isSale ? SalesInvoice : Receipt, currency, units, 10 + random(11));
+      expected.push(expected.at(-1)! + (units * latest(currency)) / (isSale ? 100 : 1));
+      afterwards.push(owed());
+    }
+    if (afterwards.some((one, place) => Math.abs(one - expected[place]) > 1))
+      wrong.push({ contact, afterwards, expected });
   }
   expect(wrong).toEqual([]);
 });

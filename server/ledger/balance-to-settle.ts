@@ -78,7 +78,7 @@ export function settledOn(payment: Payment, changes: DatedChange[], home: string
       paid > 0 ? [DocumentType.Receipt, accounts.receipts] : [DocumentType.Payment, accounts.payments];
     const money = { accountId, currency, ownUnits: -paid, units: 0 };
     const booked = { ...money, units: worthAt(rate, money, home) };
-    const tried = changes.toSpliced(place, 0, { type, day, rateOf, money: [booked] });
+    const tried = changes.toSpliced(place, 0, { type, day, documentId: Infinity, rateOf, money: [booked] });
     return total(new OpenMoney(home, tried).balanceIn(currency, latest), latest(currency) ?? rate);
   });
   const amount = amountOf(units, currency);

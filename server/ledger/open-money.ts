@@ -47,6 +47,8 @@ export interface Change {
 
 export interface DatedChange extends Change {
   day: string;
+  /** Documents that were made later have a higher one. */
+  documentId: number;
 }
 
 /** What is open from one document or several. */
@@ -64,6 +66,47 @@ interface Part {
 const payments = [DocumentType.Receipt, DocumentType.Payment];
 const nothing = { units: 0, ownUnits: 0 };
 const unitsIn = (money: Money[]) => money.reduce((sum, { units }) => sum + units, 0);
+
+/** Moves what was made after one of these payments behind it, whatever its day. */
+function behindOlder(changes: DatedChange[], isMeant: (change: DatedChange) => boolean): DatedChange[] {
+  const places = new Map<Change, number>();
+  // From the last day to the first, each made before the one that was found before it.
+  let older: { documentId: number; place: number }[] = [];
+  for (let place = changes.length - 1; place >= 0; place--) {
+    const change = changes[place];
+    const isOlder = (payment?: { documentId: number }) => payment && payment.documentId < change.documentId;
+    // A year's opening balance stays before all else.
+    if (change.type === DocumentType.Opening) older = [];
+    else if (isOlder(older.at(-1))) places.set(change, older.find(isOlder)!.place + 0.5);
+    else if (isMeant(change)) older.push({ documentId: change.documentId, place });
+  }
+  if (!places.size) return changes;
+  const ordered = changes
+    .map((change, place) => ({ change, place: places.get(change) ?? place }))
+    .toSorted((one, other) => one.place - other.place);
+  // Payments that have moved may be older than others that have.
+  return behindOlder(
+    ordered.map(({ change }) => change),
+    isMeant,
+  );
+}
+
+/**
+ * The order in which changes count: that of their days. But a payment that left nothing open has settled what was there when
+ * it was made, so what is entered later comes after it.
+ */
+function inOrder(home: string, changes: DatedChange[]): DatedChange[] {
+  const isPayment = ({ type }: Change) => payments.includes(type);
+  const behindAll = behindOlder(changes, isPayment);
+  if (behindAll === changes) return changes;
+  const open = new OpenMoney(home);
+  const settling = new Set<Change>();
+  for (const change of behindAll) {
+    open.add(change);
+    if (isPayment(change) && open.balances.every(({ ownUnits }) => !ownUnits)) settling.add(change);
+  }
+  return behindOlder(changes, (change) => settling.has(change));
+}
 
 /** What a row has closed is worth this, and so much of it stays closed. */
 interface Closed {
@@ -95,9 +138,9 @@ export class OpenMoney {
 
   constructor(
     private readonly home: string,
-    changes: Iterable<Change> = [],
+    changes: DatedChange[] = [],
   ) {
-    for (const change of changes) this.add(change);
+    for (const change of inOrder(home, changes)) this.add(change);
   }
 
   /** By account and currency. What was paid in part in another currency may be open to a fraction of a unit. */
@@ -257,16 +300,20 @@ export class OpenMoney {
       const partPrice = currency === money.currency ? price : this.priceAt(this.rateIn(rateOf, currency), currency);
       const [owed, paid] = [Math.abs(part.left) * partPrice, Math.abs(left) * price];
       const worth = Math.min(owed, paid);
-      this.fix(part.money, Math.sign(part.left) * Math.round(worth));
-      this.fix(money, Math.sign(left) * Math.round(worth));
+      const sign = Math.sign(part.left);
+      this.fix(part.money, sign * Math.round(worth));
+      this.fix(money, -sign * Math.round(worth));
       const open = owed <= paid ? 0 : this.less(part.left, worth, part.money, partPrice);
       left = paid <= owed ? 0 : this.less(left, worth, money, price);
-      this.payAcross(part.money, money, part.left - open, Math.sign(part.left) * Math.round(worth));
-      part.agreed =
-        currency === money.currency ? (part.agreed * open) / part.left : part.agreed - Math.sign(part.left) * worth;
+      this.payAcross(part.money, money, part.left - open, sign * Math.round(worth));
+      part.agreed = currency === money.currency ? (part.agreed * open) / part.left : part.agreed - sign * worth;
       part.money.ownUnits += open - part.left;
       part.left = open;
-      if (!open) this.parts.splice(this.parts.indexOf(part), 1);
+      if (open) continue;
+      this.parts.splice(this.parts.indexOf(part), 1);
+      // What was paid for it beyond what was agreed, or less, counts for the next one.
+      const next = this.parts.find((one) => one.left * sign > 0);
+      if (next) next.agreed += part.agreed;
     }
     if (left) this.open(one, left, rate, change);
   }
@@ -473,7 +520,7 @@ export function* changesOf(
         const money = netOf(together);
         const isCorrected = opening && money.some(({ ownUnits }) => ownUnits);
         const laterRates = payments.includes(type) ? enteredLater(documentId, day) : [];
-        const change = { type, money, rateOf, laterRates, day, isByBooks: documentId <= lastId };
+        const change = { type, money, rateOf, laterRates, day, documentId, isByBooks: documentId <= lastId };
         return isCorrected ? { ...change, opening: netOf(opening) } : change;
       });
       yield [contactId, changes];

@@ -107,6 +107,21 @@ it('a revaluation changes nothing that was settled on a later day than its own',
   expect(await revalue()).toEqual({});
 });
 
+it('a sale of an earlier day that is entered late opens no debt that was paid as agreed', async () => {
+  const { customer: contact, service, cash } = cast;
+  await setRate(102);
+  const sell = (dollars: number, currencyRate: number, date: string) => {
+    const more = { currency: 'USD', currencyRate, dateTime: `${date}T00:00:00` };
+    return owner.post('sales/saveApproved', invoiceBody(contact, [invoiceLine(service, 1, dollars)], more));
+  };
+  await sell(1000, 90, '2026-04-10');
+  const paid = [{ type: ReceiptTransactionType.Cash, cash, amount: 90_000 }];
+  await owner.post('receipt/save', receiptBody('receipt', contact, 90_000, paid));
+  await sell(500, 95, '2026-04-12');
+  const asked = { contactId: contact.id, currency: 'IRR' };
+  expect(await owner.post('report/getContactBalance', asked)).toMatchObject({ own: 51_000 });
+});
+
 it('takes a payment in rials at the rate that was entered for the nearest day, whatever the invoice had', async () => {
   const { customer: contact, service, cash } = cast;
   const pay = (amount: number) =>
