@@ -55,7 +55,7 @@ function suggestionsOf(scope: ReadScope, ids: number[]): Map<number, object> {
   return new Map(suggestions.map((one) => [one.item.id, one]));
 }
 
-/** Stands for a record that is closed to the member: nobody should record its money once more. */
+/** Stands for all records that are closed to the member: nobody should record their money once more. */
 const closed = { type: 'Closed' };
 
 const dayOf = ({ dateTime }: { dateTime: string }) => dateTime.slice(0, 10);
@@ -181,7 +181,7 @@ export function withMatches(context: YearContext, account: BankAccount, lines: S
     const found = match || otherwise(line);
     if (found) return { ...line, exactMatch: inItsYear(context, found), suggestions: [] };
     const free = near.filter((one) => one.year === context.year.number && !taken.has(one));
-    const recorded = new Set(free.flatMap(({ suggestion }) => (suggestion === closed ? [] : suggestion)));
+    const recorded = new Set(free.map(({ suggestion }) => suggestion));
     return { ...line, exactMatch: null, suggestions: [...recorded, ...open(line.amount)] };
   });
 }
