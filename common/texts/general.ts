@@ -921,6 +921,10 @@ export const general = {
     'این مورد پیش‌تر در سال مالی دیگری ذخیره شده است، هرچند پاسخ آن نرسید.',
     'This has already been saved in another fiscal year, though its answer was lost.',
   ],
+  'Saved-Before': [
+    'آنچه پیش‌تر فرستادید ذخیره شده است، هرچند پاسخ آن نرسید: شمارهٔ {0}.\nاین یکی هم ذخیره شود؟',
+    'What you sent before has been saved, though its answer was lost: no. {0}.\nSave this one as well?',
+  ],
   'Saved-Meanwhile': [
     'این مورد را در این میان «{0}» ذخیره کرده است. با این حال ذخیره می‌کنید؟ تغییرهای او از میان می‌رود.',
     'This has been saved meanwhile by “{0}”. Save all the same? Those changes will be lost.',

@@ -1,6 +1,8 @@
 import type { ActionType } from '../../common/enums';
+import { type MadeText, madeText } from '../../common/localization/message';
 import type { Language } from '../http/calls';
 import { Refusal, refuse } from '../http/refusal';
+import { historyOf } from '../store/action-log';
 import type { Database } from '../store/database';
 import { keepOutcome, markOf, outcomeOf } from '../store/request-marks';
 import type { Fields, ReadScope, Row } from './fields';
@@ -14,6 +16,8 @@ export interface SaveScope extends ReadScope {
   /** The database of users and memberships; missing where no call is behind the save. */
   accounts?: Database;
   log(action: ActionType, recordId: number, description: string): void;
+  /** What the call's address says; missing where no call is behind the save. */
+  query?: Record<string, string | undefined>;
 }
 
 /** What can be done to a record, as the log names it. */
@@ -68,7 +72,7 @@ export function saveBy<F extends Fields, R extends Row<F>>(
     if (old) kind.refusePartlyClosed(scope, old);
     const { row, follow } = besides(() => store(followed, old));
     // What can't be saved at all is refused before: nobody is asked whether to do it all the same.
-    refuse(question);
+    refuse(question || (!old && findUnheard(kind, scope)));
     if (!kind.seen(scope, [row.id]).has(row.id)) throw kind.outOfSight(scope, row);
     if (follow) besides(follow);
     kind.log(scope, row, row.id === old?.id ? 'Edit' : 'Save');
@@ -98,9 +102,24 @@ function refuseClosed<F extends Fields>(
   { stateMark }: Record<string, unknown>,
   id: number,
 ): void {
-  const isStored = stateMark && id > 0 && !!scope.db.get(`SELECT 1 FROM "${kind.name}" WHERE id = ?`, id);
-  refuse(isStored === true && !kind.seen({ ...scope, year: null }, [id]).has(id) && 'Record-Closed-Meanwhile');
+  const wasOpen = !!stateMark && id > 0 && isStored(kind, scope, id);
+  refuse(wasOpen && !kind.seen({ ...scope, year: null }, [id]).has(id) && 'Record-Closed-Meanwhile');
 }
+
+/**
+ * The question whether to make a record besides another of its kind, which was made by a request without an answer: whoever
+ * has left that one's form may be typing the same once more. `lostMarks` names such requests of the device.
+ */
+function findUnheard<F extends Fields>(kind: SavedKind<F>, scope: SaveScope): MadeText | undefined {
+  const marks = scope.query?.['lostMarks']?.split(',') ?? [];
+  const made = marks.flatMap((requestMark) => outcomeOf<Sent>(scope.db, kind.name, { requestMark })?.outcome.id ?? []);
+  const stored = made.filter((id) => isStored(kind, scope, id));
+  const [id] = kind.seen({ ...scope, year: null }, stored);
+  return id === undefined ? undefined : madeText(`Saved-Before-${historyOf(scope.db, id)[0].description}`);
+}
+
+const isStored = ({ name }: { name: string }, { db }: ReadScope, id: number) =>
+  !!db.get(`SELECT 1 FROM "${name}" WHERE id = ?`, id);
 
 /** Does what a save brings along. Another record that isn't found there is a fault of the request: the saved one is there. */
 function besides<T>(work: () => T): T {

@@ -70,6 +70,19 @@ describe('a request that comes twice', () => {
     expect(await owner.post('contact/save', { ...again, stateMark: undefined })).toMatchObject({ id: stored.id });
   });
 
+  it('is told of, where its answer was lost, before another record of its kind is made', async () => {
+    const [sale, contact] = [marked(invoice()), marked({ displayName: 'Reza', category: cast.customer.category })];
+    const { id, number } = await owner.post('sales/saveApproved', sale);
+    const after = (path: string) => `${path}?lostMarks=none,${sale.requestMark}`;
+    const typedAnew = marked(invoice());
+    expect(await refusal(owner, after('sales/saveApproved'), typedAnew)).toBe(`400 Saved-Before-${number}`);
+    const other = await owner.post('sales/saveApproved', typedAnew);
+    await owner.post(after('sales/saveApproved'), other);
+    await owner.post(after('contact/save'), contact);
+    await owner.post('sales/delete', [id]);
+    await owner.post(after('sales/saveApproved'), marked(invoice()));
+  });
+
   it('tells nobody of a record that he or she may not see', async () => {
     const request = marked(invoice());
     const { id } = await owner.post('sales/saveApproved', request);

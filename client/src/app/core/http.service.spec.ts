@@ -258,6 +258,32 @@ describe('a change whose answer is lost', () => {
     expect(mark(1)).not.toBe(mark(0));
   });
 
+  it('is named by the next new record of its kind, also on another page, until the user knows that it was saved', async () => {
+    const box = vi.spyOn(TestBed.inject(MessageBoxService), 'show').mockImplementation(({ onYes }) => onYes?.());
+    const save = (requestMark: string, path = 'sales/save', stateMark = '') =>
+      http.post(path, { requestMark, stateMark, payment: { requestMark: 'money' } }).toPromise();
+    const answer = (status: number, text: string) => Sent.all.at(-1)!.answer(status, text);
+    const lost = save('first');
+    Sent.all[0].onerror();
+    await expect(lost).rejects.toBeInstanceOf(HttpFailure);
+    history.pushState(null, '', '/app/another');
+    void save('contact', 'contact/save');
+    answer(200, '{}');
+    void save('old', 'sales/save', 'a.1');
+    answer(200, '{}');
+    const refused = save('first');
+    answer(400, 'Invoice-Has-No-Lines');
+    await expect(refused).rejects.toBeInstanceOf(HttpFailure);
+    const anew = save('second');
+    answer(400, 'Saved-Before-12');
+    answer(200, '{}');
+    await anew;
+    void save('third');
+    const named = Sent.all.map(({ url }) => new URL(url, 'http://x').searchParams.get('lostMarks'));
+    expect(named).toEqual([null, null, null, null, 'first', null, null]);
+    expect(box.mock.calls[0][0]).toMatchObject({ text: 'Saved-Before', textParams: ['12'] });
+  });
+
   it('keeps the mark of a file while others arrive', async () => {
     const send = (data: FormData) => http.upload('archive/upload', data, null, () => {}).toPromise();
     const lost = send(form());

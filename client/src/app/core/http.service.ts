@@ -18,6 +18,7 @@ import { newRandomId } from './random-id';
 import { SessionService } from './session.service';
 import { hasUnsavedWork, savesRunning } from './typed-work';
 import { UiHelperService } from './ui-helper.service';
+import { sendSave } from './unheard-saves';
 
 export type Header = Record<string, string>;
 
@@ -224,7 +225,7 @@ export class HttpService {
       const ownMark = typeof body === 'string' && /"requestMark":"[^"]*"/.exec(body)?.[0];
       if (ownMark) {
         const own = { mark: ownMark, asked: ownMark, address: ownMark, area: '', isLost: false };
-        return this.trying(own, this.failedAt(ownMark), this.overtaking(area, send(message, 'text')));
+        return this.trying(own, this.failedAt(ownMark), this.overtaking(area, sendSave(message, area)));
       }
       const isFile = body instanceof FormData;
       // Records of one kind share an address; two requests are about the same one if they began with the same state.

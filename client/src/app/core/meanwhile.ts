@@ -16,11 +16,16 @@ const refusals = [
   [/^(Invoice-Returned-Meanwhile)$/, 'openReturns'],
   [/^(Changed-Since)-(.*)$/s, 'lastEntry'],
   [/^(Done-Before)$/, 'lostMarks'],
+  [/^(Saved-Before)-(.*)$/s, 'lostMarks'],
   [/^(Asks-First)-(.*)$/s, 'asksFirst'],
 ] as const;
 
 /** Whether the user is asked about a request because an earlier one, whose answer was lost, was done. */
 export const isDoneBefore = (failure: unknown) => failure instanceof HttpFailure && failure.error === 'Done-Before';
+
+/** Whether the user is asked about a new record because an earlier one, whose answer was lost, is stored. */
+export const isSavedBefore = (failure: unknown) =>
+  failure instanceof HttpFailure && failure.error.startsWith('Saved-Before-');
 
 /** Whether the user is asked about what was done under a mark: with a "Yes" the same is wanted once more. */
 export const asksOfDone = (failure: unknown) =>
