@@ -1,4 +1,6 @@
-import { InvoiceType } from '../../../common/enums';
+import { InvoiceStatus, InvoiceType } from '../../../common/enums';
+import { currencyPrecision } from '../../../common/localization/currency-precision';
+import { round } from '../../../common/money';
 import { ContactCardTab } from '../../../common/reports/contact-card';
 import { type OpenContext, openQuery, openRead, type YearContext } from '../../http/calls';
 import { publicAddress } from '../../http/own-address';
@@ -32,21 +34,35 @@ const figures = ['type', 'amount', 'currency', 'currencyAmount'] as const;
 const tablesOf = (books: YearContext, contactId: number) =>
   new ContactCardTables(books, contactId, wholeYear(books), (lines) => retell(books, contactId, lines));
 
+/**
+ * The contact's unpaid invoices with what is still owed for them. What was paid by a statement stands on the account, and no
+ * invoice knows of it: it pays the oldest sales first.
+ */
+function owedInvoices(books: YearContext, contactId: number) {
+  // What the contact has to pay is the truth, whatever the link's maker may see of it.
+  const invoices = invoicesOf({ ...books, member: null }, contactId);
+  const precision = currencyPrecision(books.business.currency);
+  // The account is less what the business itself owes for bills.
+  const { billInvoiceSum } = unpaidSums(books, invoices);
+  let owed = Math.max(round(owedInAll(books, contactId) + billInvoiceSum, precision), 0);
+  const sales = invoices.filter(
+    ({ invoiceType, status }) => invoiceType === InvoiceType.Sales && status === InvoiceStatus.Approved,
+  );
+  for (const sale of sales.toReversed()) {
+    sale.rest = Math.min(sale.rest, owed);
+    owed = round(owed - Math.max(sale.rest, 0), precision);
+  }
+  return invoices;
+}
+
 function forItsContact(books: YearContext, contactId: number, showOtherAccounts = false) {
   const card = contactCard(books, contactId);
   const atRates = card.stillOpen.find(({ currency }) => !currency);
-  // What the contact has to pay is the truth, whatever the link's maker may see of it.
-  const invoices = invoicesOf({ ...books, member: null }, contactId);
-  const owes = owedInAll(books, contactId) > 0;
   return {
     // The lines go by the rates of their days, but the contact owes what he does at those of today.
     balance: atRates ? -atRates.amount : card.balance,
     stillOpen: card.stillOpen,
-    // What was paid by the statement stands on the account, and no invoice knows of it.
-    ...unpaidSums(
-      books,
-      invoices.filter(({ invoiceType }) => owes || invoiceType !== InvoiceType.Sales),
-    ),
+    ...unpaidSums(books, owedInvoices(books, contactId)),
     transactions: retell(books, contactId, card.transactions).map((line) => ({
       ...shown(line, 'id', ...figures, 'balance', 'balanceType', 'invoiceType', 'receiptType'),
       document: ofDocument(line),
