@@ -161,9 +161,16 @@ it('matches the statement with the books, and a line once it is recorded', async
   expect((await statement({}, limited))[3].exactMatch).toEqual({ type: 'Closed' });
   // Recorded for the day before and without the bank's reference, it may still be this money.
   const kept = await owner.get(`receipt/get/${id}`);
-  const vague = { ...kept, dateTime: '2026-06-09T00:00:00', transactions: [{ ...kept.transactions[0], reference: '' }] };
+  const vague = {
+    ...kept,
+    dateTime: '2026-06-09T00:00:00',
+    transactions: [{ ...kept.transactions[0], reference: '' }],
+  };
   const { stateMark } = await owner.post('receipt/save', vague);
-  expect((await statement({ from: today }, limited))[0]).toMatchObject({ exactMatch: null, suggestions: [{ type: 'Closed' }] });
+  expect((await statement({ from: today }, limited))[0]).toMatchObject({
+    exactMatch: null,
+    suggestions: [{ type: 'Closed' }],
+  });
   await owner.post('receipt/save', { ...kept, stateMark });
 
   await owner.post('shareHolder/save', [{ contact: customer, sharePercent: 100 }]);

@@ -1,7 +1,6 @@
 import { booleanAttribute, Component, inject, Input, ViewChild } from '@angular/core';
 import { FormPopupComponent } from '@app/invoices/popups/form-popup.component';
 import { RpFragmentComponent } from '@app/treasury/receipt/rp-fragment.component';
-import { checkStatusTitle } from '@common/checks';
 import { InstallmentAgreementStatus, InstallmentPaymentMethod, InvoiceType, ReceiptType } from '@common/enums';
 import {
   agreementStatusTexts,
@@ -152,11 +151,6 @@ export class InstallmentAgreementFragmentComponent extends RecordView<Installmen
 
   protected get byCheck(): boolean {
     return this.record.paymentMethod === InstallmentPaymentMethod.Check;
-  }
-
-  protected checkOf({ checkNumber, checkBank, checkBranch, checkSayyad, checkStatus }: Installment): string {
-    const state = checkStatus === null ? '' : translator().translate(checkStatusTitle(checkStatus, false));
-    return [checkNumber, checkBank, checkBranch, checkSayyad, state].filter((part) => part).join(' - ');
   }
 
   protected override initUI(): void {

@@ -102,10 +102,7 @@ import { PublicPage } from './public-page';
                       <app-fact label="Paid-Amount" [value]="item.received | localCurrency: money" />
                     }
                     @if (item.paymentMethod === byCheck) {
-                      <app-fact
-                        label="Bank-Check"
-                        [value]="item.checkNumber + ' ' + item.checkBank + ' ' + item.checkBranch"
-                      />
+                      <app-fact label="Bank-Check" [value]="item.checkText" />
                     }
                     @if (item === installmentToPay) {
                       <lg-button text="Pay-Now" tone="success" look="filled" (click)="startPayment(item)" />

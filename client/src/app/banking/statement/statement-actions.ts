@@ -70,8 +70,5 @@ export function actionsOf(line: StatementEntry, bank: Bank, user: BusinessUser):
   // An exact match is surely the line's record; a suggestion is not, and a closed one can't be looked at.
   const nameOf = (one: StatementSuggestion) =>
     one.type === 'Closed' ? 'Perhaps-Recorded-Without-Access' : madeText(translator().convertDigits(one.displayText));
-  return [
-    ...line.suggestions.map((one) => action(nameOf(one), targetOf(one))),
-    ...creating.filter(({ page }) => page),
-  ];
+  return [...line.suggestions.map((one) => action(nameOf(one), targetOf(one))), ...creating.filter(({ page }) => page)];
 }

@@ -1,3 +1,4 @@
+import { checkStatusTitle } from '@common/checks';
 import { CheckStatus, InstallmentAgreementStatus, InstallmentPaymentMethod, InstallmentStatus } from '@common/enums';
 import {
   agreementStatusTexts,
@@ -72,6 +73,13 @@ export class Installment {
 
   get shortMemo(): string {
     return this.note.length > memoLength ? `${this.note.slice(0, memoLength)} ...` : this.note || '...';
+  }
+
+  /** All that tells the instalment's cheque from others, and what has become of it. */
+  get checkText(): string {
+    const { checkNumber, checkBank, checkBranch, checkSayyad, checkStatus } = this;
+    const state = checkStatus === null ? '' : translator().translate(checkStatusTitle(checkStatus, false));
+    return [checkNumber, checkBank, checkBranch, checkSayyad, state].filter((part) => part).join(' - ');
   }
 
   get isOverdue(): boolean {

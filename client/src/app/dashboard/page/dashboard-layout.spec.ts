@@ -1,5 +1,6 @@
 import { type DashboardItem, DashboardWidgetType, mergeTiles, type TileChange } from '@common/dashboard';
 import { madeText } from '@common/localization/message';
+import { hasUnsavedWork } from '@core/typed-work';
 import { of, Subject, throwError } from 'rxjs';
 import { DashboardLayout, leaveLayout, openLayout } from './dashboard-layout';
 
@@ -94,7 +95,8 @@ it('sends with the next save what changed while one was under way, and what a fa
   expect(layout.unsaved).toBe(false);
 });
 
-it('goes on with what could not be saved when the page was left', () => {
+it('goes on with what could not be saved when the page was left, and asks a closing tab until that is done', () => {
+  vi.useFakeTimers();
   const note = (text: string) => [{ rows: 2, cols: 1, data: { type: Note, settings: { id: 'n', text } } }];
   const [shop, other] = [{ key: 'shop' }, { key: 'other' }];
   const send = () => throwError(() => new Error('No answer'));
@@ -102,5 +104,16 @@ it('goes on with what could not be saved when the page was left', () => {
   layout.setSettings(layout.tiles[0], { id: 'n', text: 'Old\nTape' } as object);
   leaveLayout(shop, layout);
   expect(openLayout(other, note('Old'), send).tiles).toEqual(note('Old'));
-  expect(openLayout(shop, note('Old\nLawyer'), send).tiles).toEqual(note('Old\nLawyer\nTape'));
+  expect(hasUnsavedWork(true)).toBe(true);
+  const healed = vi.fn(() => of(note('Old\nLawyer\nTape')));
+  const opened = openLayout(shop, note('Old\nLawyer'), healed);
+  expect(opened.tiles).toEqual(note('Old\nLawyer\nTape'));
+  expect(hasUnsavedWork(true)).toBe(false);
+
+  opened.send = send;
+  leaveLayout(shop, opened);
+  opened.send = healed;
+  vi.advanceTimersByTime(60_000);
+  expect([healed.mock.calls.length, hasUnsavedWork(true)]).toEqual([1, false]);
+  vi.useRealTimers();
 });

@@ -8,6 +8,7 @@ import {
 } from '@common/dashboard';
 import { newRandomId } from '@core/random-id';
 import type { Business } from '@core/models/business';
+import { watchWork } from '@core/typed-work';
 import type { Observable } from 'rxjs';
 
 /** The fields of `now` that differ from those of `before`. */
@@ -17,6 +18,9 @@ function newFields<T extends object>(now: T, before: object): Partial<T> {
     Object.entries(now).filter(([name, value]) => JSON.stringify(value) !== JSON.stringify(old[name])),
   ) as Partial<T>;
 }
+
+/** The milliseconds between two saves. */
+export const saveEvery = 10_000;
 
 type Send = (changes: TileChange[]) => Observable<unknown>;
 
@@ -36,7 +40,7 @@ export class DashboardLayout {
 
   constructor(
     answer: unknown,
-    private readonly send: Send,
+    public send: Send,
   ) {
     this.take(answer);
   }
@@ -137,18 +141,32 @@ export class DashboardLayout {
   }
 }
 
-/** The layout that was left last, and the key of its business. */
-let left: { key: string; layout: DashboardLayout } | null = null;
+/** The layout that was left last, the key of its business, and what ends its saving by itself. */
+let left: { key: string; layout: DashboardLayout; end: () => void } | null = null;
 
-/** Saves a layout whose page goes. */
+/**
+ * Saves a layout whose page goes, until the server has it or the page is opened again. Meanwhile a closing tab asks, for
+ * nobody else holds what was typed.
+ */
 export function leaveLayout({ key }: Pick<Business, 'key'>, layout: DashboardLayout): void {
   layout.save();
-  left = { key, layout };
+  if (!layout.unsaved) return;
+  const unwatch = watchWork({ savesItself: true, hasChangedDiscardTime: () => layout.unsaved });
+  const end = () => {
+    clearInterval(trying);
+    unwatch();
+  };
+  const trying = setInterval(() => (layout.unsaved ? layout.save() : end()), saveEvery);
+  left = { key, layout, end };
 }
 
 /** Gives the layout that the server has answered, with what could not be saved when its page was left. */
 export function openLayout({ key }: Pick<Business, 'key'>, answer: unknown, send: Send): DashboardLayout {
-  if (left?.key !== key || !left.layout.unsaved) return new DashboardLayout(answer, send);
-  left.layout.take(answer);
-  return left.layout;
+  const before = left?.key === key ? left : null;
+  before?.end();
+  if (!before?.layout.unsaved) return new DashboardLayout(answer, send);
+  const { layout } = before;
+  layout.send = send;
+  layout.take(answer);
+  return layout;
 }

@@ -16,20 +16,17 @@ import { AppHeaderComponent } from '@shared/app-header/app-header.component';
 import { LoadingComponent } from '@shared/loading.component';
 import { chosenBefore } from '@shared/object-list/list-memory';
 import { UnsavedChangesTracker } from '@shared/unsaved-changes/unsaved-changes-tracker';
-import { EMPTY, filter, fromEvent, interval, merge, switchMap, tap } from 'rxjs';
+import { EMPTY, filter, fromEvent, interval, merge, switchMap, tap, throwError } from 'rxjs';
 import { DashboardService } from '../dashboard.service';
 import { RecordSearch } from '../search/record-search';
 import { SearchResultsComponent } from '../search/search-results.component';
 import { SearchService } from '../search/search.service';
 import { WizardFragmentComponent } from '../wizard/wizard-fragment.component';
 import { type WidgetCatalogEntry, widgetCatalogue } from './catalogue';
-import { type DashboardLayout, leaveLayout, openLayout } from './dashboard-layout';
+import { type DashboardLayout, leaveLayout, openLayout, saveEvery } from './dashboard-layout';
 import { DueItemsComponent } from './due-items.component';
 import { TileGridComponent } from './tile-grid.component';
 import { WidgetPickerComponent } from './widget-picker.component';
-
-/** The milliseconds between two saves. */
-const saveEvery = 10_000;
 
 /** The page on which a business opens: its tiles, or in their place the setup guide or what was searched. */
 @Component({
@@ -88,6 +85,7 @@ export class DashboardComponent extends UnsavedChangesTracker implements OnDestr
   protected layout: DashboardLayout | null = null;
   protected added: DashboardItem | null = null;
   protected initializing = true;
+  private isLeft = false;
   protected showWizard = this.uiHelperService.shouldShowWizard(this.business);
   protected showNewWidget = false;
   protected showImage = false;
@@ -114,6 +112,7 @@ export class DashboardComponent extends UnsavedChangesTracker implements OnDestr
   }
 
   ngOnDestroy(): void {
+    this.isLeft = true;
     if (this.layout) leaveLayout(this.business, this.layout);
   }
 
@@ -126,9 +125,11 @@ export class DashboardComponent extends UnsavedChangesTracker implements OnDestr
       this.dashboardService.get(this.business),
       (on) => (this.initializing = on),
       (answer) =>
-        (this.layout = openLayout(this.business, answer, (changes) =>
-          this.dashboardService.save(this.business, changes),
-        )),
+        (this.layout = openLayout(this.business, answer, (changes) => {
+          const request = this.dashboardService.save(this.business, changes);
+          // Whoever has left the page can do nothing there: the layout tries again by itself.
+          return this.isLeft ? request.handleError((failure) => throwError(() => failure)) : request;
+        })),
     );
   }
 

@@ -22,7 +22,7 @@ import { notifySuccess, notifyWarning } from '@kit/layers/notify';
 import { isPhone } from '@kit/phone';
 import type { CellInfo, Column } from '@kit/types';
 import { AppHeaderComponent } from '@shared/app-header/app-header.component';
-import { LoadingComponent } from '@shared/loading.component';
+import { FirstLoadComponent } from '@shared/first-load.component';
 import { UnsavedChangesTracker } from '@shared/unsaved-changes/unsaved-changes-tracker';
 import { currencyFormat, productColumns } from '../product/product-columns';
 import { ChangePriceComponent } from './change-price.component';
@@ -38,9 +38,9 @@ const mostPriceLists = 5;
     ButtonComponent,
     CellTemplateDirective,
     ChangePriceComponent,
+    FirstLoadComponent,
     GridComponent,
     GridSettingsDirective,
-    LoadingComponent,
     LocalDigitsPipe,
     LocalNumberPipe,
     NumberBoxComponent,
@@ -61,7 +61,7 @@ const mostPriceLists = 5;
       </ng-template>
     </app-app-header>
     @if (initializing) {
-      <app-loading />
+      <app-first-load [failed]="!loading" (again)="readLists()" />
     } @else {
       <lg-grid
         editing
@@ -134,6 +134,7 @@ export class UpdatePriceComponent extends UnsavedChangesTracker {
   private priceLists: ProductSetting['priceList'] = [];
   private readonly formats = new Map<string, NumberFormat>();
   private readonly api = inject(ProductService);
+  private readonly settings = inject(SettingService);
   private readonly all = productColumns();
   protected readonly dataSource = SelectDataSourceBuilder.createCustomDataSource<Product>({
     enablePaging: true,
@@ -154,13 +155,17 @@ export class UpdatePriceComponent extends UnsavedChangesTracker {
         this.dataSource.filter(anyFilter(ids.map((id): Filter => ['id', '=', id])));
         if (this.grid) void this.dataSource.reload();
       });
-    this.describeColumns();
+    this.readLists();
+  }
+
+  protected readLists(): void {
     runRequest(
-      inject(SettingService).getProductSetting(this.business),
-      (on) => (this.initializing = on),
+      this.settings.getProductSetting(this.business),
+      (on) => (this.loading = on),
       ({ priceList }) => {
         this.priceLists = priceList.slice(0, mostPriceLists);
         this.describeColumns();
+        this.initializing = false;
       },
     );
   }
