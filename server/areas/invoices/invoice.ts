@@ -279,6 +279,8 @@ const fields = {
   currency: text(3),
   currencyRate: number(),
   items: lines(lineFields),
+  /** 1 when tax was turned off for the whole invoice; null in invoices from before this was kept. */
+  withoutTax: optionalNumber({ range: [0, 1], whole: true }),
   freight: money(),
   /** Who carries the goods of a sale and is owed the freight. */
   freightContact: link(contact, { closes: false }),

@@ -102,6 +102,8 @@ export class Invoice {
   freight = 0;
   /** The contact who carries the goods and is owed the freight. */
   freightContact: Contact | null = null;
+  /** 1 when tax was turned off for the whole invoice; null where that isn't known. */
+  withoutTax: number | null = null;
   totalAmount = 0;
   paidAmount = 0;
   /** The amount that is owed through an instalment agreement, and so no part of `remaining`. */

@@ -251,17 +251,22 @@ it("begins with the member's own contact and salesman, and gives no right that w
   expect(formOf(InvoiceType.Bill, setting).invoice.contact).toBeNull();
 });
 
-it('leaves tax off for the invoice for which it was turned off, also when that is opened again, and for no other', () => {
+it('leaves tax off for the invoice for which it was turned off, also when that is opened or copied, and for no other', () => {
   const form = formOf(InvoiceType.Sales);
   const scan = () => form.lines.productScanned({ product: new Product({ ...tea, id: 8 }) }).tax;
   form.open(new Invoice({ ...sale, items: [{ ...sale.items[0], tax: 50 }] }));
   form.lines.toggleTax();
+  const approved = form.toSent(form.lines.filled, InvoiceStatus.Approved);
   const taxes = [scan()];
-  for (const next of [form.create(), new Invoice({ ...sale, status: InvoiceStatus.Draft }), new Invoice(sale)]) {
+  const copy = new Invoice(approved);
+  form.copy(copy);
+  // Older invoices don't say whether it was turned off.
+  const older = [new Invoice({ ...sale, status: InvoiceStatus.Draft }), new Invoice(sale)];
+  for (const next of [form.create(), new Invoice(approved), copy, ...older]) {
     form.open(next);
     taxes.push(scan());
   }
-  expect(taxes).toEqual([0, 100, 0, 100]);
+  expect(taxes).toEqual([0, 100, 0, 0, 0, 100]);
 });
 
 it('takes the due date along while it is the day of the invoice', () => {

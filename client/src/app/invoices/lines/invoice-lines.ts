@@ -53,7 +53,8 @@ export class InvoiceLines {
 
   /**
    * Takes over the lines of an invoice. Those with a tax of their own keep it, also while tax is off. It stays off where it
-   * was turned off for a whole draft. An older invoice may have none because its products weren't taxed then.
+   * was turned off for the whole invoice. Older ones don't say so: a draft without any tax counts as one, but what was
+   * approved may have none because its products weren't taxed then.
    */
   open(invoice: Invoice): void {
     this.invoice = invoice;
@@ -65,9 +66,9 @@ export class InvoiceLines {
     });
     const untaxed = this.items.filter((row) => !row.tax);
     const isDraft = invoice.id > 0 && invoice.status === InvoiceStatus.Draft;
-    if (isDraft && untaxed.length === this.items.length && untaxed.some((row) => row.isFreedFromTax)) {
-      this.taxEnabled = false;
-    }
+    const isFreed = untaxed.length === this.items.length && untaxed.some((row) => row.isFreedFromTax);
+    invoice.withoutTax ??= Number(isDraft && isFreed);
+    if (invoice.withoutTax) this.taxEnabled = false;
     for (const row of untaxed) row.setEnableTax(this.taxEnabled);
     this.calcTotals();
   }
@@ -155,6 +156,7 @@ export class InvoiceLines {
 
   toggleTax(): void {
     this.taxEnabled = !this.taxEnabled;
+    this.invoice.withoutTax = Number(!this.taxEnabled);
     for (const row of this.items) {
       // The tax is turned through its other state, for a line may have kept a tax of its own while tax was off.
       row.setEnableTax(!this.taxEnabled);
