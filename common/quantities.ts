@@ -63,15 +63,20 @@ export function unitFactor(
   return (isBooked && then) || today || then;
 }
 
-/**
- * A line's quantity, of which `quantity` main units are told, in its product's sub unit; null for one without. `subFactor`
- * tells how many of that made a main unit when the line was written; 0 in lines from before it was kept.
- */
-export function inSubUnit(product: Units, quantity: number, written: WrittenUnit & { subFactor: number }) {
-  const { subUnit } = product;
-  const then = written.unit === subUnit ? 0 : written.subFactor;
-  return subUnit ? settled(quantity * (then || unitFactor(product, subUnit, written, true))) : null;
+/** A line's units. `subFactor` tells how many sub units made a main unit then; 0 in lines from before it was kept. */
+export interface WrittenUnits extends WrittenUnit {
+  subFactor: number;
 }
+
+/** The same for something booked that can be counted in either unit, whichever it was written in. */
+export function bookedFactor(product: Units, unit: string, written?: WrittenUnits | null): number {
+  const isOther = unit === product.subUnit && unit !== product.mainUnit && unit !== written?.unit;
+  return (isOther && written?.subFactor) || unitFactor(product, unit, written, true);
+}
+
+/** A line's quantity, of which `quantity` main units are told, in its product's sub unit; null for one without. */
+export const inSubUnit = (product: Units, quantity: number, written: WrittenUnits) =>
+  product.subUnit ? settled(quantity * bookedFactor(product, product.subUnit, written)) : null;
 
 /** The unit in which a new record counts what was written in this one: the same, or that which has taken its place. */
 export function unitOfToday(product: Units, { unit, unitFactor: then }: WrittenUnit): string {

@@ -2,7 +2,7 @@ import { InvoiceStatus, WarehouseReceiptStatus, WarehouseReceiptType } from '../
 import { invoiceKinds } from '../../../common/invoice-kinds';
 import { madeText } from '../../../common/localization/message';
 import { Permission } from '../../../common/permission';
-import { unitFactor } from '../../../common/quantities';
+import { bookedFactor } from '../../../common/quantities';
 import type { YearContext } from '../../http/calls';
 import { notAllowed, Refusal, refuse } from '../../http/refusal';
 import { isTracked } from '../../kinds/tracking';
@@ -16,7 +16,7 @@ import { comesIn, moveKinds } from '../../stock/moves';
 import { saverSinceMade } from '../../store/action-log';
 import type { Database } from '../../store/database';
 import { lineBefore } from '../invoices/rules';
-import { goodsOf, openQuantity, outstanding, receiptIdsOf } from './invoice-goods';
+import { type Goods, goodsOf, openQuantity, outstanding, receiptIdsOf } from './invoice-goods';
 import { lineFields, type WarehouseReceipt, warehouseReceipt } from './receipt';
 import { eraseReceipt, newReceipt, storeReceipt } from './receipt-store';
 
@@ -35,6 +35,7 @@ export function saveReceipt(context: YearContext, request: unknown): number {
     if (!old && sent.invoice && typeof body['openQuantity'] === 'string') {
       refuse(openQuantity(context.db, sent.invoice.id) !== body['openQuantity'] && 'Invoice-Delivered-Meanwhile');
     }
+    const goods = sent.invoice && goodsOf(context.db, sent.invoice.id);
     const bodies = (body['items'] ?? sent.items) as { id?: number }[];
     const receipt = {
       ...sent,
@@ -42,7 +43,7 @@ export function saveReceipt(context: YearContext, request: unknown): number {
       number: sent.number || (old?.number ?? 0),
       receiptType,
       destinationWarehouse: receiptType === Transfer ? sent.destinationWarehouse : null,
-      items: sent.items.map((line, place) => goOn(line, lineBefore(line, bodies[place].id, old?.items))),
+      items: sent.items.map((line, place) => goOn(line, goods, lineBefore(line, bodies[place].id, old?.items))),
     };
     const replaced =
       !old && sent.invoice && body['deleteOldReceipts'] === true ? replacedBy(context, sent.invoice) : [];
@@ -54,16 +55,17 @@ export function saveReceipt(context: YearContext, request: unknown): number {
   return warehouseReceipt.saveBy(context, request, store);
 }
 
-/** A line that goes on from a stored one, if any: its unit counts as it did when that was written. */
-function goOn(line: ReceiptLine, before?: ReceiptLine): ReceiptLine {
+/** A line that goes on from a stored one or from an invoice's goods: its unit counts as it did when those were written. */
+function goOn(line: ReceiptLine, goods: Map<number, Goods> | null, before?: ReceiptLine): ReceiptLine {
   const product = line.product!;
   // Lines that were made of an invoice's goods name no unit. The editor shows them in the main one, but nobody has counted so.
   const isUntouched = before && !before.unit && line.unit === product.mainUnit && line.quantity === before.quantity;
+  const subFactor = before?.subFactor || (goods?.get(product.id)?.subFactor ?? 0);
   return {
     ...line,
     unit: isUntouched ? '' : line.unit,
-    unitFactor: unitFactor(product, line.unit, before, true),
-    subFactor: before?.subFactor ?? 0,
+    unitFactor: bookedFactor(product, line.unit, { unit: '', unitFactor: 0, ...before, subFactor }),
+    subFactor,
     // A member who may not see what goods cost sends no prices: those of stored lines stay.
     unitPrice: line.unitPrice || (before?.unitPrice ?? product.purchaseCost),
   };
@@ -155,13 +157,14 @@ function storeQuickReceipts(context: YearContext, body: Record<string, unknown>)
       (hasReceipts ? 'Invoice-Has-Warehouse-Receipts' : 'Invoice-Has-Fewer-Goods'),
   );
   refuse(items.length === 0 && 'Warehouse-Receipt-Has-No-Lines');
+  const goods = goodsOf(context.db, invoiceId);
   const short: number[] = [];
   const ids = [...new Set(items.map((line) => line.warehouse!.id))].map((id) => {
     const own = items.filter((line) => line.warehouse!.id === id);
     const receipt = {
       ...newReceipt(invoiceKinds[invoiceType].receiptType, { id }, head.dateTime!),
       ...head,
-      items: own.map((line) => goOn(line)),
+      items: own.map((line) => goOn(line, goods)),
     };
     try {
       return warehouseReceipt.saveBy(context, {}, () => ({ row: storeChecked(context, receipt) }));

@@ -43,14 +43,14 @@ export function newReceipt(receiptType: WarehouseReceiptType, warehouse: Link, d
   };
 }
 
-export function newLine(product: Link, quantity: number, unitPrice = 0): ReceiptLine {
+export function newLine(product: Link, quantity: number, unitPrice = 0, subFactor = 0): ReceiptLine {
   return {
     id: 0,
     product: linkTo(product),
     quantity,
     unit: '',
     unitFactor: 1,
-    subFactor: 0,
+    subFactor,
     unitPrice,
     amount: 0,
     reference: '',
@@ -65,7 +65,7 @@ export function newLine(product: Link, quantity: number, unitPrice = 0): Receipt
 export function receiptFor(books: StockBooks, invoice: Invoice, warehouse: Link, date: string, apart: number[] = []) {
   const items = [...goodsOf(books.db, invoice.id, apart)]
     .filter(([, goods]) => outstanding(goods) > 0)
-    .map(([id, goods]) => newLine({ id }, outstanding(goods), unitPriceOf(books, goods)));
+    .map(([id, goods]) => newLine({ id }, outstanding(goods), unitPriceOf(books, goods), goods.subFactor));
   const receipt = newReceipt(invoiceKinds[invoice.invoiceType].receiptType, warehouse, date);
   return { ...receipt, invoice, project: invoice.project, items } satisfies WarehouseReceipt;
 }

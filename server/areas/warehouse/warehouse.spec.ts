@@ -214,6 +214,7 @@ describe('warehouse receipts', () => {
     const pieces = (quantity: number, more = {}) => ({ product: goods, quantity, unit: 'piece', ...more });
     const sent = await owner.post('warehouseReceipt/save', transfer(goods, 0, { items: [pieces(17 / 12)] }));
     const sold = await sale(invoiceLine(goods, 7, 50, { unit: 'piece' }));
+    const another = await sale(invoiceLine(goods, 7, 50, { unit: 'piece' }));
     const [boxes, late] = [await sale(invoiceLine(goods, 3, 600)), await sale(invoiceLine(goods, 3, 600))];
     const quick = {
       dateTime: day('07-01'),
@@ -244,6 +245,12 @@ describe('warehouse receipts', () => {
       const paper = await printedFields(owner, PrintFormType.WarehouseReceipt, quickly.id);
       expect(paper).toMatchObject({ WRI_QuantitySub: '36' });
     }
+
+    const open = await create(another);
+    expect(open.items).toMatchObject([{ subFactor: 12 }]);
+    const given = await owner.post('warehouseReceipt/save', { ...open, items: [pieces(7 / 12)] });
+    expect(given.items).toMatchObject([{ unit: 'piece', unitFactor: 12, subFactor: 12 }]);
+    expect(await statusOf(another)).toBe(Complete);
   });
 
   it('leaves a line of a quick receipt as it was counted when only a note is saved', async () => {

@@ -18,6 +18,8 @@ export class WarehouseReceiptItem {
   unit = '';
   /** How many of the unit made a main unit when the line was written; 0 when that isn't known. */
   unitFactor = 0;
+  /** How many of the product's sub unit made one then, or when the invoice was written; 0 when that isn't known. */
+  subFactor = 0;
   unitPrice = 0;
   amount = 0;
   /** The quantity that the invoice asks for. */

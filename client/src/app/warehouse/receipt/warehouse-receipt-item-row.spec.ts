@@ -34,6 +34,13 @@ it('counts a stored line by the unit of its day, and a new one by that of today'
     expect(row).toMatchObject({ unit: 'piece', quantity: 17 });
     expect(row.createReceiptItem()).toMatchObject(line);
   }
+  // It was made of an invoice's goods, which nobody has counted in a unit yet.
+  const open = new WarehouseReceiptItemRow(
+    new WarehouseReceiptItem({ product: today, quantity: 29 / 12, required: 29 / 12, subFactor: 12 }),
+  );
+  open.unit = 'piece';
+  expect(open).toMatchObject({ quantity: 29, required: 29 });
+  expect(open.createReceiptItem()).toMatchObject({ quantity: 29 / 12, unitFactor: 12, subFactor: 12 });
   const added = Object.assign(new WarehouseReceiptItemRow(), { product: new Product(today), unit: 'piece' });
   added.quantity = 17;
   expect(added.createReceiptItem()).toMatchObject({ id: 0, quantity: 1.7 });

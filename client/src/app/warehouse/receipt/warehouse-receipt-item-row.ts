@@ -1,4 +1,4 @@
-import { unitFactor } from '@common/quantities';
+import { bookedFactor } from '@common/quantities';
 import type { Product } from '@core/models/product';
 import { WarehouseReceiptItem } from '@core/models/warehouse-receipt';
 import { newRandomId } from '@core/random-id';
@@ -84,7 +84,8 @@ export class WarehouseReceiptItemRow {
   /** The line to send, in the main unit. */
   createReceiptItem(): WarehouseReceiptItem {
     const { product, unit, factor: unitFactor, unitPrice, amount, reference, notes } = this;
-    const line = { id: this.stored?.id ?? 0, product, quantity: this.quantity / unitFactor, unit, unitFactor };
+    const { id, subFactor } = this.stored ?? new WarehouseReceiptItem();
+    const line = { id, product, quantity: this.quantity / unitFactor, unit, unitFactor, subFactor };
     return Object.assign(new WarehouseReceiptItem(), line, { unitPrice, amount, reference, notes });
   }
 
@@ -93,8 +94,8 @@ export class WarehouseReceiptItemRow {
     return Object.assign(new WarehouseReceiptItemRow(), this);
   }
 
-  /** How many of `unit` make a main unit, or did when the stored line was written in it. */
+  /** How many of `unit` make a main unit, or did when the stored line or its invoice was written. */
   private get factor(): number {
-    return (this.product && unitFactor(this.product, this.unit!, this.stored, true)) || 1;
+    return (this.product && bookedFactor(this.product, this.unit!, this.stored)) || 1;
   }
 }
