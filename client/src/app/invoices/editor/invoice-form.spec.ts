@@ -323,6 +323,35 @@ it.each([InvoiceStatus.Draft, InvoiceStatus.Approved])(
   },
 );
 
+it.each([InvoiceStatus.Draft, InvoiceStatus.Approved])(
+  'counts the same money in tomans and in rials again, whoever gave the figures (status %s)',
+  (status) => {
+    const form = formOf(InvoiceType.Sales);
+    const line = { product: tea, quantity: 2, unitPrice: 1000 };
+    const items = [line, { ...line, unitPrice: 955, priceTyped: true, discountFormula: '105', discount: 105, tax: 77 }];
+    form.open(new Invoice({ ...sale, status, items, freight: 40, others: [{ title: 'Box', amount: 30, add: true }] }));
+    const figures = () => [
+      form.lines.items.map(({ unitPrice, discount, tax, priceTyped }) => [unitPrice, discount, tax, priceTyped]),
+      form.lines.totals.total,
+    ];
+    const before = figures();
+    form.setCurrency('IRT');
+    expect([form.invoice.currencyRate, ...figures()]).toEqual([
+      10,
+      [
+        [100, 0, 0, false],
+        [96, 11, 8, true],
+      ],
+      200 + 192 - 11 + 8 + 4 + 3,
+    ]);
+    form.setCurrency('IRR');
+    expect(figures()).toEqual(before);
+    // By way of dollars a price comes back, too.
+    for (const currency of ['USD', 'IRT', 'IRR']) form.setCurrency(currency);
+    expect(form.lines.items[0].unitPrice).toBe(1000);
+  },
+);
+
 it('takes goods back at the price at which they went, whichever customer was chosen in between', () => {
   const form = formOf(InvoiceType.SalesReturn);
   const sold = new Invoice({ ...sale, id: 5, number: '7', items: [{ product: tea, quantity: 1, unitPrice: 700 }] });

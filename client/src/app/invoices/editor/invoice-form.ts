@@ -6,7 +6,7 @@ import type { InvoiceKind } from '@common/invoice-kinds';
 import { currencyPrecision } from '@common/localization/currency-precision';
 import { madeText } from '@common/localization/message';
 import { translator } from '@common/localization/translator';
-import { isRate } from '@common/money';
+import { findRate, isFixedPair, isRate } from '@common/money';
 import { Permission } from '@common/permission';
 import { unitOfToday } from '@common/quantities';
 import { mayTellBalances } from '@common/rights';
@@ -289,13 +289,24 @@ export class InvoiceForm {
     invoice.dateTime = date!;
   }
 
+  /** Sets the currency. Typed figures stay as they are, but between rials and tomans, which are the same money. */
   setCurrency(currency: string): void {
+    const { invoice } = this;
     this.freePrices();
-    this.lines.items.forEach((row) => row.keepTypedPrice());
-    this.invoice.currency = currency;
-    this.invoice.currencyRate = this.tableRate;
+    if (isFixedPair(invoice.currency, currency)) this.recount(findRate(invoice.currency, currency)!, currency);
+    else this.lines.items.forEach((row) => row.keepTypedPrice());
+    invoice.currency = currency;
+    invoice.currencyRate = this.tableRate;
     this.offerPriceLists();
     this.selectPriceList(this.nextPriceList());
+  }
+
+  private recount(rate: number, currency: string): void {
+    const { invoice, lines } = this;
+    const recounted = (amount: number) => CurrencyHelper.fixAmount(amount * rate, currency);
+    lines.items.forEach((row) => row.recount(rate));
+    invoice.freight = recounted(invoice.freight);
+    for (const cost of invoice.others ?? []) cost.amount = recounted(cost.amount);
   }
 
   setRate(rate: number): void {

@@ -51,7 +51,15 @@ export class InvoiceItemRow {
   /** Whether the price was typed or stored, not taken from the product. */
   private ownPrice = false;
   /** The price that the line had in a currency and by a price list that were left: it comes back with them. */
-  private left: { currency: string; priceList: string; unit: string; price: number; terms: PriceTerms } | null = null;
+  private left: {
+    currency: string;
+    priceList: string;
+    unit: string;
+    price: number;
+    terms: PriceTerms;
+    /** The main unit's price with which the line went on. */
+    kept: number;
+  } | null = null;
   /** The discount that came with the record or from a rule; null where somebody had typed the stored one. */
   private givenDiscount: string | null = '';
   private taxEnabled = true;
@@ -178,10 +186,29 @@ export class InvoiceItemRow {
    * product.
    */
   keepTypedPrice(): void {
+    if (this.ownPrice) this.leavePrice();
     if (!this.priceTyped) return;
-    this.leavePrice();
     this.isAgreed = true;
     this.givePrice(this.unitPrice);
+  }
+
+  /** Goes on in another unit of the same money, as rials are counted in tomans. The way back is exact, too. */
+  recount(rate: number): void {
+    const turned = (amount: number) => round(amount * rate, 8);
+    if (this.ownPrice) {
+      const { left, mainPrice } = this;
+      this.mainPrice = turned(mainPrice);
+      if (left?.kept === mainPrice) left.kept = this.mainPrice;
+      this.givenPrice &&= turned(this.givenPrice);
+      this.price = this.unitPriceAt(this.mainPrice);
+    }
+    const { discountFormula: formula, givenDiscount, ownTax, taxBefore } = this;
+    if (Number(formula)) {
+      this.discountFormula = String(turned(Number(formula)));
+      if (givenDiscount === formula) this.givenDiscount = this.discountFormula;
+    }
+    if (ownTax && 'amount' in ownTax) this.ownTax = { amount: turned(ownTax.amount) };
+    if (taxBefore && 'amount' in taxBefore) this.taxBefore = { amount: turned(taxBefore.amount) };
   }
 
   /** Lets a stored price that nobody has typed follow the price lists again. */
@@ -193,7 +220,7 @@ export class InvoiceItemRow {
 
   private leavePrice(): void {
     const { currency, priceList, unit, price, mainPrice, givenPrice, isAgreed } = this;
-    this.left ??= { currency, priceList, unit, price, terms: { mainPrice, givenPrice, isAgreed } };
+    this.left ??= { currency, priceList, unit, price, terms: { mainPrice, givenPrice, isAgreed }, kept: mainPrice };
   }
 
   /** Takes the price again that was left with a currency or a price list, unless somebody has typed another one since. */
@@ -201,7 +228,7 @@ export class InvoiceItemRow {
     const { left, currency, priceList } = this;
     if (left?.currency !== currency || left.priceList !== priceList) return;
     this.left = null;
-    if (this.priceTyped || (this.ownPrice && this.mainPrice !== left.terms.mainPrice)) return;
+    if (this.priceTyped || (this.ownPrice && this.mainPrice !== left.kept)) return;
     Object.assign(this, left.terms, { ownPrice: true });
     this.price = left.unit === this.unit ? left.price : this.unitPriceAt(this.mainPrice);
   }
@@ -268,7 +295,8 @@ export class InvoiceItemRow {
 
   get tax(): number {
     const own = this.ownTax;
-    return own && 'amount' in own ? own.amount : Math.max(sum([this.percentTax, this.rest.tax], this.precision), 0);
+    if (own && 'amount' in own) return round(own.amount, this.precision);
+    return Math.max(sum([this.percentTax, this.rest.tax], this.precision), 0);
   }
   set tax(amount: number) {
     this.ownTax = { amount: round(amount, this.precision) };

@@ -12,6 +12,7 @@ import {
 import { BankSelectComponent } from '@app/masterdata/bank/bank-select.component';
 import { CashSelectComponent } from '@app/masterdata/cash/cash-select.component';
 import { PettyCashSelectComponent } from '@app/masterdata/petty-cash/petty-cash-select.component';
+import { CurrencyHelper } from '@core/currency-helper';
 import { TextBoxComponent } from '@kit/editors/text-box.component';
 import { type EntitySelect, RecordSelect } from '@shared/select/entity-select';
 import { type HolderKind, holderTitles } from './holders';
@@ -31,6 +32,7 @@ const passedOn = [
   'showClearButton',
   'disabled',
   'filter',
+  'emptyText',
   'value',
 ] as const;
 
@@ -49,16 +51,20 @@ const passedOn = [
 export class HolderSelectComponent extends RecordSelect<any> implements OnChanges {
   @Input({ required: true }) kind!: HolderKind;
   /** Only holders of this currency are offered. */
-  @Input() set currency(currency: string) {
-    this.filter = ['currency', '=', currency];
-  }
+  @Input() currency = '';
   @ViewChild('place', { read: ViewContainerRef, static: true }) private readonly place!: ViewContainerRef;
+
+  protected emptyText: Message = '';
 
   protected get title(): Message {
     return this.label || holderTitles[this.kind];
   }
 
-  ngOnChanges({ kind, readOnly }: SimpleChanges): void {
+  ngOnChanges({ kind, readOnly, currency }: SimpleChanges): void {
+    if (currency) {
+      this.filter = ['currency', '=', this.currency];
+      this.emptyText = CurrencyHelper.nothingIn(this.businessUser.business, this.currency);
+    }
     if (!kind && !readOnly) return;
     this.place.clear();
     if (this.readOnly) return;

@@ -10,7 +10,7 @@ import {
   ViewChild,
 } from '@angular/core';
 import { ReceiptItemType, ReceiptKind, ReceiptTransactionType, ReceiptType } from '@common/enums';
-import { isRate } from '@common/money';
+import { isFixedPair, isRate } from '@common/money';
 import { moneyWords, ownWordsOf } from '@common/own-words';
 import { receiptRights } from '@common/receipt-rights';
 import { ContactService } from '@core/api/contact.service';
@@ -350,8 +350,10 @@ export class RpFragmentComponent extends RecordEditor<Receipt> implements OnChan
 
   protected currencyChanged(currency: string): void {
     if (currency === this.record.currency) return;
-    // What another page has handed over, such as an instalment, is worth the same in any currency.
-    if (this.receipt && !this.record.id) this.amountsRate ||= this.record.currencyRate;
+    // What another page has handed over, such as an instalment, is worth the same in any currency; rials and tomans are
+    // the same money in any case.
+    const isSameMoney = (this.receipt && !this.record.id) || isFixedPair(this.record.currency, currency);
+    if (isSameMoney) this.amountsRate ||= this.record.currencyRate;
     changeCurrency(this.transactions, this.record.currency, currency);
     this.record.currency = currency;
     this.useTable();
