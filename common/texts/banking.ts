@@ -107,8 +107,8 @@ export const banking = {
   'Pay-Id': ['شناسهٔ پرداخت', 'Payment ID'],
   'Paya-Transfer': ['انتقال پایا', 'Paya transfer'],
   'Perhaps-Recorded-Without-Access': [
-    'شاید ثبت شده باشد: همین مبلغ در این روزها ثبت شده است، ولی به آن دسترسی ندارید',
-    'Perhaps recorded: these days have the same amount, but you have no access to it',
+    'شاید ثبت شده باشد، ولی به آن دسترسی ندارید',
+    'Perhaps recorded, but you have no access to it',
   ],
   'Phone-Bill': ['قبض تلفن', 'Phone bill'],
   'Recorded-Without-Access': ['ثبت شده است، ولی به آن دسترسی ندارید', 'Recorded, but you have no access to it'],

@@ -52,6 +52,10 @@ export const yearEnd = {
     'نرخ {0} اکنون {1} است. مبلغ‌ها را بررسی کنید و دوباره ذخیره کنید.',
     'The rate for {0} is {1} now. Check the amounts, and save again.',
   ],
+  'Financial-Year-Closed-Before': [
+    'این سال مالی بسته شده است؛ به احتمال زیاد با درخواست پیشین شما که پاسخ آن نرسید. آنچه پس از آن تغییر داده‌اید در آن نیست.',
+    'This fiscal year is closed, probably by your earlier request, whose answer was lost. What you changed since then is not in it.',
+  ],
   'Financial-Year-Closed-Successfully': [
     'سال مالی بسته شد و سال جدید آماده است.',
     'The fiscal year is closed and the new one is ready.',

@@ -27,17 +27,33 @@ import { ProductService } from '@core/api/product.service';
 import { SettingService } from '@core/api/setting.service';
 import { isReachable } from '@core/closable-window';
 import { isFresh } from '@core/fresh';
-import { HttpFailure } from '@core/http-request';
+import { HttpFailure, isUnanswered } from '@core/http-request';
 import type { BusinessUser } from '@core/models/business-user';
 import type { Category } from '@core/models/category';
 import type { FinancialYear } from '@core/models/financial-year';
 import type { Product } from '@core/models/product';
 import { afterSaves } from '@core/saving';
+import { watchWork } from '@core/typed-work';
 import { UiHelperService } from '@core/ui-helper.service';
 import { enterField } from '@kit/editors/type-on';
 import { TabDirective, TabPanelComponent } from '@kit/layers/tab-panel.component';
 import type { DataSource } from '@kit/types';
-import { catchError, concatMap, defer, EMPTY, forkJoin, map, type Observable, of, Subject, tap } from 'rxjs';
+import {
+  catchError,
+  concatMap,
+  defer,
+  EMPTY,
+  finalize,
+  forkJoin,
+  map,
+  type Observable,
+  of,
+  retry,
+  Subject,
+  tap,
+  throwError,
+  timer,
+} from 'rxjs';
 import { AdvancedListComponent } from './advanced-list.component';
 import type { ProductCache } from './folder-tree';
 import { ProductCountComponent } from './product-count.component';
@@ -47,6 +63,8 @@ import { QuickAccessProductSelectFragmentComponent } from './quick-access-produc
 
 const searchTab = 2;
 const barcodeTab = 4;
+/** The milliseconds after which a tree whose save had no answer is sent again. */
+const storeAgainAfter = 10_000;
 
 /** Puts products on an invoice without typing: from folders, categories, a search or a scanner. The host has the lines. */
 @Component({
@@ -279,7 +297,18 @@ export class QuickProductSelectFragmentComponent implements OnInit {
   private store(key: SettingKey, tree: SavedFolder): Observable<unknown> {
     const mark = this.stateMarks.get(key);
     const kept = { keys: [key], values: [JSON.stringify(tree)], ...(mark !== undefined && { stateMark: [mark] }) };
-    const request = this.settingService.setSettings(this.businessUser.business, kept);
+    // Without an answer it goes again by itself, for nothing on the page could be pressed. A closing tab asks meanwhile.
+    let forget = () => {};
+    const again = (failure: unknown) => {
+      if (!isUnanswered(failure)) return throwError(() => failure);
+      forget();
+      forget = watchWork({ savesItself: true, hasChangedDiscardTime: () => true });
+      return timer(storeAgainAfter);
+    };
+    const request = this.settingService.setSettings(this.businessUser.business, kept).pipe(
+      retry({ delay: again }),
+      finalize(() => forget()),
+    );
     return request.asObservable().pipe(
       tap((saved) => this.stateMarks.set(key, saved?.stateMark[0])),
       catchError((failure) => {

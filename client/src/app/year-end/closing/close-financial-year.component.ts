@@ -12,7 +12,7 @@ import { invoiceKinds } from '@common/invoice-kinds';
 import { DivisionAccount } from '@common/opening-balance';
 import { CloseFinancialYearService } from '@core/api/close-financial-year.service';
 import { DateHelper } from '@core/date-helper';
-import type { HttpFailure } from '@core/http-request';
+import { type HttpFailure, isUnanswered } from '@core/http-request';
 import { HttpService } from '@core/http.service';
 import { LocalDigitsPipe, LocalNumberPipe, TranslatePipe } from '@core/localization/pipes';
 import type { Account } from '@core/models/account';
@@ -84,6 +84,8 @@ export class CloseFinancialYearComponent extends YearEndPage {
   @ViewChild('group1', { read: ValidationGroupDirective }) private readonly accountGroup?: ValidationGroupDirective;
   private readonly closeFinancialYearService = inject(CloseFinancialYearService);
   private readonly http = inject(HttpService);
+  /** Whether an earlier try had no answer, and may have closed the year. */
+  private wasUnanswered = false;
   private readonly injector = inject(Injector);
   private readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
 
@@ -212,10 +214,15 @@ export class CloseFinancialYearComponent extends YearEndPage {
 
   private explain(failure: HttpFailure) {
     const { status, error } = failure;
+    this.wasUnanswered ||= isUnanswered(failure);
     if (status !== 400 && status !== 404) return this.http.defaultErrorHandler(failure);
     if (error === renewed) this.load(() => notifyWarning(renewed, 10_000));
     else if (error === closed)
-      this.messageBox.show({ title: 'Warning', text: closed, onClose: () => this.openClosed() });
+      this.messageBox.show({
+        title: 'Warning',
+        text: this.wasUnanswered ? 'Financial-Year-Closed-Before' : closed,
+        onClose: () => this.openClosed(),
+      });
     else this.messageBox.show({ title: 'Error', text: closingRefusal(error), width: this.mobile ? 360 : 500 });
     return throwError(() => failure);
   }
