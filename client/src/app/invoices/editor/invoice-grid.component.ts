@@ -69,6 +69,7 @@ const roomForAll = 1224;
     TranslatePipe,
     WarehouseSelectComponent,
   ],
+  host: { '(focusin)': 'hideCovered($event)' },
   templateUrl: './invoice-grid.component.html',
   styles: `
     :host {
@@ -79,17 +80,28 @@ const roomForAll = 1224;
     :host ::ng-deep tbody td.line-total {
       font-weight: 600;
     }
-    // The column has room for nine digits, and while somebody types there, the button for percents stands beside them.
+    // The column has room for nine digits. While somebody types there, the button for percents stands beside ten: the box
+    // widens to the right in both languages, for the figures there begin furthest from it.
     :host ::ng-deep tbody tr td.or-percent.edited {
       position: relative;
       z-index: 1;
       outline: none;
       .lg-in-cell {
-        width: max(100%, 150px);
-        margin-inline-start: min(0px, 100% - 150px);
+        contain: layout; // Without it, the cell would count as too narrow for its figure.
+      }
+      lg-field {
+        width: max(100%, 158px);
+        margin-right: min(0px, 100% - 158px);
         background: var(--lg-surface);
         outline: 2px solid var(--lg-accent);
         outline-offset: -2px;
+      }
+    }
+    :host ::ng-deep tbody tr td.covered:has(+ .or-percent.edited),
+    :host ::ng-deep tbody tr td.or-percent.edited + .covered {
+      &,
+      * {
+        color: transparent;
       }
     }
     .changed {
@@ -205,6 +217,19 @@ export class InvoiceGridComponent implements AfterViewInit, DoCheck {
     this.current = lines.items.find((row) => row === key) ?? null;
     lines.lineLeft(this.current);
     this.focusedRowChanged.emit(this.current);
+  }
+
+  /** Hides a figure of which the widened box covers a part: the rest would pass for another amount. */
+  protected hideCovered({ target }: FocusEvent): void {
+    const cell = (target as HTMLElement).closest('td.or-percent.edited');
+    if (!cell) return;
+    const box = cell.querySelector('lg-field')!.getBoundingClientRect();
+    for (const beside of [cell.previousElementSibling!, cell.nextElementSibling!]) {
+      const figure = document.createRange();
+      figure.selectNodeContents(beside);
+      const { left, right } = figure.getBoundingClientRect();
+      beside.classList.toggle('covered', left < box.right && right > box.left);
+    }
   }
 
   protected buttonsOf(row: InvoiceItemRow) {
