@@ -201,8 +201,9 @@ export abstract class InvoiceEditor extends RecordEditor<Invoice> {
   }
 
   private tellOfRest(): void {
-    const { remaining, currency } = this.record;
-    const rest = translator().formatCurrency(remaining, { currency });
+    const { toPay, currency } = this.record;
+    if (toPay <= 0) return; // Returned goods make up for it.
+    const rest = translator().formatCurrency(toPay, { currency });
     notifyWarning(madeText(translator().translate('Invoice-Open-Again', rest)), 10_000);
   }
 

@@ -67,15 +67,15 @@ it('gives back the part of freight and deductions that belongs to the goods, unt
   const costs = (quantity: number) => {
     form.lines.items[0].quantity = quantity;
     form.lines.gridEdited();
-    return [invoice.freight, invoice.others![0].amount, form.lines.totals.total];
+    return [invoice.freight, invoice.others!.map(({ amount }) => amount), form.lines.totals.total];
   };
   expect([costs(1), costs(0), costs(4)]).toEqual([
-    [23, 100, 898],
-    [0, 0, 0],
-    [90, 400, 3590],
+    [23, [100], 898],
+    [0, [], 0],
+    [90, [400], 3590],
   ]);
   invoice.freight = 50;
-  expect(costs(2)).toEqual([50, 200, 1800]);
+  expect(costs(2)).toEqual([50, [200], 1800]);
   invoice.others = [];
   form.lines.gridEdited();
   expect([invoice.freight, invoice.others]).toEqual([50, []]);

@@ -54,7 +54,7 @@ export class ReturnedCosts {
     const { given } = this;
     const part = this.partFor(items);
     if (invoice.freight === given.freight) invoice.freight = given.freight = part.freight;
-    if (isSame(invoice.others, given.others)) invoice.others = given.others = part.others;
+    if (isSame(charged(invoice.others), given.others)) invoice.others = given.others = part.others;
   }
 
   /** Lets the last goods of each product take what the roundings have left of their discounts and taxes. */
@@ -119,15 +119,20 @@ export class ReturnedCosts {
       const rest = amount - sum([...before, due], this.precision);
       return isWhole ? sum([due, this.roundedOff(rest, before.length + 1)], this.precision) : due;
     };
-    const before = (cost: InvoiceOtherCost, place: number) =>
-      this.parts.map(({ others }) => (others[place]?.title === cost.title ? others[place].amount : 0));
+    const before = ({ title }: InvoiceOtherCost, place: number) =>
+      this.parts.map(({ others }) => {
+        const same = others[place]?.title === title ? others[place] : others.find((one) => one.title === title);
+        return same?.amount ?? 0;
+      });
     return {
       freight: part(
         freight,
         this.parts.map((one) => one.freight),
       ),
-      others: (others ?? []).map(
-        (cost, place) => new InvoiceOtherCost({ ...cost, amount: part(cost.amount, before(cost, place)) }),
+      others: charged(
+        (others ?? []).map(
+          (cost, place) => new InvoiceOtherCost({ ...cost, amount: part(cost.amount, before(cost, place)) }),
+        ),
       ),
     };
   }
@@ -140,6 +145,9 @@ export class ReturnedCosts {
     return items.reduce((all, line) => all + lineAmounts(line, this.precision).net, 0);
   }
 }
+
+/** The costs without those of which nothing is left once they are rounded. */
+const charged = (others: Costs['others']) => (others ?? []).filter(({ amount }) => amount !== 0);
 
 const productOf = ({ product }: Line) => product!.id;
 
