@@ -352,6 +352,17 @@ it.each([InvoiceStatus.Draft, InvoiceStatus.Approved])(
   },
 );
 
+it('gives back the same money in tomans as in rials', () => {
+  const form = formOf(InvoiceType.SalesReturn);
+  const others = [{ title: 'Box', amount: 30, add: true }];
+  const sold = new Invoice({ ...sale, items: [{ product: tea, quantity: 1, unitPrice: 700 }], freight: 40, others });
+  form.takeBack(sold);
+  form.open(sold);
+  form.setCurrency('IRT');
+  form.lines.calcTotals();
+  expect(form.lines.totals).toMatchObject({ freight: 4, other: 3, total: 77 });
+});
+
 it('takes goods back at the price at which they went, whichever customer was chosen in between', () => {
   const form = formOf(InvoiceType.SalesReturn);
   const sold = new Invoice({ ...sale, id: 5, number: '7', items: [{ product: tea, quantity: 1, unitPrice: 700 }] });

@@ -15,7 +15,7 @@ import { DateHelper } from '@core/date-helper';
 import type { BusinessUser } from '@core/models/business-user';
 import type { Contact } from '@core/models/contact';
 import type { DiscountItem } from '@core/models/discount-item';
-import { Invoice } from '@core/models/invoice';
+import { Invoice, InvoiceOtherCost } from '@core/models/invoice';
 import type { Product } from '@core/models/product';
 import type { Salesman } from '@core/models/salesman';
 import type { Receipt } from '@core/models/receipt';
@@ -306,7 +306,10 @@ export class InvoiceForm {
     const recounted = (amount: number) => CurrencyHelper.fixAmount(amount * rate, currency);
     lines.items.forEach((row) => row.recount(rate));
     invoice.freight = recounted(invoice.freight);
-    for (const cost of invoice.others ?? []) cost.amount = recounted(cost.amount);
+    // New ones, for a return still knows those that belong to its lines.
+    invoice.others = (invoice.others ?? []).map(
+      (cost) => new InvoiceOtherCost({ ...cost, amount: recounted(cost.amount) }),
+    );
   }
 
   setRate(rate: number): void {
