@@ -78,7 +78,9 @@ export class FigureWidths {
     }
     if (!table || table.matches('.phone')) return;
     const columns = this.layout.shown();
-    this.layout.fitFigures(neededWidths(table, columns, this.isTyped() ? this.layout.grown() : []));
+    const rows = [...table.tBodies[0].rows].map((row) => [...row.cells]);
+    const cells = columns.map((_, place) => longest(rows.map((row) => row[place])));
+    this.layout.fitFigures(neededWidths(table, columns, cells, this.isTyped() ? this.layout.grown() : []));
     const { isTight, isTurned } = this.layout;
     const isTyped = this.isTyped();
     const staysStill = this.hasMeasuredRows && !this.isFirstPage();
@@ -92,8 +94,8 @@ export class FigureWidths {
     };
     const least = ({ holdsFigures }: GridColumn) => (isTyped && holdsFigures ? leastTyped : leastHead);
     // Where there is room for all, only what is cut can need more of it: most tables are whole.
-    const cut = isTight() ? columns : cutColumns(table, columns);
-    if (cut.length) this.layout.fitContents(contentWidths(table, columns, measured, least, cut));
+    const cut = isTight() ? columns : columns.filter((_, place) => isCut(table, place, cells[place]));
+    if (cut.length) this.layout.fitContents(contentWidths(table, columns, cells, measured, least, cut));
   };
 }
 
@@ -101,35 +103,44 @@ export class FigureWidths {
  * The width that each column needs whose figures or totals don't fit into it, by its id. Of the `grown` ones it is told
  * too when they need less.
  */
-function neededWidths(table: HTMLTableElement, columns: GridColumn[], grown: string[]): Record<string, number> {
+function neededWidths(
+  table: HTMLTableElement,
+  columns: GridColumn[],
+  inColumns: HTMLElement[][],
+  grown: string[],
+): Record<string, number> {
   const needed: Record<string, number> = {};
-  const rows = [...table.tBodies[0].rows];
+  const edited = grown.length ? table.querySelector<HTMLTableCellElement>('tbody .edited')?.cellIndex : undefined;
   columns.forEach((column, place) => {
-    const inColumn = rows.map((row) => row.cells[place]);
     const foot = table.tFoot?.rows[0].cells[place];
     const cells = [
-      ...(column.holdsFigures ? longest(inColumn) : []),
+      // Digits are all of one width, so a few are enough, some of which may be bold.
+      ...(column.holdsFigures ? inColumns[place].slice(0, 3) : []),
       // A code or a telephone number is a text, but a cut one would be another number, too. Its digits differ in width.
-      ...(column.holdsText ? longest(inColumn, 20).filter(isNumber) : []),
+      ...(column.holdsText ? inColumns[place].filter(isNumber) : []),
       ...(foot?.firstElementChild ? [foot] : []),
     ];
     const widths = cells.filter(({ offsetWidth }) => offsetWidth).map(widthOf);
     const isCut = widths.some(({ needs, has }) => needs > has + 0.05);
     // The cell in which somebody types is not measured, and must not change its width.
-    const mayShrink = grown.includes(column.id) && !rows.some((row) => row.cells[place]?.matches('.edited'));
+    const mayShrink = grown.includes(column.id) && place !== edited;
     if (isCut || (mayShrink && widths.length))
       needed[column.id] = Math.ceil(Math.max(...widths.map(({ needs }) => needs)));
   });
   return needed;
 }
 
-/** The columns in which a text ends in "…". */
-function cutColumns(table: HTMLTableElement, columns: GridColumn[]): GridColumn[] {
-  const texts = [...table.querySelectorAll('.lg-cut, .lg-runs > *')];
-  const cut = texts.filter(({ clientWidth, scrollWidth }) => clientWidth && scrollWidth > clientWidth);
-  const places = new Set(cut.map((text) => text.closest<HTMLTableCellElement>('td, th')?.cellIndex));
-  return columns.filter((_, place) => places.has(place));
+/** Whether a text of a column ends in "…": in its head, its total or one of its longest cells. */
+function isCut(table: HTMLTableElement, place: number, cells: HTMLElement[]): boolean {
+  const [head, foot] = [headsOf(table)[place], table.tFoot?.rows[0].cells[place]];
+  const texts = [head, ...cells, ...(foot ? [foot] : [])].flatMap((cell) => [
+    ...(cell.matches('.lg-cut') ? [cell] : []),
+    ...cell.querySelectorAll('.lg-cut, .lg-runs > *'),
+  ]);
+  return texts.some(({ clientWidth, scrollWidth }) => clientWidth && scrollWidth > clientWidth);
 }
+
+const headsOf = (table: HTMLTableElement) => table.tHead!.querySelector<HTMLTableRowElement>('.heads')!.cells;
 
 /**
  * The widths that the columns' heads, longest cells and totals need, by the columns' ids: more than they have only for
@@ -138,24 +149,19 @@ function cutColumns(table: HTMLTableElement, columns: GridColumn[]): GridColumn[
 function contentWidths(
   table: HTMLTableElement,
   columns: GridColumn[],
+  inColumns: HTMLElement[][],
   isMeant: (column: GridColumn) => boolean,
   least: (column: GridColumn) => number,
   cut: GridColumn[],
 ) {
-  const rows = [...table.tBodies[0].rows];
-  const heads = table.tHead!.querySelector<HTMLTableRowElement>('.heads')!;
+  const heads = headsOf(table);
   return Object.fromEntries(
     columns.flatMap((column, place) => {
       if (!isMeant(column)) return [];
       const foot = table.tFoot?.rows[0].cells[place];
-      const cells = longest(
-        rows.map((row) => row.cells[place]),
-        20,
-      );
-      if (foot?.firstElementChild) cells.push(foot);
-      cells.push(heads.cells[place]);
+      const cells = [...inColumns[place], ...(foot?.firstElementChild ? [foot] : []), heads[place]];
       const widths = cells.filter(({ offsetWidth }) => offsetWidth).map((cell) => inkOf(cell) + frameOf(cell));
-      const most = cut.includes(column) ? Infinity : heads.cells[place].offsetWidth;
+      const most = cut.includes(column) ? Infinity : heads[place].offsetWidth;
       return [[column.id, Math.min(most, Math.ceil(Math.max(least(column), ...widths)))]];
     }),
   );
@@ -193,12 +199,12 @@ function markBefore({ parentElement }: Node): number {
 
 const isNumber = ({ textContent }: HTMLElement) => /\p{Nd}/u.test(textContent) && !/\p{L}/u.test(textContent);
 
-/** The cells to measure. Digits are all of one width, so the longest are enough, some of which may be bold. */
-function longest(cells: (HTMLElement | undefined)[], count = 3): HTMLElement[] {
+/** The cells to measure: to ask the browser for the widths of thousands would hold up each key. */
+function longest(cells: (HTMLElement | undefined)[]): HTMLElement[] {
   return cells
     .flatMap((cell) => (cell && !cell.matches('.edited') ? [{ cell, length: cell.textContent.trim().length }] : []))
     .sort((a, b) => b.length - a.length)
-    .slice(0, count)
+    .slice(0, 20)
     .map(({ cell }) => cell);
 }
 
