@@ -88,8 +88,8 @@ export const products = {
     'Serial number {0} is already in the inventory.',
   ],
   'Serial-Number-Moved-Later': [
-    'شمارهٔ سریال {0} در برگشت یا فاکتور بعدی هم آمده است. ابتدا آن را حذف کنید.',
-    'Serial number {0} is also in a later return or invoice. Delete that first.',
+    'شمارهٔ سریال {0} در فاکتور، برگشت یا انبارگردانی بعدی هم آمده است. ابتدا آن را حذف یا بازگشایی کنید.',
+    'Serial number {0} is also in a later invoice, return or stock count. Delete or reopen that first.',
   ],
   'Serial-Number-Was-Sold-That-Day': [
     'شمارهٔ سریال {0} در همین روز فروخته شده است. برگشت آن را با برگشت از فروش ثبت کنید، یا تاریخ خرید را یک روز بعد بگذارید.',

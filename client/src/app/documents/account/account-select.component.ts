@@ -28,6 +28,7 @@ import type { FinancialYear } from '@core/models/financial-year';
 import { SelectDataSourceBuilder } from '@core/select-data-source-builder';
 import { UiHelperService } from '@core/ui-helper.service';
 import { tellEntered } from '@kit/editors/entered';
+import { Layers } from '@kit/layers/layers';
 import { DropDownBoxComponent } from '@kit/select/drop-down-box.component';
 import { TreeComponent } from '@kit/tree/tree.component';
 import type { CellInfo, DataSource, ValidationRule } from '@kit/types';
@@ -119,6 +120,7 @@ export class AccountSelectComponent implements OnChanges, OnInit {
   private readonly api = inject(AccountService);
   private readonly builder = inject(SelectDataSourceBuilder);
   private readonly destroyed = inject(DestroyRef);
+  private readonly layers = inject(Layers);
 
   protected readonly display = (account: Account | null) => translator().convertDigits(account?.name ?? '');
 
@@ -190,7 +192,8 @@ export class AccountSelectComponent implements OnChanges, OnInit {
 
   protected focusIn({ target }: FocusEvent): void {
     this.reached = null;
-    if (!this.mobile && !this.isGiven && target === this.input()) this.box.open();
+    const isGiven = this.isGiven || this.layers.givesBack;
+    if (!this.mobile && !isGiven && target === this.input()) this.box.open();
   }
 
   protected focusOut({ relatedTarget }: FocusEvent): void {

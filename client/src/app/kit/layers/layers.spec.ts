@@ -5,11 +5,13 @@ import { TextBoxComponent } from '@kit/editors/text-box.component';
 import { Layers } from './layers';
 import { PopupComponent } from './popup.component';
 
-it('gives the focus back over a layer that went before', () => {
+it('gives the focus back over a layer that went before, and tells that nobody has come there', () => {
   const layers = TestBed.inject(Layers);
   const button = () => document.createElement('button');
   const opener = button();
   document.body.append(opener);
+  const given: boolean[] = [];
+  opener.addEventListener('focus', () => given.push(layers.givesBack));
   opener.focus();
 
   const open = () => {
@@ -23,7 +25,7 @@ it('gives the focus back over a layer that went before', () => {
   const leavePopup = open();
   leaveSheet();
   leavePopup();
-  expect(document.activeElement).toBe(opener);
+  expect([document.activeElement, given]).toEqual([opener, [false, true]]);
   opener.remove();
 });
 

@@ -34,6 +34,8 @@ export class Layers {
   /** The places to which the focus goes back from each open layer, the nearest first. */
   private readonly places = new WeakMap<Layer, HTMLElement[]>();
   private readonly watchers: { opened(layer: Layer): void; closed(layer: Layer): void }[] = [];
+  /** Whether the focus is just going back to where it was before a layer: nobody comes there anew. */
+  givesBack = false;
   /** The elements that `cover` has hidden. */
   private covered: HTMLElement[] = [];
   /** The last first click, and the child of the body that got it. */
@@ -118,7 +120,10 @@ export class Layers {
       // Such a layer never took the focus. It goes while Tab leads on, and nobody has the focus then.
       if (layer.passive) return;
       const nobodyHasIt = this.document.activeElement === this.document.body;
-      if (hadFocus || nobodyHasIt) places.find((place) => place.isConnected)?.focus({ preventScroll: true });
+      if (!hadFocus && !nobodyHasIt) return;
+      this.givesBack = true;
+      places.find((place) => place.isConnected)?.focus({ preventScroll: true });
+      this.givesBack = false;
     };
   }
 

@@ -12,7 +12,7 @@ import type { Column, FilterExpression } from '@kit/types';
 import type { ItemsViewService } from '@shared/records/items-view.service';
 import { productCardOf } from '../cards/card-links';
 import { type CardTab, cardTab } from '../cards/card-tab';
-import { asRunning, type ReportColumn, ReportColumns, toned } from '../frame/report-columns';
+import { asRunning, foreignPart, type ReportColumn, ReportColumns, toned } from '../frame/report-columns';
 
 type Line = ContactCardTransaction;
 
@@ -68,8 +68,7 @@ export class ContactCardTabs {
       cellTemplate: 'amount',
       width: 100,
       filled: ({ line }) => line.type === type,
-      foreign: ({ line: { currency, currencyAmount: amount }, item }) =>
-        !item && currency && currency !== this.host.business.currency ? { amount, currency } : null,
+      foreign: ({ line, item }) => (item ? null : foreignPart(line, this.host.business.currency)),
     });
     const [balance, balanceSide] = column.balance();
     const columns = [

@@ -50,6 +50,10 @@ interface Line {
   currencyAmount?: number;
 }
 
+/** What a line has in another currency than the business's; nothing where only the worth of that money has changed. */
+export const foreignPart = ({ currency, currencyAmount: amount }: Line, home: string) =>
+  currency && amount && currency !== home ? { amount, currency } : null;
+
 /**
  * The text of a figure. One below zero stands in brackets: a minus would change its place with the direction of what is
  * beside it.
@@ -181,10 +185,7 @@ export class ReportColumns<R = any> {
         const { type } = row as Line;
         return type === null || type === side || !!Utils.parseValue(row, field);
       },
-      foreign: (row) => {
-        const { currency, currencyAmount: amount = 0 } = row as Line;
-        return currency && currency !== this.currency ? { amount, currency } : null;
-      },
+      foreign: (row) => foreignPart(row as Line, this.currency),
       ...more,
     });
     return [
