@@ -68,10 +68,14 @@ export interface WrittenUnits extends WrittenUnit {
   subFactor: number;
 }
 
-/** The same for something booked that can be counted in either unit, whichever it was written in. */
+/**
+ * The same for something booked that can be counted in either unit, whichever it was written in. A sub unit that has
+ * taken the place of the one in which it was written is another one, and counts as it does today.
+ */
 export function bookedFactor(product: Units, unit: string, written?: WrittenUnits | null): number {
   const isOther = unit === product.subUnit && unit !== product.mainUnit && unit !== written?.unit;
-  return (isOther && written?.subFactor) || unitFactor(product, unit, written, true);
+  const wasInMainUnit = !!written && written.unitFactor <= 1;
+  return (isOther && wasInMainUnit && written.subFactor) || unitFactor(product, unit, written, true);
 }
 
 /** A line's quantity, of which `quantity` main units are told, in its product's sub unit; null for one without. */

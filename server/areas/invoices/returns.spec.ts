@@ -58,6 +58,17 @@ it('counts goods as they were counted in the sale that is taken back, whatever w
   ]);
 });
 
+it('counts a box that comes back by the piece by the pack in which it was sold', async () => {
+  const sale = await owner.post('sales/saveApproved', body(customer, [line(goods, 1, 1200)]));
+  await owner.post('product/save', { id: goods.id, conversionFactor: 24 });
+  const inPieces = sale.items.map((item: any) => ({ ...item, unit: 'piece', quantity: 12, unitPrice: 100 }));
+  const back = await owner.post('salesReturn/saveApproved', body(customer, inPieces, { returnOf: sale.id }));
+  expect(back.items).toMatchObject([{ mainQuantity: 1, unitFactor: 12, subFactor: 12 }]);
+  // A stored line may go from one unit to the other.
+  const corrected = await owner.post('sales/saveApproved', { ...sale, items: inPieces });
+  expect(corrected.items).toMatchObject([{ mainQuantity: 1, unitFactor: 12, subFactor: 12 }]);
+});
+
 it('counts each line as it was counted where one sale has a unit in two ways', async () => {
   let sale = await sell(6);
   await owner.post('product/save', { id: goods.id, conversionFactor: 10 });

@@ -3,6 +3,7 @@ import type { Filter } from '../../../common/filter';
 import { fold } from '../../../common/fold';
 import { invoiceKinds } from '../../../common/invoice-kinds';
 import { currencyPrecision } from '../../../common/localization/currency-precision';
+import type { WrittenUnits } from '../../../common/quantities';
 import type { YearContext } from '../../http/calls';
 import { refuse } from '../../http/refusal';
 import { textOf } from '../../records/faults';
@@ -52,33 +53,41 @@ function findNamed(db: Database, { year, reference, contact }: Return, type: Inv
 }
 
 /**
- * How many of the unit made a main unit in the invoice that is taken back. If that has counted it in several ways, the
- * line with the id `lineId`, from which the return's line was made, says which is meant. Where the invoice isn't known,
- * it is how the contact last traded the product in the unit. 0 when that never was.
+ * How a product was counted in the invoice that is taken back: in the unit, or else in its other one. If that has counted
+ * it in several ways, the line with the id `lineId`, from which the return's line was made, says which is meant. Where the
+ * invoice isn't known, it is how the contact last traded the product in the unit. Nothing when that never was.
  */
-export function returnedFactor(db: Database, row: Return, productId: number, unit: string, lineId = 0): number {
+export function returnedUnits(
+  db: Database,
+  row: Return,
+  productId: number,
+  unit: string,
+  lineId = 0,
+): WrittenUnits | undefined {
   const { invoiceType, returnOf, contact } = row;
   const type = invoiceKinds[invoiceType].returnOf;
-  if (type === null || !contact) return 0;
-  const traded = returnOf
-    ? db.get<{ unitFactor: number }>(
-        `SELECT unitFactor FROM "invoice.items" WHERE ownerId = ? AND +productId = ? AND unit = ?
-         ORDER BY abs(unitFactor - (SELECT unitFactor FROM "invoice.items" WHERE id = ?)) LIMIT 1`,
-        returnOf,
-        productId,
-        unit,
-        lineId,
-      )
-    : db.get<{ unitFactor: number }>(
-        `SELECT unitFactor FROM "invoice.items" AS line JOIN invoice ON invoice.id = ownerId
-         WHERE productId = ? AND line.invoiceType = ? AND tradedOn IS NOT NULL AND +contactId = ? AND unit = ?
-         ORDER BY tradedOn DESC, ownerId DESC LIMIT 1`,
-        productId,
-        type,
-        contact.id,
-        unit,
-      );
-  return traded?.unitFactor ?? 0;
+  if (type === null || !contact) return undefined;
+  if (returnOf) {
+    return db.get<WrittenUnits>(
+      `SELECT line.unit, line.unitFactor, line.subFactor FROM "invoice.items" AS line
+         LEFT JOIN "invoice.items" AS own ON own.id = ?
+       WHERE line.ownerId = ? AND +line.productId = ?
+       ORDER BY line.unit = ? DESC, abs(line.subFactor - own.subFactor), abs(line.unitFactor - own.unitFactor) LIMIT 1`,
+      lineId,
+      returnOf,
+      productId,
+      unit,
+    );
+  }
+  return db.get<WrittenUnits>(
+    `SELECT unit, unitFactor, subFactor FROM "invoice.items" AS line JOIN invoice ON invoice.id = ownerId
+     WHERE productId = ? AND line.invoiceType = ? AND tradedOn IS NOT NULL AND +contactId = ? AND unit = ?
+     ORDER BY tradedOn DESC, ownerId DESC LIMIT 1`,
+    productId,
+    type,
+    contact.id,
+    unit,
+  );
 }
 
 /** The number of the year in which the invoice lies that a return takes back; 0 for none. */

@@ -2,7 +2,15 @@ import { InvoiceStatus } from '../../../common/enums';
 import { lineAmounts, lineValues } from '../../../common/invoice-arithmetic';
 import { invoiceKinds } from '../../../common/invoice-kinds';
 import { currencyPrecision } from '../../../common/localization/currency-precision';
-import { numberedPieces, piecesInLine, piecesInUnit, settled, unitFactor } from '../../../common/quantities';
+import {
+  bookedFactor,
+  numberedPieces,
+  piecesInLine,
+  piecesInUnit,
+  settled,
+  unitFactor,
+  type WrittenUnits,
+} from '../../../common/quantities';
 import { rowFault, type RowKey } from '../../http/refusal';
 import type { Invoice, InvoiceLine } from './invoice';
 
@@ -22,22 +30,29 @@ export function lineBefore<L extends Counted & { id: number }>(
 }
 
 /**
- * The line with its unit named and counted; its factor is 0 when the product has no such unit. In an approved invoice a unit counts as it did then, whatever became of the
- * product since; in a return it counts as it did in what is taken back (`traded`).
+ * The line with its unit named and counted; its factor is 0 when the product has no such unit. In an approved invoice
+ * both units count as they did then, whatever became of the product since; in a return they count as they did in what is
+ * taken back (`traded`).
  */
 export function withUnit(
   line: InvoiceLine,
   id: number | undefined,
   old: Invoice | null,
-  traded: (productId: number, unit: string, lineId?: number) => number,
+  traded: (productId: number, unit: string, lineId?: number) => WrittenUnits | undefined,
 ): InvoiceLine {
-  if (!line.product) return line;
-  const unit = line.unit || line.product.mainUnit;
+  const { product } = line;
+  if (!product) return line;
+  const unit = line.unit || product.mainUnit;
   const before = lineBefore({ ...line, unit }, id, old?.items);
-  const isBooked = old?.status === InvoiceStatus.Approved && before?.unit === unit;
-  const factor = (!isBooked && traded(line.product.id, unit, id)) || unitFactor(line.product, unit, before, isBooked);
-  const subFactor = (isBooked && before.subFactor) || piecesInUnit(line.product);
-  return { ...line, id: before?.id ?? 0, unit, unitFactor: factor, subFactor };
+  const booked = old?.status === InvoiceStatus.Approved ? before : undefined;
+  const written = booked?.unit === unit ? booked : (traded(product.id, unit, id) ?? booked);
+  return {
+    ...line,
+    id: before?.id ?? 0,
+    unit,
+    unitFactor: (written && bookedFactor(product, unit, written)) || unitFactor(product, unit, before),
+    subFactor: written?.subFactor || piecesInUnit(product),
+  };
 }
 
 /** The first fault of a line that goes on from a `stored` one, if any, as the code that the editors understand. */

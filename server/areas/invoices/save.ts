@@ -38,7 +38,7 @@ import {
   findOtherContact,
   findReturned,
   refuseReturnedMeanwhile,
-  returnedFactor,
+  returnedUnits,
   returnedTooMuch,
   returnsOf,
 } from './returns';
@@ -197,7 +197,7 @@ export function readInvoice(context: YearContext, type: InvoiceType, body: unkno
   refuse(invoice.seen({ ...context, year: null }, begun).size < begun.length && invoice.description.notFound);
   const returnOf = findReturned(context.db, head, old);
   const traded = (productId: number, unit: string, lineId?: number) =>
-    returnedFactor(context.db, { ...head, returnOf }, productId, unit, lineId);
+    returnedUnits(context.db, { ...head, returnOf }, productId, unit, lineId);
   const row: Invoice = {
     ...head,
     id: old?.id ?? 0,

@@ -26,6 +26,8 @@ export class InvoiceItem {
   unit = '';
   /** How many of the unit made a main unit when the line was written; 0 when that isn't known. */
   unitFactor = 0;
+  /** How many of the product's sub unit made one then, whatever the unit is; 0 when that isn't known. */
+  subFactor = 0;
   unitPrice = 0;
   /** The price of a main unit as somebody has typed it, before it was rounded for the line's unit; otherwise 0. */
   mainPrice = 0;

@@ -2,6 +2,7 @@ import { DiscountItemType as Scope } from '@common/discount-scope';
 import { InvoiceStatus, InvoiceType } from '@common/enums';
 import { invoiceKinds } from '@common/invoice-kinds';
 import { translator } from '@common/localization/translator';
+import { round, sum } from '@common/money';
 import { Permission } from '@common/permission';
 import { DateHelper } from '@core/date-helper';
 import { BusinessUser } from '@core/models/business-user';
@@ -146,6 +147,73 @@ it('gives back a box that returns by the piece for all that it cost, though a pi
     [83, 0, 457],
     [84, 2, 552],
   ]);
+});
+
+type Part = [unit: string, quantity: number, unitPrice?: number][];
+
+it.each<[string, Part, Part[], number]>([
+  ['the last box as a box', [['box', 2, 17.49]], [[['piece', 100]], [['box', 1]]], 38.48],
+  ['half a box last', [['box', 1, 17.49]], [[['piece', 50]], [['box', 0.5]]], 19.24],
+  [
+    'pieces and a box at two prices at once',
+    [
+      ['box', 1, 17.49],
+      ['box', 1, 15],
+    ],
+    [
+      [
+        ['piece', 100],
+        ['box', 1],
+      ],
+    ],
+    35.74,
+  ],
+  [
+    'the same one after the other',
+    [
+      ['box', 1, 17.49],
+      ['box', 1, 15],
+    ],
+    [
+      [
+        ['piece', 100],
+        ['box', 0],
+      ],
+      [
+        ['piece', 0],
+        ['box', 1],
+      ],
+    ],
+    35.74,
+  ],
+  ['the last pieces at an agreed price', [['box', 1, 17.49]], [[['piece', 50]], [['piece', 50, 0.16]]], 18.15],
+])('gives back all that goods have cost, however they are counted: %s', (_, sold, parts, total) => {
+  const product = new Product({ ...tea, conversionFactor: 100 });
+  const dollars = { ...sale, currency: 'USD', currencyRate: 1 };
+  const items = sold.map(([unit, quantity, unitPrice = 0], place) => {
+    const tax = round(quantity * unitPrice * 0.1, 2);
+    return { id: place + 1, product, unit, quantity, unitPrice, tax, unitFactor: 1, subFactor: 100 };
+  });
+  const returnedParts: any[] = [];
+  const totals = parts.map((part, id) => {
+    const form = formOf(InvoiceType.SalesReturn);
+    const invoice = new Invoice({ ...dollars, items, returnedParts: [...returnedParts] });
+    form.takeBack(invoice);
+    form.open(invoice);
+    part.forEach(([unit, quantity, unitPrice], place) => {
+      const row = form.lines.items[place];
+      Object.assign(row, { unit, quantity }, unitPrice && { unitPrice });
+    });
+    form.lines.items = form.lines.items.filter(({ quantity }) => quantity);
+    form.lines.gridEdited();
+    const lines = form.lines.items.map((row) => {
+      const line = row.createInvoiceItem();
+      return { ...line, productId: tea.id, mainQuantity: line.mainQuantity };
+    });
+    returnedParts.push({ id: id + 1, freight: 0, others: [], lines });
+    return form.lines.totals.total;
+  });
+  expect(sum(totals, 2)).toBe(total);
 });
 
 it('leaves to the last part what somebody has typed otherwise before, and in it', () => {

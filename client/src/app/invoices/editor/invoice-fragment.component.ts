@@ -128,6 +128,8 @@ export class InvoiceFragmentComponent extends InvoiceEditor {
       .handleError(() => EMPTY)
       .subscribe((source) => {
         form.lines.returnedCosts = new ReturnedCosts(source, invoice);
+        // Other returns may have come since the draft was saved, and it may be the last one now.
+        if (invoice.status === InvoiceStatus.Draft) this.preset(() => form.lines.calcTotals());
         if (invoice.id) return;
         this.preset(() => (invoice.openReturns = source.returns.length));
         this.warnOfReturns(source.returns);

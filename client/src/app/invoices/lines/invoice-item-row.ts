@@ -4,7 +4,7 @@ import { invoiceKinds } from '@common/invoice-kinds';
 import { currencyPrecision } from '@common/localization/currency-precision';
 import { round, sum } from '@common/money';
 import { priceIn } from '@common/price-list';
-import { piecesInLine, piecesInUnit, unitFactor } from '@common/quantities';
+import { bookedFactor, piecesInLine, piecesInUnit, unitFactor } from '@common/quantities';
 import { CurrencyHelper } from '@core/currency-helper';
 import type { Business } from '@core/models/business';
 import { type Invoice, InvoiceItem } from '@core/models/invoice';
@@ -131,7 +131,7 @@ export class InvoiceItemRow {
   getConvertFactor(unit = this.unit): number {
     // Goods come back as they were counted when they went.
     const isBooked = this.invoice?.status === InvoiceStatus.Approved || invoiceKinds[this.type].returnOf !== null;
-    return (this.product && unitFactor(this.product, unit, this.stored, isBooked)) || 1;
+    return (this.product && (isBooked ? bookedFactor : unitFactor)(this.product, unit, this.stored)) || 1;
   }
 
   /** How many pieces with serial numbers the line's unit has. Those of a stored line count as they did then. */
@@ -385,6 +385,7 @@ export class InvoiceItemRow {
       quantity,
       unit,
       unitFactor: this.getConvertFactor(),
+      subFactor: this.stored?.subFactor ?? 0,
       unitPrice,
       mainPrice: this.mainPrice,
       priceTyped,

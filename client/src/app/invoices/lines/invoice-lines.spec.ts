@@ -168,6 +168,20 @@ function changeSerials(row: InvoiceItemRow, lines: InvoiceLines) {
   lines.serialChanged(row, ['A', 'C']);
 }
 
+it('counts a stored box by the pieces that it had then, but by today’s in a unit that it didn’t have', () => {
+  const rowIn = (units: object, written: object) => {
+    const [row] = linesOf({
+      status: InvoiceStatus.Approved,
+      items: [{ product: new Product({ ...tea, ...units }), quantity: 12, unitPrice: 1200, ...written }],
+    }).items;
+    row.unit = row.product!.subUnit;
+    return [row.mainQuantity, row.unitPrice];
+  };
+  const box = { unit: 'box', unitFactor: 1, subFactor: 12 };
+  expect(rowIn(resized, box)).toEqual([1, 100]);
+  expect(rowIn({ ...renamed, ...resized }, { unit: 'piece', unitFactor: 12, subFactor: 12 })).toEqual([2, 2400]);
+});
+
 it('stays a box when one of its serial numbers goes, though a box has no pieces any more', () => {
   const product = new Product({ ...tea, subUnit: '' });
   const lines = linesOf({ items: [line(1, 9, { product, unit: 'box', serialNumbers: ['A', 'B', 'C'] })] });

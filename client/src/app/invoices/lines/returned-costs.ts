@@ -14,6 +14,8 @@ interface Left {
   net: number;
   tax: number;
   figures: number;
+  /** What of its net went with a price that was rounded for another unit, in the smallest unit of money. */
+  lost: number;
   /** What a main unit cost in each line of the invoice. */
   mainPrices: number[];
 }
@@ -66,9 +68,9 @@ export class ReturnedCosts {
       const row = rows.findLast(({ net }) => net > 0) ?? rows.findLast((one) => this.lostInPrice(one) > 0);
       if (!row) continue;
       const due = sum([row.net, this.restOf('net', rows)], this.precision);
-      // No discount makes up for a box's price that was rounded off for each piece, but a piece at the next higher price.
+      // No discount makes up for a box's price that was rounded off for each piece, but the next higher price does.
       const missing = due - row.amount;
-      if (missing > 0 && this.lostInPrice(row) > 0) {
+      if (missing > 0) {
         const smallest = 10 ** -this.precision;
         row.rest.price = Math.ceil(round(missing / row.quantity / smallest, 6)) * smallest;
       }
@@ -78,14 +80,15 @@ export class ReturnedCosts {
   }
 
   private count(productId: number, line: PricedLine & { mainQuantity: number }, sign: number): void {
-    const nothing: Left = { quantity: 0, net: 0, tax: 0, figures: 0, mainPrices: [] };
-    const { quantity, net, tax, figures, mainPrices } = this.left.get(productId) ?? nothing;
+    const nothing: Left = { quantity: 0, net: 0, tax: 0, figures: 0, lost: 0, mainPrices: [] };
+    const { quantity, net, tax, figures, lost, mainPrices } = this.left.get(productId) ?? nothing;
     const own = lineAmounts(line, this.precision);
     this.left.set(productId, {
       quantity: quantity + sign * line.mainQuantity,
       net: net + sign * own.net,
       tax: tax + sign * own.tax,
-      figures: figures + 1 + lostInPrice(line, mainPrices, this.precision),
+      figures: figures + 1,
+      lost: lost + lostInPrice(line, mainPrices, this.precision),
       mainPrices: sign > 0 ? [...mainPrices, (line.unitPrice * line.quantity) / line.mainQuantity] : mainPrices,
     });
   }
@@ -99,7 +102,8 @@ export class ReturnedCosts {
     const left = this.left.get(lines[0].product!.id);
     if (!left || !isLast(left, lines)) return 0;
     const own = lines.map((line) => lineAmounts(line, this.precision)[figure]);
-    const lost = lines.reduce((all, line) => all + this.lostInPrice(line), 0);
+    // The tax follows from the net, whatever that has lost: an agreed price has its own.
+    const lost = figure === 'net' ? lines.reduce((all, line) => all + this.lostInPrice(line), left.lost) : 0;
     return this.roundedOff(left[figure] - sum(own, this.precision), left.figures + lines.length + lost);
   }
 
