@@ -82,7 +82,11 @@ export class PublicInvoicePageComponent extends PublicPage<PublicInvoiceData> {
     this.follow(
       (key, reference) => this.publicService.invoice(key, reference),
       (data) => {
-        const type = data.invoiceType;
+        const { invoiceType: type, invoice } = data;
+        // The gateway takes whole tomans, so a few rials more than the amount are nothing to tell.
+        for (const rest of ['remaining', 'toPay'] as const) {
+          if (invoice[rest] < 0 && invoice[rest] > -findRate(toman, invoice.currency)!) invoice[rest] = 0;
+        }
         this.speak(data);
         this.contactTitle = type === InvoiceType.Sales || type === InvoiceType.SalesReturn ? 'Customer' : 'Vendor';
         this.isPayment = type !== InvoiceType.Bill && type !== InvoiceType.SalesReturn;
@@ -94,8 +98,7 @@ export class PublicInvoicePageComponent extends PublicPage<PublicInvoiceData> {
   protected get paymentNote(): Message {
     const { paidOnAccount, invoice } = this.data!;
     if (paidOnAccount) return 'Paid-On-Account';
-    // The gateway takes whole tomans, so a few rials more than the amount are nothing to tell.
-    return invoice.remaining <= -findRate(toman, invoice.currency)! ? 'Invoice-Paid-Twice' : '';
+    return invoice.remaining < 0 ? 'Invoice-Paid-Twice' : '';
   }
 
   protected startPayment(): void {
