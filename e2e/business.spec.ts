@@ -56,23 +56,24 @@ test('a newcomer creates a business, locks it, restores a backup, copies it and 
   const key = yearKey.split('y')[0];
 
   await test.step('only the PIN uncovers the page, also after a reload and by keyboard', async () => {
+    const second = await page.context().newPage();
+    await second.goto(`/app/${yearKey}/contacts`);
+    await press(second, 'بیشتر');
+    await expect(second.getByText('خروجی اکسل')).toBeVisible();
     const profile = await call(page, 'user/getProfile');
     const unchanged = { image: '', imageChanged: false, changeKey: '' };
     await call(page, 'user/saveProfile', { ...profile, ...unchanged, privacyPin: '2580' });
     await page.reload();
     const privacy = page.getByRole('switch', { name: 'پنهان کردن اطلاعات' });
-    const second = await page.context().newPage();
-    await second.goto(`/app/${yearKey}/contacts`);
-    await press(second, 'بیشتر');
-    await expect(second.getByText('خروجی اکسل')).toBeVisible();
+    const pin = field(page, 'پین چهاررقمی را وارد کنید');
     await privacy.click();
     await privacy.click();
     await expect(second.locator('main')).toHaveAttribute('inert');
     await expect(second.getByText('خروجی اکسل')).toBeHidden();
+    await expect(field(second, 'پین چهاررقمی را وارد کنید')).toBeVisible();
     await second.close();
     await expect(page.getByRole('button', { name: 'کیف پول' })).toBeDisabled();
     await page.reload();
-    const pin = field(page, 'پین چهاررقمی را وارد کنید');
     await expect(pin).toBeFocused();
     await expect(page.locator('main')).toHaveAttribute('inert');
     await pin.pressSequentially('11a11');

@@ -166,6 +166,10 @@ export const start = {
   Code: ['کد', 'Code'],
   Clear: ['پاک کردن', 'Clear'],
   'Show-Password': ['نمایش رمز عبور', 'Show password'],
+  'Business-Gone-Or-Handed-Over': [
+    'این کسب‌وکار دیگر در فهرست شما نیست، یا مالک آن عوض شده است.',
+    'This business is no longer in your list, or has a new owner.',
+  ],
   'Business-Not-Found': ['این کسب‌وکار در فهرست شما نیست.', 'This business is not in your list.'],
   'No-Open-Financial-Year': ['این کسب‌وکار سال مالی باز ندارد.', 'This business has no open fiscal year.'],
   'Captcha-Picture': ['تصویر کد امنیتی', 'Picture with the code'],

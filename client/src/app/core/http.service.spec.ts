@@ -327,7 +327,7 @@ describe('a failure', () => {
     const answer = http.get('business/loadBusinessAndYears').toPromise();
     Sent.all[0].answer(401, 'Object-Access-Denied');
     await expect(answer).rejects.toBeInstanceOf(HttpFailure);
-    expect(notice()).toContain(translator().translate('Business-Not-Found'));
+    expect(notice()).toContain(translator().translate('Business-Gone-Or-Handed-Over'));
   });
 
   it('speaks of a file that is too large where one was sent', async () => {

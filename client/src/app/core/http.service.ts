@@ -138,12 +138,12 @@ export class HttpService {
   readonly defaultErrorHandler = (failure: unknown, notify = notifyError): Observable<never> => {
     if (failure instanceof HttpFailure) {
       let text = messageOf(failure);
-      // An owner may do everything, so the business of this tab is no longer his or hers, or was deleted. The same is true of
-      // one that is chosen from the list of businesses, while none is open.
+      // An owner may do everything, so the business of this tab was handed over or deleted. The same is true of one that is
+      // chosen from the list of businesses, while none is open.
       const { session } = this;
       const member = session.getCurrentBusinessUser().value;
       const isGone = member ? member.owner : session.getBusinessList().value;
-      if (text === 'Unauthorized-Access' && failure.status === 401 && isGone) text = 'Business-Not-Found';
+      if (text === 'Unauthorized-Access' && failure.status === 401 && isGone) text = 'Business-Gone-Or-Handed-Over';
       if (text) notify(text);
       // The login page would take the place of what is being typed, so the user is only told.
       else if (hasUnsavedWork()) this.askToSignIn(failure);

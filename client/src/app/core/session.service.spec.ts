@@ -1,5 +1,6 @@
 import { TestBed } from '@angular/core/testing';
 import { BusinessUser } from './models/business-user';
+import { CloudUser } from './models/cloud-user';
 import { FinancialYear } from './models/financial-year';
 import { SessionService } from './session.service';
 
@@ -36,4 +37,14 @@ it('starts anew for the next user', () => {
   session.setBusinessList([]);
   expect(heard).toEqual([null]);
   expect(session.getCache()).toEqual({});
+});
+
+it('takes over what another tab has changed of the user, and nothing of another user', async () => {
+  const session = TestBed.inject(SessionService);
+  session.setCurrentCloudUser(new CloudUser({ id: 7, autoLogout: 0 }));
+  const other = new BroadcastChannel('signed-in-user');
+  other.postMessage(new CloudUser({ id: 7, autoLogout: 5 }));
+  other.postMessage(new CloudUser({ id: 8, autoLogout: 30 }));
+  await expect.poll(() => session.getCurrentCloudUser().value?.autoLogout).toBe(5);
+  other.close();
 });

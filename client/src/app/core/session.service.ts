@@ -31,6 +31,15 @@ export class SessionService {
   private readonly messageBroadCast = new BehaviorSubject<string | null>(null);
   private readonly openWindows: ClosableWindow[] = [];
   private cache: Record<string, any> = {};
+  /** What one tab has read or changed of the user, such as the PIN that uncovers the pages, holds in all of them. */
+  private readonly otherTabs = new BroadcastChannel('signed-in-user');
+
+  constructor() {
+    this.otherTabs.addEventListener('message', ({ data }: MessageEvent<CloudUser>) => {
+      // Somebody else may have signed in there: this page stays the one of its own user.
+      if (data.id === this.cloudUser.value?.id) this.cloudUser.next(data);
+    });
+  }
 
   /** Begins anew for a new sign-in: whoever still listens for the last user hears nothing of the next. */
   reset(): void {
@@ -53,8 +62,9 @@ export class SessionService {
     return this.cloudUser;
   }
 
-  setCurrentCloudUser(user: CloudUser | null): void {
+  setCurrentCloudUser(user: CloudUser): void {
     this.cloudUser.next(user);
+    this.otherTabs.postMessage(user);
   }
 
   getCurrentBusinessUser(): BehaviorSubject<BusinessUser | null> {

@@ -94,7 +94,11 @@ export class UiHelperService {
 
   /** The milliseconds since somebody has signed in or touched anything. */
   getIdleTime(): number {
-    return Date.now() - Number(localStorage.getItem('last-activity'));
+    const time = Date.now() - Number(localStorage.getItem('last-activity'));
+    if (time >= 0) return time;
+    // The device's clock was ahead for a while: counted from that time, nobody would be away until it has come.
+    this.rememberActivity();
+    return 0;
   }
 
   getAuthToken(): string | null {

@@ -7,6 +7,7 @@ import type { Permission } from '@common/permission';
 import { ReportService } from '@core/api/report.service';
 import { CurrentBusiness } from '@core/current-business';
 import { TranslatePipe } from '@core/localization/pipes';
+import type { CloudUser } from '@core/models/cloud-user';
 import { PageUrl } from '@core/page-url';
 import { SelectDataSourceBuilder } from '@core/select-data-source-builder';
 import { SessionService } from '@core/session.service';
@@ -52,8 +53,6 @@ export class AppHomeComponent {
   protected open: boolean;
   protected showSidebar = true;
   protected privacy: boolean;
-  /** The user's PIN matters here: with one, the outer frame covers the page. */
-  protected readonly user = inject(SessionService).getCurrentCloudUser().value;
   protected readonly mobile: boolean;
   protected readonly showDrawer: boolean;
 
@@ -115,6 +114,11 @@ export class AppHomeComponent {
       tell('hide_toggle_drawer', 'Hide-Privacy');
     });
     if (this.mobile) this.followSwipes(inject(NgZone), inject(DestroyRef));
+  }
+
+  /** The user's PIN matters here: with one, the outer frame covers the page. */
+  protected get user(): CloudUser | null {
+    return this.sessionService.getCurrentCloudUser().value;
   }
 
   protected address(page: string): string {

@@ -3,6 +3,7 @@ import { MatIcon } from '@angular/material/icon';
 import { toLatinDigits } from '@common/localization/digits';
 import { CloudUserService } from '@core/api/cloud-user.service';
 import { TranslatePipe } from '@core/localization/pipes';
+import type { CloudUser } from '@core/models/cloud-user';
 import { SessionService } from '@core/session.service';
 
 /** Covers the page around it in the privacy mode. Whoever has a PIN types it here to go on. */
@@ -78,7 +79,11 @@ export class PrivacyCoverComponent implements AfterViewInit {
   @ViewChild('input') private readonly input?: ElementRef<HTMLInputElement>;
   private readonly cloudUserService = inject(CloudUserService);
   private readonly sessionService = inject(SessionService);
-  protected readonly user = this.sessionService.getCurrentCloudUser().value;
+
+  /** The PIN may be set in another tab while the page is covered. */
+  protected get user(): CloudUser | null {
+    return this.sessionService.getCurrentCloudUser().value;
+  }
 
   ngAfterViewInit(): void {
     this.input?.nativeElement.focus();
