@@ -4,30 +4,19 @@ import { Translator } from './localization/translator';
 
 /* The descriptions that records get when nobody writes one. They follow the record; a person's own words stay. */
 
-type Words<R> = (t: Translator, record: R) => string;
-type Described = { description: string };
+export type Words<R> = (t: Translator, record: R) => string;
+export type Described = { description: string };
 type Named = { name: string } | null;
 
 const languages: Language[] = ['fa', 'en'];
 
 /** Like all data, the descriptions hold Latin digits. */
-const say = <R>(language: Language, record: R, words: Words<R>) =>
+export const say = <R>(language: Language, record: R, words: Words<R>) =>
   toLatinDigits(words(new Translator(language), record));
 
 /** The language of a description that the system wrote; undefined if a person wrote it. */
 export const ownWordsOf = <R extends Described>(record: R, words: Words<R>): Language | undefined =>
   languages.find((language) => say(language, record, words) === record.description);
-
-/** The description of a record that is about to be saved. */
-export function describeRecord<R extends Described>(
-  language: Language,
-  record: R,
-  old: R | null,
-  words: Words<R>,
-): string {
-  const own = old && record.description === old.description ? ownWordsOf(old, words) : undefined;
-  return record.description && !own ? record.description : say(own ?? language, record, words);
-}
 
 interface Money extends Described {
   invoice: { number: string } | null;

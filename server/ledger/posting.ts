@@ -5,6 +5,7 @@ import type { Language } from '../http/calls';
 import { Refusal, refuse } from '../http/refusal';
 import { type Role, accountOf, detailTypeOf } from '../kinds/account';
 import { textOf } from '../records/faults';
+import { nameIn } from '../records/former-names';
 import { addReference } from '../records/references';
 import { noteChanges } from '../records/unchanged';
 import { type BusinessInfo, type YearInfo, bookColumn, bookTables, nextId } from '../store/book';
@@ -400,6 +401,8 @@ export function renameCheck(
   from: { id: number; name: string },
   to: { id: number; name: string },
 ): void {
+  const written = textsOf(db, documentId).map(({ description }) => description);
+  const name = from.id ? nameIn(db, written.join('\n'), from) : from.name;
   rebook(db, documentId, () => {
     db.run(
       `UPDATE journalLine SET detailId = iif(checkId = ?2 AND detailId = ?3, ?4, detailId),
@@ -408,11 +411,11 @@ export function renameCheck(
       checkId,
       from.id,
       to.id,
-      from.name,
+      name,
       to.name,
     );
     const stored = db.get<{ description: string }>('SELECT description FROM document WHERE id = ?', documentId)!;
-    const description = stored.description.replaceAll(from.name, to.name);
+    const description = stored.description.replaceAll(name, to.name);
     update(db, documentId, { description, descriptionFolded: fold(description) });
   });
 }

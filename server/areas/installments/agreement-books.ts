@@ -3,6 +3,7 @@ import { refuse } from '../../http/refusal';
 import { type OwnWords, ownWords, phrase } from '../../ledger/own-words';
 import { type EntryLine, post, roleLines, unpost } from '../../ledger/posting';
 import { textOf } from '../../records/faults';
+import { nameIn } from '../../records/former-names';
 import { check, type Check, checkPlace, hasMovedOn, writeCheck } from '../treasury/check';
 import { refuseLateArrival } from '../treasury/check-days';
 import type { WholeBooks } from '../treasury/money-lines';
@@ -100,18 +101,26 @@ export function dropChecks(scope: WholeBooks, row: Agreement): void {
   }
 }
 
+/** What the agreement's document calls it: its contact by the name that it had then. */
+function writtenName({ db }: WholeBooks, row: Agreement): OwnWords {
+  const { id, displayName: name } = row.contact!;
+  const displayName = nameIn(db, row.document?.description ?? '', { id, name });
+  return nameOf({ ...row, contact: { ...row.contact!, displayName } });
+}
+
 /** The interest becomes the contact's debt, and its cheques take the debt's place. */
 export function bookStart(scope: WholeBooks, row: Agreement): Document {
   const { debit, credit } = roleLines(scope.db);
   const onContact = { detailId: row.contact!.id };
+  const name = writtenName(scope, row);
   const checkLines = checksOf(scope, row).flatMap((one): EntryLine[] => {
-    const description = phrase`${ownWords('Check-Named', one.number)} - ${nameOf(row)}`;
+    const description = phrase`${ownWords('Check-Named', one.number)} - ${name}`;
     return [
       { ...checkPlace(scope.db, one), type: TransactionType.Debit, amount: one.amount, description },
       credit(AccountType.AccountsReceivable, one.amount, { ...onContact, description }),
     ];
   });
-  return write(scope, row, row.document, startDay(scope, row), nameOf(row), [
+  return write(scope, row, row.document, startDay(scope, row), name, [
     debit(AccountType.AccountsReceivable, row.interest, onContact),
     credit(AccountType.InstallmentRevenue, row.interest),
     ...checkLines,

@@ -11,12 +11,13 @@ import { contact } from '../../kinds/contact';
 import { project } from '../../kinds/project';
 import { followMoves } from '../../ledger/document-lines';
 import { addBookedRecords } from '../../ledger/faults';
-import { type EntryLine, post, unpost } from '../../ledger/posting';
+import { type EntryLine, post, readLines, unpost } from '../../ledger/posting';
 import { attachable } from '../../records/attachable';
 import { anyRecord } from '../../records/define-record';
 import { askFirst, fieldFault, textOf } from '../../records/faults';
 import { day, flag, lines, link, linkTo, list, number, type Row, text } from '../../records/fields';
 import { oneOf } from '../../records/limits';
+import { namesOf } from '../../records/former-names';
 import { bodyOf, idIn, readFields } from '../../records/read-fields';
 import { RecordKind } from '../../records/record-kind';
 import type { Marked } from '../../records/state-mark';
@@ -117,11 +118,24 @@ export function netPay(payroll: Salary, row: SalaryRow, currency: string): numbe
   return sum([...signed, -row.employeePortionOfInsurance, -row.tax, -row.loan], currencyPrecision(currency));
 }
 
+const describe = ({ description }: Salary, name: string, note: string) =>
+  [description, name, note].filter((part) => part).join(' - ');
+
+/** Finds the names by which a stored payroll calls its employees in the books: somebody may have been renamed since. */
+function writtenNames({ db }: BookScope, old: Salary | null): (employee: NonNullable<SalaryRow['contact']>) => string {
+  const written = new Set(old?.document && readLines(db, old.document.id).map(({ description }) => description));
+  const notes = new Map(old?.rows.map(({ contact, note }) => [contact!.id, note]));
+  return ({ id, displayName: name }) => {
+    const isWritten = (one: string) => written.has(describe(old!, one, notes.get(id)!));
+    return !notes.has(id) || isWritten(name) ? name : (namesOf(db, { id, name }).find(isWritten) ?? name);
+  };
+}
+
 /** Each row balances by itself. */
-function linesOf(scope: BookScope, payroll: Salary, row: SalaryRow): EntryLine[] {
+function linesOf(scope: BookScope, payroll: Salary, row: SalaryRow, name: string): EntryLine[] {
   const { Debit, Credit } = TransactionType;
   const { currency } = scope.business;
-  const description = [payroll.description, row.contact!.displayName, row.note].filter((part) => part).join(' - ');
+  const description = describe(payroll, name, row.note);
   const line = (type: TransactionType, on: Account | Single, amount: number): EntryLine[] => {
     if (amount <= 0) return [];
     const chosen = typeof on === 'string' ? payroll[on] : on;
@@ -193,8 +207,9 @@ export function saveSalary(scope: BookScope, request: unknown): Salary {
     const { description } = row;
     if (!description) throw fieldFault(language, 'Validation-Required', 'Description');
     refuse(row.rows.length === 0 && 'Salary-Needs-Rows');
+    const nameOf = writtenNames(scope, old);
     const lines = row.rows.flatMap((one) => {
-      const own = linesOf(scope, row, one);
+      const own = linesOf(scope, row, one, nameOf(one.contact!));
       refuse(own.length === 0 && 'Salary-Row-Needs-Amount');
       return own;
     });

@@ -3,7 +3,7 @@ import { Type } from '../../../common/calls/schema';
 import { DocumentType, TransactionType } from '../../../common/enums';
 import { currencyPrecision } from '../../../common/localization/currency-precision';
 import { round } from '../../../common/money';
-import { describeRecord, transferWords } from '../../../common/own-words';
+import { transferWords } from '../../../common/own-words';
 import { Permission } from '../../../common/permission';
 import { yearAction, type YearContext, yearQuery, yearRead } from '../../http/calls';
 import { bank } from '../../kinds/bank';
@@ -30,6 +30,7 @@ import {
   withExchangeGap,
 } from './money-lines';
 import { idByNumber, numberOf, recordNumber } from './numbering';
+import { describeRecord } from './own-description';
 
 const fee = () => number(0, { range: [0, 1e15], label: 'BankFees' });
 
@@ -64,6 +65,9 @@ export const holdersOf = (row: MoneyTransfer, side: Side) => ({
   pettyCash: row[`${side}PettyCash`],
 });
 
+const partiesOf = (row: MoneyTransfer) =>
+  (['from', 'to'] as const).flatMap((side) => Object.values(holdersOf(row, side)));
+
 const currencyOn = (row: MoneyTransfer, side: Side) =>
   Object.values(holdersOf(row, side)).find((holder) => holder !== null)!.currency;
 
@@ -89,7 +93,7 @@ export const moneyTransfer: RecordKind<typeof fields> = new RecordKind('moneyTra
       return holder;
     });
     row.number = numberOf(scope, moneyTransfer, row, old);
-    row.description = describeRecord(scope.language, row, old, transferWords);
+    row.description = describeRecord(scope as BookScope, row, old, transferWords, partiesOf);
     if (from.id === to.id) return 'Transfer-Sides-Are-The-Same';
     if (from.currency === to.currency) return row.fromAmount === row.toAmount ? null : 'Transfer-Amounts-Differ';
     return [from.currency, to.currency].includes(scope.business.currency)

@@ -10,7 +10,7 @@ import {
 } from '../../../common/enums';
 import { currencyPrecision } from '../../../common/localization/currency-precision';
 import { round, sum } from '../../../common/money';
-import { describeRecord, moneyWords, partiesOf } from '../../../common/own-words';
+import { moneyWords } from '../../../common/own-words';
 import { receiptTypes, settledBy } from '../../../common/receipt-rights';
 import { Refusal, refuse } from '../../http/refusal';
 import { account } from '../../kinds/account';
@@ -19,6 +19,7 @@ import { post, unpost } from '../../ledger/posting';
 import { detailKinds } from '../../ledger/rules';
 import { askFirst, fieldFault, textOf } from '../../records/faults';
 import { linkTo, unlimited } from '../../records/fields';
+import { nameIn } from '../../records/former-names';
 import { bodyOf, idIn, readFields } from '../../records/read-fields';
 import { isUsed } from '../../records/references';
 import { nextId } from '../../store/book';
@@ -29,6 +30,7 @@ import { askOfReturned, followParty } from './check-party';
 import { findCheck } from './check-steps';
 import { amountIn, type BookScope, moneyOf, refuseOtherCurrency, sentence, type WholeBooks } from './money-lines';
 import { numberOf } from './numbering';
+import { describeRecord } from './own-description';
 import { type DefaultAccount, defaultAccount, refuseUnfit } from './places';
 import {
   findReceipt,
@@ -84,9 +86,11 @@ export function storeReceipt(scope: BookScope, kind: ReceiptKind, request: unkno
       askOfReturned(scope, row, old, sent);
       askOfFormerAccount(scope, row, old, sent);
       followParty(scope, row, old, sent);
-      renameParty(row, old);
+      renameParty(scope, row, old);
     } else askIfBalanceChanged(scope, row, sent);
-    row.description = describeRecord(scope.language, row, old, moneyWords(row.isPayment));
+    row.description = describeRecord(scope, row, old, moneyWords(row.isPayment), (one) =>
+      one.items.map(({ contact, account }) => contact ?? account),
+    );
 
     row.document = linkTo({ id: post(scope, receiptEntry(scope, row), old?.document?.id) });
     receipt.write(db, row, scope.user.id);
@@ -110,11 +114,12 @@ const totalOf = (lines: { amount: number }[], { currency }: Receipt) =>
  * Lets a description that ends with the customer or vendor, as the one made for an invoice does, follow when the invoice has got
  * another.
  */
-function renameParty(row: Receipt, old: Receipt): void {
-  const [[before], [now]] = [partiesOf(old), partiesOf(row)];
-  const ending = ` - ${before}`;
-  if (!row.invoice || row.description !== old.description || !row.description.endsWith(ending)) return;
-  row.description = `${row.description.slice(0, -ending.length)} - ${now}`;
+function renameParty({ db }: BookScope, row: Receipt, old: Receipt): void {
+  const [before, now] = [old, row].map(({ items }) => items[0].contact);
+  if (!row.invoice || row.description !== old.description || before!.id === now!.id) return;
+  const ending = ` - ${nameIn(db, row.description, { id: before!.id, name: before!.displayName })}`;
+  if (row.description.endsWith(ending))
+    row.description = `${row.description.slice(0, -ending.length)} - ${now!.displayName}`;
 }
 
 /** The question before what somebody has to his credit pays for the invoice of somebody else, whose it has become. */

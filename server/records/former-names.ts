@@ -1,0 +1,23 @@
+import { historyOf, partsOfEntry } from '../store/action-log';
+import type { Database } from '../store/database';
+
+/* Texts in the books call people and things by the names of their day. The log knows these after somebody was renamed. */
+
+interface Named {
+  id: number;
+  /** The name of today. */
+  name: string;
+}
+
+/** The names that a record has had, the latest first. */
+export function namesOf(db: Database, { id, name }: Named): string[] {
+  const logged = historyOf(db, id).map(({ description }) => partsOfEntry(description).description);
+  return [...new Set([name, ...logged])].filter((one) => one);
+}
+
+/** The name by which an earlier text calls a record; that of today where it doesn't name it. */
+export const nameIn = (db: Database, text: string, named: Named): string =>
+  // The longest, for a new name may be a part of the former one.
+  namesOf(db, named)
+    .filter((name) => text.includes(name))
+    .sort((a, b) => b.length - a.length)[0] ?? named.name;
