@@ -27,6 +27,10 @@ export const quickInvoice = {
     'This invoice is above the customer’s credit limit. Does the customer pay now? Then the invoice and its receipt are saved together.',
   ],
   'Give-Back-Amount': ['پس دادن {0}', 'Give back {0}'],
+  'Give-Back-Deletes-Receipt': [
+    'با پس دادن این مبلغ، دریافت این فروش خالی و حذف می‌شود و شما دسترسی حذف دریافت ندارید. پیش از پس دادن پول، ثبت آن را از همکاری با این دسترسی بخواهید.',
+    'Giving this back empties a receipt of the sale, which is then deleted, and you may not delete receipts. Before you hand out the money, let a colleague who may record it.',
+  ],
   'Received-By-Colleague': [
     'این پول را همکاری گرفته است که دریافت او به شما نشان داده نمی‌شود. خود او، یا کسی که آن دریافت را می‌بیند، پول را پس می‌دهد.',
     'A colleague has received this money, and you do not see that receipt. The colleague, or somebody who sees it, gives the money back.',
@@ -45,6 +49,10 @@ export const quickInvoice = {
     'Select a warehouse for the goods, or switch “Warehouse receipt” off by the last button above them.',
   ],
   'Move-Receipt-To': ['انتقال دریافت به نام {0}', 'Move the receipt to {0}'],
+  'New-Before-Money': [
+    'پول این فروش هنوز باید پس داده شود یا به نام مشتری تازه برود. با این حال فروش بعدی باز شود؟',
+    'Money of this sale is still to be given back, or to be moved to its new customer. Start the next sale all the same?',
+  ],
   'No-Discount': ['بدون تخفیف', 'No discount'],
   'No-Discount-Items': ['برای این فاکتور تخفیفی تعریف نشده است.', 'No discount applies to this invoice.'],
   'One-Time': ['یک‌بارمصرف', 'One time'],

@@ -140,8 +140,9 @@ export class Checkout {
   }
 
   /**
-   * The receipt and the place in it where most of the sale's money came from where the next money goes. More joins it
-   * there, and money can only be given back where it came in: to the customer's account, if not to the chosen holder.
+   * The receipt and the place in it where most of the sale's money came from where the next money goes, and `all` that
+   * came from there. More joins it there, and money can only be given back where it came in: to the customer's account, if
+   * not to the chosen holder.
    */
   private get taken() {
     const { way, holders, rest, paidAhead } = this;
@@ -151,7 +152,11 @@ export class Checkout {
           isMeant(one) && !this.isOnFormerAccount(receipt, one) ? { ...one, receipt, place } : [],
         ),
       );
-      return meant.length ? meant.reduce((all, one) => (one.amount > all.amount ? one : all)) : null;
+      if (!meant.length) return null;
+      const first = meant.reduce((most, one) => (one.amount > most.amount ? one : most));
+      const alike = meant.filter((one) => one.contact?.id === first.contact?.id);
+      const all = alike.reduce((sum, { amount }) => sum + amount, 0);
+      return { ...first, all: CurrencyHelper.fixAmount(all, this.form.invoice.currency) };
     };
     const { contact } = this.form.invoice;
     if (paidAhead) return most((one) => isOnAccount(one) && one.contact?.id === contact?.id);
@@ -177,7 +182,7 @@ export class Checkout {
    */
   get due(): number {
     if (this.paidAhead) return this.paidAhead;
-    return this.taken ? Math.max(this.rest, -this.taken.amount) : this.rest;
+    return this.taken ? Math.max(this.rest, -this.taken.all) : this.rest;
   }
 
   /** The customer to whose account the due amount goes back, as the sale was settled from there. */
@@ -194,6 +199,11 @@ export class Checkout {
   get advice(): string {
     const { due, taken, creditor } = this;
     const holder = this.holders[this.way];
+    // A receipt that has given back all its money is deleted. Who may not do that hears it before the money is gone.
+    const isEmptied = due < 0 && taken?.receipt.transactions!.length === 1 && -due >= taken.amount;
+    if (isEmptied && !this.form.businessUser.hasPermission(Permission.Receipt_Delete)) {
+      return translator().translate('Give-Back-Deletes-Receipt');
+    }
     if (creditor) return translator().translate('Given-Back-To-Account', creditor.displayName);
     if (due >= 0 || taken) return '';
     if (!this.hasReceipts) return translator().translate('Received-By-Colleague');
@@ -202,11 +212,21 @@ export class Checkout {
 
   get offersReceipt(): boolean {
     const isApproved = this.form.invoice.status === InvoiceStatus.Approved;
-    return this.mayReceive && isApproved && (this.rest !== 0 || this.receipts.some((one) => this.isOfAnother(one)));
+    return this.mayReceive && isApproved && (this.rest !== 0 || this.hasOthersMoney);
+  }
+
+  /** Whether a receipt still stands in the name of the customer whom the sale had before. */
+  private get hasOthersMoney(): boolean {
+    return this.receipts.some((one) => this.isOfAnother(one));
   }
 
   get hasReceipts(): boolean {
     return this.receipts.some(({ id }) => id);
+  }
+
+  /** Whether money is with the wrong one: it is to be given back, or stands in the name of a former customer. */
+  get hasWrongMoney(): boolean {
+    return this.offersReceipt && (this.rest < 0 || this.hasOthersMoney);
   }
 
   /**
@@ -214,7 +234,7 @@ export class Checkout {
    * next one unasked.
    */
   get isUnfinished(): boolean {
-    return this.failed.size > 0 || (this.offersReceipt && this.rest < 0);
+    return this.failed.size > 0 || this.hasWrongMoney;
   }
 
   /** Begins anew, for the next sale. What was saved stays on the server. */
@@ -403,8 +423,20 @@ export class Checkout {
     this.whenStored(paidAhead ? () => this.host.run(this.host.renewBalances(), read) : read);
   }
 
-  private sendReceipt(done: () => void = () => {}): void {
-    const { way, due, taken, paidAhead } = this;
+  /**
+   * Changes one receipt after the other, until the named amount is with the chosen holder and all of them are in the name
+   * of the customer.
+   */
+  private sendReceipt(done: () => void): void {
+    const { way, taken, paidAhead } = this;
+    const due = Math.max(this.due, taken ? -taken.amount : this.due);
+    const left = CurrencyHelper.fixAmount(this.due - due, this.form.invoice.currency);
+    const next = (saved?: Receipt) => {
+      const isMoved = !saved || !this.isOfAnother(saved);
+      const goesOn = left ? this.due === left : isMoved && !this.due && this.hasOthersMoney;
+      if (goesOn) this.sendReceipt(done);
+      else done();
+    };
     const { contact } = this.form.invoice;
     const from = paidAhead
       ? { type: ReceiptTransactionType.Contact, contact }
@@ -427,14 +459,14 @@ export class Checkout {
     if (this.failed.has('money')) clearErrors();
     const { receipts, http } = this.calls;
     if (!sent.transactions.length) {
-      return this.host.run(receipts.delete(...this.books, [receipt.id]), () => this.readReceipts(done));
+      return this.host.run(receipts.delete(...this.books, [receipt.id]), () => this.readReceipts(next));
     }
     const request = receipts.save(...this.books, sent).handleError(explainRefusal(http));
     const told = request.pipe(tap({ error: (failure) => this.moneyRefused(failure) }));
     this.host.run(told, (saved) => {
       this.receiptSaved(saved);
       notifySuccess('Receipt-Saved', 2000);
-      done();
+      next(saved);
     });
   }
 

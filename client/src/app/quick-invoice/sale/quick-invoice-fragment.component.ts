@@ -34,6 +34,9 @@ import { QuickInvoiceHeadComponent } from './quick-invoice-head.component';
 import { ReceivePanelComponent } from './receive-panel.component';
 import { SmsPanelComponent } from './sms-panel.component';
 
+/** The milliseconds before which no eye has read a warning. */
+const readingTime = 700;
+
 /** The counter: a sale is scanned or tapped together, approved by one save, paid and printed. */
 @Component({
   selector: 'app-quick-invoice-fragment',
@@ -94,13 +97,14 @@ export class QuickInvoiceFragmentComponent extends InvoiceEditor {
   protected readonly printouts = printouts;
   protected productSelectVisible = false;
   protected readonly isPopupOnTop = () => !!this.ownPopups?.isOnTop;
-  /** Whether the next commands were given before a scan has found nothing. */
-  private isIncomplete = false;
+  /** Until when nobody can have read that a scan has found nothing. */
+  private missReadAt = 0;
   private readonly productService = inject(ProductService);
 
   constructor() {
     super();
     this.tracker.isUnfinished = () => this.checkout.isUnfinished;
+    this.tracker.unfinishedText = () => (this.checkout.hasWrongMoney ? 'New-Before-Money' : 'New-Are-You-Sure');
   }
 
   protected override describe(): RecordEditorConfig<Invoice> {
@@ -150,9 +154,13 @@ export class QuickInvoiceFragmentComponent extends InvoiceEditor {
 
   /** Holds back an F8 that came before anybody could know that a scan finds nothing: the sale would lack an article. */
   protected productMissed(): void {
-    this.isIncomplete = true;
+    this.missReadAt = Infinity;
     // The scan's own step ends first: what was asked for before now still comes before this.
-    queueMicrotask(() => this.inTurn(() => (this.isIncomplete = false)));
+    queueMicrotask(() => this.inTurn(() => (this.missReadAt = performance.now() + readingTime)));
+  }
+
+  private get isIncomplete(): boolean {
+    return performance.now() < this.missReadAt;
   }
 
   protected productSelected(scan: Scan): void {
@@ -216,20 +224,17 @@ export class QuickInvoiceFragmentComponent extends InvoiceEditor {
     // An Enter that follows means the money, also when the save is refused.
     this.picker?.leaveBox();
     // The quantity that stood in a box there is taken first, in a step of its own.
-    this.inTurn(
-      () => this.isIncomplete || this.store((payment) => (payment ? this.received() : this.nextStep())),
-      true,
-    );
+    this.inTurn(() => this.store((payment) => (payment ? this.received() : this.nextStep())), true);
   }
 
   override newClick(): void {
-    this.isIncomplete = false;
+    this.missReadAt = 0;
     super.newClick();
   }
 
   private store(done: (payment?: Receipt) => void): void {
     const { form } = this;
-    if (this.loading || !this.validate(this.head)) return;
+    if (this.loading || this.isIncomplete || !this.validate(this.head)) return;
     if (this.isEmptied) return notifyWarning('Sale-Without-Lines', 10_000);
     const wrong = form.lines.filled.find((row) => row.fault);
     if (!form.lines.isValid) return notifyWarning((wrong?.fault as MessageKey) ?? 'Invoice-Has-No-Lines');

@@ -353,6 +353,60 @@ describe('what follows a saved sale', () => {
     expect(checkout.offersReceipt).toBe(false);
   });
 
+  it('moves all receipts to the new customer by one press', () => {
+    const form = counter();
+    const { checkout, save, last } = checkoutOf(form);
+    const receipts = [30, 31].map((id) => stored(id, 0, [['cash', 5, 550]]));
+    save(1100);
+    receipts.forEach((one) => checkout.receiptSaved(one));
+    form.setContact(new Contact({ id: 10, displayName: 'Omid' }));
+    save(0);
+    last().answer.next(receipts);
+    expect(checkout.isUnfinished).toBe(true);
+    let isDone = false;
+    checkout.saveReceipt(() => (isDone = true));
+    last().answer.next(receipts);
+    for (const id of [30, 31]) {
+      expect([last().body.id, isDone]).toEqual([id, false]);
+      last().answer.next(stored(id, 0, [['cash', 5, 550]], 10));
+    }
+    expect([checkout.isUnfinished, isDone]).toEqual([false, true]);
+  });
+
+  it('names all that a till gives back, and takes it out of its receipts by one press', () => {
+    const { checkout, save, last } = checkoutOf(counter());
+    checkout.holders.cash = new Cash({ id: 5 });
+    const receipts = [stored(30, -900, [['cash', 5, 600]]), stored(31, -900, [['cash', 5, 400]])];
+    save(1000);
+    checkout.receiptSaved(receipts[0]);
+    save(-900);
+    last().answer.next(receipts);
+    expect([checkout.due, checkout.advice]).toEqual([-900, '']);
+    let isDone = false;
+    checkout.saveReceipt(() => (isDone = true));
+    last().answer.next(receipts);
+    expect(last()).toMatchObject({ path: 'deleted', body: [30] });
+    last().answer.next(null);
+    last().answer.next([stored(31, -300, [['cash', 5, 400]])]);
+    expect([last().body.id, moneyOf(last().body), isDone]).toEqual([31, [['cash', 5, 100]], false]);
+    last().answer.next(stored(31, 0, [['cash', 5, 100]]));
+    expect([checkout.offersReceipt, isDone]).toEqual([false, true]);
+  });
+
+  it('tells who may not delete receipts that money which empties one is not his to give back', () => {
+    const permissions = [Permission.Receipt_View, Permission.Receipt_Save, Permission.Receipt_Contact];
+    const { checkout, save, last } = checkoutOf(counter({ owner: false, permissions }));
+    checkout.holders.cash = new Cash({ id: 5 });
+    save(100);
+    checkout.receiptSaved(stored(30, 0, [['cash', 5, 100]]));
+    const adviceFor = (rest: number) => {
+      save(rest);
+      last().answer.next([stored(30, rest, [['cash', 5, 100]])]);
+      return checkout.advice;
+    };
+    expect([-40, -100].map(adviceFor)).toEqual(['', translator().translate('Give-Back-Deletes-Receipt')]);
+  });
+
   it('lets the new customer pay for what came off the account of the former one', () => {
     const form = counter();
     const { checkout, save, last } = checkoutOf(form);

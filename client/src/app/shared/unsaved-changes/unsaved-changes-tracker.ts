@@ -20,6 +20,8 @@ export class UnsavedChangesTracker {
   protected readonly messageBox = inject(MessageBoxService);
   /** Whether the stored work still lacks something, such as the receipt of a sale: whoever leaves it is asked too. */
   isUnfinished = () => false;
+  /** What is asked before a new record while the stored work lacks something. */
+  unfinishedText: () => MessageKey = () => 'New-Are-You-Sure';
   private instances: unknown[] = [];
   private snapshots: string[] = [];
   private lastCall = performance.now();
@@ -96,12 +98,13 @@ export class UnsavedChangesTracker {
    * meanwhile is meant for the new record: it waits for the answer, and goes when the user stays.
    */
   requestNew(): Observable<true> {
-    if (!this.isUnfinished() && !this.hasChangedDiscardTime()) return of(true);
+    const hasChanged = this.hasChangedDiscardTime();
+    if (!this.isUnfinished() && !hasChanged) return of(true);
     const question = new Observable<true>((asked) => {
       let leaves = false;
       this.messageBox.show({
         title: 'Warning',
-        text: 'New-Are-You-Sure',
+        text: hasChanged ? 'New-Are-You-Sure' : this.unfinishedText(),
         type: 2,
         onYes: () => {
           leaves = true;
