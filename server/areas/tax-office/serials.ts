@@ -22,7 +22,7 @@ yearDeleting.listen(({ db, year }) =>
 export function keepDeclared(former: Database | null) {
   const sent = `FROM taxInvoice WHERE status IN (${Sent}, ${Completed})`;
   const declared =
-    former?.all<{ id: number; invoiceId: number; serial: number; subject: number }>(`SELECT * ${sent}`) ?? [];
+    former?.all<{ id: number; invoiceId: number; serial: number; sale: number | null }>(`SELECT * ${sent}`) ?? [];
   const marks = ['inTaxCollect', 'taxId', 'taxIdFolded', 'taxDate'];
   const invoices = former?.all(`SELECT ${marks.join()}, id FROM invoice WHERE id IN (SELECT invoiceId ${sent})`) ?? [];
   const used = former?.all<{ serial: number }>('SELECT serial FROM usedTaxSerial') ?? [];
@@ -30,12 +30,11 @@ export function keepDeclared(former: Database | null) {
     const isThere = ({ invoiceId }: { invoiceId: number }) =>
       !!restored.get('SELECT 1 FROM invoice WHERE id = ?', invoiceId);
     for (const row of declared.filter(isThere)) {
-      // What was sent since the backup may have waited there in another record, which was deleted and made anew.
+      // What was sent since the backup of a sale, by itself or by a return, says more than what waited there then.
       restored.run(
-        `DELETE FROM taxInvoice WHERE invoiceId = ? AND subject = ? AND status NOT IN (${Sent}, ${Completed})
+        `DELETE FROM taxInvoice WHERE ifnull(sale, invoiceId) = ? AND status NOT IN (${Sent}, ${Completed})
            AND NOT EXISTS (SELECT 1 ${sent} AND id = ?)`,
-        row.invoiceId,
-        row.subject,
+        row.sale ?? row.invoiceId,
         row.id,
       );
       const columns = Object.keys(row);
@@ -46,6 +45,14 @@ export function keepDeclared(former: Database | null) {
     for (const row of invoices) restored.run(setMarks, ...Object.values(row as object));
     for (const { serial } of [...declared.filter((row) => !isThere(row)), ...used])
       restored.run('INSERT OR IGNORE INTO usedTaxSerial VALUES (?)', serial);
+    // A record that goes on waiting may have a number with which another one was sent since.
+    const waiting = restored.all<{ id: number }>(
+      `SELECT id FROM taxInvoice WHERE status NOT IN (${Sent}, ${Completed})
+         AND serial IN (SELECT serial ${sent} UNION ALL SELECT serial FROM usedTaxSerial) ORDER BY id`,
+    );
+    for (const { id } of waiting) {
+      restored.run('UPDATE taxInvoice SET serial = ? WHERE id = ?', nextSerial(restored), id);
+    }
   };
 }
 

@@ -57,6 +57,38 @@ it('knows after a restore what was sent since the backup, and gives no serial nu
   }
 });
 
+it('sends nothing twice after a restore, and nothing with a serial number that was used since', async () => {
+  const { businesses } = server.services;
+  const key = server.owner.business;
+  const items = [invoiceLine(cast.service, 3, 500)];
+  const [returned, canceled, late, early] = await Promise.all(
+    [1, 2, 3, 4].map(() => server.owner.post('sales/saveApproved', invoiceBody(cast.customer, items))),
+  );
+  await post('send', [await handOver(returned), await handOver(canceled)]);
+  await post('inquiry', [(await latest(returned)).id, (await latest(canceled)).id]);
+  const takeBack = ({ id }: { id: number }) => {
+    const back = invoiceBody(cast.customer, [invoiceLine(cast.service, 1, 500)], { returnOf: id });
+    return server.owner.post('salesReturn/saveApproved', back);
+  };
+  const [back] = [await takeBack(returned), await takeBack(canceled)];
+  const waiting = [await latest(returned), await latest(canceled)];
+  expect(waiting).toMatchObject([{ status: NotSend }, { status: NotSend }]);
+  const lateId = await handOver(late);
+  await businesses.backUp(key, BackupType.Manual);
+
+  await post('delete', [waiting[0].id, waiting[1].id, lateId]);
+  await post('send', [await handOver(back), await handOver(early)]);
+  const cancellation = await handOver(canceled);
+  await post('changeInvoiceSubject', { idList: [cancellation], subject: 3 });
+  await post('send', [cancellation]);
+  await businesses.restore(key, businesses.backups(key)[0], undefined, '', keepDeclared);
+
+  const all = (await Promise.all([returned, canceled, back, late, early].map(recordsOf))).flat();
+  expect(all.filter(({ status }) => status === NotSend)).toMatchObject([{ invoice: { id: late.id } }]);
+  const own = new Map(all.map(({ id, serial }) => [id, serial]));
+  expect(new Set(own.values()).size).toBe(own.size);
+});
+
 it('takes approved sales, each once, and holds them while they have a record', async () => {
   const invoice = await sell();
   const id = await handOver(invoice);
