@@ -60,7 +60,7 @@ function label(
     business.postalCode && labeled('Postal-Code', text({ code: business.postalCode })),
     business.phone && labeled('Phone', text({ code: business.phone })),
   ];
-  const abroad = business.country && contact.country !== business.country ? contact.country : '';
+  const abroad = contact.country === business.country ? '' : contact.country;
   const name = text(row.contactTitle || contact.displayName, { font: 'bold', size: 11 });
   const receiver: Maybe<Piece>[] = [
     labeled('Label-Receiver', stack([name, addressOf(contact, 10, abroad)])),

@@ -192,8 +192,10 @@ it('labels a parcel for each sale that is named', async () => {
   const place = { country: 'United Kingdom', city: 'London', address: '221B Baker Street' };
   const abroad = await owner.post('contact/save', { ...traders.customer, id: 0, code: '', ...place });
   const { id } = await owner.post('sales/saveApproved', invoiceBody(abroad, [invoiceLine(traders.service, 1, 100)]));
-  server.services.businesses.open(owner.business)!.run("UPDATE business SET country = 'Iran'");
-  expect((await labels([id])).text).toMatch(/London, United[ |]+Kingdom/);
+  for (const country of ['', 'Iran']) {
+    server.services.businesses.open(owner.business)!.run('UPDATE business SET country = ?', country);
+    expect((await labels([id])).text).toMatch(/London, United[ |]+Kingdom/);
+  }
 });
 
 it('says what is left to pay after goods came back', async () => {
