@@ -420,6 +420,16 @@ it.each([InvoiceStatus.Draft, InvoiceStatus.Approved])(
   },
 );
 
+it('lets figures that were typed for a new sale stay when tomans are chosen afterwards', () => {
+  const form = formOf(InvoiceType.Sales);
+  form.open(new Invoice({ ...sale, id: 0, items: [] }));
+  const row = form.lines.addRow();
+  row.product = tea;
+  row.unitPrice = 50_000;
+  form.setCurrency('IRT');
+  expect(row.unitPrice).toBe(50_000);
+});
+
 it('gives back the same money in tomans as in rials', () => {
   const form = formOf(InvoiceType.SalesReturn);
   const others = [{ title: 'Box', amount: 30, add: true }];

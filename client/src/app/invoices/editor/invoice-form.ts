@@ -289,12 +289,16 @@ export class InvoiceForm {
     invoice.dateTime = date!;
   }
 
-  /** Sets the currency. Typed figures stay as they are, but between rials and tomans, which are the same money. */
+  /**
+   * Sets the currency. Typed figures stay as they are. But rials and tomans are the same money, so what came with a record
+   * is counted in the other one.
+   */
   setCurrency(currency: string): void {
-    const { invoice } = this;
+    const { invoice, lines } = this;
     this.freePrices();
-    if (isFixedPair(invoice.currency, currency)) this.recount(findRate(invoice.currency, currency)!, currency);
-    else this.lines.items.forEach((row) => row.keepTypedPrice());
+    if (isFixedPair(invoice.currency, currency) && lines.items.some((row) => row.isTaken))
+      this.recount(findRate(invoice.currency, currency)!, currency);
+    else lines.items.forEach((row) => row.keepTypedPrice());
     invoice.currency = currency;
     invoice.currencyRate = this.tableRate;
     this.offerPriceLists();

@@ -164,6 +164,11 @@ export class InvoiceItemRow {
     this.ownPrice = true;
   }
 
+  /** Whether the line came with a record: a stored one, or one that is copied or returned. */
+  get isTaken(): boolean {
+    return !!this.stored;
+  }
+
   /** Whether somebody has typed the price: only then does it say what the product costs from now on. */
   get priceTyped(): boolean {
     return this.givenPrice !== this.mainPrice;

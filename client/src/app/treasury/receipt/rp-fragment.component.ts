@@ -350,9 +350,9 @@ export class RpFragmentComponent extends RecordEditor<Receipt> implements OnChan
 
   protected currencyChanged(currency: string): void {
     if (currency === this.record.currency) return;
-    // What another page has handed over, such as an instalment, is worth the same in any currency; rials and tomans are
-    // the same money in any case.
-    const isSameMoney = (this.receipt && !this.record.id) || isFixedPair(this.record.currency, currency);
+    // What another page has handed over, such as an instalment, is worth the same in any currency. So is what is stored in
+    // rials or tomans, for these are the same money.
+    const isSameMoney = this.record.id ? isFixedPair(this.record.currency, currency) : this.receipt;
     if (isSameMoney) this.amountsRate ||= this.record.currencyRate;
     changeCurrency(this.transactions, this.record.currency, currency);
     this.record.currency = currency;
