@@ -33,7 +33,8 @@ export function readSettings(env: NodeJS.ProcessEnv): Settings {
       .split(',')
       .map((origin) => origin.trim().replace(/\/$/, ''))
       .filter(Boolean),
-    behindProxy: env['LEDGORA_BEHIND_PROXY'] === '1',
+    // Whoever writes "true" or "yes" means it too, and must not be left without the protection.
+    behindProxy: !['', '0', 'false', 'no'].includes(env['LEDGORA_BEHIND_PROXY'] ?? ''),
     forTests: env['LEDGORA_FOR_TESTS'] === '1',
   };
 }

@@ -73,6 +73,10 @@ it('keeps a copy of the accounts for each of seven days, and names it when they 
   const alone = join(dataFolder, 'alone');
   mkdirSync(join(alone, 'backups', server.owner.business), { recursive: true });
   expect(faultAtStart(alone)).toContain('there is no whole backup of them');
+  rmSync(join(copy, 'backups'), { recursive: true });
+  symlinkSync(join(copy, 'unplugged'), join(copy, 'backups'));
+  rmSync(file);
+  expect(faultAtStart(copy)).toContain("on a disk that isn't there");
 });
 
 it('does not take the damaged file that only marks the folder as in use for the accounts', () => {

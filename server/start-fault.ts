@@ -1,6 +1,6 @@
-import { dirname, join } from 'node:path';
+import { join } from 'node:path';
 import type { Settings } from './settings';
-import { wholeAccountsBackup } from './store/accounts-backup';
+import { isDiskMissing, wholeAccountsBackup } from './store/accounts-backup';
 import { fileFault, NewerForm } from './store/database';
 
 /** What keeps the server from starting, for whoever sits at the terminal; null for a fault of the program itself. */
@@ -40,11 +40,15 @@ export function startFault(error: unknown, { host, port, dataFolder }: Settings)
 
 function damagedAccounts(dataFolder: string): string {
   const file = join(dataFolder, 'accounts.db');
+  const backups = join(dataFolder, 'backups');
+  if (isDiskMissing(backups)) {
+    return `The accounts in ${file} are damaged or missing. Their backups lie on a disk that isn't there: connect it to ${backups}, and start again.`;
+  }
   const backup = wholeAccountsBackup(dataFolder);
   return backup
     ? `The accounts in ${file} are damaged or missing. The businesses are not touched. Delete what is left of accounts.db*, ` +
         `copy ${backup} to ${file}, and start again. ` +
         `A business made after that copy is in no list then: the server names it, and the README says how to bring it back.`
-    : `The accounts in ${file} are damaged or missing, and there is no whole backup of them in ${join(dirname(file), 'backups')}. ` +
+    : `The accounts in ${file} are damaged or missing, and there is no whole backup of them in ${backups}. ` +
         `To begin anew, move the folder away.`;
 }

@@ -1,4 +1,4 @@
-import { existsSync, mkdirSync, readdirSync, renameSync, rmSync } from 'node:fs';
+import { existsSync, lstatSync, mkdirSync, readdirSync, renameSync, rmSync } from 'node:fs';
 import { join } from 'node:path';
 import { clock } from './clock';
 import { DamagedFile, type Database, hasContent, peek, unfinished } from './database';
@@ -9,6 +9,9 @@ const day = 24 * 60 * 60 * 1000;
 /** A backup's name holds the moment at which it was made. */
 const timeOf = (file: string) => Number(/accounts-(\d+)\.db$/.exec(file)?.[1]);
 const isPast = (file: string) => timeOf(file) <= clock.time();
+
+/** Whether backups lie on another disk, to which a link leads, and that isn't connected. They are not gone then. */
+export const isDiskMissing = (folder: string) => !existsSync(folder) && !!lstatSync(folder, { throwIfNoEntry: false });
 
 /** The backups of the accounts, the latest first; those that a wrong clock has dated ahead come last. */
 export function accountsBackups(dataFolder: string): string[] {

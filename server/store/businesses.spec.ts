@@ -297,7 +297,11 @@ it('says that a disk is missing where one connects the backups', async () => {
   const backups = join(dataFolder, 'backups');
   rmSync(backups, { recursive: true, force: true });
   symlinkSync(join(dataFolder, 'unplugged'), backups);
+  // The backups are neither none nor gone: they would outlive a business that is deleted now.
   await expect(owner.post('business/backup')).rejects.toThrow('File-Is-Missing');
+  await expect(owner.get('business/backupList')).rejects.toThrow('File-Is-Missing');
+  await expect(owner.post('business/delete', { password })).rejects.toThrow('File-Is-Missing');
+  expect(await owner.get('bank/list')).toEqual([]);
   await close();
 });
 

@@ -4,7 +4,7 @@ import { copyFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { BackupType, BusinessUserStatus, UserType } from '../../common/enums';
 import { toWireDateTime } from '../../common/wire-date';
-import { isBackupFolder } from './accounts-backup';
+import { isBackupFolder, isDiskMissing } from './accounts-backup';
 import { logRestore } from './action-log';
 import { AttachedFiles, share } from './attached-files';
 import { type BusinessInfo, type Given, giveAfter, lastGiven, openBook, workOn } from './book';
@@ -47,6 +47,10 @@ const isWayBack = (backup: Backup) =>
 const fileEnds = ['', '-wal'];
 const remove = (file: string) =>
   [...fileEnds, '-shm', '-journal'].forEach((end) => rmSync(file + end, { force: true }));
+
+/** Tells the terminal of a business that doesn't open. Only a fault of the program needs the place where it came up. */
+const tellUnreadable = (key: string, error: unknown) =>
+  console.error(`The file of business ${key} can't be read:`, fileFault(error) ? (error as Error).message : error);
 
 const namesIn = (folder: string) => (existsSync(folder) ? readdirSync(folder) : []);
 
@@ -146,7 +150,7 @@ export class Businesses {
       const damagedInside = !!this.accounts.get(sql, key);
       return { business, damaged: false, damagedInside, withoutBackup: this.withoutBackup.has(key) };
     } catch (error) {
-      console.error(`The file of business ${key} can't be read`, error);
+      tellUnreadable(key, error);
       return {
         business: { ...emptyBusiness, name: key, tokenCredit: 0, ...this.findName(key), key },
         // A whole file may wait for room on the disk, or belong to another user of the machine.
@@ -168,17 +172,17 @@ export class Businesses {
         // This works the log into the file, so that whoever takes the file alone has all of it.
         new Database(this.file(key)).close();
       } catch (error) {
-        console.error(`The file of business ${key} can't be read`, error);
+        tellUnreadable(key, error);
       }
     }
     const backedUp = namesIn(this.backupFolder).filter(
-      (name) => isBackupFolder(name) && !known.has(name) && this.backups(name).length > 0,
+      (name) => isBackupFolder(name) && !known.has(name) && this.reachableBackups(name).length > 0,
     );
     return [...new Set([...unknown, ...backedUp])].map((key) => ({ key, name: this.findName(key)?.name ?? '' }));
   }
 
   private findName(key: string): Pick<BusinessInfo, 'name' | 'calendar'> | undefined {
-    for (const file of [this.file(key), ...this.backups(key).map((backup) => this.backupFile(key, backup))]) {
+    for (const file of [this.file(key), ...this.reachableBackups(key).map((backup) => this.backupFile(key, backup))]) {
       try {
         return peek(file, 'SELECT name, calendar FROM business');
       } catch {
@@ -230,6 +234,7 @@ export class Businesses {
   }
 
   async delete(key: string): Promise<void> {
+    this.refuseWithoutDisk();
     await this.whenUnread(key);
     this.erase(key);
   }
@@ -256,8 +261,18 @@ export class Businesses {
     this.accounts.run('DELETE FROM business WHERE key = ?', key);
   }
 
+  /** Tells of a disk with the backups that isn't connected, as reading from it would. */
+  private refuseWithoutDisk(): void {
+    if (isDiskMissing(this.backupFolder)) readdirSync(this.backupFolder);
+  }
+
   /** The business's backups, the latest first. */
   backups(key: string): Backup[] {
+    this.refuseWithoutDisk();
+    return this.reachableBackups(key);
+  }
+
+  private reachableBackups(key: string): Backup[] {
     return namesIn(join(this.backupFolder, key))
       .filter((name) => name.endsWith('.db'))
       .map((name) => {
