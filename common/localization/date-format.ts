@@ -126,8 +126,9 @@ export class DateFormat {
     };
     const source = this.tokens.map((token) => {
       if ('text' in token) return '\\D+';
-      return /^MMM/.test(token.field) ? `(?<monthName>${months})` : (kinds[token.field[0]] ?? '\\D+');
+      // A name begins a word: "دی" is no month in "فروردین".
+      return /^MMM/.test(token.field) ? `(?<!\\p{L})(?<monthName>${months})` : (kinds[token.field[0]] ?? '\\D+');
     });
-    return RegExp(`^${source.join('')}$`);
+    return RegExp(`^${source.join('')}$`, 'u');
   }
 }

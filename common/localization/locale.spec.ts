@@ -44,6 +44,8 @@ it.each<[CalendarName, string, string | null, Date | null]>([
   ['Persian', '1404/13/1', null, null],
   ['Persian', 'دیروز', null, null],
   ['Persian', '۱۲ آبان ۱۴۰۴', 'longDate', new Date(2025, 10, 3)],
+  ['Persian', '۲۵ فروردین ۱۴۰۵', 'longDate', new Date(2026, 3, 14)],
+  ['Persian', '2 اردیبهشت ماه 1405', 'longDate', new Date(2026, 3, 22)],
   ['Persian', 'دوشنبه ۱۲ آبان ۱۴۰۴', 'fullDate', new Date(2025, 10, 3)],
   ['Gregorian', '2025/02/28 23:59', 'shortDateShortTime', new Date(2025, 1, 28, 23, 59)],
   ['Gregorian', '2025/02/28 24:00', 'shortDateShortTime', null],
