@@ -187,10 +187,16 @@ export function writeOpeningReceipts({ db, business, year, user, language = 'fa'
         ...newReceipt(WarehouseReceiptType.OpeningBalance, { id }, year.startDate),
         notes: textOf(language, 'Opening-Balance'),
       };
+      // How many pieces a box held then is no matter of what the product says today.
+      const packs = db.all<{ productId: number; subFactor: number }>(
+        'SELECT productId, subFactor FROM "warehouseReceipt.items" WHERE ownerId = ?',
+        receipt.id,
+      );
+      const packOf = new Map(packs.map(({ productId, subFactor }) => [productId, subFactor]));
       const items = opened
         .filter(({ warehouseId }) => warehouseId === id)
         .map(({ productId, quantity, value }) =>
-          newLine({ id: productId }, quantity, amountOf(value, business.currency) / quantity),
+          newLine({ id: productId }, quantity, amountOf(value, business.currency) / quantity, packOf.get(productId)),
         );
       storeReceipt(books, { ...receipt, dateTime: year.startDate, items });
     }

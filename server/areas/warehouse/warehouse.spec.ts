@@ -404,7 +404,15 @@ it('puts all that there was into the first warehouse, where it stays whatever be
   expect(await quantities(store)).toEqual([70, 100]);
 
   const second = await stranger.post('warehouse/save', { name: 'Second', isDefault: true });
+  const packs = () =>
+    server.services.businesses
+      .open(stranger.business)!
+      .all<{ subFactor: number }>('SELECT subFactor FROM "warehouseReceipt.items" ORDER BY id')
+      .map(({ subFactor }) => subFactor);
+  const before = packs();
+  await stranger.post('product/save', { ...tea, conversionFactor: 10 });
   const { transactions } = await open(80);
+  expect([packs(), before[0]]).toEqual([before, 12]);
   expect(transactions.find(({ product }: any) => product)).toMatchObject({ warehouse: { id: store.id } });
   expect([await quantities(store), await quantities(second)]).toEqual([[70, 100], []]);
 });
