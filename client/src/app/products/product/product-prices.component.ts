@@ -50,7 +50,7 @@ const leastRows = 3;
           [showAdd]="true"
           showOK
           (addClick)="add(); enterLast()"
-          (okClick)="confirmed.emit(rows); close.emit()"
+          (okClick)="confirm()"
           (backClick)="leave()"
         />
         <lg-sortable-list [items]="rows" (reorder)="move($event)">
@@ -116,7 +116,7 @@ const leastRows = 3;
 export class ProductPricesComponent implements OnInit {
   @ViewChildren(TextBoxComponent) private readonly titles!: QueryList<TextBoxComponent>;
   @Input({ required: true }) business!: Business;
-  /** The business's price lists, which begin the prices of a product that has none. */
+  /** The business's price lists. Those in which the product has no price yet are offered below the others. */
   @Input() lists: PriceListName[] = [];
   @Input() prices: ProductPrice[] = [];
   @Output() readonly confirmed = new EventEmitter<ProductPrice[]>();
@@ -130,7 +130,9 @@ export class ProductPricesComponent implements OnInit {
   private readonly tracker = new UnsavedChangesTracker();
 
   ngOnInit(): void {
-    this.rows = (this.prices.length ? this.prices : this.lists).map((price) => new ProductPrice(price));
+    const filled = this.prices.filter(({ title, price }) => title || price);
+    const missing = this.lists.filter((list) => !priceIn(filled, list));
+    this.rows = [...filled, ...missing].map((price) => new ProductPrice(price));
     while (this.rows.length < leastRows) this.add();
     this.tracker.resetSnapshot(this.rows);
     const used = [this.business.currency, ...this.business.getOtherCurrencies()];
@@ -145,6 +147,13 @@ export class ProductPricesComponent implements OnInit {
   /** Whether a price stands below a title that is no list of the business, and so is offered nowhere. */
   protected get hasUnlisted(): boolean {
     return this.rows.some((row) => row.title && !priceIn(this.lists, row));
+  }
+
+  protected confirm(): void {
+    // A list that is renamed later finds its prices by the title as the list has it.
+    for (const row of this.rows) row.title = this.lists.find((list) => priceIn([row], list))?.title ?? row.title;
+    this.confirmed.emit(this.rows);
+    this.close.emit();
   }
 
   protected leave(): void {
