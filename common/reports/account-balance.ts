@@ -32,6 +32,30 @@ export function highestAccounts<Row extends InChart>(some: Row[], all: Row[]): R
   return some.filter(({ account }) => !isWithin(account.parentId));
 }
 
+/**
+ * The rows of the accounts directly below one, 0 for those at the top. What was booked on the account itself, perhaps
+ * before there were any below it, has the last row, so that they add up to the account.
+ */
+export function accountsBelow<Row extends InChart & AccountTurnover>(all: Row[], accountId: number): Row[] {
+  const below = all.filter(({ account }) => account.parentId === accountId);
+  const whole = all.find(({ account }) => account.id === accountId);
+  if (!whole || below.length === 0) return below;
+  const left = (figure: (row: Row) => number) =>
+    round(
+      below.reduce((rest, row) => rest - figure(row), figure(whole)),
+      4,
+    );
+  const carried = left(({ remainingDebit, remainingCredit }) => remainingDebit - remainingCredit);
+  const own = {
+    ...whole,
+    debit: left(({ debit }) => debit),
+    credit: left(({ credit }) => credit),
+    remainingDebit: Math.max(0, carried),
+    remainingCredit: Math.max(0, -carried),
+  };
+  return own.debit || own.credit || carried ? [...below, own] : below;
+}
+
 export const accountViews: Message[] = ['All', 'Not-Zero-Balance', 'Not-Zero-TurnOver', 'Not-Zero-Balance-TurnOver'];
 
 /** Whether one of these views, by its place, shows the account. */

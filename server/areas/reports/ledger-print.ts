@@ -4,7 +4,14 @@ import { currencyPrecision } from '../../../common/localization/currency-precisi
 import { round, sum } from '../../../common/money';
 import { Permission } from '../../../common/permission';
 import { balanceOf } from '../../../common/reports/contact-card';
-import { accountViews, endBalance, highestAccounts, isInView } from '../../../common/reports/account-balance';
+import {
+  type AccountTurnover,
+  accountsBelow,
+  accountViews,
+  endBalance,
+  highestAccounts,
+  isInView,
+} from '../../../common/reports/account-balance';
 import type { YearContext } from '../../http/calls';
 import { account } from '../../kinds/account';
 import { addDays } from '../../ledger/periods';
@@ -150,10 +157,11 @@ const figures = [
 
 function balanceRows(context: YearContext, body: Body<'report/getTrialBalance'>) {
   const scope = scopeOf(context, body);
-  return trialBalance(context.db, scope, context.year.startDate, context.business.currency).map((row) => {
-    const balance = endBalance(row);
-    return { ...row, debitBalance: Math.max(0, balance), creditBalance: Math.max(0, -balance) };
-  });
+  return trialBalance(context.db, scope, context.year.startDate, context.business.currency).map(withBalance);
+}
+function withBalance<Row extends AccountTurnover>(row: Row) {
+  const balance = endBalance(row);
+  return { ...row, debitBalance: Math.max(0, balance), creditBalance: Math.max(0, -balance) };
 }
 type Line = ReturnType<typeof balanceRows>[number];
 
@@ -164,9 +172,8 @@ const pair = (debit: (typeof figures)[number], credit: (typeof figures)[number])
   },
 });
 
-/** The accounts directly below `accountId`; 0 stands for those at the top. */
 defineTable(['print/exploreAccounts', 'export/exploreAccounts'], Permission.Reports_14, (context, body) => {
-  const below = balanceRows(context, body).filter((row) => row.account.parentId === body.accountId);
+  const below = accountsBelow(balanceRows(context, body), body.accountId).map(withBalance);
   return table({
     title: 'Explore-Accounts',
     about: [body.accountId ? account.get(context, body.accountId).name : '', ...narrowedBy(context, body)],

@@ -1,7 +1,8 @@
 import { Component } from '@angular/core';
+import { accountsBelow } from '@common/reports/account-balance';
 import { LocalDigitsPipe, TranslatePipe } from '@core/localization/pipes';
 import type { Account } from '@core/models/account';
-import type { AccountBalanceRow } from '@core/models/account-balance';
+import { AccountBalanceRow } from '@core/models/account-balance';
 import { beforeClosing } from '@core/models/document-range';
 import { type ReportConfig, ReportPage } from '../frame/report-page';
 import { ReportComponent } from '../frame/report.component';
@@ -63,7 +64,7 @@ export class ExploreAccountsReportComponent extends ReportPage<AccountBalanceRow
       read: () => this.reportService.getTrialBalance(...this.books, asked()),
       rows: (all) => this.level(all),
       columns: () => [
-        column.link('account.name', 'Account', { open: ({ account }) => this.show(account) }),
+        column.link('account.name', 'Account', { open: ({ account }) => this.open(account) }),
         column.band('Turn-Over', [column.debit('debit', total), column.credit('credit', total)]),
         column.band('Balance', [column.debit('debitBalance', total), column.credit('creditBalance', total)]),
         column.details(({ account }) => this.showTransactions(account)),
@@ -83,6 +84,12 @@ export class ExploreAccountsReportComponent extends ReportPage<AccountBalanceRow
     this.updateReport();
   }
 
+  /** Opens a row. That of the account whose level is shown stands for what was booked on the account itself. */
+  private open(account: Account): void {
+    if (account.id === this.accountId) this.showTransactions(account);
+    else this.show(account);
+  }
+
   private hasAccountsBelow(id: number): boolean {
     return !!this.allData?.some(({ account }) => account.parentId === id);
   }
@@ -93,7 +100,7 @@ export class ExploreAccountsReportComponent extends ReportPage<AccountBalanceRow
     if (!this.hasAccountsBelow(this.accountId)) this.accountId = find(this.accountId)?.parentId ?? 0;
     this.navigation = [];
     for (let up = find(this.accountId); up; up = find(up.parentId)) this.navigation.unshift(up);
-    return all.filter(({ account }) => account.parentId === this.accountId);
+    return accountsBelow(all, this.accountId).map((row) => new AccountBalanceRow(row));
   }
 
   private showTransactions(account: Account): void {
