@@ -56,6 +56,9 @@ export function moneyInCell(cell: unknown, currency = translator().currency): nu
 export const priceInCell = (cell: unknown, _title = '', currency?: string): number | null =>
   moneyInCell(ofEachRow(cell), currency);
 
+/** What a title says where bare numbers below it are shares. */
+const namesShare = /[%٪]|درصد|percent|نرخ|(?<!\p{L})rate(?!\p{L})/iu;
+
 /** The rate that a title names beside its sign: 10 in "Tax 10%". */
 function rateInTitle(title: string): number | null {
   const [, before, after] = /([\d.٫]+) *(?:[%٪]|درصد|percent)|[%٪]([\d.٫]+)/i.exec(toLatinDigits(title)) ?? [];
@@ -67,9 +70,9 @@ export const withoutRate = (title: string): string =>
   toLatinDigits(title).replace(/\(?[\d.٫]* *(?:[%٪]|درصد|percent) *[\d.٫]*\)?/i, '');
 
 /**
- * The same for an amount that may be written as a share: "10%", "٪10", or 10 below a title such as "Discount %". There
- * 0.1 may be a tenth or a thousandth, and what exceeds 100 is no share. Below "Tax 10%" stand amounts; where one is the
- * rate itself, 10 or 0.1, the share comes to the same. A dash stands for nothing.
+ * The same for an amount that may be written as a share: "10%", "٪10", or 10 below a title such as "Discount %" or "Tax
+ * rate". There 0.1 may be a tenth or a thousandth, and what exceeds 100 is no share. Below "Tax 10%" stand amounts; where
+ * one is the rate itself, 10 or 0.1, the share comes to the same. A dash stands for nothing.
  */
 export function amountInCell(cell: unknown, title = '', currency?: string): number | string | null {
   const text = toLatinDigits(String(cell ?? '')).trim();
@@ -78,7 +81,7 @@ export function amountInCell(cell: unknown, title = '', currency?: string): numb
   const share = numberInCell(before ?? after);
   if (share !== null) return Number.isNaN(share) ? share : `${share}%`;
   const amount = moneyInCell(cell, currency);
-  if (!amount || !/[%٪]|درصد|percent/i.test(title)) return amount;
+  if (!amount || !namesShare.test(title)) return amount;
   const rate = rateInTitle(title);
   if (rate) return amount === rate || amount === rate / 100 ? `${rate}%` : amount;
   return amount < 1 || amount > 100 ? NaN : `${amount}%`;

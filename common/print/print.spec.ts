@@ -70,8 +70,10 @@ it('reads only numbers from a sheet that nobody could take for others', () => {
   expect(others.filter((text) => !Number.isNaN(numberInCell(text)))).toEqual([]);
   const amounts = ['۱۰ ٪', '٪۷٫۵', '۵ درصد', '-', '12', 'x%', null].map((cell) => amountInCell(cell));
   expect(amounts).toEqual(['10%', '7.5%', '5%', 0, 12, NaN, null]);
-  const shares = [10, '۷٫۵', '5%', 0, 0.1, 150_000].map((cell) => amountInCell(cell, 'درصد تخفیف'));
-  expect(shares).toEqual(['10%', '7.5%', '5%', 0, NaN, NaN]);
+  for (const title of ['درصد تخفیف', 'نرخ مالیات', 'Tax rate']) {
+    const shares = [10, '۷٫۵', '5%', 0, 0.1, 150_000].map((cell) => amountInCell(cell, title));
+    expect(shares).toEqual(['10%', '7.5%', '5%', 0, NaN, NaN]);
+  }
   for (const title of ['مالیات ۱۰٪', 'مالیات (۱۰ درصد)', 'Tax %10']) {
     const taxes = [150_000, 50, '9%', 10, 0.1].map((cell) => amountInCell(cell, title));
     expect(taxes).toEqual([150_000, 50, '9%', '10%', '10%']);

@@ -1,11 +1,13 @@
-import { currencyName, namesMoney, namesOtherMoney } from '@common/localization/currency-name';
+import { currencyName, namesMoney, namesMultiple, namesOtherMoney } from '@common/localization/currency-name';
 import { languagePacks } from '@common/localization/texts';
 import { translator } from '@common/localization/translator';
 import {
+  amountInCell,
   type ExcelFile,
   isMerged,
   numberInCell,
   ofEachRow,
+  priceInCell,
   textInCell,
   withoutRate,
   withPlainDay,
@@ -49,6 +51,8 @@ export class ExcelMapping {
   file: ExcelFile | null = null;
   /** The currency of the host's amounts. */
   currency = translator().currency;
+  /** What the sheet says above its titles. */
+  private notes: string[] = [];
 
   addField(field: string, titleKey: string, required = false, read: Reading = ofEachRow): void {
     const title = translator().translate(titleKey);
@@ -95,6 +99,7 @@ export class ExcelMapping {
       return fitting[place] * 3 * titles.length + likeness;
     });
     const above = ranks.indexOf(Math.max(...ranks));
+    this.notes = heads.slice(0, above).flat();
     this.file = {
       columns: heads[above],
       colCount: heads[above].length,
@@ -105,6 +110,17 @@ export class ExcelMapping {
     placesIn(heads[above]).forEach((place, index) => {
       if (place >= 0) this.items[index].columnIndex = place;
     });
+  }
+
+  /** The titles and notes by which amounts are of other money than the host's, or thousands of it. */
+  otherUnits(): string[] {
+    const money = this.items.filter(({ read }) => read === priceInCell || read === amountInCell);
+    if (money.every(({ columnIndex }) => columnIndex < 0)) return [];
+    const titles = this.items.map(({ columnIndex }) => this.file?.columns[columnIndex] ?? '');
+    const isOther = (text: string) => namesOtherMoney(text, this.currency);
+    // Above the table a thousand may stand in a name or an address.
+    const notes = this.notes.filter((text) => isOther(text) || (namesMultiple(text) && namesMoney(text)));
+    return [...new Set([...titles.filter((title) => isOther(title) || namesMultiple(title)), ...notes])];
   }
 
   isValid(): boolean {
@@ -145,6 +161,7 @@ export class ExcelMapping {
 
   clear(): void {
     this.file = null;
+    this.notes = [];
     for (const item of this.items) item.columnIndex = -1;
   }
 }

@@ -2,7 +2,7 @@ import '@common/localization/locale';
 import { TestBed } from '@angular/core/testing';
 import { InvoiceType } from '@common/enums';
 import { registerTexts } from '@common/localization/texts';
-import { numberInCell } from '@common/print/excel-file';
+import { numberInCell, priceInCell } from '@common/print/excel-file';
 import { start } from '@common/texts/start';
 import { HttpRequest } from '@core/http-request';
 import { HttpService } from '@core/http.service';
@@ -97,6 +97,24 @@ it.each([
   mapping.file = { columns, colCount: columns.length, rowCount: 0, rows: [], rowNumbers: [] };
   mapping.findColumns();
   expect(mapping.items.map(({ columnIndex }) => columnIndex)).toEqual(places);
+});
+
+it.each([
+  ['تمامی مبالغ به تومان است', 'Price', ['تمامی مبالغ به تومان است']],
+  ['ارقام به هزار ریال', 'Price', ['ارقام به هزار ریال']],
+  ['Offer', 'Price (تومان)', ['Price (تومان)']],
+  ['خیابان هزارجریب', 'Price (ریال)', []],
+])('tells of other money in the note “%s” or the title “%s”', (note, title, told) => {
+  const mapping = Object.assign(new ExcelMapping(), { currency: 'IRR' });
+  mapping.addField('code', 'Code', true);
+  mapping.addField('price', 'Price', true, priceInCell);
+  const rows = [
+    ['Code', title],
+    ['A', 205_000],
+  ];
+  mapping.file = { columns: [note, ''], colCount: 2, rowCount: 2, rows, rowNumbers: [2, 3] };
+  mapping.findColumns();
+  expect([mapping.getRow(0)['price'], mapping.otherUnits()]).toEqual([205_000, told]);
 });
 
 it.each([

@@ -1,6 +1,6 @@
 import { Component, ElementRef, EventEmitter, inject, Input, OnDestroy, Output, ViewChild } from '@angular/core';
 import type { ExcelMapping } from '@app/printing/excel-mapping';
-import { currencyName, namesMultiple, namesOtherMoney } from '@common/localization/currency-name';
+import { currencyName } from '@common/localization/currency-name';
 import { translator } from '@common/localization/translator';
 import type { ExcelFormat } from '@common/print/excel-file';
 import { ExportService } from '@core/api/export.service';
@@ -159,8 +159,7 @@ export class ImportExcelButtonComponent implements OnDestroy {
   protected ok(): void {
     const t = translator();
     const { currency } = this.mapping;
-    const titles = this.mapping.items.map(({ columnIndex }) => this.mapping.file?.columns[columnIndex] ?? '');
-    const others = titles.filter((title) => namesOtherMoney(title, currency) || namesMultiple(title));
+    const others = this.mapping.otherUnits();
     if (others.length)
       notifyWarning(t.translate('Sheet-Has-Other-Money', currencyName(t, currency), t.listed(others)), 60_000);
     this.imported.emit();

@@ -36,6 +36,20 @@ it.each(['', '5%', '7%', '700'])('takes "٪5" for a percent, also after amounts,
   expect(localStorage.getItem('percent-currency-editable-grid-cell')).toBe('percent');
 });
 
+it('takes a pasted "5%" for a percent, also over an amount', () => {
+  const fixture = TestBed.createComponent(HostComponent);
+  fixture.componentInstance.discount = '700';
+  fixture.detectChanges();
+  const input: HTMLInputElement = fixture.nativeElement.querySelector('input');
+  const clipboardData = { getData: () => '5%\t7' };
+  input.dispatchEvent(Object.assign(new Event('paste', { bubbles: true }), { clipboardData }));
+  fixture.detectChanges();
+  input.value = '5';
+  input.dispatchEvent(new InputEvent('input', { bubbles: true }));
+  input.dispatchEvent(new KeyboardEvent('keydown', { key: 'Enter', bubbles: true }));
+  expect(fixture.componentInstance.discount).toBe('5%');
+});
+
 it.each([
   ['50', '', '50%', true],
   ['500', '', '500', true],

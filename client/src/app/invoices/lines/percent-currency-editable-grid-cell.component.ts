@@ -44,6 +44,7 @@ export const amountOrPercent = ({ currency }: Exclude<NumberFormat, string>) =>
       [value]="numericValue"
       (valueChange)="type($event)"
       (keydown)="keyDown($event)"
+      (paste)="pasted($event)"
     />
   `,
   host: { '[attr.title]': 'null' },
@@ -105,6 +106,12 @@ export class PercentCurrencyEditableGridCellComponent implements OnChanges {
     this.setMode(this.isSigned ? this.otherMode : 'percent');
     // The next digits take the place of the figure, also when they come at once.
     this.box.focus();
+  }
+
+  /** The box takes only the figure, so its sign is read before. Of several cells the first is taken. */
+  protected pasted({ clipboardData }: ClipboardEvent): void {
+    const [text] = (clipboardData?.getData('text') ?? '').trim().split(/[\t\r\n]/);
+    if (!this.readOnly && /[%٪]|درصد|percent/i.test(text)) this.setMode('percent');
   }
 
   private get otherMode(): Mode {
