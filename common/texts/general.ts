@@ -669,6 +669,7 @@ export const general = {
   'Net-Loss': ['زیان خالص', 'Net loss'],
   'Net-Profit': ['سود خالص', 'Net profit'],
   New: ['جدید', 'New'],
+  'Named-Row': ['«{0}»', '“{0}”'],
   'New-Are-You-Sure': [
     'تغییرات ذخیره نشده است. بدون ذخیره مورد جدید باز شود؟',
     'Your changes are not saved. Start a new record without saving?',

@@ -3,7 +3,9 @@ import { provideRouter, Router } from '@angular/router';
 import { environment } from '@core/environment';
 import { Notification } from '@core/models/notification';
 import { fetchInTurn } from '@core/run-request';
+import { followSave } from '@core/saving';
 import { SessionService } from '@core/session.service';
+import { Layers } from '@kit/layers/layers';
 import { Subject } from 'rxjs';
 import { RootComponent } from './root.component';
 
@@ -65,6 +67,25 @@ it('closes the top window on F10 and on the phone’s back button', () => {
   document.dispatchEvent(new Event('backbutton'));
   press('F10');
   expect(close).toHaveBeenCalledTimes(2);
+});
+
+it('closes no page by a key that was meant for a popup, which has gone with its save', () => {
+  vi.useFakeTimers();
+  const close = vi.fn(() => true);
+  session.registerWindow({ close });
+  const popup = { element: document.createElement('div'), modal: true, close: () => true };
+  const remove = TestBed.inject(Layers).add(popup);
+  const save = new Subject<void>();
+  followSave(save).subscribe(remove);
+  press('Escape');
+  save.next();
+  save.complete();
+  vi.runAllTimers();
+  expect(close).not.toHaveBeenCalled();
+  press('F10');
+  vi.runAllTimers();
+  expect(close).toHaveBeenCalledTimes(1);
+  vi.useRealTimers();
 });
 
 it('shows the discount for newcomers from the third visit on', () => {

@@ -76,6 +76,7 @@ export class RootComponent {
   private readonly notificationService = inject(NotificationService);
   private readonly zone = inject(NgZone);
   private readonly app = inject(ApplicationRef);
+  private readonly layers = inject(Layers);
 
   constructor() {
     navigateBy((address) => this.router.navigateByUrl(address));
@@ -87,9 +88,8 @@ export class RootComponent {
     inject(WayBack);
     this.awaitPaymentReturn();
     this.autoLogout.watch();
-    const layers = inject(Layers);
-    layers.closeTop = () => this.closeTop();
-    layers.watch({
+    this.layers.closeTop = () => this.closeTop();
+    this.layers.watch({
       opened: (layer) => this.sessionService.registerWindow(Object.assign(layer, { mayRemain: () => true })),
       closed: (layer) => this.sessionService.unRegisterWindow(layer),
     });
@@ -168,7 +168,10 @@ export class RootComponent {
   }
 
   private closeTop(): void {
+    const { top } = this.layers;
     afterSaves(() => {
+      // A popup may have closed with its save by now: the page beneath it was not meant.
+      if (top && top !== this.layers.top) return;
       takeTyped();
       this.sessionService.sendCloseMessage();
       // The window goes at once, so that the next key or click meets what lies beneath it.

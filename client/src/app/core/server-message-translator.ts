@@ -9,8 +9,8 @@ const lineFault = /\b(Transaction|InvoiceItem|StockTakingItem)-(\d+)(-[\w-]+)/g;
 /** Finds the lines in "Not-Enough-Quantity-Invoice-Items-0-3", which names the first and the fourth. */
 const shortLines = /^(Not-Enough-Quantity-(?:Invoice|Warehouse)-Items)((?:-\d+)+)$/;
 
-/** Tells the row on the screen of a line that was sent: empty rows are not sent. */
-type RowOf = (line: number) => number;
+/** Tells the row on the screen of a line that was sent, or its name: empty rows are not sent. */
+type RowOf = (line: number) => number | string;
 
 /**
  * Translates the refusals of records with lines. They name a line by its position, counted from 0; people count from 1.

@@ -4,6 +4,7 @@ import { Component } from '@angular/core';
 import { type ComponentFixture, TestBed } from '@angular/core/testing';
 import { type CalendarName, Translator, useTranslator } from '@common/localization/translator';
 import * as drawings from '@kit/icons/drawings';
+import * as startDrawings from '@kit/icons/start-drawings';
 import { provideIcons } from '@kit/icons/icons';
 import { ValidationGroupDirective } from '@kit/validation/validation-group';
 import { DateBoxComponent } from './date-box.component';
@@ -30,7 +31,7 @@ const button = (name: string) => document.querySelector<HTMLElement>(`[aria-labe
 
 function show(settings: Partial<HostComponent> = {}, calendar: CalendarName = 'Persian') {
   useTranslator(new Translator(calendar === 'Persian' ? 'fa' : 'en', calendar));
-  TestBed.configureTestingModule({ providers: [provideIcons(drawings)] });
+  TestBed.configureTestingModule({ providers: [provideIcons({ ...drawings, ...startDrawings })] });
   fixture = TestBed.createComponent(HostComponent);
   Object.defineProperty(fixture.nativeElement.querySelector('lg-date-box'), 'offsetWidth', { value: width });
   Object.assign(fixture.componentInstance, settings);
@@ -132,6 +133,21 @@ it.each([
   fixture.detectChanges();
   const today = [...document.querySelectorAll('button')].filter((one) => one.textContent!.includes('Today'));
   expect(today.length > 0).toBe(offered);
+});
+
+it.each([
+  [null, false],
+  [new Date(2100, 0, 1), true],
+])('locks "Today" on a phone’s rollers for days from %s on: %s', (min, locked) => {
+  document.body.classList.add('app-mobile');
+  show({ min });
+  button('Calendar')!.click();
+  fixture.detectChanges();
+  document.body.classList.remove('app-mobile');
+  const today = [...document.querySelectorAll('lg-date-rollers button')].find((one) =>
+    one.textContent!.includes('Today'),
+  );
+  expect((today as HTMLButtonElement).disabled).toBe(locked);
 });
 
 it('picks a day from the month in which the value lies', () => {

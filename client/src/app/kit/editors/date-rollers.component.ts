@@ -3,7 +3,7 @@ import * as local from '@common/localization/local-date';
 import { translator } from '@common/localization/translator';
 import { ButtonComponent } from '@kit/buttons/button.component';
 import { TranslatePipe } from '@kit/localization/pipes';
-import { startOfDay } from './calendar.component';
+import { isWithin, startOfDay } from './calendar.component';
 
 interface Roller {
   name: 'Day' | 'Month' | 'Year';
@@ -32,7 +32,7 @@ interface Roller {
       }
     </div>
     <footer>
-      <lg-button text="Today" tone="default" (click)="picked.emit(today)" />
+      <lg-button text="Today" tone="default" [disabled]="!reachesToday" (click)="picked.emit(today)" />
       <lg-button text="OK" look="filled" tone="success" (click)="pick()" />
     </footer>
   `,
@@ -69,6 +69,10 @@ export class DateRollersComponent implements OnInit, AfterViewInit {
         (target as Element).closest('li')?.scrollIntoView({ block: 'center', behavior: 'smooth' });
       });
     });
+  }
+
+  protected get reachesToday(): boolean {
+    return isWithin(this.today, this.min, this.max);
   }
 
   private get lists() {

@@ -77,9 +77,14 @@ export class Layers {
     return this.document.querySelector('.cdk-overlay-pane > :not(.mat-mdc-autocomplete-hidden), .lg-choice-list');
   }
 
+  /** The layer that a step back asks to close. */
+  get top(): Layer | undefined {
+    return this.open.findLast((layer) => !layer.passive);
+  }
+
   /** Whether something lies above the page that a step back closes. */
   get mayGoBack(): boolean {
-    return !!this.list || this.open.some((layer) => !layer.passive);
+    return !!this.list || !!this.top;
   }
 
   /** Closes what lies on top, for a step back. False where nothing lies above the page. */

@@ -154,7 +154,10 @@ export class PriceListPageComponent extends UnsavedChangesTracker {
   protected save(): void {
     if (this.loading || !this.group?.validate().isValid) return;
     clearErrors();
-    const request = this.api.save(...this.books, this.page.toIdObject()).handleError(explainRefusal(this.http));
+    const { products } = this.page;
+    // The grid may be sorted, filtered or turned to another page: a name finds the row in each.
+    const explain = explainRefusal(this.http, (line) => translator().translate('Named-Row', products[line].name));
+    const request = this.api.save(...this.books, this.page.toIdObject()).handleError(explain);
     const failed = ({ status }: HttpFailure) => status === 404 && this.page.id && this.becomeNew();
     runRequest(this.follow(request.pipe(tap({ error: failed }))), this.busy, (page) => {
       this.take(page);
