@@ -191,8 +191,8 @@ export const frame = {
     'Select the backup that you want to restore.',
   ],
   'Restore-Backup-Info2': [
-    'همهٔ اطلاعات کنونی این کسب‌وکار با نسخهٔ پشتیبان <b>{0}</b> جایگزین می‌شود. تنها پرداخت‌های آنلاین مشتریان از آن پس می‌ماند و دوباره ثبت می‌شود. اتصال پی‌پینگ هم همان می‌ماند که اکنون هست.<br>برای ادامه رمز عبور خود را وارد کنید.',
-    'Everything now in this business will be replaced by the backup of <b>{0}</b>. Only what customers have paid online since then stays, and is booked again. The connection to PayPing stays as it is now, too.<br>Enter your password to go on.',
+    'همهٔ اطلاعات کنونی این کسب‌وکار با نسخهٔ پشتیبان <b>{0}</b> جایگزین می‌شود. تنها پرداخت‌های آنلاین مشتریان از آن پس، که دوباره ثبت می‌شود، و آنچه به سامانهٔ مودیان فرستاده شده است می‌ماند. اتصال پی‌پینگ هم همان می‌ماند که اکنون هست.<br>برای ادامه رمز عبور خود را وارد کنید.',
+    'Everything now in this business will be replaced by the backup of <b>{0}</b>. Only what customers have paid online since then, which is booked again, and what the tax office has got stay. The connection to PayPing stays as it is now, too.<br>Enter your password to go on.',
   ],
   'Restore-Damaged-Info': [
     'نسخهٔ پشتیبان <b>{0}</b> جای این کسب‌وکار آسیب‌دیده را می‌گیرد. پرداخت‌های آنلاین مشتریان از آن پس دوباره ثبت می‌شود، شاید حتی آن‌هایی که دریافتشان را حذف کرده‌اید. اگر از پی‌پینگ استفاده می‌کنید، پس از آن دوباره به آن متصل شوید.<br>برای ادامه رمز عبور خود را وارد کنید.',

@@ -57,6 +57,20 @@ it('gives the second click of a double-click to nothing that the first has broug
   click(yes, 2, 60);
   expect(heard).toEqual(['open', 'yes', 'open', 'yes']);
   page.remove();
+
+  // A row opens the page of its record, which stands behind the same outlet.
+  const frame = document.body.appendChild(document.createElement('div'));
+  const pages = ['list', 'record'].map((name) => {
+    const next = document.createElement('div');
+    next.append(button(name));
+    return next;
+  });
+  pages.forEach((next, place) => {
+    frame.replaceChildren(document.createElement('router-outlet'), next);
+    click(next.querySelector('button')!, place + 1);
+  });
+  expect(heard.slice(4)).toEqual(['list']);
+  frame.remove();
 });
 
 @Component({

@@ -18,6 +18,9 @@ export interface Layer {
 /** Finds a box whose suggestions are closed: it cancels each Escape, though it has no need of it then. */
 const closedSuggestions = '.mat-mdc-autocomplete-trigger[aria-expanded="false"]';
 
+/** Finds what may lie under a pointer apart from the rest: the layers and notices in the body, and the pages. */
+const apart = 'body > *, router-outlet + *';
+
 /** The pixels by which two taps of a double tap can lie apart. */
 const nearby = 24;
 
@@ -25,7 +28,7 @@ const nearby = 24;
  * Keeps order among the layers above the page. Every layer stands at the end of `<body>`, so the one opened last is on
  * top. A modal one takes what is below it out of reach. Escape asks the top one to close. When a layer goes, the focus
  * returns to where it was. `lgLayer` does all this for an element. The second click of a double-click counts only in the
- * layer that got the first: whatever has come under the pointer meanwhile, nobody has seen.
+ * layer or page that got the first: whatever has come under the pointer meanwhile, nobody has seen.
  */
 @Injectable({ providedIn: 'root' })
 export class Layers {
@@ -38,7 +41,7 @@ export class Layers {
   givesBack = false;
   /** The elements that `cover` has hidden. */
   private covered: HTMLElement[] = [];
-  /** The last first click, and the child of the body that got it. */
+  /** The last first click, and the layer or page that got it. */
   private clicked?: { under?: Element; x: number; y: number };
   /** Answers Escape while a layer is open. The app may ask its own windows first. */
   closeTop: () => void = () => this.open.findLast((layer) => layer.close());
@@ -52,7 +55,7 @@ export class Layers {
       zone.run(() => this.closeTop());
     };
     const click = (event: MouseEvent) => {
-      const under = [...this.document.body.children].find((child) => child.contains(event.target as Node));
+      const under = (event.target as Element).closest(apart) ?? undefined;
       const { clientX: x, clientY: y } = event;
       // A finger's quick second tap beside the first is meant for what it meets there.
       const isFirst = event.detail < 2 || !this.clicked || Math.hypot(x - this.clicked.x, y - this.clicked.y) > nearby;
