@@ -76,6 +76,8 @@ export interface CheckoutHost {
   readStored(): Observable<Pick<Invoice, 'paidAmount' | 'remaining'>>;
   /** Offers the holders as they are now. */
   renewHolders(): void;
+  /** Leads on to the next step once money was recorded. */
+  received(): void;
 }
 
 /**
@@ -107,7 +109,7 @@ export class Checkout {
   constructor(
     readonly form: QuickInvoiceForm,
     private readonly calls: CheckoutCalls,
-    private readonly host: CheckoutHost,
+    readonly host: CheckoutHost,
   ) {
     this.ways = holderKinds.filter((kind) => form.businessUser.hasAny(kind));
     const last = this.ways.find((way) => types[way] === Number(localStorage.getItem(wayKey)));
@@ -405,7 +407,7 @@ export class Checkout {
    * recorded: where a colleague has changed the amount, or whether the customer's account pays or gets it, the new one is
    * shown and waits for another press. The goods may still be on their way out of the warehouse.
    */
-  saveReceipt(done: () => void = () => {}): void {
+  saveReceipt(done = () => this.host.received()): void {
     const { named, paidAhead } = this;
     // Once the account has paid its part, the panel names what is left.
     const next = () => (paidAhead && this.offersReceipt ? forgetSteps() : done());

@@ -86,6 +86,7 @@ export class QuickInvoiceFragmentComponent extends InvoiceEditor {
       renewBalances: () => this.renewBalances(),
       readStored: () => this.config.load(this.id),
       renewHolders: () => this.selects.renewBalances(),
+      received: () => this.received(),
     },
   );
   protected readonly tools = [
@@ -270,7 +271,7 @@ export class QuickInvoiceFragmentComponent extends InvoiceEditor {
   }
 
   /** Focuses the printouts once money was recorded, also when the customer still owes a part: Enter takes no more. */
-  protected received(): void {
+  private received(): void {
     this.lead(() => this.printPanel);
   }
 

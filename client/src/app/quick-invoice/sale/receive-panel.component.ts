@@ -1,4 +1,4 @@
-import { Component, EventEmitter, inject, Input, Output, ViewChild } from '@angular/core';
+import { Component, inject, Input, ViewChild } from '@angular/core';
 import { InvoiceReceiptsComponent } from '@app/invoices/view/invoice-receipts.component';
 import { InvoiceReceiptPopupComponent } from '@app/invoices/view/invoice-receipt-popup.component';
 import { HolderSelectComponent } from '@app/treasury/fields/holder-select.component';
@@ -91,7 +91,7 @@ const holderLists: Record<HolderKind, string> = {
           [kind]="form.kind"
           [resetCache]="false"
           (close)="edited = null"
-          (saved)="edited = null; checkout.receiptSaved($event); received.emit()"
+          (saved)="edited = null; checkout.receiptSaved($event); checkout.host.received()"
         />
       }
     }
@@ -130,7 +130,6 @@ const holderLists: Record<HolderKind, string> = {
 })
 export class ReceivePanelComponent {
   @Input({ required: true }) checkout!: Checkout;
-  @Output() readonly received = new EventEmitter<void>();
 
   @ViewChild('saveButton') private readonly saveButton?: ButtonComponent;
   protected readonly titles = holderTitles;
@@ -152,7 +151,7 @@ export class ReceivePanelComponent {
   }
 
   protected save(): boolean {
-    this.checkout.saveReceipt(() => this.received.emit());
+    this.checkout.saveReceipt();
     return false;
   }
 

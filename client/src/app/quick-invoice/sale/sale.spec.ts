@@ -116,6 +116,7 @@ function checkoutOf(form: QuickInvoiceForm, renew = () => {}) {
     renewBalances: () => of(renew()),
     readStored: () => of({ paidAmount: 0, remaining: form.invoice.remaining + form.invoice.paidAmount }),
     renewHolders: () => {},
+    received: () => {},
     run: (request, done) => {
       loading = true;
       request.subscribe({ next: (answer) => ended(() => done(answer)), error: () => ended() });
