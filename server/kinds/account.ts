@@ -142,18 +142,23 @@ export function contactOn(db: Database, accountId: number, contactId: number): n
 }
 
 /**
- * Whether what is booked on the account for a record is part of that record's own balance: for a contact what it owes
- * and is owed, not its cheques or its share of the capital; for a bank, cash desk or petty cash everything.
+ * SQL: whether what is booked on an `account` for a record is part of that record's own balance: for a contact what it
+ * owes and is owed, not its cheques or its share of the capital; for a bank, cash desk or petty cash the money in it, not
+ * a loan of the bank or the fees that it takes.
  */
-export function isOwnBalance({ accountType, detailType }: Pick<Account, 'accountType' | 'detailType'>): boolean {
-  switch (detailType) {
-    case DetailType.Contact:
-      return accountType === AccountType.AccountsReceivable || accountType === AccountType.AccountsPayable;
-    case DetailType.Bank:
-    case DetailType.Cash:
-    case DetailType.PettyCash:
-      return true;
-    default:
-      return false;
-  }
-}
+export const isOwnBalance = `(
+  account.detailType IN (${DetailType.Bank}, ${DetailType.Cash}, ${DetailType.PettyCash})
+    AND account.mainAccountType = ${MainAccountType.Assets}
+  OR account.detailType = ${DetailType.Contact}
+    AND account.accountType IN (${AccountType.AccountsReceivable}, ${AccountType.AccountsPayable}))`;
+
+/** The accounts on which the records' own balances stand; with a kind of record, only its own. */
+export const balanceAccounts = (db: Database, detailType?: DetailType): Set<number> =>
+  new Set(
+    db
+      .all<{ id: number }>(
+        `SELECT id FROM account WHERE ${isOwnBalance} AND detailType = ifnull(?, detailType)`,
+        detailType ?? null,
+      )
+      .map(({ id }) => id),
+  );

@@ -2,7 +2,7 @@ import { Permission } from '../../common/permission';
 import { figure, type ReadScope } from '../records/fields';
 import { limitOf } from '../records/limits';
 import { amountOf } from '../store/units';
-import { isOwnBalance, readChart } from './account';
+import { balanceAccounts } from './account';
 
 /** SQL: the figures of a record, for members who see only the documents of some projects. */
 const overProjects = {
@@ -31,8 +31,7 @@ function booked(
       const year = maySee(scope, right) ? shownYear(scope) : -1;
       const projects = scope.member && limitOf(scope.member, Permission.Project_Documents_Limit);
       if (!projects) return [0, year, '[]', '[]', year];
-      const accounts = readChart(scope.db).filter(isOwnBalance);
-      return [1, year, JSON.stringify(accounts.map((account) => account.id)), JSON.stringify(projects), year];
+      return [1, year, JSON.stringify([...balanceAccounts(scope.db)]), JSON.stringify(projects), year];
     },
     convert: (units, row, scope) => amountOf(units, currency(row, scope)),
   });

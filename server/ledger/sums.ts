@@ -1,7 +1,8 @@
-import { AccountType, DetailType, TransactionType } from '../../common/enums';
+import { TransactionType } from '../../common/enums';
 import { type Account, isOwnBalance } from '../kinds/account';
 import { bookTables } from '../store/book';
 import type { Database } from '../store/database';
+import { formOf } from '../store/form';
 import { Stage } from '../store/stage';
 import { periodOf } from './periods';
 
@@ -43,14 +44,25 @@ bookTables((db) => {
   if (has('journalLine')) db.exec(`INSERT INTO journalDay ${linesByDay}`);
 });
 
+/** Counts the records' own balances anew from what stands on each account: another set of accounts makes them now. */
+export const sumOwnBalances = (db: Database) =>
+  db.exec(`DELETE FROM recordBalance WHERE accountId = 0;
+    INSERT INTO recordBalance (year, detailId, accountId, debit, credit, currencyBalance)
+      SELECT year, detailId, 0, sum(debit), sum(credit), sum(currencyBalance)
+      FROM recordBalance JOIN account ON account.id = accountId WHERE ${isOwnBalance} GROUP BY year, detailId`);
+
+// Loans and fees that name a bank once counted in what it held.
+bookTables((db) => {
+  if (formOf(db) > 0 && formOf(db) < 5) sumOwnBalances(db);
+});
+
 interface BookedLine {
   year: number;
   date: string;
   stage: Stage;
   projectId: number;
   accountId: number;
-  accountType: AccountType;
-  detailType: DetailType;
+  isOwnBalance: number;
   detailId: number;
   type: TransactionType;
   amount: number;
@@ -66,8 +78,8 @@ const inBulk = new WeakSet<Database>();
 export function sumDocument(db: Database, documentId: number, times: 1 | -1, moveId = 0): void {
   if (inBulk.has(db)) return;
   const lines = db.all<BookedLine>(
-    `SELECT document.year, document.dateTime AS date, document.stage, line.projectId, line.accountId, account.accountType,
-       account.detailType, line.detailId, line.type, line.amount, line.currencyAmount
+    `SELECT document.year, document.dateTime AS date, document.stage, line.projectId, line.accountId,
+       ${isOwnBalance} AS isOwnBalance, line.detailId, line.type, line.amount, line.currencyAmount
      FROM journalLine AS line JOIN document ON document.id = line.documentId JOIN account ON account.id = line.accountId
      WHERE line.documentId = ?1 AND ?2 IN (0, line.moveId)`,
     documentId,
@@ -102,7 +114,7 @@ function addToSums(db: Database, line: BookedLine, times: 1 | -1): void {
   // banks held.
   if (detailId === 0 || stage === Stage.ClosingPermanentAccounts) return;
   const inCurrency = times * (isDebit ? line.currencyAmount : -line.currencyAmount);
-  for (const id of isOwnBalance(line) ? [0, accountId] : [accountId]) {
+  for (const id of line.isOwnBalance ? [0, accountId] : [accountId]) {
     db.run(
       `INSERT INTO recordBalance (year, detailId, accountId, debit, credit, currencyBalance) VALUES (?, ?, ?, ?, ?, ?)
        ON CONFLICT DO UPDATE SET debit = debit + excluded.debit, credit = credit + excluded.credit,
@@ -151,19 +163,17 @@ export function moveAccountSums(db: Database, from: Account, to: Account): void 
     from.id,
   );
   db.run('DELETE FROM accountSum WHERE accountId = ?', from.id);
-  // One of the two accounts may count in the records' own balances and the other not.
-  const targets = isOwnBalance(to) && !isOwnBalance(from) ? [to.id, 0] : [to.id];
-  for (const accountId of targets) {
-    db.run(
-      `INSERT INTO recordBalance (year, detailId, accountId, debit, credit, currencyBalance)
-         SELECT year, detailId, ?, debit, credit, currencyBalance FROM recordBalance WHERE accountId = ?
-       ON CONFLICT DO UPDATE SET debit = debit + excluded.debit, credit = credit + excluded.credit,
-         currencyBalance = currencyBalance + excluded.currencyBalance`,
-      accountId,
-      from.id,
-    );
-  }
+  db.run(
+    `INSERT INTO recordBalance (year, detailId, accountId, debit, credit, currencyBalance)
+       SELECT year, detailId, ?, debit, credit, currencyBalance FROM recordBalance WHERE accountId = ?
+     ON CONFLICT DO UPDATE SET debit = debit + excluded.debit, credit = credit + excluded.credit,
+       currencyBalance = currencyBalance + excluded.currencyBalance`,
+    to.id,
+    from.id,
+  );
   db.run('DELETE FROM recordBalance WHERE accountId = ?', from.id);
+  // One of the two accounts may count in the records' own balances and the other not.
+  sumOwnBalances(db);
 }
 
 /** Books many documents at once: the summaries are counted when all are written. */
@@ -187,10 +197,6 @@ const balances = `${sides},
   sum(CASE line.type WHEN ${TransactionType.Debit} THEN line.currencyAmount ELSE -line.currencyAmount END) AS currencyBalance
   FROM journalLine AS line JOIN document ON document.id = line.documentId JOIN account ON account.id = line.accountId
   WHERE line.detailId > 0 AND document.stage <> ${Stage.ClosingPermanentAccounts}`;
-const ownBalance = `(
-  account.detailType IN (${DetailType.Bank}, ${DetailType.Cash}, ${DetailType.PettyCash})
-  OR (account.detailType = ${DetailType.Contact}
-    AND account.accountType IN (${AccountType.AccountsReceivable}, ${AccountType.AccountsPayable})))`;
 
 /** What the summaries must hold, counted from the journal's lines. */
 const counted = [
@@ -206,7 +212,7 @@ const counted = [
     table: 'recordBalance',
     columns: 'year, detailId, accountId, debit, credit, currencyBalance',
     select: `SELECT document.year, line.detailId, line.accountId, ${balances} GROUP BY 1, 2, 3
-      UNION ALL SELECT document.year, line.detailId, 0, ${balances} AND ${ownBalance} GROUP BY 1, 2`,
+      UNION ALL SELECT document.year, line.detailId, 0, ${balances} AND ${isOwnBalance} GROUP BY 1, 2`,
   },
   { table: 'journalDay', columns: 'year, dateTime, isManual, lines', select: linesByDay, used: 'lines <> 0' },
 ];

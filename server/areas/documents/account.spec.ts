@@ -59,6 +59,31 @@ it('the chart grows, moves and merges, and its paths and balances follow', async
   await owner.delete(`account/delete/${loans.id}`);
 });
 
+it('keeps a loan that names its bank apart from the money in it', async () => {
+  const { owner, db } = server;
+  const liabilities = accountOf(db, AccountType.AccountsPayable);
+  const { parentId } = await owner.get(`account/get/${liabilities}`);
+  const body = { id: 0, name: 'Bank loans', parentId, detailType: DetailType.Bank, entryType: 3 };
+  const loans: Account = await owner.post('account/save', body);
+  const bank = await owner.post('bank/save', { name: 'Lender', currency: 'IRR' });
+  const at = (accountId: number, type: TransactionType) => ({ accountId, type, amount: 100, detailId: bank.id });
+  const lines = [at(accountOf(db, AccountType.Bank), TransactionType.Debit), at(loans.id, TransactionType.Credit)];
+  const year = { number: 1, startDate: '2026-03-21', endDate: '2027-03-20' };
+  const entry = { type: DocumentType.Normal, date: '2026-04-01', description: 'Loan', lines };
+  post({ db, business: { currency: 'IRR' }, year }, entry);
+  const held = async () => [
+    (await owner.get(`bank/get/${bank.id}`)).balance,
+    (await owner.post('report/getBankTransactions', { id: bank.id })).length,
+  ];
+  expect(await held()).toEqual([100, 1]);
+
+  // Money that is blocked there is still the business's own.
+  const { parentId: assets } = await owner.get(`account/get/${accountOf(db, AccountType.Bank)}`);
+  await owner.post('account/save', { ...loans, parentId: assets });
+  expect(await held()).toEqual([0, 2]);
+  expect(rebuildSums(db)).toBe(0);
+});
+
 it('two accounts below one parent have different names', async () => {
   const { owner } = server;
   const [top, other] = (await owner.get('account/list')).filter(({ parentId }: any) => parentId === 0);

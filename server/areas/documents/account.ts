@@ -7,7 +7,7 @@ import { refuse } from '../../http/refusal';
 import { type Account, account, arrange, pathOf, readChart, seedAccounts } from '../../kinds/account';
 import { namedIn, refuseClosedLines } from '../../ledger/document-lines';
 import { accountFault, accountMergeFault, accountRemovalFault } from '../../ledger/rules';
-import { moveAccountSums } from '../../ledger/sums';
+import { moveAccountSums, sumOwnBalances } from '../../ledger/sums';
 import { inClosedYear } from '../../records/define-record';
 import { textOf } from '../../records/faults';
 import { renamePath } from '../../records/limits';
@@ -115,6 +115,8 @@ yearAction(
       const saved = account.save(context, { id, ...body });
       refuseNamesake(db, saved, old);
       arrange(db);
+      // Below another main group it may count in the records' own balances, or no longer.
+      if (old && find(context, old.id).mainAccountType !== old.mainAccountType) sumOwnBalances(db);
       if (old) renameInTiles(db, 'accounts', renamePath(pathOf(old), pathOf(find(context, old.id))));
       return marked(context, saved.id);
     });

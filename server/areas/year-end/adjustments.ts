@@ -11,7 +11,7 @@ import { groupBy } from '../../../common/group-by';
 import { readDay } from '../../../common/wire-date';
 import { yearAction, type YearContext, yearRead } from '../../http/calls';
 import { refuse } from '../../http/refusal';
-import { accountOf, isOwnBalance, type Role } from '../../kinds/account';
+import { accountOf, balanceAccounts, type Role } from '../../kinds/account';
 import { isTracked } from '../../kinds/tracking';
 import { theBooks } from '../../kinds/warehouse';
 import { currenciesOf, seenDetails } from '../../ledger/document-lines';
@@ -73,14 +73,17 @@ function chosen<R>(context: YearContext, type: DetailType, rows: R[], idOf: (row
 /** The kinds of item, by the number that a row bears. */
 const exchangeTypes = [DetailType.Contact, DetailType.Bank, DetailType.Cash, DetailType.PettyCash];
 
-/** What each holder has on its account in each foreign currency. */
+/** SQL: whether foreign money on an `account` is worth another sum as soon as its rate changes. */
+const followsItsRate = `mainAccountType IN (${MainAccountType.Assets}, ${MainAccountType.Liabilities})`;
+
+/** What each holder has on its accounts in each foreign currency. */
 const heldIn = ({ db, year }: YearContext, currencies: string[]) =>
   db.all<Required<Balance>>(
     `SELECT accountId, detailId, currency, ${summedUnits}
      FROM journalLine AS line INDEXED BY lineCurrency
        CROSS JOIN document ON document.id = documentId CROSS JOIN account ON account.id = accountId
      WHERE currency IN (SELECT value FROM json_each(?)) AND year = ? AND stage <= ${Stage.Ordinary}
-       AND detailType IN (${exchangeTypes.slice(1).join()})
+       AND detailType IN (${exchangeTypes.slice(1).join()}) AND ${followsItsRate}
      GROUP BY detailId, currency, accountId HAVING units <> 0 OR ownUnits <> 0`,
     JSON.stringify(currencies),
     year.number,
@@ -91,17 +94,18 @@ const heldIn = ({ db, year }: YearContext, currencies: string[]) =>
  * their value until they move on.
  */
 export function owedIn({ db, year }: Books, currencies: string[], opening = false): Required<Balance>[] {
-  const concerned = db.all<{ detailId: number; accountId: number; accountType: AccountType; detailType: DetailType }>(
-    `SELECT DISTINCT detailId, accountId, accountType, detailType
+  const concerned = db.all<{ detailId: number; accountId: number }>(
+    `SELECT DISTINCT detailId, accountId
      FROM journalLine AS line INDEXED BY lineCurrency CROSS JOIN account ON account.id = accountId
      WHERE currency IN (SELECT value FROM json_each(?)) AND checkId = 0 AND detailType = ${DetailType.Contact}
-       AND mainAccountType IN (${MainAccountType.Assets}, ${MainAccountType.Liabilities}) AND EXISTS (
+       AND ${followsItsRate} AND EXISTS (
          SELECT 1 FROM recordBalance AS held
          WHERE held.year = ? AND held.detailId = line.detailId AND held.accountId = line.accountId)`,
     JSON.stringify(currencies),
     year.number,
   );
-  const places = groupBy(concerned, (account) => (isOwnBalance(account) ? 0 : account.accountId));
+  const own = balanceAccounts(db);
+  const places = groupBy(concerned, ({ accountId }) => (own.has(accountId) ? 0 : accountId));
   return [...places].flatMap(([accountId, found]) => {
     const contactIds = [...new Set(found.map(({ detailId }) => detailId))];
     return [...openMoney(db, { year: year.number, contactIds, accountId, opening })].flatMap(

@@ -7,7 +7,7 @@ import { netBalance, type PackedBalances, unpackBalances } from '../../../../com
 import { balanceOf } from '../../../../common/reports/contact-card';
 import { yearQuery } from '../../../http/calls';
 import { PackedAnswer } from '../../../http/file-answer';
-import { isOwnBalance, readChart } from '../../../kinds/account';
+import { balanceAccounts } from '../../../kinds/account';
 import { category } from '../../../kinds/category';
 import { contact } from '../../../kinds/contact';
 import { signedAmount } from '../../../ledger/faults';
@@ -23,10 +23,7 @@ import { type CardReader, cardScope, type Period, wholeYear } from './card';
 type Asked = Period & Pick<ReportScope, 'documentRange'>;
 
 /** The accounts whose lines make a contact's balance, as a list for `json_each`. */
-export function contactAccounts({ db }: CardReader): string {
-  const own = readChart(db).filter((account) => account.detailType === DetailType.Contact && isOwnBalance(account));
-  return JSON.stringify(own.map(({ id }) => id));
-}
+export const contactAccounts = ({ db }: CardReader) => JSON.stringify([...balanceAccounts(db, DetailType.Contact)]);
 
 /**
  * SQL: for each contact, in whole units, what was booked in the period and what is `owed` at its end, below zero to a

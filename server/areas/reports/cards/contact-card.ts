@@ -13,7 +13,7 @@ import {
 } from '../../../../common/reports/contact-card';
 import { dayOf, toDay } from '../../../../common/wire-date';
 import { yearQuery } from '../../../http/calls';
-import { isOwnBalance } from '../../../kinds/account';
+import { balanceAccounts } from '../../../kinds/account';
 import { contact } from '../../../kinds/contact';
 import { product } from '../../../kinds/product';
 import { seenProjectIds } from '../../../kinds/project';
@@ -237,8 +237,10 @@ function stillOpen(reader: CardReader, contactId: number, period: Period, lines:
 }
 
 /** The accounts that name the contact without being part of its balance: its cheques, its loan, its capital. */
-export const otherAccountsOf = (reader: CardReader, contactId: number) =>
-  accountsOf(reader, contactId).filter((account) => !isOwnBalance(account));
+export function otherAccountsOf(reader: CardReader, contactId: number) {
+  const own = balanceAccounts(reader.db);
+  return accountsOf(reader, contactId).filter(({ id }) => !own.has(id));
+}
 
 /** How many of the invoices are unpaid, and what is asked for them: for all, and for those that are overdue. */
 export function unpaidSums({ business }: CardReader, invoices: ReturnType<typeof invoicesOf>) {
