@@ -39,6 +39,7 @@ import {
   amountOrPercent,
   PercentCurrencyEditableGridCellComponent,
 } from '../lines/percent-currency-editable-grid-cell.component';
+import { pastedPercent } from '../lines/pasted-percent';
 import { PriceListEditableGridCellComponent } from '../lines/price-list-editable-grid-cell.component';
 import { QuantityCellComponent } from '../lines/quantity-cell.component';
 import { FormPopupComponent } from '../popups/form-popup.component';
@@ -280,6 +281,13 @@ export class InvoiceGridComponent implements AfterViewInit, DoCheck {
     if (!['%', '٪'].includes(event.key)) return;
     event.preventDefault();
     this.askTaxPercent(row, cell.takeTyped());
+  }
+
+  protected taxPasted(event: ClipboardEvent, row: InvoiceItemRow): void {
+    const percent = pastedPercent(event);
+    if (percent === null) return;
+    event.preventDefault();
+    this.askTaxPercent(row, percent);
   }
 
   protected taxPercentChanged(): void {

@@ -16,6 +16,7 @@ import type { EditorButton } from '@kit/editors/box.component';
 import type { ValidationRule } from '@kit/types';
 import { NumericEditableGridCellComponent } from '@shared/numeric-keypad/numeric-editable-grid-cell.component';
 import { buttonsAtStart } from './buttons-at-start';
+import { pastedPercent } from './pasted-percent';
 
 type Mode = 'percent' | 'currency';
 const storageKey = 'percent-currency-editable-grid-cell';
@@ -108,10 +109,8 @@ export class PercentCurrencyEditableGridCellComponent implements OnChanges {
     this.box.focus();
   }
 
-  /** The box takes only the figure, so its sign is read before. Of several cells the first is taken. */
-  protected pasted({ clipboardData }: ClipboardEvent): void {
-    const [text] = (clipboardData?.getData('text') ?? '').trim().split(/[\t\r\n]/);
-    if (!this.readOnly && /[%٪]|درصد|percent/i.test(text)) this.setMode('percent');
+  protected pasted(event: ClipboardEvent): void {
+    if (!this.readOnly && pastedPercent(event) !== null) this.setMode('percent');
   }
 
   private get otherMode(): Mode {
