@@ -311,6 +311,31 @@ it('takes off what returned goods bring what its end has left open on the accoun
   expect(await after({ amount: 1800 }, 1800)).toEqual([1000, 2000, -3000]);
 });
 
+it('takes off returned goods once what several ended agreements have left open on the account', async () => {
+  const { owner } = server;
+  const after = async (received: number) => {
+    const contact = await addContact('Navid');
+    const invoices = [await sell(contact, 3000), await sell(contact, 3000)];
+    for (const invoice of invoices) {
+      const row = await running({ invoices: [invoice], annualInterestRate: 0 });
+      const first = receiptBody('receipt', contact, 1000, [byBank(cast.bank, 1000)]);
+      await owner.post('receipt/save', { ...first, installment: { id: row.items[0].id } });
+      await post('cancel', { agreementId: row.id, date: day });
+    }
+    if (received) await receive(contact, received);
+    const backs = [];
+    for (const { id } of invoices) {
+      const sent = invoiceBody(contact, [invoiceLine(cast.service, 1, 3000)], { returnOf: id });
+      backs.push(await owner.post('salesReturn/saveApproved', sent));
+    }
+    const toPay = await Promise.all(backs.map(async ({ id }) => (await owner.get(`salesReturn/get/${id}`)).toPay));
+    return [...toPay, (await owner.get(`contact/get/${contact.id}`)).balance];
+  };
+  expect(await after(0)).toEqual([1000, 1000, -2000]);
+  expect(await after(1000)).toEqual([1000, 2000, -3000]);
+  expect(await after(2500)).toEqual([1500, 3000, -4500]);
+});
+
 it('receives nothing on a cancelled agreement for invoices that were paid or taken by another one since', async () => {
   const invoice = await sell(cast.ali, 3000);
   const row = await running({ invoices: [invoice] });

@@ -137,9 +137,9 @@ const sideOf = (row: string) =>
 /**
  * SQL: what the contact owes beside what the newest year's invoices and the instalments leave open; below 0 for what is
  * owed to him. Cheques are no part of his balance. `also` names invoices of earlier years that count like those of the
- * newest one: their debt has come along in the balance.
+ * newest one: their debt has come along in the balance. `which` chooses the agreements.
  */
-const owedBeside = (contactId: string, also = '0') => `(
+const owedBeside = (contactId: string, also = '0', which = '1') => `(
   SELECT round(
     ifnull((SELECT balance FROM recordBalance WHERE year = newest.number AND detailId = ${contactId} AND accountId = 0), 0)
       / pow(10, ${homePrecision})
@@ -147,7 +147,7 @@ const owedBeside = (contactId: string, also = '0') => `(
       WHERE contactId = ${contactId} AND (+year = newest.number OR ${also}) AND status = ${InvoiceStatus.Approved}
         AND remaining > 0)
     - (SELECT total(remainingAmount) FROM installmentAgreement AS agreed WHERE contactId = ${contactId}
-      AND paymentMethod <> ${InstallmentPaymentMethod.Check} AND ${takesOver('agreed')}), ${homePrecision})
+      AND paymentMethod <> ${InstallmentPaymentMethod.Check} AND ${takesOver('agreed')} AND ${which}), ${homePrecision})
   FROM (SELECT number FROM financialYear ORDER BY startDate DESC LIMIT 1) AS newest)`;
 
 /**
@@ -186,22 +186,33 @@ const openReturns = (of: string, row: string, which = '1') => `(
   WHERE back.returnOf = ${of}.id AND +back.contactId = ${row}.contactId AND back.currency = ${row}.currency
     AND back.status = ${InvoiceStatus.Approved} AND ${which})`;
 
+/** SQL: whether the agreement `row` has taken on its invoices and was cancelled or settled early since. */
+const hasEnded = (row: string) => `(${row}.endedIn > 0 AND ${takesOver(row)})`;
+
 /**
- * SQL: what an agreement that was cancelled or settled early leaves open for the return `row` of the invoice `sold`. Nobody
- * asks for that any more: it stands on the contact's account, as far as he hasn't paid it since, less what earlier returns
- * of the agreement's other invoices have taken of it.
+ * SQL: what agreements that have ended leave open for the return `row` of the invoice `sold`. Nobody asks for that any
+ * more: it stands on the contact's account, as far as he hasn't paid it since, less what earlier returns of his other
+ * invoices in such agreements have taken of it.
  */
 const leftByEnded = (sold: string, row: string) => {
-  const invoices = 'SELECT invoiceId FROM "installmentAgreement.invoices" WHERE ownerId = ended.id';
-  const booked = `(SELECT total(iif(type = ${TransactionType.Debit}, amount, -amount)) / pow(10, ${homePrecision})
-    FROM journalLine WHERE documentId = ended.endDocumentId AND detailId = ended.contactId)`;
+  const invoices = (of: string) => `SELECT invoiceId FROM "installmentAgreement.invoices" WHERE ownerId = ${of}.id`;
+  const left = (of: string) => `(${of}.totalAmount - ${of}.paidAmount
+    + (SELECT total(iif(type = ${TransactionType.Debit}, amount, -amount)) / pow(10, ${homePrecision})
+      FROM journalLine WHERE documentId = ${of}.endDocumentId AND detailId = ${of}.contactId))`;
+  const taken = (
+    of: string,
+  ) => `(SELECT total(${openReturns('other', row, `back.id < ${row}.id`)}) FROM invoice AS other
+    WHERE other.id IN (${invoices(of)}) AND other.id <> ${sold}.id)`;
+  const returns = `returnOf IN (SELECT invoiceId FROM "installmentAgreement.invoices" JOIN installmentAgreement AS own
+    ON own.id = ownerId WHERE own.contactId = ended.contactId AND ${hasEnded('own')})`;
   return `(
-  SELECT total(max(min(ended.totalAmount - ended.paidAmount + ${booked},
-      ended.remainingAmount + ${owedBeside('ended.contactId', `returnOf IN (${invoices})`)}), 0)
-    - (SELECT total(${openReturns('other', row, `back.id < ${row}.id`)}) FROM invoice AS other
-      WHERE other.id IN (${invoices}) AND other.id <> ${sold}.id))
+  SELECT total(max(min(${left('ended')}, ${owedBeside('ended.contactId', returns, 'endedIn = 0')}
+      + iif(ended.paymentMethod = ${InstallmentPaymentMethod.Check}, ended.remainingAmount, 0)
+      - (SELECT total(max(min(${left('before')}, ${taken('before')}), 0)) FROM installmentAgreement AS before
+        WHERE before.contactId = ended.contactId AND before.id <> ended.id AND ${hasEnded('before')})), 0)
+    - ${taken('ended')})
   FROM "installmentAgreement.invoices" AS part JOIN installmentAgreement AS ended ON ended.id = part.ownerId
-  WHERE part.invoiceId = ${sold}.id AND ended.endedIn > 0 AND ${takesOver('ended')})`;
+  WHERE part.invoiceId = ${sold}.id AND ${hasEnded('ended')})`;
 };
 
 /** What no agreement and no return asks for of an invoice that an agreement covers: it stands on the contact's account. */
