@@ -76,6 +76,21 @@ const sizeOf = (currency: string) => (currency === 'IRT' ? 10 : 1);
 export const isFixedPair = (one: string, other: string) => moneyOf(one) === moneyOf(other);
 
 /**
+ * Follows the currencies that are chosen for a record whose amounts keep their figures. Only rials and tomans, which count
+ * one money, turn into each other, whatever was chosen in between.
+ */
+export class CountedMoney {
+  constructor(private unit: string) {}
+
+  /** Goes on in another currency, and answers by what the figures are to be multiplied. */
+  turnTo(currency: string): number {
+    const rate = isFixedPair(this.unit, currency) ? sizeOf(this.unit) / sizeOf(currency) : 1;
+    if (rate !== 1 || moneyOf(this.unit) !== 'IRR') this.unit = currency;
+    return rate;
+  }
+}
+
+/**
  * How many units of `to` one unit of `from` is worth, by the first table that says it in either direction: a record's
  * own goes before the business's. Null for a pair that nobody has entered, which must be asked for.
  */

@@ -414,9 +414,11 @@ it.each([InvoiceStatus.Draft, InvoiceStatus.Approved])(
     ]);
     form.setCurrency('IRR');
     expect(figures()).toEqual(before);
-    // By way of dollars a price comes back, too.
+    // Dollars in between change nothing, nor do they after tomans.
     for (const currency of ['USD', 'IRT', 'IRR']) form.setCurrency(currency);
-    expect(form.lines.items[0].unitPrice).toBe(1000);
+    expect(figures()).toEqual(before);
+    for (const currency of ['IRT', 'USD', 'IRR']) form.setCurrency(currency);
+    expect(form.lines.totals.total).toBe(before[1]);
   },
 );
 

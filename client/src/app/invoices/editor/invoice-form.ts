@@ -6,7 +6,7 @@ import type { InvoiceKind } from '@common/invoice-kinds';
 import { currencyPrecision } from '@common/localization/currency-precision';
 import { madeText } from '@common/localization/message';
 import { translator } from '@common/localization/translator';
-import { findRate, isFixedPair, isRate } from '@common/money';
+import { CountedMoney, isRate } from '@common/money';
 import { Permission } from '@common/permission';
 import { unitOfToday } from '@common/quantities';
 import { mayTellBalances } from '@common/rights';
@@ -55,6 +55,7 @@ export class InvoiceForm {
   private debtor: Contact | null = null;
   /** The last date that could be read, while the box has none. */
   private lastDate: Date | null = null;
+  private money = new CountedMoney('');
   /** The discount rules of customers who were replaced since the last save, by the customer's id. */
   private readonly leftRules = new Map<number, TakenRules>();
 
@@ -216,6 +217,7 @@ export class InvoiceForm {
       Object.assign(invoice, { contact: preset, contactTitle: preset.displayName });
     }
     this.leftRules.clear();
+    this.money = new CountedMoney(invoice.currency);
     this.lines.taxEnabled = !this.setting.disableTax;
     this.lines.open(invoice);
     this.goOnWithRules(invoice);
@@ -296,8 +298,8 @@ export class InvoiceForm {
   setCurrency(currency: string): void {
     const { invoice, lines } = this;
     this.freePrices();
-    if (isFixedPair(invoice.currency, currency) && lines.items.some((row) => row.isTaken))
-      this.recount(findRate(invoice.currency, currency)!, currency);
+    const rate = this.money.turnTo(currency);
+    if (rate !== 1 && lines.items.some((row) => row.isTaken)) this.recount(rate, currency);
     else lines.items.forEach((row) => row.keepTypedPrice());
     invoice.currency = currency;
     invoice.currencyRate = this.tableRate;

@@ -194,7 +194,7 @@ export class InvoiceItemRow {
     if (this.ownPrice) this.leavePrice();
     if (!this.priceTyped) return;
     this.isAgreed = true;
-    this.givePrice(this.unitPrice);
+    this.givenPrice = this.mainPrice;
   }
 
   /** Goes on in another unit of the same money, as rials are counted in tomans. The way back is exact, too. */

@@ -10,7 +10,7 @@ import {
   ViewChild,
 } from '@angular/core';
 import { ReceiptItemType, ReceiptKind, ReceiptTransactionType, ReceiptType } from '@common/enums';
-import { isFixedPair, isRate } from '@common/money';
+import { CountedMoney, isRate } from '@common/money';
 import { moneyWords, ownWordsOf } from '@common/own-words';
 import { receiptRights } from '@common/receipt-rights';
 import { ContactService } from '@core/api/contact.service';
@@ -114,6 +114,7 @@ export class RpFragmentComponent extends RecordEditor<Receipt> implements OnChan
   private balanceTaken = 0;
   /** While the rate of a currency is asked for, that of the one in which the amounts still stand; else 0. */
   private amountsRate = 0;
+  private money = new CountedMoney('');
   private readonly sides = inject(ReceiptSides);
   private readonly contactService = inject(ContactService);
   private readonly questions = inject(Questions);
@@ -225,6 +226,7 @@ export class RpFragmentComponent extends RecordEditor<Receipt> implements OnChan
   protected override initUI(): void {
     const { record } = this;
     record.currency ||= record.invoice?.currency || this.business.currency;
+    this.money = new CountedMoney(record.currency);
     record.transactions ??= [];
     if (!record.id || !this.isForeign || !isRate(record.currencyRate)) this.useTable();
     const items = record.invoice ? [] : (record.items ?? []);
@@ -350,12 +352,12 @@ export class RpFragmentComponent extends RecordEditor<Receipt> implements OnChan
 
   protected currencyChanged(currency: string): void {
     if (currency === this.record.currency) return;
-    // What another page has handed over, such as an instalment, is worth the same in any currency. So is what is stored in
-    // rials or tomans, for these are the same money.
-    const isSameMoney = this.record.id ? isFixedPair(this.record.currency, currency) : this.receipt;
-    if (isSameMoney) this.amountsRate ||= this.record.currencyRate;
+    // What another page has handed over, such as an instalment, is worth the same in any currency.
+    if (this.receipt && !this.record.id) this.amountsRate ||= this.record.currencyRate;
     changeCurrency(this.transactions, this.record.currency, currency);
     this.record.currency = currency;
+    const rate = this.money.turnTo(currency);
+    if (this.record.id && rate !== 1) this.recount(rate);
     this.useTable();
     this.takeRate(currency);
   }
@@ -371,12 +373,17 @@ export class RpFragmentComponent extends RecordEditor<Receipt> implements OnChan
     if (!isRate(rate) || currency !== this.record.currency) return;
     this.record.currencyRate = rate;
     if (!this.amountsRate) return;
-    const converted = (amount: number) => CurrencyHelper.fixAmount((amount * this.amountsRate) / rate, currency);
-    for (const { item } of this.items) item.amount = converted(item.amount);
-    for (const transaction of this.transactions) {
-      if (transaction.type !== ReceiptTransactionType.SpendCheck) setAmount(transaction, converted(transaction.amount));
-    }
+    this.recount(this.amountsRate, rate);
     this.amountsRate = 0;
+  }
+
+  /** Counts the amounts in another money, by the rates of both. A cheque that is spent keeps its own. */
+  private recount(from: number, to = 1): void {
+    const counted = (amount: number) => CurrencyHelper.fixAmount((amount * from) / to, this.record.currency);
+    for (const { item } of this.items) item.amount = counted(item.amount);
+    for (const transaction of this.transactions) {
+      if (transaction.type !== ReceiptTransactionType.SpendCheck) setAmount(transaction, counted(transaction.amount));
+    }
   }
 
   protected override prepare(): boolean {
