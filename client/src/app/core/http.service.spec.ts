@@ -260,8 +260,10 @@ describe('a change whose answer is lost', () => {
 
   it('is named by the next new record of its kind, also on another page, until the user knows that it was saved', async () => {
     const box = vi.spyOn(TestBed.inject(MessageBoxService), 'show').mockImplementation(({ onYes }) => onYes?.());
-    const save = (requestMark: string, path = 'sales/save', stateMark = '') =>
-      http.post(path, { requestMark, stateMark, payment: { requestMark: 'money' } }).toPromise();
+    const save = (requestMark: string, path = 'sales/save', stateMark = '', business = 'ab1') => {
+      const body = { requestMark, stateMark, payment: { requestMark: 'money' } };
+      return http.post(path, body, { 'LEDGORA-BUSINESS-KEY': business }).toPromise();
+    };
     const answer = (status: number, text: string) => Sent.all.at(-1)!.answer(status, text);
     const lost = save('first');
     Sent.all[0].onerror();
@@ -271,6 +273,8 @@ describe('a change whose answer is lost', () => {
     answer(200, '{}');
     void save('old', 'sales/save', 'a.1');
     answer(200, '{}');
+    void save('elsewhere', 'sales/save', '', 'cd2');
+    answer(200, '{}');
     const refused = save('first');
     answer(400, 'Invoice-Has-No-Lines');
     await expect(refused).rejects.toBeInstanceOf(HttpFailure);
@@ -278,9 +282,16 @@ describe('a change whose answer is lost', () => {
     answer(400, 'Saved-Before-12');
     answer(200, '{}');
     await anew;
-    void save('third');
+    const third = save('third');
+    Sent.all.at(-1)!.onerror();
+    await expect(third).rejects.toBeInstanceOf(HttpFailure);
+    const again = save('third');
+    answer(400, 'Changed-Since-100 (Sara)');
+    answer(200, '{}');
+    await again;
+    void save('fourth');
     const named = Sent.all.map(({ url }) => new URL(url, 'http://x').searchParams.get('lostMarks'));
-    expect(named).toEqual([null, null, null, null, 'first', null, null]);
+    expect(named).toEqual([null, null, null, null, null, 'first', null, null, null, null, null]);
     expect(box.mock.calls[0][0]).toMatchObject({ text: 'Saved-Before', textParams: ['12'] });
   });
 

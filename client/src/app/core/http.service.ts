@@ -225,7 +225,11 @@ export class HttpService {
       const ownMark = typeof body === 'string' && /"requestMark":"[^"]*"/.exec(body)?.[0];
       if (ownMark) {
         const own = { mark: ownMark, asked: ownMark, address: ownMark, area: '', isLost: false };
-        return this.trying(own, this.failedAt(ownMark), this.overtaking(area, sendSave(message, area)));
+        return this.trying(
+          own,
+          this.failedAt(ownMark),
+          this.overtaking(area, sendSave(message, this.known.partsOf(message).place)),
+        );
       }
       const isFile = body instanceof FormData;
       // Records of one kind share an address; two requests are about the same one if they began with the same state.

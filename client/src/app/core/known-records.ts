@@ -31,8 +31,11 @@ export class KnownRecords {
     return entries.length ? entries.reduce((first, entry) => Math.min(first, entry)) : undefined;
   }
 
-  /** Records are known by the calls of their own area alone: a report that names some leaves their list as old as it is. */
-  private partsOf({ url, headers }: Message): { place: string; path: string } {
+  /**
+   * The area of a business to which a message belongs. Records are known by its calls alone: a report that names some
+   * leaves their list as old as it is.
+   */
+  partsOf({ url, headers }: Message): { place: string; path: string } {
     const [path] = url.slice(this.root.length).split('?');
     const [business] = (headers['LEDGORA-BUSINESS-KEY'] ?? '').split('y');
     return { place: `${business} ${path.split('/')[0]}`, path };
