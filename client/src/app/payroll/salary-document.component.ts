@@ -257,6 +257,7 @@ export class SalaryDocumentComponent extends RecordEditor<SalaryDocument> {
         this.salaries = null;
         this.open(salary);
         if (!asCopy) return this.renewAddress();
+        this.renewAddress(`?copy=${id}${from ? `&from-year=${from.key}` : ''}`);
         const people = salary.rows.map(({ contact }) => contact);
         warnOfInactive(people);
         warnOfFormerEmployees(people);

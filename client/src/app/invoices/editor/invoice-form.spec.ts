@@ -91,6 +91,34 @@ it('gives back the part of freight and deductions that belongs to the goods, unt
   expect(stored).toMatchObject({ freight: 50, others: [{ amount: 100 }] });
 });
 
+it('gives back the same part of freight and deductions in tomans as in rials', () => {
+  const form = formOf(InvoiceType.SalesReturn);
+  const whole = { freight: 12340, others: [{ title: 'Packing', amount: 5000, add: true }] };
+  const items = [{ product: cup, quantity: 4, unitPrice: 1000 }];
+  const invoice = new Invoice({ ...sale, ...whole, items });
+  form.takeBack(invoice);
+  form.open(invoice);
+  const costs = (currency: string, quantity: number) => {
+    if (currency !== form.invoice.currency) form.setCurrency(currency);
+    form.lines.items[0].quantity = quantity;
+    form.lines.gridEdited();
+    return [form.invoice.freight, form.invoice.others![0].amount];
+  };
+  expect([costs('IRT', 1), costs('IRR', 1), costs('IRT', 4), costs('IRR', 4)]).toEqual([
+    [309, 125],
+    [3085, 1250],
+    [1234, 500],
+    [12340, 5000],
+  ]);
+
+  const others = [{ ...whole.others[0], amount: 500 }];
+  const inTomans = { currency: 'IRT', freight: 1234, others, items: [{ product: cup, quantity: 4, unitPrice: 100 }] };
+  const stored = new Invoice({ ...sale, ...inTomans });
+  form.open(stored);
+  form.lines.returnedCosts = new ReturnedCosts(new Invoice({ ...sale, ...whole, items }), stored);
+  expect(costs('IRT', 2)).toEqual([617, 250]);
+});
+
 it.each([
   ['three pieces', [1, 1, 1], 1005],
   ['a free piece with the last one', [1, 1, 1], 1005, { product: cup, quantity: 1, unitPrice: 0 }],

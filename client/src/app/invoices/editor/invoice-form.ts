@@ -310,12 +310,13 @@ export class InvoiceForm {
   private recount(rate: number, currency: string): void {
     const { invoice, lines } = this;
     const recounted = (amount: number) => CurrencyHelper.fixAmount(amount * rate, currency);
+    const counted = ({ freight, others }: Pick<Invoice, 'freight' | 'others'>) => ({
+      freight: recounted(freight),
+      others: (others ?? []).map((cost) => new InvoiceOtherCost({ ...cost, amount: recounted(cost.amount) })),
+    });
     lines.items.forEach((row) => row.recount(rate));
-    invoice.freight = recounted(invoice.freight);
-    // New ones, for a return still knows those that belong to its lines.
-    invoice.others = (invoice.others ?? []).map(
-      (cost) => new InvoiceOtherCost({ ...cost, amount: recounted(cost.amount) }),
-    );
+    Object.assign(invoice, counted(invoice));
+    lines.returnedCosts?.recount(rate, counted);
   }
 
   setRate(rate: number): void {

@@ -1,7 +1,7 @@
 import { groupBy } from '@common/group-by';
 import { lineAmounts, type PricedLine } from '@common/invoice-arithmetic';
 import { currencyPrecision } from '@common/localization/currency-precision';
-import { round, sum } from '@common/money';
+import { findRate, isFixedPair, round, sum } from '@common/money';
 import { type Invoice, type InvoiceItem, InvoiceOtherCost } from '@core/models/invoice';
 import type { InvoiceItemRow } from './invoice-item-row';
 
@@ -32,6 +32,8 @@ export class ReturnedCosts {
   /** What the invoice's other returns have given back. */
   private readonly parts: Invoice['returnedParts'];
   private readonly left = new Map<number, Left>();
+  /** What one unit of the source's money counts in the return, which may go on in tomans where the source has rials. */
+  private rate: number;
   /** What belongs to the lines as they were last: who finds something else in the return has it from the user. */
   private given: Costs;
 
@@ -41,12 +43,21 @@ export class ReturnedCosts {
     private readonly invoice = source,
   ) {
     const items = source.items ?? [];
+    const [from, to] = [source.currency, invoice.currency];
+    this.rate = isFixedPair(from, to) ? findRate(from, to)! : 1;
     this.whole = { freight: source.freight, others: source.others };
     this.net = this.netOf(items);
     this.parts = source.returnedParts.filter(({ id }) => id !== invoice.id);
     for (const line of items) this.count(line.product!.id, line, 1);
     for (const { lines } of this.parts) for (const line of lines) this.count(line.productId, line, -1);
     this.given = this.partFor(invoice.items ?? []);
+  }
+
+  /** Goes on in another unit of the same money, in which `counted` tells the costs of the return. */
+  recount(rate: number, counted: (costs: Costs) => Costs): void {
+    this.rate = round(this.rate * rate, 8);
+    const { freight, others } = counted(this.given);
+    this.given = { freight, others: charged(others) };
   }
 
   /** Lets the costs follow the lines of the return, unless another invoice is edited by now. */
@@ -94,7 +105,12 @@ export class ReturnedCosts {
   }
 
   private lostInPrice(line: Line): number {
-    return lostInPrice(line, this.left.get(line.product!.id)?.mainPrices ?? [], this.precision);
+    const mainPrices = this.left.get(line.product!.id)?.mainPrices ?? [];
+    return lostInPrice(
+      line,
+      mainPrices.map((price) => price * this.rate),
+      this.precision,
+    );
   }
 
   /** What the lines with the last goods of a product leave of a figure; 0 while there are more of them to come back. */
@@ -104,23 +120,24 @@ export class ReturnedCosts {
     const own = lines.map((line) => lineAmounts(line, this.precision)[figure]);
     // The tax follows from the net, whatever that has lost: an agreed price has its own.
     const lost = figure === 'net' ? lines.reduce((all, line) => all + this.lostInPrice(line), left.lost) : 0;
-    return this.roundedOff(left[figure] - sum(own, this.precision), left.figures + lines.length + lost);
+    return this.roundedOff(left[figure] * this.rate - sum(own, this.precision), left.figures + lines.length + lost);
   }
 
   /** A difference that so many rounded figures can make. A greater one was typed by somebody, and stays. */
   private roundedOff(difference: number, figures: number): number {
     const rest = round(difference, this.precision);
-    return Math.abs(rest) * 10 ** this.precision <= figures ? rest : 0;
+    return Math.abs(rest) * 10 ** this.precision <= figures * Math.max(this.rate, 1) ? rest : 0;
   }
 
   private partFor(items: readonly Line[]): Costs {
     const { freight, others } = this.whole;
-    const share = this.net ? Math.min(this.netOf(items) / this.net, 1) : 1;
+    const share = this.net ? Math.min(this.netOf(items) / (this.net * this.rate), 1) : 1;
     const own = groupBy(items, productOf);
     const isWhole = [...this.left].every(([id, left]) => isLast(left, own.get(id) ?? []));
-    const part = (amount: number, before: number[]) => {
+    const part = (cost: number, before: number[]) => {
+      const amount = cost * this.rate;
       const due = round(amount * share, this.precision);
-      const rest = amount - sum([...before, due], this.precision);
+      const rest = amount - sum([...before.map((one) => one * this.rate), due], this.precision);
       return isWhole ? sum([due, this.roundedOff(rest, before.length + 1)], this.precision) : due;
     };
     const before = ({ title }: InvoiceOtherCost, place: number) =>

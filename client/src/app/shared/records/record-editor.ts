@@ -266,13 +266,13 @@ export abstract class RecordEditor<T extends EditedRecord>
 
   /**
    * Names the record on the screen in the address, and nothing else: a page that is loaded again must bring back this one,
-   * and not what it was opened with.
+   * and not what it was opened with. A copy that isn't stored yet is brought back by the `place` of its source.
    */
-  protected renewAddress(): void {
+  protected renewAddress(place = ''): void {
     if (!this.config.listUrl) return;
     const [page] = this.location.path().split('?');
     const isShown = this.id && this.may(this.config.viewPermission);
-    const address = page.replace(/\/\d+$/, '') + (isShown ? this.placeOf(this.id) : '');
+    const address = page.replace(/\/\d+$/, '') + (isShown ? this.placeOf(this.id) : place);
     this.location.replaceState(address, '', this.location.getState());
   }
 
@@ -538,7 +538,7 @@ export abstract class RecordEditor<T extends EditedRecord>
     const { key } = this.financialYear;
     const path = this.location.path();
     // What the new record is made of stays where it is.
-    const source = /\/\d+\?action=/.test(path) && !path.includes('from-year=') ? `&from-year=${key}` : '';
+    const source = /\/\d+\?action=|\?copy=/.test(path) && !path.includes('from-year=') ? `&from-year=${key}` : '';
     const address = path.replace(key, year.key) + source;
     Object.assign(this.financialYear, year);
     this.session.setCurrentFinancialYear(this.financialYear);
