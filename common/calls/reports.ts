@@ -19,7 +19,8 @@ const among = (minimum: number, maximum: number) => Type.Integer({ minimum, maxi
 const status = among(0, 2);
 const journalLines = { ...range, loadOptions: optional(loadOptions) };
 const journalPeriods = { ...range, status, type: Type.Integer(), level: Type.Integer(), gridOptions };
-const ledger = { ...scope, accountId: id, detailId: id };
+/** Unless the account is asked for `alone`, the lines on those below it are among its own. */
+const ledger = { ...scope, accountId: id, alone: Type.Optional(Type.Boolean()), detailId: id };
 const ledgerInGrid = { ...ledger, gridOptions: Type.Optional(gridOptions) };
 const ledgerByPeriods = { ...range, accountIds: ids, period: option(Type.Integer()) };
 const accountOfLedger = { ...range, accountId: Type.Integer({ minimum: 1 }) };

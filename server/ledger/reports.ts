@@ -298,23 +298,23 @@ const documentOf = ({ documentId, dateTime, number, documentDescription, documen
 });
 
 /**
- * The journal's lines on an account and all below it, by date and number; 0 for every account, every sub-account.
+ * The journal's lines on an account and all below it, or on the account `alone`, by date and number; 0 for every
+ * account, every sub-account.
  * `seen` picks the sub-accounts that are named; the lines on others have null in their place.
  */
 export function ledgerLines(
   db: Database,
-  scope: ReportScope & { accountId: number; detailId: number },
+  scope: ReportScope & { accountId: number; alone?: boolean; detailId: number },
   currency: string,
   seen: (detailType: DetailType, ids: number[]) => Set<number> = (_, ids) => new Set(ids),
 ) {
-  const { accountId, detailId } = scope;
+  const { accountId, alone, detailId } = scope;
   const chart = new Map(readChart(db).map((account) => [account.id, account]));
   const { sql, values } = inScope(scope);
   if (accountId) {
     sql.push(among('line.accountId'));
-    values.push(
-      JSON.stringify([...chart.values()].filter((each) => isWithin(chart, each, accountId)).map(({ id }) => id)),
-    );
+    const within = () => [...chart.values()].filter((each) => isWithin(chart, each, accountId)).map(({ id }) => id);
+    values.push(JSON.stringify(alone ? [accountId] : within()));
   }
   if (detailId) {
     sql.push('line.detailId = ?');

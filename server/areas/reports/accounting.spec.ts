@@ -247,6 +247,47 @@ it('finds the accounts of a sub-account, with its balance in a project', async (
   ]);
 });
 
+it('counts no line twice where an account and one below it stand side by side', async () => {
+  const add = async (name: string, parentId: number) => {
+    const account = await owner.post('account/save', { id: 0, name, parentId, detailType: DetailType.Contact });
+    return { id: Number(account.id) };
+  };
+  const advances = await add('Advances', accountOf(AccountType.OtherRevenue).parentId);
+  const line = (account: object, currencyAmount: number, type = TransactionType.Debit) => ({
+    ...{ account, currencyAmount, type },
+    contact: vendor,
+  });
+  const write = (account: object, amount: number) =>
+    owner.post('document/save', {
+      ...{ id: 0, dateTime: '2026-06-01T00:00:00', status: DocumentStatus.Approved },
+      transactions: [
+        line(account, amount),
+        line(accountOf(AccountType.AccountsPayable), amount, TransactionType.Credit),
+      ],
+    });
+  const written = [await write(advances, 700)];
+  const travel = await add('Travel', advances.id);
+  written.push(await write(travel, 100));
+
+  const accountIds = [advances.id, travel.id];
+  const sheet = await exported(owner, 'export/ledger2', { ...year, accountIds, period: 2 });
+  expect(sheet.flatMap((row) => (row[2] === 'Sum' ? row[3] : []))).toEqual([700, 100]);
+  const of = { ...year, detailType: DetailType.Contact, detailId: vendor.id };
+  const balances: { account: { id: number }; balance: number }[] = await owner.post('report/subAccountBalances', of);
+  const lines = async (accountId: number) => {
+    const asked = { ...year, ...stages, accountId, alone: true, detailId: vendor.id };
+    return unpackRows<{ amount: number }>(await owner.post('report/getTransactions', asked));
+  };
+  for (const { id } of [advances, travel]) {
+    const { balance } = balances.find(({ account }) => account.id === id)!;
+    expect((await lines(id)).map(({ amount }) => amount)).toEqual([balance]);
+  }
+  await owner.post(
+    'document/delete',
+    written.map(({ id }) => id),
+  );
+});
+
 it('ends the capital statement on the equity of the balance sheet with its result', async () => {
   const rows: { amount: number }[] = await owner.get('report/capitalStatement');
   expect(rows.map(({ amount }) => amount)).toEqual([0, 10, 6100, 6110]);

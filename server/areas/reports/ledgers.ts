@@ -89,7 +89,8 @@ defineLedger('ledger2', {
   used: ({ db }, scope) =>
     [...sumAccounts(db, scope)].flatMap(([id, { debit, credit }]) => (debit || credit ? id : [])),
   lines: (context, { start, end, projectId, documentRange }, accountId) =>
-    transactionsOf(context, { start, end, projectId, documentRange, accountId, detailId: 0 }),
+    // Accounts below this one that have lines are in the list themselves.
+    transactionsOf(context, { start, end, projectId, documentRange, accountId, alone: true, detailId: 0 }),
 });
 
 defineLedger('ledgerAggregation', {

@@ -135,7 +135,7 @@ const cards: Partial<Record<DetailType, Permission>> = {
 /** The lines on an account, or on one record there, that the member may see. */
 export function transactionsOf(
   context: YearContext,
-  { accountId, detailId, ...body }: Asked & { accountId: number; detailId: number },
+  { accountId, alone, detailId, ...body }: Asked & { accountId: number; alone?: boolean; detailId: number },
 ) {
   const { db, business, can } = context;
   const readsLedger = ledgerReports.some((right) => can(right));
@@ -145,7 +145,7 @@ export function transactionsOf(
     const card = cards[detailType];
     return readsLedger || (card && can(card)) ? seenDetails(context, detailType, ids) : new Set<number>();
   };
-  const lines = ledgerLines(db, { ...scopeOf(context, body), accountId, detailId }, business.currency, seen);
+  const lines = ledgerLines(db, { ...scopeOf(context, body), accountId, alone, detailId }, business.currency, seen);
   if (detailId === 0) return sumClosedInLedger(context, lines);
   const named = lines.flatMap(({ detail, ...line }) => (detail === null ? [] : { ...line, detail }));
   return sumClosed(context, named);

@@ -98,12 +98,13 @@ export class TransactionsViewComponent implements OnInit {
 
   /** The members that say which lines are meant. */
   private get asked() {
-    const { start, end, project, account, subAccount, documentRange } = this.scope;
+    const { start, end, project, account, alone, subAccount, documentRange } = this.scope;
     return {
       start,
       end,
       projectId: project?.id ?? 0,
       accountId: account.id,
+      alone,
       detailId: subAccount?.id ?? 0,
       includeOpeningDocument: this.scope.openingDocuments,
       includeClosingDocument: this.scope.closingDocuments,

@@ -84,7 +84,7 @@ export class ExploreAccountsReportComponent extends ReportPage<AccountBalanceRow
     this.updateReport();
   }
 
-  /** Opens a row. That of the account whose level is shown stands for what was booked on the account itself. */
+  /** Opens a row. */
   private open(account: Account): void {
     if (account.id === this.accountId) this.showTransactions(account);
     else this.show(account);
@@ -103,8 +103,10 @@ export class ExploreAccountsReportComponent extends ReportPage<AccountBalanceRow
     return accountsBelow(all, this.accountId).map((row) => new AccountBalanceRow(row));
   }
 
+  /** The row of the account whose level is shown stands for what was booked on the account itself. */
   private showTransactions(account: Account): void {
+    const alone = account.id === this.accountId;
     const scope = [this.businessUser, this.financialYear, this.start, this.end, account, this.project] as const;
-    this.views.showTransactions(...scope, null, false, true, false, false, this.documentRange);
+    this.views.showTransactions(...scope, null, false, true, false, false, this.documentRange, alone);
   }
 }

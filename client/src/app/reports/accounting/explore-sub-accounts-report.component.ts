@@ -62,6 +62,7 @@ export class ExploreSubAccountsReportComponent extends AccountListPage<LedgerTra
       ...this.period,
       ...beforeClosing,
       accountId: this.accountId,
+      alone: true,
       detailId: this.detail!.id,
     });
     return {

@@ -23,6 +23,8 @@ export interface TransactionsScope {
   start: Date;
   end: Date;
   account: Account;
+  /** Whether the lines on the accounts below it stay out. */
+  alone: boolean;
   project: Project | null;
   subAccount: Detail | null;
   suppressBeginningBalance: boolean;
@@ -104,12 +106,14 @@ export class ItemsViewService {
     closingDocuments: boolean,
     afterClosing: boolean,
     documentRange: DocumentRange | null = null,
+    alone = false,
   ): void {
     const documents = { openingDocuments, closingDocuments, afterClosing, documentRange };
     const scope: TransactionsScope = {
       start,
       end,
       account,
+      alone,
       project,
       subAccount,
       suppressBeginningBalance,
