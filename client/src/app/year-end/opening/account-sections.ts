@@ -8,7 +8,9 @@ import {
   atLeast,
   balanceOf,
   contactColumn,
+  convertedColumn,
   findAccount,
+  hasOtherCurrencies,
   linesIn,
   money,
   moneyColumn,
@@ -23,10 +25,16 @@ interface Sides {
   credit: number;
 }
 
-const sideColumns = ({ business }: Opening) => [
-  moneyColumn<Sides>('debit', 'Debit', () => business.currency, { validationRules: atLeast(0) }),
-  moneyColumn<Sides>('credit', 'Credit', () => business.currency, { validationRules: atLeast(0) }),
-];
+/** Money on a bank, cash desk or petty cash is typed in its currency, which the row then has. */
+const sideColumns = ({ business }: Opening) =>
+  (['debit', 'credit'] as const).map((side) =>
+    moneyColumn<Sides & { currency?: string }>(
+      side,
+      side === 'debit' ? 'Debit' : 'Credit',
+      ({ currency }) => currency || business.currency,
+      { validationRules: atLeast(0) },
+    ),
+  );
 
 const sidesItem = ({ business }: Opening, { debit, credit }: Sides) =>
   ({
@@ -53,7 +61,11 @@ function lineSection(opening: Opening, itemType: OpeningBalanceItemType) {
     itemType,
     rows: linesIn(opening, itemType).map(rowOf),
     lineOf: (row) => row.createTransaction(),
-    listItem: (row) => ({ name: row.account?.name ?? '', detail: row.detailName, ...sidesItem(opening, row) }),
+    listItem: ({ account, detailName, actualDebit, actualCredit }) => ({
+      name: account?.name ?? '',
+      detail: detailName,
+      ...sidesItem(opening, { debit: actualDebit, credit: actualCredit }),
+    }),
     sheet: [
       ['Account', ({ account }) => account!.name],
       ['Sub-Account', ({ detailName }) => detailName],
@@ -92,6 +104,7 @@ export function otherSection(opening: Opening, kind: keyof typeof free): Section
   const { rowOf, section } = lineSection(opening, OpeningBalanceItemType[kind]);
   const others = except.map((role): Filter => ['accountType', '<>', AccountType[role]]);
   const filter = joinFilters(['mainAccountType', '=', group], ...others)!;
+  const several = hasOtherCurrencies(opening.business);
   return {
     ...section,
     title: [...title],
@@ -107,7 +120,9 @@ export function otherSection(opening: Opening, kind: keyof typeof free): Section
         calculateDisplayValue: ({ detailName }) => detailName,
       },
       { dataField: 'description', caption: 'Description', editor: 'text', width: 200, maxLength: 200 },
+      ...(several ? [{ dataField: 'currency', caption: 'Currency', width: 80 } as const] : []),
       ...sideColumns(opening),
+      ...(several ? [convertedColumn<TransactionLine>(opening.business)] : []),
     ],
     newRow: () => rowOf(null),
     faults: (row) => row.validationMessage,

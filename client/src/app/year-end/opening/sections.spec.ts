@@ -1,4 +1,5 @@
-import { AccountType, MainAccountType, TransactionType } from '@common/enums';
+import { AccountType, DetailType, MainAccountType, TransactionType } from '@common/enums';
+import '@common/localization/locale';
 import { Account } from '@core/models/account';
 import { Bank } from '@core/models/bank';
 import { Business } from '@core/models/business';
@@ -7,6 +8,7 @@ import { Document } from '@core/models/document';
 import { FinancialYear } from '@core/models/financial-year';
 import { notChosen, notEntered, OpeningBalanceItem } from '@core/models/opening-balance';
 import { Product } from '@core/models/product';
+import { otherSection } from './account-sections';
 import { checksInCollectionSection, notesPayableSection } from './check-sections';
 import { equationOf } from './equation';
 import type { Opening, Section } from './section';
@@ -70,6 +72,17 @@ it('values a row that is typed anew like the line that it replaces', () => {
   const debtor = { contact: new Contact(contact), currency: 'USD', currencyAmount: 20 };
   const worth = (row: object) => Object.assign(contactSection(opening, 'Debtors').newRow!(), debtor, row).amount;
   expect([holder.amount, worth({}), worth({ contact: new Contact({ id: 7 }) })]).toEqual([140, 140, 40]);
+});
+
+it('types what is owed to a dollar account in dollars, and lists it in rials', () => {
+  const debts = otherSection(openingOf(), 'OtherLiabilities');
+  const row = debts.newRow!();
+  const currencies = () => debts.columns.flatMap(({ currencyOf }) => currencyOf?.(row) ?? []);
+  expect(currencies()).toEqual(['IRR', 'IRR', 'IRR']);
+  row.account = new Account({ detailType: DetailType.Bank });
+  Object.assign(row, { detail: dollars, credit: 10 });
+  expect(currencies()).toEqual(['USD', 'USD', 'IRR']);
+  expect(debts.listItem(row)).toMatchObject({ start: '۰', end: '۳۰' });
 });
 
 it('keeps a stored price until a product is picked, and sends the serial numbers of the row’s product', () => {
