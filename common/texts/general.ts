@@ -649,6 +649,7 @@ export const general = {
     'این مورد در این میان با «{0}» ادغام شده است. تغییرها را در آن ثبت کنید.',
     'This has been merged into “{0}” meanwhile. Make your changes there.',
   ],
+  'Merged-x-Into-y': ['{0} در {1}', '{0} into {1}'],
   'Merge-Transaction': ['ادغام اشخاص', 'Merge contacts'],
   Minimize: ['کوچک کردن', 'Minimize'],
   'Minimum-Order': ['حداقل سفارش', 'Minimum order'],

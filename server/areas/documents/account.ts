@@ -153,7 +153,7 @@ yearAction(
       renameInTiles(context.db, 'accounts', renamePath(pathOf(merged), pathOf(main)));
       context.db.run('DELETE FROM account WHERE id = ?', accountId);
       arrange(context.db);
-      context.log(ActionType.AccountMerge, mainId, `${merged.name} ← ${main.name}`);
+      context.log(ActionType.AccountMerge, mainId, textOf(context.language, 'Merged-x-Into-y', merged.name, main.name));
     });
   },
   inClosedYear,

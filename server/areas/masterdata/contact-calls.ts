@@ -8,6 +8,7 @@ import { refuse } from '../../http/refusal';
 import { contact, moveToContact } from '../../kinds/contact';
 import { bulkCalls } from '../../records/bulk-calls';
 import { inClosedYear } from '../../records/define-record';
+import { textOf } from '../../records/faults';
 import { oneOf } from '../../records/limits';
 import { renameInLimitations } from '../../signin/member-rights';
 
@@ -90,7 +91,8 @@ businessAction(
       moveToContact(context, ids, main.id);
       others.forEach((other) => {
         contact.erase(db, { ...other, imageKey: other.imageKey === whole.imageKey ? '' : other.imageKey });
-        context.log(ActionType.ContactMerge, main.id, `${other.code} - ${other.displayName}`);
+        const names = [other, main].map(({ code, displayName }) => `${code} - ${displayName}`);
+        context.log(ActionType.ContactMerge, main.id, textOf(context.language, 'Merged-x-Into-y', ...names));
       });
     });
 
