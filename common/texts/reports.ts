@@ -28,6 +28,10 @@ export const reports = {
   'Choose-A-Sub-Account': ['تفصیلی را انتخاب کنید.', 'Select a sub-account.'],
   'Choose-A-Warehouse': ['انباری را انتخاب کنید.', 'Select a warehouse.'],
   'Choose-An-Account': ['حسابی را انتخاب کنید.', 'Select an account.'],
+  'Choose-Ticked-Account': [
+    'حساب‌های علامت‌خورده با هم چاپ می‌شوند. برای دیدن گردش هر حساب، نام آن را انتخاب کنید.',
+    'The ticked accounts are printed together. Select the name of one to see its lines.',
+  ],
   'Closed-Documents': ['اسنادی که به آن‌ها دسترسی ندارید', 'Documents that you have no access to'],
   'Cost-Of-Goods': ['بهای کالای فروش‌رفته', 'Cost of goods sold'],
   'Create-Business-Log': ['ایجاد کسب‌وکار', 'Create business'],

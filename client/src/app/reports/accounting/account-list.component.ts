@@ -28,7 +28,7 @@ import type { AccountListPage } from './account-list-page';
           <small class="lg-cut">{{ entry.account.parentPath | localDigits }}</small>
           {{ entry.account.name | localDigits }}
           @if (entry.balance !== undefined) {
-            @let side = entry.balanceType === debit ? 'Debit' : 'Credit';
+            @let side = !entry.balance ? '' : entry.balanceType === debit ? 'Debit' : 'Credit';
             (
             <span [class]="side"
               >{{ entry.balance | localCurrency: { currency: page.business.currency } }} {{ side | translate }}</span
@@ -43,7 +43,9 @@ import type { AccountListPage } from './account-list-page';
       [dataSource]="page.dataSource"
       [columns]="page.gridColumns"
       [settings]="page.config.grid"
-      [emptyText]="page.selectedAccount ? 'Nothing-To-Display' : 'Choose-An-Account'"
+      [emptyText]="
+        page.selectedAccount ? 'Nothing-To-Display' : page.ticked.length ? 'Choose-Ticked-Account' : 'Choose-An-Account'
+      "
     />
   `,
   styles: `
