@@ -14,6 +14,7 @@ import { labelsPdf } from './labels';
 import { flatten, point, type TextMark } from './marks';
 import { painter } from './painter';
 import { text } from './pieces';
+import { Sums } from './table';
 import { exported, printed } from './testing';
 
 let server: TestServer;
@@ -308,6 +309,12 @@ it.each([
   ['en', 'Gregorian', [2026, 3, 20], 'Twentieth of April, two thousand twenty-six'],
 ] as const)('spells a date in %s, %s', (language, calendar, [year, month, day], words) => {
   expect(dateInWords(new Translator(language, calendar), new Date(year, month, day))).toBe(words);
+});
+
+it('rounds the sum of fractions once, as the screen does', () => {
+  const sums = new Sums<number>([{ number: (pieces) => pieces / 96, sum: true }], 'IRR');
+  for (const pieces of [741, 19, 886, 524, 463, 65, 713]) sums.add(pieces);
+  expect(sums.values()).toEqual([{ number: 35.53125 }]);
 });
 
 it('reads the spreadsheet that it has made of a screen’s rows', async () => {

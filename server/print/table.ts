@@ -119,15 +119,16 @@ export class Sums<Row> {
     this.last = row;
     this.columns.forEach((column, place) => {
       if (!column.sum) return;
-      const currency = column.currency?.(row) || this.currency;
-      const sum = (this.sums[place].get(currency) ?? 0) + ((column.amount ?? column.number)?.(row) ?? 0);
-      const precise = Number.isInteger(sum)
-        ? sum
-        : column.amount
-          ? round(sum, currencyPrecision(currency))
-          : exact(sum);
-      this.sums[place].set(currency, precise);
+      const [sums, currency] = [this.sums[place], column.currency?.(row) || this.currency];
+      sums.set(currency, (sums.get(currency) ?? 0) + ((column.amount ?? column.number)?.(row) ?? 0));
     });
+  }
+
+  /** Only the whole sum is rounded: what would be cut off row by row adds up. */
+  private sumIn(currency: string, place: number): number {
+    const sum = this.sums[place].get(currency) ?? 0;
+    if (Number.isInteger(sum)) return sum;
+    return this.columns[place].amount ? round(sum, currencyPrecision(currency)) : exact(sum);
   }
 
   /** Whether there is any sum that all rows share. */
@@ -145,7 +146,7 @@ export class Sums<Row> {
 
   /** The sums of one of the `currencies`. */
   valuesIn(currency: string): Value[] {
-    return this.sums.map((sums) => (sums.size > 1 ? { amount: sums.get(currency) ?? 0, currency } : null));
+    return this.sums.map(({ size }, place) => (size > 1 ? { amount: this.sumIn(currency, place), currency } : null));
   }
 
   /** The sums as they stand now, or those of a row that holds them; nothing for a column without one. */
@@ -155,7 +156,8 @@ export class Sums<Row> {
       const row = column.running ? (total ?? last) : column.sum ? total : undefined;
       if (row !== undefined) return valueOf({ ...column, blankZero: false }, row, this.currency);
       if (!column.sum || this.sums[place].size > 1) return null;
-      const [currency, sum] = [...this.sums[place]][0] ?? [undefined, 0];
+      const [currency = this.currency] = this.sums[place].keys();
+      const sum = this.sumIn(currency, place);
       return column.amount ? { amount: sum, currency } : { number: sum };
     });
   }
