@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import { discountOf, invoiceTotals, lineValues } from './invoice-arithmetic';
+import { discountOf, invoiceTotals, lineValues, percentFor } from './invoice-arithmetic';
 
 const invoice = {
   items: [
@@ -37,4 +37,12 @@ it.each([
   ['ten', 0],
 ])('a discount of "%s" on 30.05 is %d', (formula, discount) => {
   expect(discountOf(formula, 30.05, 2)).toBe(discount);
+});
+
+it.each([
+  ['the roundest', undefined, 7.2],
+  ['the likely one', 7.25, 7.25],
+  ['none that comes to another amount', 9, 7.2],
+])('takes for the percent of a small amount %s', (_, likely, percent) => {
+  expect(percentFor(0.72, 9.99, 2, likely)).toBe(percent);
 });

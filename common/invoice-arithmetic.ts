@@ -50,12 +50,15 @@ export function percentOf(amount: number, percent: number, precision: number): n
   return round((amount * percent) / 100, precision);
 }
 
-/** The roundest percent of an amount that comes to `part`, so that it holds for other amounts as it was meant. */
-export function percentFor(part: number, amount: number, precision: number): number {
+/**
+ * The percent of an amount that comes to `part`: the `likely` one, else the roundest, so that it holds for other amounts
+ * as it was meant.
+ */
+export function percentFor(part: number, amount: number, precision: number, likely?: number): number {
   if (!amount) return 0;
   const exact = (100 * part) / amount;
   const roundest = [0, 1, 2, 3, 4, 5, 6, 7, 8].map((places) => round(exact, places));
-  return roundest.find((percent) => percentOf(amount, percent, precision) === part) ?? exact;
+  return [likely ?? 0, ...roundest].find((percent) => percentOf(amount, percent, precision) === part) ?? exact;
 }
 
 /** What a discount comes to as it was typed: "10%" of the gross amount, or "10" itself. 0 for any other text. */

@@ -1,3 +1,4 @@
+import { percentFor } from '../../../common/invoice-arithmetic';
 import { invoiceKinds } from '../../../common/invoice-kinds';
 import { currencyName } from '../../../common/localization/currency-name';
 import { currencyPrecision } from '../../../common/localization/currency-precision';
@@ -16,15 +17,12 @@ import { receiptsOfInvoice } from '../treasury/receipt';
 import { paymentFields } from '../treasury/treasury-fields';
 import { type Invoice, invoice, type InvoiceLine, paidOf } from './invoice';
 
-const percent = (part: number, whole: number) => ({ number: whole ? round((100 * part) / whole, 2) : 0 });
-
 /** The fields of an invoice in a designed form, with those of its contact. */
 export function invoiceFields(context: YearContext, row: Invoice) {
   const { id, currency } = row;
   const t = translatorOf(context);
-  const money = (...parts: number[]) => ({ amount: sum(parts, currencyPrecision(currency)), currency });
-  /** When the invoice was written; its own date may be another day. */
-  const written = () => historyOf(context.db, id).at(-1)?.dateTime;
+  const precision = currencyPrecision(currency);
+  const money = (...parts: number[]) => ({ amount: sum(parts, precision), currency });
   const own: GroupFields<'invoice'> = {
     I_Number: { code: row.number },
     I_Reference: referenceValue(row.reference),
@@ -37,7 +35,7 @@ export function invoiceFields(context: YearContext, row: Invoice) {
     I_Currency: currencyName(t, currency),
     I_Note: row.note,
     I_Amount: money(row.amount),
-    I_DiscountPercent: percent(row.discount, row.amount),
+    I_DiscountPercent: { number: round(percentFor(row.discount, row.amount, precision), 2) },
     I_Discount: money(row.discount),
     I_Tax: money(row.tax),
     I_Freight: money(row.freight),
@@ -49,8 +47,9 @@ export function invoiceFields(context: YearContext, row: Invoice) {
     I_User: () => authorOf(context, invoice.name, id),
     I_Other: money(...row.others.map(({ amount, add }) => (add ? amount : -amount))),
     I_TotalAmountBeforeTax: money(row.totalAmount, -row.tax),
-    I_InvoiceDate: () => ({ date: written() ?? row.dateTime }),
-    I_InvoiceTime: () => ({ date: written(), format: 'shortTime' }),
+    I_InvoiceDate: { date: row.dateTime },
+    // An invoice's date has no time of day: this is when it was written.
+    I_InvoiceTime: () => ({ date: historyOf(context.db, id).at(-1)?.dateTime, format: 'shortTime' }),
     I_InvoiceTaxId: { code: row.taxId },
     I_Id: { code: id },
     I_InvoiceTaxDate: { date: row.taxDate },
@@ -58,8 +57,14 @@ export function invoiceFields(context: YearContext, row: Invoice) {
   return { ...own, ...contactFields(context, row.contact, row) };
 }
 
-function lineFields(context: YearContext, { currency }: Invoice, line: InvoiceLine) {
+function lineFields(context: YearContext, { currency, invoiceType }: Invoice, line: InvoiceLine) {
   const product = line.product!;
+  const typedDiscount = line.discountFormula.endsWith('%') ? parseFloat(line.discountFormula) : undefined;
+  const usualTax = invoiceKinds[invoiceType].withCustomer ? product.salesTax : product.purchaseTax;
+  // Small amounts are rounded so much that another percent would come out of them.
+  const percent = (part: number, whole: number, likely?: number) => ({
+    number: round(percentFor(part, whole, currencyPrecision(currency), likely), 2),
+  });
   const money = (amount: number) => ({ amount, currency });
   const net = line.amount - line.discount;
   const own: GroupFields<'invoiceItems'> = {
@@ -73,9 +78,9 @@ function lineFields(context: YearContext, { currency }: Invoice, line: InvoiceLi
     II_UnitPriceDiscount: money(line.quantity ? net / line.quantity : line.unitPrice),
     II_Amount: money(line.amount),
     II_Discount: money(line.discount),
-    II_DiscountPercent: percent(line.discount, line.amount),
+    II_DiscountPercent: percent(line.discount, line.amount, typedDiscount),
     II_Tax: money(line.tax),
-    II_TaxPercent: percent(line.tax, net),
+    II_TaxPercent: percent(line.tax, net, usualTax),
     II_TotalAmount: money(line.totalAmount),
     II_TotalAmountBeforeTax: money(net),
     II_SerialNumber: line.serialNumbers.join(', '),
