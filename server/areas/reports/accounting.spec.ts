@@ -254,12 +254,16 @@ it('counts no line twice where an account and one below it stand side by side', 
   };
   const advances = await add('Advances', accountOf(AccountType.OtherRevenue).parentId);
   const line = (account: object, currencyAmount: number, type = TransactionType.Debit) => ({
-    ...{ account, currencyAmount, type },
+    account,
+    currencyAmount,
+    type,
     contact: vendor,
   });
   const write = (account: object, amount: number) =>
     owner.post('document/save', {
-      ...{ id: 0, dateTime: '2026-06-01T00:00:00', status: DocumentStatus.Approved },
+      id: 0,
+      dateTime: '2026-06-01T00:00:00',
+      status: DocumentStatus.Approved,
       transactions: [
         line(account, amount),
         line(accountOf(AccountType.AccountsPayable), amount, TransactionType.Credit),
