@@ -259,6 +259,10 @@ export const settings = {
     'با تغییر نوع کاربر، همهٔ محدودیت‌های او برداشته شد.',
     'With the other user type, all limits of this user were lifted.',
   ],
+  'Not-In-Contact-Balance': [
+    'آنچه روی این حساب ثبت شود، در ماندهٔ شخص به حساب نمی‌آید.',
+    'What is booked on this account does not count in the contact’s balance.',
+  ],
   'Notification-Days': ['زمان یادآوری', 'Remind'],
   'User-Type': ['نوع کاربر', 'User type'],
   'User-Type-Admin-Hint': [

@@ -1,6 +1,8 @@
 import { Component, inject } from '@angular/core';
 import { AccountType, DetailType } from '@common/enums';
 import type { Filter } from '@common/filter';
+import { TranslatePipe } from '@core/localization/pipes';
+import type { Account } from '@core/models/account';
 import { LocalizeSelectBoxDirective } from '@kit/select/localize-select-box.directive';
 import { SelectBoxComponent } from '@kit/select/select-box.component';
 import { AccountSelectComponent } from '@app/documents/account/account-select.component';
@@ -9,7 +11,7 @@ import { SettingsStore } from './settings-store';
 /** The accounts on which a contact is booked when money is received or paid. */
 @Component({
   selector: 'app-default-accounts-tab',
-  imports: [AccountSelectComponent, LocalizeSelectBoxDirective, SelectBoxComponent],
+  imports: [AccountSelectComponent, LocalizeSelectBoxDirective, SelectBoxComponent, TranslatePipe],
   template: `
     @for (kind of kinds; track kind) {
       <div class="row">
@@ -31,6 +33,9 @@ import { SettingsStore } from './settings-store';
           [filter]="accountFilter"
           [(value)]="setting[kind.account]"
         />
+        @if (isApart(setting[kind.account])) {
+          <p class="hint">{{ 'Not-In-Contact-Balance' | translate }}</p>
+        }
       </div>
     }
   `,
@@ -53,6 +58,9 @@ export class DefaultAccountsTabComponent {
     { text: 'AccountsReceivable', value: AccountType.AccountsReceivable },
     { text: 'AccountsPayable', value: AccountType.AccountsPayable },
   ];
+  /** Whether a contact's balance leaves an account out: it is what stands on the two others. */
+  protected readonly isApart = (account: Account | null) =>
+    !!account && !this.receiveAndPayItems.some(({ value }) => value === account.accountType);
   /** The filter for the accounts, whose lines must belong to a contact. */
   protected readonly accountFilter: Filter = ['detailType', '=', DetailType.Contact];
 }
