@@ -365,7 +365,8 @@ export function rebook(db: Database, documentId: number, change: () => void, mov
 
 /**
  * Replaces the lines that a move of stock has in a document, unless they book the same already. Their descriptions
- * stay. The refusal names a locked document: it isn't that of the record that is being saved.
+ * stay. The refusal tells the number of a locked document: it isn't that of the record that is being saved, and its words
+ * may be closed to who saves that.
  */
 export function restate(
   db: Database,
@@ -381,11 +382,8 @@ export function restate(
   const kept = languageOf(() => old, lines, language);
   const stored = storedLines(db, entry, homeCurrency(db), kept);
   if (bookAlike(stored, old)) return;
-  const locked = db.get<{ number: number; description: string }>(
-    'SELECT number, description FROM document WHERE id = ? AND locked',
-    documentId,
-  );
-  refuse(locked && textOf(language, 'Cost-In-Locked-Document', locked.number, locked.description));
+  const locked = db.get<{ number: number }>('SELECT number FROM document WHERE id = ? AND locked', documentId);
+  refuse(locked && textOf(language, 'Cost-In-Locked-Document', locked.number));
   const replace = () => {
     db.run('DELETE FROM journalLine WHERE documentId = ? AND moveId = ?', documentId, moveId);
     insertLines(db, documentId, stored);

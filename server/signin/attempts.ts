@@ -45,4 +45,9 @@ export class Attempts {
   forget(who: string): void {
     this.counts.delete(who);
   }
+
+  /** The same for what `countOn` has counted. */
+  forgetOn(target: string, ip: string): void {
+    [target, `${target} from ${ip}`].forEach((who) => this.forget(who));
+  }
 }

@@ -493,12 +493,14 @@ describe('outside tests', () => {
     const proxied = await testServer({ behindProxy: true, forTests: false });
     const { app, services } = proxied;
     services.accounts.run('UPDATE user SET passwordHash = ?', await hashPassword('secret-1'));
-    const login = async (visitor: string, password: string) => {
+    const username = 'owner@example.com';
+    const call = async (visitor: string, path: string, body: object) => {
       const { key, digits } = services.captchas.make();
-      const payload = { username: 'owner@example.com', password, captcha: digits, captchaKey: key };
+      const payload = { ...body, captcha: digits, captchaKey: key };
       const headers = { 'x-forwarded-for': `10.0.0.9, ${visitor}`, 'x-forwarded-proto': 'https' };
-      return app.inject({ method: 'POST', url: '/api/user/login', payload, headers });
+      return app.inject({ method: 'POST', url: `/api/user/${path}`, payload, headers });
     };
+    const login = (visitor: string, password: string) => call(visitor, 'login', { username, password });
     const office = '192.0.2.1';
     for (let guess = 1; guess < 50; guess++) services.attempts.count(`from ${office}`, 50);
     for (const password of ['secret-1', 'secret-1']) expect((await login(office, password)).statusCode).toBe(200);
@@ -509,6 +511,11 @@ describe('outside tests', () => {
     expect((await login('192.0.2.3', 'secret-1')).body).toMatch(/^Execution-Limit/);
     const elsewhere = await login('192.0.2.2', 'secret-1');
     expect(elsewhere.cookies).toMatchObject([{ secure: true }, { secure: true }]);
+    // Whoever reads the messages to the address is no stranger.
+    services.codes.reset.put(username, '123456', 60, { userId: proxied.owner.userId, isUsed: false });
+    const renewal = { emailOrPhone: username, code: '123456', password: 'secret-2' };
+    expect((await call('192.0.2.3', 'resetPassword', renewal)).statusCode).toBe(200);
+    expect((await login('192.0.2.3', 'secret-2')).statusCode).toBe(200);
     await proxied.close();
   });
 

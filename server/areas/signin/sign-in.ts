@@ -39,11 +39,14 @@ function signIn({ accounts, sessions, request, reply }: OpenContext, userId: num
   return sessions.start(userId, request, reply, openedBy);
 }
 
+/** By what name the attempts to guess the password of an address are counted. */
+const accountAt = (address: string) => `account ${address}`;
+
 openAction('user/login', null, async (context, body) => {
   const { accounts, attempts, captchas, codes, request } = context;
   captchas.check(body);
   attempts.count(`from ${request.ip}`, 50);
-  const account = `account ${addressOf(body.username)}`;
+  const account = accountAt(addressOf(body.username));
   attempts.countOn(account, request.ip, 10, 50);
   const users = usersOf(accounts, body.username).slice(0, 5);
   const hashes = users.length > 0 ? users.map(({ passwordHash }) => passwordHash) : [null];
@@ -51,8 +54,7 @@ openAction('user/login', null, async (context, body) => {
   if (!fits.includes(true)) throw new Refusal('Wrong-User-Or-Password');
   const user = users[fits.indexOf(true)];
   attempts.takeBack(`from ${request.ip}`);
-  attempts.forget(account);
-  attempts.forget(`${account} from ${request.ip}`);
+  attempts.forgetOn(account, request.ip);
   if (!user.useOtp) return signIn(context, user.id, OpenedBy.Password);
 
   const [otpKey, code] = [randomKey(), randomDigits(5)];
@@ -131,7 +133,7 @@ openAction('user/sendResetPasswordCode', null, (context, body) => {
 });
 
 openAction('user/resetPassword', null, async (context, body) => {
-  const { accounts, captchas, codes, sessions } = context;
+  const { accounts, attempts, captchas, codes, request, sessions } = context;
   captchas.check(body);
   refuseWeak(body.password, context);
   const address = addressOf(body.emailOrPhone);
@@ -146,6 +148,7 @@ openAction('user/resetPassword', null, async (context, body) => {
   setPassword(accounts, userId, passwordHash);
   tellNamesakes(context, userId, address);
   confirmAddress(accounts, userId, address);
+  attempts.forgetOn(accountAt(address), request.ip);
   sessions.endOthers(userId, null);
   const others = trustedAddresses(readUser(accounts, userId)).filter((other) => other !== address);
   tellOwner(context, others, 'New-Password-Message');
