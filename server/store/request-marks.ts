@@ -30,6 +30,9 @@ function textOf(content: unknown): string {
   }
 }
 
+/** What a request asks for, without that by which its sender tells what he or she knew of it. */
+const askedBy = ({ asksFirst: _, touched: __, ...asked }: Record<string, unknown>) => digest(asked);
+
 export function markOf(body: object): string {
   const { requestMark } = body as { requestMark?: unknown };
   return typeof requestMark === 'string' && requestMark.length <= 100 ? requestMark : '';
@@ -40,12 +43,12 @@ export function outcomeOf<T>(db: Database, area: string, body: object): { outcom
   const mark = markOf(body);
   const sql = 'SELECT request, outcome FROM requestMark WHERE area = ? AND mark = ?';
   const found = mark && db.get<{ request: string; outcome: string }>(sql, area, mark);
-  return found ? { outcome: JSON.parse(found.outcome) as T, isSame: found.request === digest(body) } : null;
+  return found ? { outcome: JSON.parse(found.outcome) as T, isSame: found.request === askedBy({ ...body }) } : null;
 }
 
 export function keepOutcome(db: Database, area: string, body: object, outcome: unknown): void {
   const sql = 'INSERT OR REPLACE INTO requestMark (area, mark, request, outcome, keptAt) VALUES (?, ?, ?, ?, ?)';
-  db.run(sql, area, markOf(body), digest(body), JSON.stringify(outcome), clock.time());
+  db.run(sql, area, markOf(body), askedBy({ ...body }), JSON.stringify(outcome), clock.time());
 }
 
 export function dropOldOutcomes(db: Database): void {

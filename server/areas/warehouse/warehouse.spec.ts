@@ -563,6 +563,12 @@ describe('stock takings', () => {
       invoiceBody(traders.vendor, [invoiceLine(goods, quantity, 700)], { asksFirst, ...more });
     const question = /^Asks-First-.*: Nails \(انبارگردانی . - Central\)\./;
     expect(await refusal('bill/saveApproved', bought(10))).toMatch(question);
+    // Who may not see the warehouse isn't told of its count.
+    const { PurchaseInvoice_Save: save, PurchaseInvoice_Change_Price: price } = Permission;
+    const local = server.member(save, price, Permission.PurchaseInvoice_Change_Status, Permission.Warehouse_Limit);
+    const limitations = JSON.stringify([{ type: AccessLimitationType.Warehouse, codes: [shop.code] }]);
+    server.services.accounts.run('UPDATE membership SET limitations = ? WHERE userId = ?', limitations, local.userId);
+    expect(await refusal('bill/saveApproved', bought(10), local)).toMatch(/^Asks-First-.*: Nails\./);
     expect(await refusal('bill/saveApproved', bought(10, { dateTime: day('05-10') }))).toMatch(question);
     await owner.post('shareHolder/save', [{ contact: traders.vendor, sharePercent: 100 }]);
     const accounts = await owner.get('account/list');
@@ -640,6 +646,12 @@ describe('stock takings', () => {
     const renamed = { ...head, person: 'Ali', items };
     const body = { ...renamed, touched: touchedParts([partsOf(count)], partsOf(renamed)) };
     expect(await owner.post('stockTaking/save', body)).toMatchObject({ person: 'Ali', ...both });
+    // Who had no answer knows by then what he or she has sent, and was perhaps asked before.
+    const read = await owner.get(`stockTaking/get/${count.id}`);
+    const finish = (more: object) => owner.post('stockTaking/finish', { ...read, requestMark: 'finish', ...more });
+    await finish({ touched: {} });
+    const repeated = { touched: touchedParts([partsOf(count)], partsOf(read)), asksFirst: true };
+    expect(await finish(repeated)).toMatchObject({ finished: true, ...both });
   });
 
   it('asks which numbered pieces are missing', async () => {

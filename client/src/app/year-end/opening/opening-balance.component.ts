@@ -116,10 +116,10 @@ export class OpeningBalanceComponent extends YearEndPage implements Opening {
   }
 
   /** A rate that was typed for rows which were not saved goes with them. */
-  protected closeSection(isLost: boolean): void {
+  protected closeSection(isOld: boolean): void {
     this.section = null;
     this.document.rates.forgetTyped();
-    if (isLost) this.load();
+    if (isOld) this.load();
   }
 
   /**

@@ -11,7 +11,7 @@ import { ExportService } from '@core/api/export.service';
 import { OpeningBalanceService } from '@core/api/opening-balance.service';
 import { CurrencyHelper } from '@core/currency-helper';
 import { deliver } from '@core/deliver';
-import { isUnanswered } from '@core/http-request';
+import { isOvertaken, isUnanswered } from '@core/http-request';
 import { HttpService } from '@core/http.service';
 import { LocalDigitsPipe } from '@core/localization/pipes';
 import type { BusinessUser } from '@core/models/business-user';
@@ -142,7 +142,8 @@ export class OpeningSectionComponent implements OnInit {
   private serialNumbers: Document['serialNumbers'] = [];
   private readonly tracker = new UnsavedChangesTracker();
   private readonly setLoading = (on: boolean) => (this.loading = on);
-  private isLost = false;
+  /** Whether the server may hold other rows by now than those that the page has read. */
+  private isOld = false;
 
   /** The rows as they were when the section was opened, in the form in which a save sends them. */
   private stored = new Set<string>();
@@ -196,7 +197,9 @@ export class OpeningSectionComponent implements OnInit {
     const request = this.openingBalanceService
       .update(business, this.financialYear, itemType!, this.items(), this.document)
       .handleError(explainRefusal(this.http, (place) => rows.indexOf(filled[place]) + 1));
-    const sent = request.pipe(tap({ error: (failure) => (this.isLost ||= isUnanswered(failure)) }));
+    const sent = request.pipe(
+      tap({ error: (failure) => (this.isOld ||= isUnanswered(failure) || isOvertaken(failure)) }),
+    );
     runRequest(this.tracker.follow(sent), this.setLoading, (document) => this.saved.emit(document));
   }
 
@@ -212,7 +215,7 @@ export class OpeningSectionComponent implements OnInit {
   protected close(): void {
     if (this.loading) return;
     void this.grid?.grid?.saveEditData();
-    this.tracker.requestLeave(() => this.closeClick.emit(this.isLost));
+    this.tracker.requestLeave(() => this.closeClick.emit(this.isOld));
   }
 
   protected export(): void {
