@@ -85,3 +85,16 @@ it('closes what lies above a page that was opened by its address, one by one, be
   location.back();
   await shows('sales-list');
 });
+
+it('keeps what is typed for the page that is being opened until that stands there, but not for a filter', async () => {
+  const { open } = await visit('contacts');
+  const key = { key: 'a', bubbles: true, cancelable: true };
+  const isKept = () => !document.body.dispatchEvent(new KeyboardEvent('keydown', key));
+  const opened = open('sales-list');
+  expect(isKept()).toBe(true);
+  await opened;
+  await vi.waitFor(() => expect(isKept()).toBe(false));
+  const filtered = open('sales-list?contact=1');
+  expect(isKept()).toBe(false);
+  await filtered;
+});

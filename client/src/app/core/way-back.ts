@@ -1,5 +1,5 @@
 import { Location } from '@angular/common';
-import { inject, Injectable, NgZone } from '@angular/core';
+import { ApplicationRef, inject, Injectable, NgZone } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import {
   GuardsCheckEnd,
@@ -11,7 +11,7 @@ import {
   Router,
 } from '@angular/router';
 import { Layers } from '@kit/layers/layers';
-import { delay, filter, fromEvent, map, merge, timer } from 'rxjs';
+import { delay, filter, fromEvent, map, merge, switchMap, timer } from 'rxjs';
 import { HistorySteps } from './history-steps';
 import type { FinancialYear } from './models/financial-year';
 import { PageUrl } from './page-url';
@@ -56,6 +56,8 @@ export class WayBack {
   private readonly router = inject(Router);
   private readonly location = inject(Location);
   private readonly layers = inject(Layers);
+  private readonly app = inject(ApplicationRef);
+  private readonly zone = inject(NgZone);
   /** The entry of the page on the screen in the browser's history. */
   private entry = this.present;
 
@@ -65,11 +67,14 @@ export class WayBack {
     this.layers.watch({ opened: () => this.layGround(), closed: () => {} });
     // Lists and menus open without a word, by a click.
     const clicks = fromEvent(document, 'click').pipe(takeUntilDestroyed(), delay(0));
-    inject(NgZone).runOutsideAngular(() => clicks.subscribe(() => this.layGround()));
+    this.zone.runOutsideAngular(() => clicks.subscribe(() => this.layGround()));
 
     let before = this.way;
     this.router.events.subscribe((event) => {
-      if (event instanceof NavigationStart) before = this.way;
+      if (event instanceof NavigationStart) {
+        before = this.way;
+        if (event.navigationTrigger === 'imperative' && !isSamePage(event.url, this.router.url)) this.typeAhead();
+      }
       if (event instanceof GuardsCheckEnd && event.shouldActivate) this.arrive(event.urlAfterRedirects);
       // Where a page has not opened, the one before stays, with its own way.
       if (event instanceof NavigationCancel || event instanceof NavigationError) this.way = before;
@@ -134,9 +139,9 @@ export class WayBack {
     Object.assign(extras, { state: { ...extras.state, way: this.way } });
   }
 
-  /** Keeps what is typed for the page that is being opened, if there is one. */
-  typeAhead(): void {
-    if (!this.router.currentNavigation()) return;
+  /** Keeps what is typed for the page that is being opened. */
+  private typeAhead(): void {
+    const ends = this.router.events.pipe(filter((event) => event instanceof NavigationEnd));
     const fails = this.router.events.pipe(
       filter((event) => event instanceof NavigationCancel || event instanceof NavigationError),
     );
@@ -145,7 +150,14 @@ export class WayBack {
       // A window that comes up instead must not hear what was meant for the page.
       map(({ target }) => !(target as Element).closest('.lg-layer')),
     );
-    typeAhead(merge(takes, merge(fails, timer(longestOpening)).pipe(map(() => false))));
+    // A page that stands there complete has no field to begin with.
+    const stands = ends.pipe(
+      switchMap(() => this.app.whenStable()),
+      map(() => true),
+    );
+    const fallsBehind = merge(fails, timer(longestOpening)).pipe(map(() => false));
+    // Within Angular's zone the timer itself would be work that the page still has to do.
+    this.zone.runOutsideAngular(() => typeAhead(merge(takes, stands, fallsBehind)));
   }
 
   /** Names the present opening of a page; who comes back to it finds the same. */
@@ -182,6 +194,9 @@ export class WayBack {
 
 /** Whether a record's page belongs to the one before: it is stored, or was begun there and names in its query for what. */
 const hasOrigin = (page: string) => /\/\d+$|\?/.test(page);
+
+/** Whether two addresses differ in their filters at most. */
+const isSamePage = (one: string, other: string) => one.split('?')[0] === other.split('?')[0];
 
 /** Whether a page makes a new record of the one that its address names, such as a copy. */
 const makesNew = (page: string) => /[?&]action=/.test(page);

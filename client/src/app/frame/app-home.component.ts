@@ -91,7 +91,7 @@ export class AppHomeComponent {
       const before = this.path;
       this.path = this.currentPath();
       // A filter in the address leaves the group that the user has opened.
-      if (this.path !== before) this.openGroup();
+      if (this.path !== before) this.turnToPage();
       this.createMenuItems();
     });
     this.followOthers();
@@ -206,6 +206,13 @@ export class AppHomeComponent {
     this.navigationItems = this.links(this.mobile);
     this.openGroup();
     this.createMenuItems();
+  }
+
+  /** Leaves the keyboard to the page that has come: no page takes it from the menu in which it was chosen. */
+  private turnToPage(): void {
+    this.openGroup();
+    const { activeElement } = document;
+    if (activeElement?.closest('.menu-bar, .navigation-tree')) (activeElement as HTMLElement).blur();
   }
 
   /** Opens the group of the page that is shown. */

@@ -13,7 +13,6 @@ import type { Product } from '@core/models/product';
 import { PageUrl } from '@core/page-url';
 import { runRequest } from '@core/run-request';
 import { SessionService } from '@core/session.service';
-import { WayBack } from '@core/way-back';
 import { CellTemplateDirective } from '@kit/grid/cell-template.directive';
 import { ActionSheetComponent } from '@kit/layers/action-sheet.component';
 import type { MenuItem } from '@kit/layers/menu-item';
@@ -84,7 +83,6 @@ export class ProductsListComponent {
   private readonly exportService = inject(ExportService);
   private readonly printService = inject(PrintService);
   private readonly router = inject(Router);
-  private readonly wayBack = inject(WayBack);
   private readonly columns = productColumns();
   /** The products that the latest check has found; the list reads this at every load. */
   private readonly customFilter: Filter[] = [];
@@ -182,7 +180,6 @@ export class ProductsListComponent {
     const address = PageUrl.getAppUrl(this.list.financialYear, page);
     if (newWindow) window.open(address, '_blank');
     else void this.router.navigateByUrl(address);
-    this.wayBack.typeAhead();
   }
 
   /** Shows what a check has found. One that has found nothing says so, and the list is whole again. */

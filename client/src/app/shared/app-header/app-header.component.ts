@@ -355,14 +355,8 @@ export class AppHeaderComponent implements OnChanges, OnDestroy {
   /** A click takes its turn as the command's key does: what has been scanned before comes first. */
   protected clicked(command: Command, event: MouseEvent): void {
     afterSaves(() => {
-      if (!command.disabled()) this.run(command, event);
+      if (!command.disabled()) command.click(event);
     });
-  }
-
-  /** Runs a command. What is typed next is meant for the page that it may open. */
-  private run({ click }: Command, event?: MouseEvent): void {
-    click(event);
-    this.wayBack.typeAhead();
   }
 
   protected backClicked(): void {
@@ -388,8 +382,8 @@ export class AppHeaderComponent implements OnChanges, OnDestroy {
     const key = { New: 'F4', Save: 'F8', Edit: 'F2' }[message ?? ''];
     if (!key || this.loading || !isReachable(this.element)) return;
     if (key === 'F4' && this.newKey) return this.newKey();
-    for (const command of this.groups[2]) {
-      if (command.shortcut === key && command.shown() && !command.disabled()) this.run(command);
+    for (const { shortcut, shown, disabled, click } of this.groups[2]) {
+      if (shortcut === key && shown() && !disabled()) click();
     }
   }
 }
