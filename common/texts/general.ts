@@ -2,10 +2,11 @@ import type { Texts } from './texts';
 
 /** Texts that several areas share; loaded with the signed-in frame. */
 export const general = {
-  'A4-Landscape': ['A4 افقی', 'A4, landscape'],
-  'A4-Portrait': ['A4 عمودی', 'A4, portrait'],
-  'A5-Landscape': ['A5 افقی', 'A5, landscape'],
-  'A5-Portrait': ['A5 عمودی', 'A5, portrait'],
+  // The sign in front lets these run from right to left, though they begin in Latin letters.
+  'A4-Landscape': ['\u200fA4 افقی', 'A4, landscape'],
+  'A4-Portrait': ['\u200fA4 عمودی', 'A4, portrait'],
+  'A5-Landscape': ['\u200fA5 افقی', 'A5, landscape'],
+  'A5-Portrait': ['\u200fA5 عمودی', 'A5, portrait'],
   Account: ['حساب', 'Account'],
   'Account-Not-Found': [
     'این حساب پیدا نشد. شاید حذف شده باشد.',
