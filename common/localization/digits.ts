@@ -2,11 +2,11 @@ import type { Language } from './texts';
 
 const otherDigit = /[۰-۹٠-٩]/g;
 const latinDigit = /[0-9]/;
-const latinLetter = /[a-zA-Z\u200e]/;
+const latinLetter = /[\p{Script=Latin}\u200e]/u;
 /** What ends a run of Latin words: another script with its punctuation, or a new line. */
 const ends = '\\p{Script=Arabic}\\p{C}،؛؟«»';
 const endsLatin = new RegExp(`[${ends}]`, 'u');
-const startsLatin = new RegExp(`^[0-9][^\\p{L}${ends}]*[a-zA-Z\u200e]`, 'u');
+const startsLatin = new RegExp(`^[0-9][^\\p{L}${ends}]*[\\p{Script=Latin}\u200e]`, 'u');
 
 /** Every Persian or Arabic digit as the Latin one, whatever surrounds it: the form of all stored values. */
 export function toLatinDigits(text: string): string {
@@ -33,7 +33,7 @@ export function toLocalDigits(text: string, language: Language): string {
  */
 export function convertDigits(text: string, language: Language): string {
   if (language === 'en' || !latinDigit.test(text)) return text;
-  if (!/[a-zA-Z\u200e&]/.test(text)) return toLocalDigits(text, language);
+  if (!text.includes('&') && !latinLetter.test(text)) return toLocalDigits(text, language);
   let latin = startsLatin.test(text);
   return text.replace(/[0-9]+(?:[.,/×-][0-9]+)*[/-]?[a-zA-Z]|&#\d+;|<\/?[a-z]+>|[^]/g, (part) => {
     if (/^[0-9]./.test(part)) latin = true;

@@ -10,7 +10,9 @@ const groups = String.raw`\S*\u2066[^\u2069]*\u2069\S*`;
  */
 const wholes = (own: string, foreign: string) => {
   const bracket = String.raw`\S*[([][^)\]]*${own}`;
-  const further = String.raw`\s+(?!${bracket})(?:(?!${own})\S)+(?!\S)`;
+  // A lone sign, such as a dash or "&", belongs to them only if another of them follows.
+  const sign = String.raw`\s+[^\p{L}\p{N}\s]+(?=\s)`;
+  const further = String.raw`(?:${sign})*\s+(?!${bracket})(?=\S*[\p{L}\p{N}])(?:(?!${own})\S)+(?!\S)`;
   return new RegExp(String.raw`(?<=\s)(${groups}|\S*${foreign}\S*(?:${further})*|\S*\p{Nd}\S*)`, 'u');
 };
 const [inPersian, inOthers] = [wholes(persian, other), wholes(other, persian)];
