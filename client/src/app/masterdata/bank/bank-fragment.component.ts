@@ -58,7 +58,7 @@ export class BankFragmentComponent extends EntityEditor<Bank> {
     notePrefix: 'bank-',
     savePermission: Permission.Bank_Save,
     saved: 'Bank-Saved',
-    create: () => new Bank({ active: true, currency: this.businessUser.business.currency }),
+    create: () => new Bank({ name: this.name, active: true, currency: this.businessUser.business.currency }),
     tour: buildBank(),
     another: 'Bank',
   };

@@ -23,7 +23,7 @@ import { BankListViewComponent } from './bank-list-view.component';
         />
       </ng-template>
       <ng-template #fragmentTemplate let-editor>
-        <app-bank-fragment popup (close)="editor.close()" (saved)="editor.newItem($event)" />
+        <app-bank-fragment popup [name]="editor.name" (close)="editor.close()" (saved)="editor.newItem($event)" />
       </ng-template>
     </app-entity-select>
   `,

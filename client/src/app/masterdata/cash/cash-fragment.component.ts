@@ -33,7 +33,7 @@ export class CashFragmentComponent extends EntityEditor<Cash> {
     notePrefix: 'cash-',
     savePermission: Permission.Cash_Save,
     saved: 'Cash-Saved',
-    create: () => new Cash({ active: true, currency: this.businessUser.business.currency }),
+    create: () => new Cash({ name: this.name, active: true, currency: this.businessUser.business.currency }),
     tour: buildCash(),
     another: 'Cash',
   };

@@ -23,7 +23,7 @@ import { CashListViewComponent } from './cash-list-view.component';
         />
       </ng-template>
       <ng-template #fragmentTemplate let-editor>
-        <app-cash-fragment popup (close)="editor.close()" (saved)="editor.newItem($event)" />
+        <app-cash-fragment popup [name]="editor.name" (close)="editor.close()" (saved)="editor.newItem($event)" />
       </ng-template>
     </app-entity-select>
   `,

@@ -1,4 +1,4 @@
-import { afterNextRender, Component, inject, Input, type OnInit, type QueryList, ViewChildren } from '@angular/core';
+import { afterNextRender, Component, inject, type OnInit, type QueryList, ViewChildren } from '@angular/core';
 import { iranianBanks } from '@common/banks';
 import type { TaxPlace } from '@common/calls/tax-office';
 import { CategoryType } from '@common/enums';
@@ -86,8 +86,6 @@ import { displayNames } from './display-names';
   `,
 })
 export class ContactFragmentComponent extends CategorizedEditor<Contact> implements OnInit {
-  /** The name with which a new record begins. */
-  @Input() name = '';
   /** The boxes with suggestions; those for the names of banks stand last. */
   @ViewChildren(AutocompleteComponent) private readonly suggested!: QueryList<AutocompleteComponent>;
 
@@ -99,10 +97,10 @@ export class ContactFragmentComponent extends CategorizedEditor<Contact> impleme
     notePrefix: 'contact-',
     savePermission: Permission.Contact_Save,
     saved: 'Contact-Saved',
-    create: (previous) =>
+    create: () =>
       new Contact({
         active: true,
-        displayName: previous ? '' : this.name,
+        displayName: this.name,
         membershipDate: DateHelper.today(),
         bankAccounts: [],
       }),

@@ -29,7 +29,7 @@ export class PettyCashFragmentComponent extends EntityEditor<PettyCash> {
     notePrefix: 'pettyCash-',
     savePermission: Permission.PettyCash_Save,
     saved: 'Petty-Cash-Saved',
-    create: () => new PettyCash({ active: true, currency: this.businessUser.business.currency }),
+    create: () => new PettyCash({ name: this.name, active: true, currency: this.businessUser.business.currency }),
     tour: buildPettyCash(),
   };
 }

@@ -23,7 +23,7 @@ import { PettyCashListViewComponent } from './petty-cash-list-view.component';
         />
       </ng-template>
       <ng-template #fragmentTemplate let-editor>
-        <app-petty-cash-fragment popup (close)="editor.close()" (saved)="editor.newItem($event)" />
+        <app-petty-cash-fragment popup [name]="editor.name" (close)="editor.close()" (saved)="editor.newItem($event)" />
       </ng-template>
     </app-entity-select>
   `,

@@ -34,7 +34,7 @@ export class ProjectFragmentComponent extends EntityEditor<Project> {
     listUrl: PageUrl.Projects,
     savePermission: Permission.Project_Save,
     saved: 'Project-Saved',
-    create: () => new Project(),
+    create: () => new Project({ title: this.name }),
   };
   protected readonly picture = `${HttpService.apiUrl}bdata/other/project.jpg`;
 }

@@ -20,7 +20,7 @@ import { ProjectListViewComponent } from './project-list-view.component';
       </ng-template>
       <ng-template #fragmentTemplate let-editor>
         @defer (on immediate) {
-          <app-project-fragment popup (close)="editor.close()" (saved)="editor.newItem($event)" />
+          <app-project-fragment popup [name]="editor.name" (close)="editor.close()" (saved)="editor.newItem($event)" />
         }
       </ng-template>
     </app-entity-select>

@@ -69,8 +69,6 @@ import { ProductPricesComponent } from './product-prices.component';
   styleUrl: '../../shared/records/entity-form.scss',
 })
 export class ProductFragmentComponent extends CategorizedEditor<Product> implements OnInit {
-  /** The name with which a new record begins. */
-  @Input() name = '';
   /** Whether a new record is a service; a stored one says itself what it is. */
   @Input() isService = !!inject(ActivatedRoute).snapshot.routeConfig?.path?.startsWith(PageUrl.Service);
 
@@ -85,7 +83,7 @@ export class ProductFragmentComponent extends CategorizedEditor<Product> impleme
     saved: 'Product-Saved',
     create: (previous) => {
       const product = this.create(previous?.isService ?? this.isService);
-      return Object.assign(product, { name: previous ? '' : this.name });
+      return Object.assign(product, { name: this.name });
     },
   };
   protected readonly fields = productRecord;

@@ -44,6 +44,8 @@ export abstract class EntityEditor<T extends { id: number; code?: string }> exte
   @Input({ transform: booleanAttribute }) popup = false;
   /** The id of the record that a popup edits; 0 for a new one. */
   @Input() recordId = 0;
+  /** The name with which the new record of a popup begins: what was typed where none was found. */
+  @Input() name = '';
 
   protected override readonly isOfYear = false;
   protected abstract readonly entity: EntityConfig<T>;

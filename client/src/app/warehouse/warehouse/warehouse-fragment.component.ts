@@ -49,7 +49,7 @@ export class WarehouseFragmentComponent extends EntityEditor<Warehouse> {
     notePrefix: 'warehouse-',
     savePermission: Permission.Warehouse_Save,
     saved: 'Warehouse-Saved',
-    create: () => new Warehouse(),
+    create: () => new Warehouse({ name: this.name }),
   };
   protected readonly fields = warehouseRecord;
   protected readonly imageUrl = `${HttpService.apiUrl}bdata/other/warehouse.jpg`;

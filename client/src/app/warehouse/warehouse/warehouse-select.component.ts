@@ -19,7 +19,7 @@ import { WarehouseListViewComponent } from './warehouse-list-view.component';
         <app-warehouse-list-view [warehouse]="warehouse" [compact]="!mobile" />
       </ng-template>
       <ng-template #fragmentTemplate let-editor>
-        <app-warehouse-fragment popup (close)="editor.close()" (saved)="editor.newItem($event)" />
+        <app-warehouse-fragment popup [name]="editor.name" (close)="editor.close()" (saved)="editor.newItem($event)" />
       </ng-template>
     </app-entity-select>
   `,
