@@ -3,6 +3,7 @@ import { Refusal } from '../http/refusal';
 import { randomKey } from '../signin/codes';
 import { clock } from '../store/clock';
 import type { Database } from '../store/database';
+import { keepOutcome, outcomeOf } from '../store/request-marks';
 
 export interface PaymentOrder {
   language: Language;
@@ -91,9 +92,19 @@ export class PaymentStandIn implements PaymentGateway {
     return this.accounts.get('SELECT * FROM payment WHERE key = ?', key);
   }
 
-  /** Ends an order: the payer has paid, or given up. Answers the address to which he or she goes from here. */
+  /** The address to which the payer of an order went that has ended. */
+  endOf(key: string): string | undefined {
+    return outcomeOf<string>(this.accounts, 'gateway', { requestMark: key })?.outcome;
+  }
+
+  /**
+   * Ends an order: the payer has paid, or given up. Answers the address to which he or she goes from here, also when the
+   * button is pressed once more.
+   */
   finish(context: OpenContext, key: string, paid: boolean): string {
     return this.accounts.transaction(() => {
+      const end = this.endOf(key);
+      if (end) return end;
       const order = this.waiting(key);
       if (!order) throw new Refusal('Invalid-Key', 404);
       this.accounts.run('DELETE FROM payment WHERE key = ?', key);
@@ -101,7 +112,9 @@ export class PaymentStandIn implements PaymentGateway {
       // Nothing is taken for a business that has been deleted meanwhile.
       const taken = paid && !!this.accounts.get('SELECT 1 FROM business WHERE key = ?', businessKey);
       if (taken) receivers.get(order.purpose)!(context, order);
-      return taken ? order.successUrl : order.failUrl;
+      const address = taken ? order.successUrl : order.failUrl;
+      keepOutcome(this.accounts, 'gateway', { requestMark: key }, address);
+      return address;
     });
   }
 }

@@ -29,7 +29,8 @@ it('books what the gateway confirms, once, and nothing when the payer gives up',
   const { page, press } = await charge(owner, 200_000);
   expect(page.body).toContain('۲۰۰٬۰۰۰');
   expect((await press()).headers.location).toBe(returns.successUrl);
-  expect(await press()).toMatchObject({ statusCode: 404, body: 'Invalid-Key' });
+  // A second tap, or a page sent again, pays nothing more and leads to the same place.
+  expect((await press()).headers.location).toBe(returns.successUrl);
   const canceled = await charge(owner, 50_000, 'canceled');
   expect((await canceled.press()).headers.location).toBe(returns.failUrl);
   expect(await owner.get('wallet/get')).toMatchObject({ debit: debit + 200_000, currency: 'IRT', locked: false });

@@ -4,11 +4,13 @@ import { translators } from '../../texts';
 
 // The pages of the pretended payment gateway.
 
-openRead('payment/:key', null, ({ payments, params, language }) => {
+openRead('payment/:key', null, ({ payments, params, language, reply }) => {
+  // Whoever steps back in the browser after paying comes here once more.
+  const end = payments.endOf(params['key']);
+  if (end) return reply.redirect(end, 303);
   const order = payments.waiting(params['key']);
   const translator = translators[language];
   const text = (key: MessageKey) => translator.translate(key);
-  // Whoever steps back in the browser after paying comes here once more.
   if (!order)
     return pageAnswer(language, text('Test-Payment'), html`<main><p>${text('Test-Payment-Is-Over')}</p></main>`);
   const { amount, description } = order;
