@@ -165,8 +165,9 @@ export class OpeningBalanceProductItem {
     this.unitPrice = amount / this.quantity;
   }
 
+  /** A new row has its warehouse before anything is typed. */
   get isEmpty(): boolean {
-    return !(this.chosen || this.quantity || this.unitPrice || this.warehouse || this.project);
+    return !(this.chosen || this.quantity || this.unitPrice || this.project);
   }
 
   get isValid(): boolean {

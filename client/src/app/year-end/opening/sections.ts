@@ -92,6 +92,7 @@ export function inventorySection(opening: Opening): Section<OpeningBalanceProduc
     ['Unit-Price', ({ unitPrice }) => unitPrice, 'C'],
     ['Total-Amount', ({ amount }) => amount, 'C'],
   ];
+  const rows = linesIn(opening, itemType).map((line) => new OpeningBalanceProductItem(line));
   return {
     title: ['Inventory'],
     stateKey: 'grid-opening-balance-inventory-v2',
@@ -114,8 +115,9 @@ export function inventorySection(opening: Opening): Section<OpeningBalanceProduc
       moneyColumn<Row>('unitPrice', 'Unit-Price', () => currency, { validationRules: atLeast(0) }),
       moneyColumn<Row>('amount', 'Total-Amount', () => currency, { editor: undefined, validationRules: [] }),
     ],
-    rows: linesIn(opening, itemType).map((line) => new OpeningBalanceProductItem(line)),
-    newRow: () => new OpeningBalanceProductItem(),
+    rows,
+    // Stock is typed warehouse by warehouse.
+    newRow: () => Object.assign(new OpeningBalanceProductItem(), { warehouse: rows.at(-1)?.warehouse ?? null }),
     ...selfChecked,
     lineOf: (row) => row.createTransaction(findAccount(opening, AccountType.Inventory)),
     listItem: ({ product, warehouse, quantity, unit, amount }) => ({
