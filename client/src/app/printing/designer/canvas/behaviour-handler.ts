@@ -70,13 +70,18 @@ export class BehaviourHandler {
   open(template: PrintTemplate): void {
     this.treeNodes = getTreeNodes(template.type, translator());
     this.load(template);
-    for (const shape of this.shapes.filter(({ dataField }) => dataField)) {
+    this.nameFields(this.shapes);
+    this.history.clear();
+    this.isDirty = false;
+  }
+
+  /** Names the fields of shapes as this kind of form does, and unbinds those that it hasn't. */
+  nameFields(shapes: FormShape[]): void {
+    for (const shape of shapes.filter(({ dataField }) => dataField)) {
       const node = this.treeNodes.find(({ field }) => field === shape.dataField);
       Object.assign(shape, { dataField: node?.field ?? '', tooltip: node?.fullPath ?? '' });
       if (shape.type === 'text') shape.text = `@${node?.title ?? '????'}`;
     }
-    this.history.clear();
-    this.isDirty = false;
   }
 
   /** Puts a copy of a form on the paper, with nothing selected. */

@@ -257,10 +257,12 @@ describe('the toolbar', () => {
 it('pastes into the section of the same key, or the first, also in another form', () => {
   const { canvas, places } = open([600, 5, 100, 20, 2], [10, 5, 50, 20, 7]);
   const clipboard = new ClipboardHandler(canvas);
+  canvas.shapes[1].dataField = 'I_Number';
   clipboard.cut();
   expect(canvas.shapes).toEqual([]);
   canvas.newForm(PrintFormType.Check);
   clipboard.paste();
+  expect(canvas.shapes.map(({ dataField }) => dataField)).toEqual(['', '']);
   expect(places(canvas.shapes)).toEqual([
     [491, 5, 100, 20],
     [10, 5, 50, 20, 1],

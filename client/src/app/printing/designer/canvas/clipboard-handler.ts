@@ -29,6 +29,7 @@ export class ClipboardHandler {
       addShape(sections.find((section) => section.key === key) ?? sections[0], copy, width);
       return copy;
     });
+    this.canvas.nameFields(pasted);
     selected.set(pasted, null);
     history.add();
   }
