@@ -225,6 +225,14 @@ const twin = async (kind: 'contact' | 'product', more = {}) => {
   return owner.post(`${kind}/save`, { ...source, code: '', imageKey: '', ...more });
 };
 
+it('names all who paid a receipt beside its whole amount', async () => {
+  const payers = [await twin('contact', { displayName: 'Sara' }), await twin('contact', { displayName: 'Reza' })];
+  const items = payers.map((contact) => ({ contact, amount: 50 }));
+  const received = [byCheck(100, { payer: payers[0] })];
+  const { id } = await owner.post('receipt/save', receiptBody('receipt', payers[0], 100, received, { items }));
+  expect(await printedFields(owner, PrintFormType.Receipt, id)).toMatchObject({ C_DisplayName: 'Sara, Reza' });
+});
+
 it('names the serial numbers of an invoice’s line', async () => {
   const [category] = await owner.get('category/list/1');
   const line = invoiceLine(await owner.post('product/save', { name: 'Drill', category }), 2, 100, {

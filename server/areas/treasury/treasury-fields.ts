@@ -5,6 +5,7 @@ import { PrintFormType } from '../../../common/print/form-type';
 import { notAllowed } from '../../http/refusal';
 import { authorOf, defineTemplateSource, type GroupFields } from '../../print/designed/fields';
 import { dateOf, translatorOf } from '../../print/printing';
+import { listed } from '../../texts';
 import { accountPath } from '../documents/document-fields';
 import { subAccountOf } from '../documents/document-print';
 import { contactFields } from '../masterdata/contact-fields';
@@ -60,10 +61,9 @@ defineTemplateSource(PrintFormType.Receipt, receipt.name, (context, id) => {
     RP_TotalAmountString: () => amountInWords(t, amount, currency),
     RP_User: () => authorOf(context, receipt.name, id),
   };
-  const contactOf = (item?: Receipt['items'][0]) => contactFields(context, item?.contact, row);
+  const contacts = new Map(row.items.flatMap(({ contact }) => (contact ? [[contact.id, contact] as const] : [])));
   const items = row.items.map((item, place) => ({
-    // Each item has a contact of its own; outside the items the first one's stands.
-    ...contactOf(item),
+    ...contactFields(context, item.contact, row),
     ...({
       RPI_Row: { code: place + 1 },
       RPI_Account: item.account?.name,
@@ -74,8 +74,16 @@ defineTemplateSource(PrintFormType.Receipt, receipt.name, (context, id) => {
       RPI_SubAccountFull: subAccountOf(item).full,
     } satisfies GroupFields<'receiptItems'>),
   }));
+  // Beside the whole amount stand all whose money it is; addresses and balances would be those of one alone.
+  const all = [...contacts.values()];
+  const names = {
+    C_DisplayName: listed(
+      context.language,
+      all.map(({ displayName }) => displayName),
+    ),
+  };
   return {
-    fields: { ...own, ...contactOf(row.items.find(({ contact }) => contact)) },
+    fields: { ...own, ...(all.length > 1 ? names : contactFields(context, all[0], row)) },
     lines: {
       'Receipt-Items': items,
       'Receipt-Transactions': row.transactions.map((line, place) => transactionFields(row, line, place)),
