@@ -53,3 +53,14 @@ it.each([
     pages.push(flatten(page).map((mark) => 'thickness' in mark && mark.thickness));
   expect(pages).toEqual(expected);
 });
+
+it('closes a page that ends within a row, and begins the next with what that row has added', async () => {
+  const around = { opening: () => block(10), resumed: () => block(12), closing: () => block(14), reserve: 14 };
+  const pages = [];
+  for await (const page of flow([{ ...block(150), ...around }], 100))
+    pages.push(flatten(page).map((mark) => 'thickness' in mark && mark.thickness));
+  expect(pages).toEqual([
+    [150, 14],
+    [12, 150],
+  ]);
+});

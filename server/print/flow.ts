@@ -8,6 +8,8 @@ export interface Item extends Block {
   withNext?: boolean;
   /** Makes the block that stands above the item when it begins a page: the head of its table. */
   opening?: () => Block;
+  /** The same for the rest of an item that was split, if its beginning changes what stands there. */
+  resumed?: () => Block;
   /** Makes the block that stands below the item when it ends a page, and says how much room that needs. */
   closing?: () => Block;
   reserve?: number;
@@ -58,8 +60,8 @@ export async function* flow(items: Iterable<Item>, height: number, perPage = 0):
       while (!fits([item]) && item.height > smallestPart) {
         const [first, rest] = split(item, Math.max(smallestPart, height - y - (item.reserve ?? 0)));
         put(first);
-        last = null;
-        yield* turn((item = { ...item, ...rest }));
+        last = item;
+        yield* turn((item = { ...item, ...rest, opening: item.resumed ?? item.opening }));
       }
       put((last = item));
       if (item.counted) count++;

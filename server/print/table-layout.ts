@@ -131,6 +131,8 @@ export class TableLayout {
     const end: Block = { height: 0, marks: [frameRules([0, 0, this.width, 0])] };
 
     yield { ...head, withNext: rows.length > 0 || withNext };
+    const above = (brought: Value[]) => () =>
+      brought.length ? stackBlocks([head, this.foot('Brought-Forward', brought, false)]) : head;
     let before: Value[] = [];
     let number = 0;
     for (const [index, row] of rows.entries()) {
@@ -142,7 +144,8 @@ export class TableLayout {
         counted: true,
         reserve,
         withNext: index === rows.length - 1,
-        opening: () => (brought.length ? stackBlocks([head, this.foot('Brought-Forward', brought, false)]) : head),
+        opening: above(brought),
+        resumed: above(carried),
         closing: () => (carry ? this.foot('Carried-Forward', carried) : end),
       };
     }
