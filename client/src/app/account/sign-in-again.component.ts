@@ -70,7 +70,8 @@ export class SignInAgainComponent {
       .subscribe((user) => this.isOwner(user) && this.done.emit());
   }
 
+  /** People change their names; only a server that tells no ids leaves nothing else to go by. */
   private isOwner({ id, name }: CloudUser): boolean {
-    return id === this.user.id && name === this.user.name;
+    return this.user.id ? id === this.user.id : name === this.user.name;
   }
 }
