@@ -10,7 +10,7 @@ import {
   ViewChild,
 } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
-import { LocalDatePipe } from '@core/localization/pipes';
+import { LocalDatePipe, LocalDigitsPipe } from '@core/localization/pipes';
 import { Business } from '@core/models/business';
 import { FinancialYear } from '@core/models/financial-year';
 import { LocalizationManager } from '@core/localization/localization-manager';
@@ -31,6 +31,7 @@ import { AdaptiveFragmentContainerComponent } from '../popup/adaptive-fragment-c
     AppHeaderComponent,
     ButtonComponent,
     LocalDatePipe,
+    LocalDigitsPipe,
     NgTemplateOutlet,
     RangeSelectorComponent,
     ValidationGroupDirective,
