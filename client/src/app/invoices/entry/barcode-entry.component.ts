@@ -14,9 +14,10 @@ import {
 } from '@angular/core';
 import { MatIcon } from '@angular/material/icon';
 import { BarcodeService } from '@app/products/barcode/barcode.service';
+import { stockText } from '@app/products/product/stock-text';
 import { isReachable } from '@core/closable-window';
 import { environment } from '@core/environment';
-import { LocalCurrencyPipe, LocalDigitsPipe, LocalNumberPipe, TranslatePipe } from '@core/localization/pipes';
+import { LocalCurrencyPipe, LocalDigitsPipe, TranslatePipe } from '@core/localization/pipes';
 import type { Business } from '@core/models/business';
 import type { Product } from '@core/models/product';
 import { UiHelperService } from '@core/ui-helper.service';
@@ -38,7 +39,6 @@ import type { BarcodeLookup, Scan } from './barcode-lookup';
     ButtonComponent,
     LocalCurrencyPipe,
     LocalDigitsPipe,
-    LocalNumberPipe,
     MatIcon,
     NgTemplateOutlet,
     PopupComponent,
@@ -74,7 +74,7 @@ import type { BarcodeLookup, Scan } from './barcode-lookup';
             @if (product.shouldTrackQuantity) {
               <dt>{{ 'Inventory' | translate }}</dt>
               <dd>
-                <bdi>{{ stock ?? product.quantity | localNumber }}</bdi> {{ product.mainUnit | localDigits }}
+                <bdi dir="ltr">{{ stockText(stock ?? product.quantity) }}</bdi> {{ product.mainUnit | localDigits }}
               </dd>
             }
           </dl>
@@ -157,6 +157,7 @@ export class BarcodeEntryComponent implements OnInit, OnDestroy {
 
   @ViewChild(TextBoxComponent) private readonly box?: TextBoxComponent;
   @ViewChild('place') private readonly panel!: ElementRef<HTMLElement>;
+  protected readonly stockText = stockText;
   protected readonly camera = environment.phoneShell;
   /** The number of scans that wait for their product. */
   protected waiting = 0;

@@ -1,4 +1,5 @@
 import { ChangeDetectorRef, Component, inject, Input } from '@angular/core';
+import { stockText } from '@app/products/product/stock-text';
 import { InvoiceType } from '@common/enums';
 import { Permission } from '@common/permission';
 import { WarehouseService } from '@core/api/warehouse.service';
@@ -20,7 +21,7 @@ import { CellHintComponent } from './cell-hint.component';
       <app-cell-hint>
         <span>{{ 'Inventory' | translate }}</span>
         <b [class.negative]="product.quantity < 0"
-          ><bdi dir="ltr">{{ product.quantity | localNumber }}</bdi> {{ unit }}</b
+          ><bdi dir="ltr">{{ stockText(product.quantity) }}</bdi> {{ unit }}</b
         >
         @if (type === types.Bill) {
           <span>{{ 'Minimum-Order' | translate }}</span>
@@ -61,6 +62,7 @@ export class InvoiceItemQuantityHintFragmentComponent {
   @Input({ required: true }) financialYear!: FinancialYear;
 
   protected readonly types = InvoiceType;
+  protected readonly stockText = stockText;
   private readonly warehouseService = inject(WarehouseService);
   /** The hint is drawn by itself, for a grid draws its rows only when told to. */
   private readonly view = inject(ChangeDetectorRef);
