@@ -19,7 +19,7 @@ it.each(['بلبرینگ *6204-2RS', 'لامپ *12-24V Philips (LED)', 'تسمه
   (text) => expect(keepGroups(text.replace('*', ''))).toBe(text.replace('*', '\u200e')),
 );
 
-it.each(['Avand Co.', 'Sale!'])('keeps the last sign of "%s" behind it', (text) =>
+it.each(['Avand Co.', 'Sale!', 'فاکتور فروش ۴ - Smith & Sons Ltd.'])('keeps the last sign of "%s" behind it', (text) =>
   expect(keepGroups(text)).toBe(`${text}\u200e`),
 );
 

@@ -25,8 +25,15 @@ const inOrder = new RegExp(
 );
 
 const endsWithSign = /[.!?+*#…]$/;
-/** Whether a text is a Latin name such as "Avand Co.", whose last sign a Persian text around it would put first. */
-const isLatinWithSign = (text: string) => endsWithSign.test(text) && /[A-Za-z]/.test(text) && !persianLetter.test(text);
+/**
+ * Whether a text is a Latin name such as "Avand Co.", or ends with one behind a dash. A Persian text around it would put
+ * its last sign first.
+ */
+function endsWithLatinName(text: string): boolean {
+  if (!endsWithSign.test(text)) return false;
+  const name = text.slice(text.lastIndexOf(' - ') + 1);
+  return /[A-Za-z]/.test(name) && !persianLetter.test(name);
+}
 
 /**
  * Keeps the groups of such numbers, the parts of such codes and the last sign of such names in their order: a Persian
@@ -37,4 +44,4 @@ export const keepGroups = (text: string) =>
     if (grouped || !/[A-Za-z]/.test(run)) return /[^\d۰-۹/.,:٫٬]/.test(run) ? isolated(run) : run;
     // The Latin words that follow the code belong to it: a sign that runs from left to right joins them.
     return `\u200e${run}`;
-  }) + (isLatinWithSign(text) ? '\u200e' : '');
+  }) + (endsWithLatinName(text) ? '\u200e' : '');
