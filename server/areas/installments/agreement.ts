@@ -279,13 +279,17 @@ export function shownAgreement(row: Agreement) {
   return { ...shownHead(row), invoices, items: row.items.map(shownItem) };
 }
 
-/** The numbers of the returns of an agreement's goods for which the contact still has money to get back. */
+/**
+ * The numbers of the returns of an agreement's goods for which the contact still has money to get back, or which have taken
+ * off what a cancelled one had left open.
+ */
 export const returnsOf = ({ db }: ReadScope, row: Agreement) =>
   db
     .all<{ number: string }>(
       `SELECT DISTINCT own.number FROM "installmentAgreement.invoices" line JOIN invoice AS own ON own.returnOf = invoiceId
-       WHERE line.ownerId = ? AND own.status = ${InvoiceStatus.Approved} AND ${toPayOf('own')} > 0`,
+       WHERE line.ownerId = ? AND own.status = ${InvoiceStatus.Approved} AND (? OR ${toPayOf('own')} > 0)`,
       row.id,
+      Number(row.status === InstallmentAgreementStatus.Canceled),
     )
     .map(({ number }) => number);
 

@@ -336,10 +336,10 @@ const fields = {
   covered: flag(false, own),
   sent: flag(false, own),
   returned: flag(false, own),
-  /** 1 for one that is marked as returned, unless its returns say that some of the goods were kept. */
+  /** 1 where returns have brought all of it back. The mark tells that only where there are none. */
   allReturned: figure({
-    sql: (id) => `(SELECT returned AND ifnull(${returnedOf('own')}, totalAmount) >= totalAmount
-      FROM invoice AS own WHERE own.id = ${id})`,
+    sql: (id) =>
+      `(SELECT ifnull(${returnedOf('own')} >= totalAmount, returned) FROM invoice AS own WHERE own.id = ${id})`,
     values: () => [],
   }),
   /** Marks an invoice that came through the business's API key; empty for all others. */

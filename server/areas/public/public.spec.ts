@@ -100,6 +100,13 @@ it('asks no money for goods that were given back', async () => {
   expect(await read(`invoice/${key}`)).toMatchObject({ enablePayment: false });
   expect(await offers()).toEqual([false, false]);
   expect(await unpaid()).toBe(before - 1);
+
+  // A return of all goods says the same as the mark.
+  await owner.post('sales/changeReturnStatus', { idList: [agreed.sale.id], returned: false });
+  expect(await offers()).toEqual([true, true]);
+  const all = [invoiceLine(goods, 10, 1200)];
+  await owner.post('salesReturn/saveApproved', invoiceBody(customer, all, { returnOf: agreed.sale.id }));
+  expect(await offers()).toEqual([false, false]);
 });
 
 it('asks for an invoice less the goods that came back, until their money is given back', async () => {

@@ -221,9 +221,12 @@ export class InstallmentAgreementFragmentComponent extends RecordView<Installmen
 
   /** Their return has credited the price already, which a settlement for less than the rest waives once more. */
   private get returnedGoods(): Message[] {
-    const { returns } = this.record;
-    const t = translator();
-    return returns.length ? [madeText(t.translate('Agreement-Goods-Came-Back', t.listed(returns)))] : [];
+    const text = () => madeText(translator().translate('Agreement-Goods-Came-Back', this.returnNumbers));
+    return this.record.returns.length ? [text()] : [];
+  }
+
+  protected get returnNumbers(): string {
+    return translator().listed(this.record.returns);
   }
 
   private money(amount: number): string {
