@@ -738,7 +738,7 @@ it('asks for the return first when a sale is deleted whose goods have come back'
   await owner.post('bill/saveApproved', body(vendor, items));
   const sale = await sell({ items });
   const { id } = await owner.post('salesReturn/saveApproved', body(customer, items));
-  await expect(owner.post('sales/delete', [sale.id])).rejects.toThrow('Z1 در برگشت یا فاکتور بعدی');
+  await expect(owner.post('sales/delete', [sale.id])).rejects.toThrow('Z1 در فاکتور، برگشت');
   await owner.post('salesReturn/delete', [id]);
   await owner.post('sales/delete', [sale.id]);
 });
