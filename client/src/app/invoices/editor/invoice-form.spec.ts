@@ -456,8 +456,23 @@ it('lets figures that were typed for a new sale stay when tomans are chosen afte
   const row = form.lines.addRow();
   row.product = tea;
   row.unitPrice = 50_000;
+  row.setDiscount('5000');
   form.setCurrency('IRT');
-  expect(row.unitPrice).toBe(50_000);
+  expect([row.unitPrice, row.discount]).toEqual([50_000, 5000]);
+});
+
+it('counts a typed discount and tax in tomans when the price of the product goes there', () => {
+  const form = formOf(InvoiceType.Sales);
+  const row = form.lines.addRow();
+  row.product = tea;
+  const figures = () => [row.unitPrice, row.discount, row.tax];
+  row.setDiscount('50');
+  row.tax = 70;
+  const inRials = figures();
+  form.setCurrency('IRT');
+  expect(figures()).toEqual(inRials.map((amount) => amount / 10));
+  form.setCurrency('IRR');
+  expect(figures()).toEqual(inRials);
 });
 
 it('gives back the same money in tomans as in rials', () => {

@@ -293,14 +293,14 @@ export class InvoiceForm {
 
   /**
    * Sets the currency. Typed figures stay as they are. But rials and tomans are the same money, so what came with a record
-   * is counted in the other one.
+   * is counted in the other one, and so is what was typed beside a price that follows the currency.
    */
   setCurrency(currency: string): void {
     const { invoice, lines } = this;
     this.freePrices();
     const rate = this.money.turnTo(currency);
     if (rate !== 1 && lines.items.some((row) => row.isTaken)) this.recount(rate, currency);
-    else lines.items.forEach((row) => row.keepTypedPrice());
+    else lines.items.forEach((row) => (row.followsPrice ? row.recount(rate) : row.keepTypedPrice()));
     invoice.currency = currency;
     invoice.currencyRate = this.tableRate;
     this.offerPriceLists();

@@ -169,6 +169,11 @@ export class InvoiceItemRow {
     return !!this.stored;
   }
 
+  /** Whether the price is the product's, and so follows the price lists and the currency. */
+  get followsPrice(): boolean {
+    return !!this.product && !this.ownPrice;
+  }
+
   /** Whether somebody has typed the price: only then does it say what the product costs from now on. */
   get priceTyped(): boolean {
     return this.givenPrice !== this.mainPrice;
