@@ -67,10 +67,12 @@ test('asks before it writes over what somebody else has saved, paid or delivered
   await ask('receipt/save', { id: 0, dateTime, receiptType2: ReceiptType.Receive, ...paid, invoice: sale });
   await saveAfter('paid or corrected meanwhile', 'receipt/save');
 
-  const big = await ask('sales/saveApproved', { contact, dateTime, items: [{ ...line, unitPrice: 500 }] });
+  const bigLine = { ...line, unitPrice: 500 };
+  const big = await ask('sales/saveApproved', { contact, dateTime, items: [bigLine], number: '200' });
   await page.goto(`/app/${year}/installment-agreement`);
-  await page.getByRole('combobox', { name: 'Invoice' }).click();
-  await page.getByRole('option', { name: '1,000' }).click();
+  // The number means this sale, not the earlier one over 200.
+  await page.getByRole('combobox', { name: 'Invoice' }).fill('200');
+  await page.keyboard.press('Enter');
   await page.getByRole('textbox', { name: 'Note' }).fill('As agreed');
   await ask('receipt/save', { id: 0, dateTime, receiptType2: ReceiptType.Receive, ...paid, invoice: big });
   await page.keyboard.press('F8');

@@ -31,12 +31,16 @@ import { CodeTextBoxComponent } from '@shared/code-text-box.component';
 import { FieldsComponent } from '@shared/records/fields.component';
 import { RecordEditor, type RecordEditorConfig } from '@shared/records/record-editor';
 import { RecordFrameComponent } from '@shared/records/record-frame.component';
+import { isMeantBy, soughtRecord } from '@shared/select/sought-record';
 import { forkJoin, map } from 'rxjs';
 import { agreementConfig, periodText } from './agreement-config';
 import { AgreementForm, AgreementKind } from './agreement-form';
 import { ScheduleEditorComponent } from './schedule-editor.component';
 
 const { Check, Online, Other } = InstallmentPaymentMethod;
+
+/** The fields in which an invoice is sought. */
+const searchFields = ['number', 'contactTitle', 'totalAmount', 'reference', 'project.title'];
 
 /** The editor of an agreement with one contact, over its unpaid invoices or for a loan. It lays out the schedule. */
 @Component({
@@ -87,6 +91,7 @@ export class InstallmentAgreementEditorComponent extends RecordEditor<Installmen
   };
   protected readonly invoiceName = (invoice: Invoice | null) =>
     translator().convertDigits(invoice?.displayName(InvoiceType.Sales) ?? '');
+  protected readonly isMeant = (invoice: Invoice, typed: string) => isMeantBy(typed, invoice, searchFields);
 
   private allowModifyInThisYear = true;
   private readonly service = inject(InstallmentService);
@@ -179,12 +184,18 @@ export class InstallmentAgreementEditorComponent extends RecordEditor<Installmen
         ),
         customSort: [{ selector: 'number', desc: false }],
         keyColumn: 'id',
-        searchColumns: ['number', 'contactTitle', 'totalAmount', 'reference', 'project.title'],
+        searchColumns: searchFields,
         enablePaging: true,
         pageSize: 30,
         loadFunction: (options) => this.invoiceService.list(business, financialYear, InvoiceType.Sales, options),
       })
       .pipe(takeUntilDestroyed(this.destroyRef))
-      .subscribe((source) => (this.unpaidInvoices = source));
+      .subscribe((source) => {
+        this.unpaidInvoices = source;
+        source.store().beforeLoad((options) => {
+          const text = source.searchValue().trim();
+          if (text) options.sought = soughtRecord(text, searchFields);
+        });
+      });
   }
 }

@@ -14,9 +14,7 @@ import {
   ViewChild,
 } from '@angular/core';
 import { NgTemplateOutlet } from '@angular/common';
-import { fieldValue, type LoadOptions, type Sought } from '@common/filter';
-import { fold } from '@common/fold';
-import { isNear } from '@common/nearness';
+import type { LoadOptions } from '@common/filter';
 import { UiHelperService } from '@core/ui-helper.service';
 import { Utils } from '@core/utils';
 import { ButtonComponent } from '@kit/buttons/button.component';
@@ -32,9 +30,7 @@ import { Fragments } from '../popup/fragments.service';
 import { FullPagePanelComponent } from '../popup/full-page-panel.component';
 import { TextSearchComponent } from '../text-search/text-search.component';
 import { requiredSelect } from './required-select';
-
-/** The fields that name a record by a code, the surest first. */
-const codeFields = ['code', 'number', 'productCode', 'barcode'];
+import { isMeantBy, soughtRecord } from './sought-record';
 
 /** The way in which the editor of a new item, in its popup, speaks to the select. */
 export interface FragmentController<T> {
@@ -277,20 +273,12 @@ export class BasicSelectComponent<T extends object = any> implements OnChanges, 
   private search(options: LoadOptions): void {
     const text = this.searchText().trim();
     if (!text || (!options.filter?.length && !options.searchValue)) return;
-    options.sought = this.sought(text);
+    options.sought = soughtRecord(text, this.searchFields, this.mainSearchField);
     options.sort = this.searchSort ?? options.sort;
     const words = this.mainSearchField && Utils.createMainSearchFilter(this.mainSearchField, text, null);
     if (words) options.filter = options.filter?.length ? [options.filter, 'or', words] : [words];
   }
 
-  private sought(text: string): Sought {
-    return { text, codes: codeFields.filter((field) => this.searchFields.includes(field)), name: this.mainSearchField };
-  }
-
-  /** Whether Enter may take a record for what was typed. A number means a record only as its code or another whole value. */
-  protected readonly isMeant = (record: T, typed: string): boolean => {
-    const text = fold(typed.trim());
-    if (!/^\d+$/.test(text) || isNear(record, this.sought(text))) return true;
-    return this.searchFields.some((field) => fold(String(fieldValue(record, field) ?? '')) === text);
-  };
+  protected readonly isMeant = (record: T, typed: string): boolean =>
+    isMeantBy(typed, record, this.searchFields, this.mainSearchField);
 }
