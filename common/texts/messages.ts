@@ -3,6 +3,10 @@ import type { Texts } from './texts';
 /** Texts of the mails and messages that the server sends. */
 export const messages = {
   'Account-Changed': ['تغییر در حساب شما', 'Your account has changed'],
+  'Address-Not-Confirmed': [
+    'این نشانی در حساب Ledgora تأیید نشده است و کدی برای رمز عبور تازه به آن نمی‌رسد. کد را با نشانی دیگری بخواهید که در حساب خود تأیید کرده‌اید.',
+    'This address is not confirmed in a Ledgora account, and gets no code for a new password. Ask for one with the address that you have confirmed.',
+  ],
   'Address-Opens-Other-Account': [
     '{0} که برای حساب Ledgora خود داده بودید، از این پس حساب دیگری را باز می‌کند که در آن تأیید شده است. به این حساب با همین نشانی وارد شوید که پیام به آن رسیده است.',
     '{0}, which you gave for your Ledgora account, now opens another account, where it was confirmed. Sign in to this one with the address that has got this message.',

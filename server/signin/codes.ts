@@ -33,6 +33,7 @@ type Notice =
   | 'New-Password-Message'
   | 'Codes-Ended-Message'
   | 'Address-Opens-Other-Account'
+  | 'Address-Not-Confirmed'
   | 'Address-Not-Trusted-Yet';
 
 /** Tells the owner of an account what has changed there. No link goes along, for people must not learn to follow such. */

@@ -171,6 +171,16 @@ it.each<[string, () => void, number | null, string[]]>([
   expect(accounts.get('PRAGMA foreign_key_check')).toBeUndefined();
 });
 
+it('sets no new password for an empty account that gave the address of one with a business', () => {
+  add(mail, phone);
+  confirmAddress(accounts, sara, mail);
+  const forsaken = add(null, phone);
+  expect(userToReset(accounts, phone)).toBe(forsaken);
+  known(mail);
+  expect(userToReset(accounts, phone)).toBeUndefined();
+  expect(userToReset(accounts, mail)).toBe(sara);
+});
+
 it('gives no number again of which accounts from a copy do not know', () => {
   const number = (name: string) => addUser(accounts, { name });
   const first = number('Babak');

@@ -149,14 +149,15 @@ export function setPassword(accounts: Database, userId: number, passwordHash: st
 
 /**
  * Who may set a new password by a code to the address. Older accounts can have businesses and no confirmed address: only
- * the password opens them, for the address may be mistyped.
+ * the password opens them, for the address may be mistyped. An empty account that gave the same one, mostly in a sign-up
+ * that was broken off, doesn't pass for the account with the businesses.
  */
 export function userToReset(accounts: Database, address: string): number | undefined {
-  return usersOf(accounts, address).find((user) => {
-    const trusted = trustedAddresses(user);
-    if (trusted.length > 0) return trusted.includes(address);
-    return !accounts.get('SELECT 1 FROM membership WHERE userId = ?', user.id);
-  })?.id;
+  const users = usersOf(accounts, address);
+  const owner = users.find((user) => trustedAddresses(user).includes(address));
+  if (owner) return owner.id;
+  const isInUse = users.some(({ id }) => accounts.get('SELECT 1 FROM membership WHERE userId = ?', id));
+  return isInUse ? undefined : users.find((user) => !trustedAddresses(user).length)?.id;
 }
 
 export function readUser(accounts: Database, id: number): User {

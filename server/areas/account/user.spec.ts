@@ -153,6 +153,7 @@ it('resets a password by a code and signs out everywhere; an unknown address get
   // That has confirmed her mail address; the number, which is not confirmed, may be anybody's.
   expect(await ask(sara.phone)).toBe(await ask('nobody@example.com'));
   expect(codeTo(sara.phone)).toBeUndefined();
+  expect(server.services.outbox.list(sara.phone)[0].text).toMatch(/تأیید نشده/);
 });
 
 it('keeps the only confirmed address as the way in until the new one is confirmed', async () => {

@@ -126,8 +126,11 @@ openAction('user/sendResetPasswordCode', null, (context, body) => {
   // An unknown address gets the same answer, though nothing is sent: nobody learns here who has an account.
   codes.reset.put(address, code, codeSeconds, { userId });
   if (userId) sendCode(context, address, code, 'Code-For-Password');
-  else if (usersOf(accounts, address).some((user) => waitingAddresses(user).includes(address))) {
-    tellOwner(context, [address], 'Address-Not-Trusted-Yet');
+  else {
+    const users = usersOf(accounts, address);
+    const isWaiting = users.some((user) => waitingAddresses(user).includes(address));
+    const hasOther = users.some((user) => trustedAddresses(user).length > 0);
+    if (hasOther) tellOwner(context, [address], isWaiting ? 'Address-Not-Trusted-Yet' : 'Address-Not-Confirmed');
   }
   return codeSeconds;
 });
