@@ -282,16 +282,18 @@ describe('a change whose answer is lost', () => {
     answer(400, 'Saved-Before-12');
     answer(200, '{}');
     await anew;
-    const third = save('third');
-    Sent.all.at(-1)!.onerror();
-    await expect(third).rejects.toBeInstanceOf(HttpFailure);
-    const again = save('third');
-    answer(400, 'Changed-Since-100 (Sara)');
-    answer(200, '{}');
-    await again;
-    void save('fourth');
+    for (const question of ['Changed-Since-100 (Sara)', 'Saved-Meanwhile-Sara']) {
+      const next = save(question);
+      Sent.all.at(-1)!.onerror();
+      await expect(next).rejects.toBeInstanceOf(HttpFailure);
+      const again = save(question);
+      answer(400, question);
+      answer(200, '{}');
+      await again;
+    }
+    void save('last');
     const named = Sent.all.map(({ url }) => new URL(url, 'http://x').searchParams.get('lostMarks'));
-    expect(named).toEqual([null, null, null, null, null, 'first', null, null, null, null, null]);
+    expect(named.map((marks, place) => marks && [place, marks]).filter(Boolean)).toEqual([[5, 'first']]);
     expect(box.mock.calls[0][0]).toMatchObject({ text: 'Saved-Before', textParams: ['12'] });
   });
 

@@ -31,6 +31,10 @@ export const isSavedBefore = (failure: unknown) =>
 export const asksOfDone = (failure: unknown) =>
   isDoneBefore(failure) || (failure instanceof HttpFailure && failure.error.startsWith('Changed-Since-'));
 
+/** Whether the user is asked about a stored record, which somebody may have saved meanwhile: it was not lost. */
+export const asksOfStored = (failure: unknown) =>
+  failure instanceof HttpFailure && /^(Saved|Approved)-Meanwhile-/.test(failure.error);
+
 /** Puts a question to the address of a call whose body has no place for `asksFirst`. */
 export const askingFirst = <P extends string>(path: P) => `${path}?asksFirst=true` as P;
 

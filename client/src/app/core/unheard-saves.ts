@@ -1,7 +1,7 @@
 import { type Observable, tap } from 'rxjs';
 import { isUnanswered } from './http-request';
 import { type Message, send } from './http-send';
-import { asksOfDone, isSavedBefore } from './meanwhile';
+import { asksOfDone, asksOfStored, isSavedBefore } from './meanwhile';
 
 const key = 'unheard-saves';
 /** The most that is kept in mind, in case the line is down for long. */
@@ -17,6 +17,9 @@ interface Save {
 const read = (): Save[] => JSON.parse(localStorage.getItem(key) ?? '[]');
 const write = (saves: Save[]) => localStorage.setItem(key, JSON.stringify(saves.slice(-most)));
 
+/** Drops the saves of which the user knows by now what became of them. */
+export const forgetSaves = (marks: string[]) => write(read().filter(({ mark }) => !marks.includes(mark)));
+
 /**
  * Sends the save of a record. With a new one it names the earlier ones of its kind whose answers were lost: somebody may
  * have left their forms and be typing the same once more. The server asks, if they are stored.
@@ -29,16 +32,15 @@ export function sendSave(message: Message, place: string): Observable<string> {
   const others = before.filter((one) => one.place === place && one.mark !== mark).map((one) => one.mark);
   // It is written down before it leaves, for who waits in vain may close the page.
   if (!wasLost) write([...before, { mark, place }]);
-  const forget = (marks: string[]) => write(read().filter((one) => !marks.includes(one.mark)));
   const query = others.length ? `${message.url.includes('?') ? '&' : '?'}lostMarks=${others.join()}` : '';
   return send({ ...message, url: message.url + query }, 'text').pipe(
     tap({
-      next: () => forget([mark, ...others]),
+      next: () => forgetSaves([mark, ...others]),
       error: (failure) => {
         if (isUnanswered(failure)) return;
         // What is refused is not stored, but an earlier try may be. Who is asked about either knows of it.
-        const isKnown = !wasLost || asksOfDone(failure);
-        forget([...(isKnown ? [mark] : []), ...(isSavedBefore(failure) ? others : [])]);
+        const isKnown = !wasLost || asksOfDone(failure) || asksOfStored(failure);
+        forgetSaves([...(isKnown ? [mark] : []), ...(isSavedBefore(failure) ? others : [])]);
       },
     }),
   );

@@ -22,6 +22,7 @@ import type { WarehouseReceipt } from '@core/models/warehouse-receipt';
 import { marked } from '@core/random-id';
 import { afterSaves, forgetSteps } from '@core/saving';
 import { explainRefusal } from '@core/server-message-translator';
+import { forgetSaves } from '@core/unheard-saves';
 import { clearErrors, notifySuccess, notifyWarning } from '@kit/layers/notify';
 import { forkJoin, type Observable, of, tap } from 'rxjs';
 import type { QuickInvoiceForm } from './quick-invoice-form';
@@ -385,12 +386,14 @@ export class Checkout {
   private takeReceipts(receipts: Receipt[]): void {
     const { invoice, kind } = this.form;
     const last = receipts.at(-1);
+    const unsaved = this.receipts.find(({ id }) => !id);
     if (!last) {
       // A new receipt keeps its mark, so that a repeated one is stored once.
-      const unsaved = this.receipts.find(({ id }) => !id) ?? new Receipt();
-      this.receipts = [marked(Object.assign(unsaved, newReceipt(invoice, kind, null)))];
+      this.receipts = [marked(Object.assign(unsaved ?? new Receipt(), newReceipt(invoice, kind, null)))];
       return;
     }
+    // What became of it is on the screen now: nobody needs to be asked about it at the next sale.
+    if (unsaved) forgetSaves([marked(unsaved).requestMark]);
     this.receipts = receipts;
     this.failed.delete('money');
     const payer = last.items?.find(({ contact }) => contact?.id === invoice.contact?.id)?.contact;

@@ -448,11 +448,14 @@ describe('what follows a saved sale', () => {
     save(1100);
     checkout.saveReceipt();
     const { requestMark } = last().body;
+    localStorage.setItem('unheard-saves', JSON.stringify([{ mark: requestMark }]));
     last().answer.error(new HttpFailure(0, ''));
     expect(checkout.isUnfinished).toBe(true);
     checkout.saveReceipt();
     expect(last().path).toBe('receipts');
     last().answer.next(found);
+    // The next sale asks about no receipt that this one has shown.
+    expect(JSON.parse(localStorage.getItem('unheard-saves')!)).toHaveLength(isOpen ? 1 : 0);
     expect([checkout.offersReceipt, checkout.isUnfinished, checkout.receipts[0].id]).toEqual([isOpen, isOpen, id]);
     expect(sent).toHaveLength(isOpen ? 3 : 2);
     if (isOpen) expect(last().body).toMatchObject({ requestMark, transactions: [{ amount: 1100 }] });
