@@ -1,5 +1,6 @@
 import { UserType } from './enums';
 import { Permission as P } from './permission';
+import type { ChoosingLimit } from './rights';
 
 // What can be allowed to a member, and what each type of user begins with.
 
@@ -302,7 +303,18 @@ export function givenRights(rights: P[]): P[] {
   return rights.filter((right) => neededRights(right).every((needed) => held.has(needed)));
 }
 
-/** Limits that take something away: the member sees only the chosen records, or only his or her own. */
+/** The limits by which a member sees only chosen records, as the member's form names them. */
+export const chosenRecordLimits: Record<ChoosingLimit, MessageKey> = {
+  [P.Bank_Limit]: 'Bank',
+  [P.Cash_Limit]: 'Cash',
+  [P.PettyCash_Limit]: 'PettyCash',
+  [P.Warehouse_Limit]: 'Warehouse',
+  [P.Project_Limit]: 'Project',
+  [P.Project_Documents_Limit]: 'Project-Document-Limit',
+  [P.Contact_Category_Limit]: 'Contact-Reports',
+};
+
+/** The limits by which a member sees only his or her own records. */
 export const ownRecordLimits: [title: MessageKey, right: P][] = [
   ['Document-Title', P.Document_Limit],
   ['Transfer', P.Transfer_Limit],

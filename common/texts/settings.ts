@@ -31,6 +31,10 @@ export const settings = {
     'نمی‌توانید بیش از دسترسی خودتان به کاربر دیگری دسترسی بدهید.',
     'You cannot give another user more access than you have yourself.',
   ],
+  'Cannot-Lift-Own-Limit': [
+    'دسترسی خودتان محدود است. در «محدودیت‌ها»، «{0}» را برای این کاربر هم تیک بزنید و چیزی بیش از آنچه خودتان می‌بینید انتخاب نکنید.',
+    'Your own access is limited. In “Limits”, tick “{0}” for this user too, and choose no more than you see yourself.',
+  ],
   'Cannot-Remove-Owner': ['مالک کسب‌وکار را نمی‌توان حذف کرد.', 'The owner of the business cannot be removed.'],
   'Certificate-Request': ['درخواست گواهی امضا (CSR)', 'Certificate signing request (CSR)'],
   'Certificate-Request-Info': [
@@ -122,6 +126,10 @@ export const settings = {
   'Limit-Time': ['محدود به ساعت', 'Only at these hours'],
   'Limit-Weekday': ['محدود به روز هفته', 'Only on these weekdays'],
   Limitations: ['محدودیت‌ها', 'Limits'],
+  'Login-Time-Missing': [
+    'کاربر با این محدودیت هیچ‌وقت نمی‌تواند وارد شود. در «زمان ورود» ساعت شروع و پایان یا روزهای هفته را مشخص کنید.',
+    'With this limit the user could never sign in. In “Sign-in times”, choose the hours or the weekdays.',
+  ],
   'Method-Change-Warning': [
     'با تغییر روش، گزارش‌های سود و زیان و موجودی این سال تغییر می‌کند.',
     'Changing the method changes this year’s profit and inventory reports.',

@@ -6,6 +6,11 @@ export type LoginTime = Static<typeof loginTime>;
 
 const weekdays = ['Sunday', 'Monday', 'Tuesday', 'Wednesday', 'Thursday', 'Friday', 'Saturday'];
 
+/** Whether a limit is switched on without the hours or the weekdays that it lets the member in. */
+export const lacksTimes = (time: LoginTime): boolean =>
+  (time.enableWeekday && !time.weekdays.length) ||
+  (time.enableHour && time.fromHour === time.toHour && time.fromMinute === time.toMinute);
+
 export function mayEnter(time: Partial<LoginTime>, now: Date): boolean {
   const minute = now.getHours() * 60 + now.getMinutes();
   const from = time.fromHour! * 60 + time.fromMinute!;

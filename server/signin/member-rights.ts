@@ -12,13 +12,18 @@ export interface Granted {
   limitations: Member['limitations'];
 }
 
-/** Whether a member would give another something that neither of them has had. */
+/** Whether a member would give another a right or a type that neither of them has had. */
 export function grantsTooMuch(giver: Member, after: Granted, before: Granted | null): boolean {
   if (giver.owner) return false;
   if (after.userType > Math.max(giver.userType, before?.userType ?? 0)) return true;
   const isNew = (right: Permission) => !giver.permissions.has(right) && !before?.permissions.includes(right);
-  if (after.permissions.some((right) => !isLimit(right) && isNew(right))) return true;
-  return [...giver.permissions].filter(isLimit).some((limit) => {
+  return after.permissions.some((right) => !isLimit(right) && isNew(right));
+}
+
+/** The limit without which a member would open to another what neither of them has seen; undefined if none is missing. */
+export function findMissingLimit(giver: Member, after: Granted, before: Granted | null): Permission | undefined {
+  if (giver.owner) return undefined;
+  return [...giver.permissions].filter(isLimit).find((limit) => {
     if (before && !before.permissions.includes(limit)) return false;
     const codes = (of: Pick<Granted, 'limitations'> | null) =>
       of?.limitations.find(({ type }) => type === chosenFor[limit as ChoosingLimit])?.codes ?? [];

@@ -1,9 +1,9 @@
 import type { Body } from '../../../common/calls/described';
 import { AccessLimitationType, ActionType, BusinessUserStatus, UserType } from '../../../common/enums';
 import { Permission } from '../../../common/permission';
-import { givenRights } from '../../../common/permission-catalogue';
+import { chosenRecordLimits, givenRights, ownRecordLimits } from '../../../common/permission-catalogue';
 import { addressOf } from '../../../common/phone';
-import { isLimit } from '../../../common/rights';
+import { type ChoosingLimit, isLimit } from '../../../common/rights';
 import { businessAction, businessRead, userAction, type BusinessContext } from '../../http/calls';
 import { businessHeader } from '../../http/context';
 import { publicAddress } from '../../http/own-address';
@@ -11,7 +11,8 @@ import { notAllowed, notFound, refuse } from '../../http/refusal';
 import { textOf } from '../../records/faults';
 import { keptWhole } from '../../records/kept-whole';
 import { sendTo } from '../../signin/codes';
-import { grantsTooMuch } from '../../signin/member-rights';
+import { lacksTimes } from '../../signin/login-time';
+import { findMissingLimit, type Granted, grantsTooMuch } from '../../signin/member-rights';
 import { acceptInvitation, endMembership, invitationsOf, isMember, refuseInvitation } from '../../signin/members';
 import { checkPassword, imageAddress } from '../../signin/users';
 import { writeLog } from '../../store/action-log';
@@ -84,9 +85,19 @@ function findMember({ accounts, business }: BusinessContext, { emailOrPhone, use
   return stored;
 }
 
+/** Refuses access that the giver doesn't have. Whoever is limited is told which limit the other one lacks. */
+function refuseGrantingMore({ member, language }: BusinessContext, after: Granted, before: Granted | null): void {
+  refuse(grantsTooMuch(member, after, before) && 'Cannot-Grant-More');
+  const limit = findMissingLimit(member, after, before);
+  if (limit === undefined) return;
+  const title = ownRecordLimits.find(([, right]) => right === limit)?.[0] ?? chosenRecordLimits[limit as ChoosingLimit];
+  refuse(textOf(language, 'Cannot-Lift-Own-Limit', textOf(language, title)));
+}
+
 function dataValues(body: Body<'business/updateUser'>) {
   const contact = body.limitations.find(({ type }) => type === AccessLimitationType.DefaultContact)?.codes[0];
   refuse(contact && !isRecord(contact) && 'Invalid-Data');
+  refuse(lacksTimes(body.loginTime) && 'Login-Time-Missing');
   return [
     body.userType,
     JSON.stringify(givenRights(body.permissions)),
@@ -113,7 +124,7 @@ businessAction(
     const { accounts, attempts, business, language, log, request, user } = context;
     const address = addressOf(body.emailOrPhone);
     refuse(!/^([^\s@]+@[^\s@]+\.[^\s@]+|\d{11})$/.test(address) && 'Invalid-Data');
-    refuse(grantsTooMuch(context.member, body, null) && 'Cannot-Grant-More');
+    refuseGrantingMore(context, body, null);
     attempts.count(`invitations by ${user.id}`, 50);
     refuse(isMember(accounts, business.key, address) && 'User-Already-Invited');
     // A rejected invitation may be repeated, as a new one; members are changed and not invited again.
@@ -148,7 +159,7 @@ businessAction(
       permissions: JSON.parse(stored.permissions),
       limitations: JSON.parse(stored.limitations),
     };
-    refuse(grantsTooMuch(member, body, before) && 'Cannot-Grant-More');
+    refuseGrantingMore(context, body, before);
     const sql = `UPDATE membership SET ${dataColumns.map((column) => `${column} = ?`).join(', ')} WHERE id = ?`;
     const save = () => void accounts.run(sql, ...dataValues(body), stored.id);
     return accounts.transaction(() => keptMember.save(context, body.stateMark, save, stored.address));

@@ -3,8 +3,8 @@ import forge from 'node-forge';
 import { afterAll, expect, it } from 'vitest';
 import { AccessLimitationType as Limit, ActionType, CategoryType, UserType } from '../../../common/enums';
 import { Permission } from '../../../common/permission';
-import { ownRecordLimits } from '../../../common/permission-catalogue';
-import { isLimit } from '../../../common/rights';
+import { chosenRecordLimits, ownRecordLimits } from '../../../common/permission-catalogue';
+import { type ChoosingLimit, isLimit } from '../../../common/rights';
 import { textOf } from '../../records/faults';
 import { mayEnter } from '../../signin/login-time';
 import { dropUnmetRights } from '../../signin/member-rights';
@@ -38,15 +38,14 @@ it('lets nobody give more than he or she holds', async () => {
   const permissions = [Permission.Setting_Users, Permission.Bank_View, Permission.Bank_Limit];
   const held = { permissions, limitations: banks('0001') };
   await owner.post('business/updateUser', member(addressOf(manager), held));
-  for (const more of [
-    { permissions: [...permissions, Permission.Bank_Save] },
-    { userType: UserType.Admin },
-    { permissions: [Permission.Bank_View] },
-    { limitations: banks('0001', '0002') },
-  ]) {
-    expect(await said(manager, 'business/inviteUser', member('new@example.com', { ...held, ...more }))).toBe(
-      'Cannot-Grant-More',
-    );
+  const lacksLimit = textOf('fa', 'Cannot-Lift-Own-Limit', textOf('fa', 'Bank'));
+  for (const [more, answer] of [
+    [{ permissions: [...permissions, Permission.Bank_Save] }, 'Cannot-Grant-More'],
+    [{ userType: UserType.Admin }, 'Cannot-Grant-More'],
+    [{ permissions: [Permission.Bank_View] }, lacksLimit],
+    [{ limitations: banks('0001', '0002') }, lacksLimit],
+  ] as const) {
+    expect(await said(manager, 'business/inviteUser', member('new@example.com', { ...held, ...more }))).toBe(answer);
   }
   expect(await said(manager, 'business/inviteUser', member('new@example.com', held))).toBe('done');
   expect(await said(manager, 'business/updateUser', member(addressOf(manager), held))).toBe(
@@ -72,7 +71,8 @@ it('lets nobody open more records to others than he or she may see, by no limit 
       const more = { permissions, limitations: chosen(...ids) };
       return said(manager, 'business/inviteUser', member(`friend${limit}@example.com`, more));
     };
-    expect([await invite(1, 2), await invite(1)], Permission[limit]).toEqual(['Cannot-Grant-More', 'done']);
+    const lacksLimit = textOf('fa', 'Cannot-Lift-Own-Limit', textOf('fa', chosenRecordLimits[limit as ChoosingLimit]));
+    expect([await invite(1, 2), await invite(1)], Permission[limit]).toEqual([lacksLimit, 'done']);
   }
 });
 
@@ -80,10 +80,11 @@ it('lets who is limited to a category give others a part of it', async () => {
   const permissions = [Permission.Setting_Users, Permission.Contact_Category_Limit];
   const manager = server.member(...permissions);
   server.limit(manager, { [Limit.Category]: ['All : Tehran'] });
+  const lacksLimit = textOf('fa', 'Cannot-Lift-Own-Limit', textOf('fa', 'Contact-Reports'));
   for (const [path, answer] of [
     ['All : Tehran : North', 'done'],
-    ['All : Tehran2', 'Cannot-Grant-More'],
-    ['All', 'Cannot-Grant-More'],
+    ['All : Tehran2', lacksLimit],
+    ['All', lacksLimit],
   ]) {
     const more = { permissions, limitations: [{ type: Limit.Category, codes: [path] }] };
     expect([path, await said(manager, 'business/inviteUser', member('part@example.com', more))]).toEqual([
@@ -104,6 +105,17 @@ it('gives no right without those that it needs, to members of old neither', asyn
   expect(await held()).toEqual([Cash_View, Cash_Save]);
   await owner.post('business/updateUser', member(addressOf(clerk), { permissions }));
   expect(await held()).toEqual([Cash_View, Cash_Save]);
+});
+
+it('takes no limit on the times of signing in that would never let the member in', async () => {
+  for (const [more, answer] of [
+    [{ enableHour: true }, 'Login-Time-Missing'],
+    [{ enableWeekday: true }, 'Login-Time-Missing'],
+    [{ enableHour: true, toHour: 8, enableWeekday: true, weekdays: ['Sunday'] }, 'done'],
+  ] as const) {
+    const loginTime = { ...anyTime, ...more };
+    expect(await said(owner, 'business/inviteUser', member('early@example.com', { loginTime }))).toBe(answer);
+  }
 });
 
 it('holds a limit on the times of signing in by its own switch', () => {

@@ -1,5 +1,6 @@
 import { AccessLimitationType as Limit } from '@common/enums';
 import { Permission } from '@common/permission';
+import { chosenRecordLimits } from '@common/permission-catalogue';
 import { chosenFor, type ChoosingLimit } from '@common/rights';
 import type { BusinessMember } from '@core/models/business-member';
 
@@ -18,8 +19,8 @@ export type OfferedLists = Partial<Record<Limit, Offered[]>>;
 /** A limit goes by the code, the title or the path of its record. */
 const unlisted = (name: string): Offered => ({ id: 0, code: name, title: name, fullPath: name });
 
-const kind = (title: MessageKey, plural: MessageKey, right: ChoosingLimit, preset: Limit | null) => ({
-  title,
+const kind = (plural: MessageKey, right: ChoosingLimit, preset: Limit | null) => ({
+  title: chosenRecordLimits[right],
   plural,
   right,
   type: chosenFor[right],
@@ -27,12 +28,12 @@ const kind = (title: MessageKey, plural: MessageKey, right: ChoosingLimit, prese
 });
 
 export const limitedKinds = [
-  kind('Bank', 'Banks', Permission.Bank_Limit, Limit.DefaultBank),
-  kind('Cash', 'Cash-On-Hand', Permission.Cash_Limit, Limit.DefaultCash),
-  kind('PettyCash', 'Petty-Cashes', Permission.PettyCash_Limit, Limit.DefaultPettyCash),
-  kind('Warehouse', 'Warehouses', Permission.Warehouse_Limit, Limit.DefaultWarehouse),
-  kind('Project', 'Projects', Permission.Project_Limit, Limit.DefaultProject),
-  kind('Contact-Reports', 'Categories', Permission.Contact_Category_Limit, null),
+  kind('Banks', Permission.Bank_Limit, Limit.DefaultBank),
+  kind('Cash-On-Hand', Permission.Cash_Limit, Limit.DefaultCash),
+  kind('Petty-Cashes', Permission.PettyCash_Limit, Limit.DefaultPettyCash),
+  kind('Warehouses', Permission.Warehouse_Limit, Limit.DefaultWarehouse),
+  kind('Projects', Permission.Project_Limit, Limit.DefaultProject),
+  kind('Categories', Permission.Contact_Category_Limit, null),
 ];
 
 /**
