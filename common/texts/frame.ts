@@ -149,6 +149,10 @@ export const frame = {
   'Mobile-Required-Later': ['بعداً', 'Later'],
   'Mobile-Required-Title': ['شمارهٔ موبایل لازم است', 'A mobile number is needed'],
   Nickname: ['نام نمایشی', 'Nickname'],
+  'New-Password-Ended-Address': [
+    'با رمز تازه، {0} را باید دوباره تأیید کنید.',
+    'With the new password, {0} has to be verified once more.',
+  ],
   'New-Password-Waiting-Address': [
     '{0} هنوز یک هفته‌اش را می‌گذراند. اگر آن را پس از همین ورود تأیید کرده‌اید، با رمز تازه هم می‌ماند؛ وگرنه باید آن را دوباره تأیید کنید.',
     '{0} is still in its first week. If you have verified it since you signed in here, it stays with a new password; otherwise you will have to verify it once more.',

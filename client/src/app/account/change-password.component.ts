@@ -1,12 +1,16 @@
 import { Component, inject, Input, ViewChild } from '@angular/core';
+import { Router } from '@angular/router';
 import type { UserProfile } from '@common/calls/account';
+import { madeText } from '@common/localization/message';
+import { translator } from '@common/localization/translator';
 import { CloudUserService } from '@core/api/cloud-user.service';
 import { TranslatePipe } from '@core/localization/pipes';
+import { PageUrl } from '@core/page-url';
 import { runRequest } from '@core/run-request';
 import { SessionService } from '@core/session.service';
 import { ButtonComponent } from '@kit/buttons/button.component';
 import { TextBoxComponent } from '@kit/editors/text-box.component';
-import { notifySuccess } from '@kit/layers/notify';
+import { notifySuccess, notifyWarning } from '@kit/layers/notify';
 import type { ValidationRule } from '@kit/types';
 import { ValidationGroupDirective } from '@kit/validation/validation-group';
 
@@ -79,11 +83,13 @@ export class ChangePasswordComponent {
   protected readonly confirmRules: ValidationRule[] = [{ type: 'compare', comparisonTarget: () => this.newPassword }];
   @ViewChild(ValidationGroupDirective, { static: true }) private readonly group!: ValidationGroupDirective;
   private readonly cloudUserService = inject(CloudUserService);
+  private readonly router = inject(Router);
   private readonly sessionService = inject(SessionService);
   protected readonly user = this.sessionService.getCurrentCloudUser();
 
   protected changePassword(): void {
     const { oldPassword, newPassword } = this;
+    const { waitingAddress } = this.user.value!;
     const request = this.cloudUserService.changePassword({ oldPassword, newPassword });
     runRequest(
       request,
@@ -94,6 +100,9 @@ export class ChangePasswordComponent {
         this.group.reset();
         this.sessionService.setCurrentCloudUser(user);
         notifySuccess('Password-Changed-Successfully');
+        if (!waitingAddress || user.waitingAddress || user.confirmed) return;
+        notifyWarning(madeText(translator().translate('New-Password-Ended-Address', waitingAddress)), 8000);
+        void this.router.navigateByUrl(PageUrl.ConfirmAccount);
       },
     );
   }
