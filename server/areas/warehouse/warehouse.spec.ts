@@ -18,6 +18,7 @@ import { roleLines } from '../../ledger/posting';
 import { printedFields } from '../../print/designed/testing';
 import { exported, printed } from '../../print/testing';
 import { MoveKind } from '../../stock/moves';
+import { questionIn } from '../../records/faults';
 import { postWithStock } from '../../stock/stock';
 import { readBusiness, readYears } from '../../store/business';
 import { type TestClient, testServer, type TestServer } from '../../testing';
@@ -587,8 +588,13 @@ describe('stock takings', () => {
     const receipt = await create(await bill(invoiceLine(goods, 10, 700)));
     expect(await refusal('warehouseReceipt/save', { ...receipt, asksFirst })).toMatch(question);
     const lines = [{ product: goods, quantity: 10, warehouse: central }];
-    expect(await refusal('warehouseReceipt/quick', { ...receipt, items: lines, asksFirst })).toMatch(question);
-    const saved = await owner.post('warehouseReceipt/save', receipt);
+    const quick = { ...receipt, items: lines, requestMark: 'quick' };
+    const asked = await refusal('warehouseReceipt/quick', { ...quick, asksFirst });
+    expect(asked).toMatch(question);
+    // Who has said yes and got no answer sends it once more as at first, and needs no right to delete for that.
+    const keeper = server.member(Permission.WarehouseReceipt_Save, Permission.PurchaseInvoice_View);
+    const [saved] = await keeper.post('warehouseReceipt/quick', { ...quick, asksFirst: [questionIn(asked)] });
+    expect(await keeper.post('warehouseReceipt/quick', { ...quick, asksFirst })).toMatchObject([{ id: saved.id }]);
     expect([await inBooks(goods), await stockOf(central)]).toEqual([20, { Nails: 20 }]);
 
     // None of these changes what the count has found.
