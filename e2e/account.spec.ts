@@ -1,4 +1,5 @@
-import { expect, test } from '@playwright/test';
+import { expect, type Page, test } from '@playwright/test';
+import { call } from './newcomer';
 import { codeFor, newcomer, register, sentTo, signedOut, signIn, solveCaptcha } from './session';
 
 test.use({ storageState: signedOut });
@@ -60,6 +61,36 @@ test('a newcomer confirms both addresses by codes and goes on to the businesses'
   await expect(page).toHaveURL('/confirm-account');
 });
 
+async function setPassword(page: Page, old: string, next: string): Promise<void> {
+  await page.goto('/profile');
+  await page.getByRole('tab', { name: 'تغییر رمز عبور' }).click();
+  await page.getByRole('textbox', { name: 'رمز عبور فعلی' }).fill(old);
+  await page.getByRole('textbox', { name: 'رمز عبور جدید' }).fill(next);
+  await page.getByRole('textbox', { name: 'تکرار رمز عبور' }).fill(next);
+  await page.getByRole('button', { name: 'تغییر رمز عبور' }).click();
+}
+
+test('a new password leads to the address that it has ended', async ({ page }) => {
+  const person = newcomer();
+  const signInAnew = async () => {
+    await page.context().clearCookies();
+    await signIn(page, person);
+    await expect(page).not.toHaveURL('/u/login');
+  };
+  await register(page, person);
+  await expect(page).toHaveURL('/confirm-account');
+  await call(page, 'user/SendVerificationSms', { phone: person.phone });
+  await call(page, 'user/VerifyPhone', { code: codeFor(person.phone) });
+  // Who has shown no more than the password may be a thief.
+  await signInAnew();
+  await call(page, 'user/SendVerificationEmail', { email: person.email });
+  await call(page, 'user/VerifyEmail', { code: codeFor(person.email) });
+  await signInAnew();
+  await setPassword(page, person.password, 'second-pass-2');
+  await expect(page.getByText(`${person.email} را باید دوباره تأیید کنید`)).toBeVisible();
+  await expect(page).toHaveURL('/confirm-account');
+});
+
 test('a new password signs out everywhere else', async ({ page, browser }) => {
   const person = newcomer();
   await register(page, person);
@@ -69,15 +100,7 @@ test('a new password signs out everywhere else', async ({ page, browser }) => {
   expect(await elsewhere.request.post('/api/user/login', { data })).toBeOK();
   expect(await elsewhere.request.get('/api/user/GetCurrentUser')).toBeOK();
 
-  const setPassword = async (old: string, next: string) => {
-    await page.goto('/profile');
-    await page.getByRole('tab', { name: 'تغییر رمز عبور' }).click();
-    await page.getByRole('textbox', { name: 'رمز عبور فعلی' }).fill(old);
-    await page.getByRole('textbox', { name: 'رمز عبور جدید' }).fill(next);
-    await page.getByRole('textbox', { name: 'تکرار رمز عبور' }).fill(next);
-    await page.getByRole('button', { name: 'تغییر رمز عبور' }).click();
-  };
-  await setPassword(person.password, 'second-pass-2');
+  await setPassword(page, person.password, 'second-pass-2');
   await expect(page.getByText('رمز عبور تغییر کرد.')).toBeVisible();
   await page.reload();
   await expect(page).toHaveURL('/profile');
@@ -105,7 +128,7 @@ test('a new password signs out everywhere else', async ({ page, browser }) => {
     },
     { times: 1 },
   );
-  await setPassword('second-pass-2', 'third-pass-3');
+  await setPassword(page, 'second-pass-2', 'third-pass-3');
   await expect(page.getByText('پاسخی از سرور نرسید')).toBeVisible();
   await page.getByRole('button', { name: 'تغییر رمز عبور' }).click();
   await expect(page).toHaveURL('/u/login');
