@@ -77,16 +77,32 @@ export const isFixedPair = (one: string, other: string) => moneyOf(one) === mone
 
 /**
  * Follows the currencies that are chosen for a record whose amounts keep their figures. Only rials and tomans, which count
- * one money, turn into each other, whatever was chosen in between.
+ * one money, turn into each other, whatever was chosen in between. What somebody types is meant in the currency that he sees.
  */
 export class CountedMoney {
-  constructor(private unit: string) {}
+  /** The figures as they stood in each currency since somebody last typed one. */
+  private readonly stood = new Map<string, number[]>();
+  private unit = '';
 
-  /** Goes on in another currency, and answers by what the figures are to be multiplied. */
-  turnTo(currency: string): number {
-    const rate = isFixedPair(this.unit, currency) ? sizeOf(this.unit) / sizeOf(currency) : 1;
-    if (rate !== 1 || moneyOf(this.unit) !== 'IRR') this.unit = currency;
+  /** Leaves one currency for another, and answers by what the figures are to be multiplied. */
+  turn(from: string, to: string, figures: number[]): number {
+    if (String(this.stood.get(from)) !== String(figures)) {
+      this.stood.clear();
+      this.keep(from, figures);
+      this.unit = from;
+    }
+    const rate = isFixedPair(this.unit, to) ? sizeOf(this.unit) / sizeOf(to) : 1;
+    if (rate !== 1 || moneyOf(this.unit) !== 'IRR') this.unit = to;
     return rate;
+  }
+
+  /** Keeps in mind what the figures have become: on the way back nothing is lost that was rounded off. */
+  keep(currency: string, figures: number[]): void {
+    this.stood.set(currency, figures);
+  }
+
+  stoodIn(currency: string): number[] | undefined {
+    return this.stood.get(currency);
   }
 }
 

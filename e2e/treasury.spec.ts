@@ -232,6 +232,33 @@ test.describe('in two currencies', () => {
     await expect(amountIn(to)).toHaveValue('1,800,000');
     expect(await save(page)).toMatchObject({ fromCurrencyRate: 600_000, toAmount: 1_800_000, toReference: '9' });
   });
+
+  test('a stored sum in rials comes back whole from other currencies, and what is typed there stays', async ({
+    page,
+  }) => {
+    const { year } = await ownBusiness(page, { supportMultiCurrency: true, otherCurrencies: 'USD,IRT' });
+    const ask = (path: string, body?: object) => call(page, path, body, year);
+    await ask('setting/setCurrencyTable', { items: [{ from: 'USD', to: 'IRR', rate: 620_000 }] });
+    const [category] = await ask('category/list/3');
+    const contact = await ask('contact/save', { displayName: 'Ali', category });
+    const bank = await ask('bank/save', { name: 'Rials', currency: 'IRR' });
+    const paid = { items: [{ contact, amount: 4_000_005 }], transactions: [{ type: 3, bank, amount: 4_000_005 }] };
+    const { id } = await ask('receipt/save', { dateTime: '2026-05-01T00:00:00', receiptType2: 1, ...paid });
+    await speak(page, 'en');
+    await page.goto(`/app/${year}/receive/${id}`);
+    const amount = amountIn(group(page, 'Row 1'));
+    const turnTo = async (currency: RegExp, expected: string) => {
+      await page.getByRole('combobox', { name: 'Currency' }).click();
+      await page.getByRole('option', { name: currency }).click();
+      await expect(amount).toHaveValue(expected);
+    };
+    await turnTo(/IRT/, '400,001');
+    await turnTo(/USD/, '400,001.00');
+    await turnTo(/IRR/, '4,000,005');
+    await turnTo(/USD/, '400,001.00');
+    await type(amount, '400000');
+    await turnTo(/IRT/, '400,000');
+  });
 });
 
 test.describe('on a phone', () => {

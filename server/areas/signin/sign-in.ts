@@ -151,8 +151,12 @@ openAction('user/resetPassword', null, async (context, body) => {
   setPassword(accounts, userId, passwordHash);
   tellNamesakes(context, userId, address);
   confirmAddress(accounts, userId, address);
-  attempts.forgetOn(accountAt(address), request.ip);
+  const own = trustedAddresses(readUser(accounts, userId));
+  for (const one of own) attempts.forgetOn(accountAt(one), request.ip);
   sessions.endOthers(userId, null);
-  const others = trustedAddresses(readUser(accounts, userId)).filter((other) => other !== address);
-  tellOwner(context, others, 'New-Password-Message');
+  tellOwner(
+    context,
+    own.filter((other) => other !== address),
+    'New-Password-Message',
+  );
 });

@@ -425,7 +425,7 @@ it.each([InvoiceStatus.Draft, InvoiceStatus.Approved])(
     const form = formOf(InvoiceType.Sales);
     const line = { product: tea, quantity: 2, unitPrice: 1000 };
     const items = [line, { ...line, unitPrice: 955, priceTyped: true, discountFormula: '105', discount: 105, tax: 77 }];
-    form.open(new Invoice({ ...sale, status, items, freight: 40, others: [{ title: 'Box', amount: 30, add: true }] }));
+    form.open(new Invoice({ ...sale, status, items, freight: 44, others: [{ title: 'Box', amount: 26, add: true }] }));
     const figures = () => [
       form.lines.items.map(({ unitPrice, discount, tax, priceTyped }) => [unitPrice, discount, tax, priceTyped]),
       form.lines.totals.total,
@@ -442,11 +442,15 @@ it.each([InvoiceStatus.Draft, InvoiceStatus.Approved])(
     ]);
     form.setCurrency('IRR');
     expect(figures()).toEqual(before);
-    // Dollars in between change nothing, nor do they after tomans.
+    // Dollars in between change nothing, nor do they after tomans; but what is typed there is no sum in rials.
     for (const currency of ['USD', 'IRT', 'IRR']) form.setCurrency(currency);
     expect(figures()).toEqual(before);
     for (const currency of ['IRT', 'USD', 'IRR']) form.setCurrency(currency);
     expect(form.lines.totals.total).toBe(before[1]);
+    form.setCurrency('USD');
+    form.lines.items[0].unitPrice = 400;
+    form.setCurrency('IRT');
+    expect(form.lines.items[0].unitPrice).toBe(400);
   },
 );
 

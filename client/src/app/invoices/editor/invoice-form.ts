@@ -55,7 +55,7 @@ export class InvoiceForm {
   private debtor: Contact | null = null;
   /** The last date that could be read, while the box has none. */
   private lastDate: Date | null = null;
-  private money = new CountedMoney('');
+  private money = new CountedMoney();
   /** The discount rules of customers who were replaced since the last save, by the customer's id. */
   private readonly leftRules = new Map<number, TakenRules>();
 
@@ -217,7 +217,7 @@ export class InvoiceForm {
       Object.assign(invoice, { contact: preset, contactTitle: preset.displayName });
     }
     this.leftRules.clear();
-    this.money = new CountedMoney(invoice.currency);
+    this.money = new CountedMoney();
     this.lines.taxEnabled = !this.setting.disableTax;
     this.lines.open(invoice);
     this.goOnWithRules(invoice);
@@ -297,14 +297,24 @@ export class InvoiceForm {
    */
   setCurrency(currency: string): void {
     const { invoice, lines } = this;
+    const rate = this.money.turn(invoice.currency, currency, this.figures);
     this.freePrices();
-    const rate = this.money.turnTo(currency);
-    if (rate !== 1 && lines.items.some((row) => row.isTaken)) this.recount(rate, currency);
-    else lines.items.forEach((row) => (row.followsPrice ? row.recount(rate) : row.keepTypedPrice()));
+    if (rate !== 1 && lines.items.some((row) => row.isTaken)) {
+      invoice.currency = currency;
+      this.recount(rate, currency);
+    } else lines.items.forEach((row) => (row.followsPrice ? row.recount(rate) : row.keepTypedPrice()));
     invoice.currency = currency;
     invoice.currencyRate = this.tableRate;
     this.offerPriceLists();
     this.selectPriceList(this.nextPriceList());
+    this.money.keep(currency, this.figures);
+  }
+
+  /** The other costs, then what the lines say. */
+  private get figures(): number[] {
+    const { invoice, lines } = this;
+    const ofLines = lines.items.flatMap((row) => [row.unitPrice, row.discount]);
+    return [invoice.freight, ...(invoice.others ?? []).map(({ amount }) => amount), ...ofLines];
   }
 
   private recount(rate: number, currency: string): void {
@@ -316,6 +326,9 @@ export class InvoiceForm {
     });
     lines.items.forEach((row) => row.recount(rate));
     Object.assign(invoice, counted(invoice));
+    const [freight, ...others] = this.money.stoodIn(currency) ?? this.figures;
+    invoice.freight = freight;
+    invoice.others!.forEach((cost, place) => (cost.amount = others[place]));
     lines.returnedCosts?.recount(rate, counted);
   }
 

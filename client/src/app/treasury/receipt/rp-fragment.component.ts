@@ -114,7 +114,7 @@ export class RpFragmentComponent extends RecordEditor<Receipt> implements OnChan
   private balanceTaken = 0;
   /** While the rate of a currency is asked for, that of the one in which the amounts still stand; else 0. */
   private amountsRate = 0;
-  private money = new CountedMoney('');
+  private money = new CountedMoney();
   private readonly sides = inject(ReceiptSides);
   private readonly contactService = inject(ContactService);
   private readonly questions = inject(Questions);
@@ -226,7 +226,7 @@ export class RpFragmentComponent extends RecordEditor<Receipt> implements OnChan
   protected override initUI(): void {
     const { record } = this;
     record.currency ||= record.invoice?.currency || this.business.currency;
-    this.money = new CountedMoney(record.currency);
+    this.money = new CountedMoney();
     record.transactions ??= [];
     if (!record.id || !this.isForeign || !isRate(record.currencyRate)) this.useTable();
     const items = record.invoice ? [] : (record.items ?? []);
@@ -354,10 +354,10 @@ export class RpFragmentComponent extends RecordEditor<Receipt> implements OnChan
     if (currency === this.record.currency) return;
     // What another page has handed over, such as an instalment, is worth the same in any currency.
     if (this.receipt && !this.record.id) this.amountsRate ||= this.record.currencyRate;
+    const rate = this.money.turn(this.record.currency, currency, this.amounts);
     changeCurrency(this.transactions, this.record.currency, currency);
     this.record.currency = currency;
-    const rate = this.money.turnTo(currency);
-    if (this.record.id && rate !== 1) this.recount(rate);
+    if (this.record.id) this.recount(rate);
     this.useTable();
     this.takeRate(currency);
   }
@@ -377,13 +377,22 @@ export class RpFragmentComponent extends RecordEditor<Receipt> implements OnChan
     this.amountsRate = 0;
   }
 
+  private get amounts(): number[] {
+    return [...this.items.map(({ item }) => item), ...this.transactions].map(({ amount }) => amount);
+  }
+
   /** Counts the amounts in another money, by the rates of both. A cheque that is spent keeps its own. */
   private recount(from: number, to = 1): void {
-    const counted = (amount: number) => CurrencyHelper.fixAmount((amount * from) / to, this.record.currency);
-    for (const { item } of this.items) item.amount = counted(item.amount);
-    for (const transaction of this.transactions) {
-      if (transaction.type !== ReceiptTransactionType.SpendCheck) setAmount(transaction, counted(transaction.amount));
-    }
+    const { currency } = this.record;
+    const counted = (amount: number) =>
+      from === to ? amount : CurrencyHelper.fixAmount((amount * from) / to, currency);
+    const amounts = this.money.stoodIn(currency) ?? this.amounts.map(counted);
+    this.items.forEach(({ item }, place) => (item.amount = amounts[place]));
+    this.transactions.forEach((transaction, place) => {
+      if (transaction.type === ReceiptTransactionType.SpendCheck) return;
+      setAmount(transaction, amounts[this.items.length + place]);
+    });
+    this.money.keep(currency, this.amounts);
   }
 
   protected override prepare(): boolean {
