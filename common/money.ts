@@ -80,15 +80,16 @@ export const isFixedPair = (one: string, other: string) => moneyOf(one) === mone
  * one money, turn into each other, whatever was chosen in between. What somebody types is meant in the currency that he sees.
  */
 export class CountedMoney {
-  /** The figures as they stood in each currency since somebody last typed one. */
-  private readonly stood = new Map<string, number[]>();
+  /** What somebody has last typed, or what was stored. */
+  private typed = { currency: '', figures: [] as number[] };
+  /** What has become of it in the currency that is shown. */
+  private shown: number[] | null = null;
   private unit = '';
 
   /** Leaves one currency for another, and answers by what the figures are to be multiplied. */
   turn(from: string, to: string, figures: number[]): number {
-    if (String(this.stood.get(from)) !== String(figures)) {
-      this.stood.clear();
-      this.keep(from, figures);
+    if (String(this.shown) !== String(figures)) {
+      this.typed = { currency: from, figures };
       this.unit = from;
     }
     const rate = isFixedPair(this.unit, to) ? sizeOf(this.unit) / sizeOf(to) : 1;
@@ -96,13 +97,14 @@ export class CountedMoney {
     return rate;
   }
 
-  /** Keeps in mind what the figures have become: on the way back nothing is lost that was rounded off. */
-  keep(currency: string, figures: number[]): void {
-    this.stood.set(currency, figures);
+  /** Keeps in mind what the figures have become, to know whether somebody types others. */
+  show(figures: number[]): void {
+    this.shown = figures;
   }
 
-  stoodIn(currency: string): number[] | undefined {
-    return this.stood.get(currency);
+  /** The figures as they were typed in this currency: on the way back nothing is lost that was rounded off. */
+  typedIn(currency: string): number[] | null {
+    return this.typed.currency === currency ? this.typed.figures : null;
   }
 }
 

@@ -255,7 +255,7 @@ test.describe('in two currencies', () => {
     await turnTo(/IRT/, '400,001');
     await turnTo(/USD/, '400,001.00');
     await turnTo(/IRR/, '4,000,005');
-    await turnTo(/USD/, '400,001.00');
+    await turnTo(/USD/, '4,000,005.00');
     await type(amount, '400000');
     await turnTo(/IRT/, '400,000');
   });

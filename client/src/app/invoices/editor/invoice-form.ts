@@ -307,7 +307,7 @@ export class InvoiceForm {
     invoice.currencyRate = this.tableRate;
     this.offerPriceLists();
     this.selectPriceList(this.nextPriceList());
-    this.money.keep(currency, this.figures);
+    this.money.show(this.figures);
   }
 
   /** The other costs, then what the lines say. */
@@ -326,7 +326,7 @@ export class InvoiceForm {
     });
     lines.items.forEach((row) => row.recount(rate));
     Object.assign(invoice, counted(invoice));
-    const [freight, ...others] = this.money.stoodIn(currency) ?? this.figures;
+    const [freight, ...others] = this.money.typedIn(currency) ?? this.figures;
     invoice.freight = freight;
     invoice.others!.forEach((cost, place) => (cost.amount = others[place]));
     lines.returnedCosts?.recount(rate, counted);

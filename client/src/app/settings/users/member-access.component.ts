@@ -13,7 +13,6 @@ import { TooltipDirective } from '@kit/layers/tooltip.directive';
 import { LocalDigitsPipe, TranslatePipe } from '@kit/localization/pipes';
 import { SelectBoxComponent } from '@kit/select/select-box.component';
 import { TagBoxComponent } from '@kit/select/tag-box.component';
-import type { ValidationRule } from '@kit/types';
 import { BankListViewComponent } from '@app/masterdata/bank/bank-list-view.component';
 import { CashListViewComponent } from '@app/masterdata/cash/cash-list-view.component';
 import { ContactSelectComponent } from '@app/masterdata/contact/contact-select.component';
@@ -86,15 +85,6 @@ export class MemberAccessComponent {
     h: /[0-2]/,
     f: (digit, before) => !before.startsWith('2') || digit <= '3',
     m: /[0-5]/,
-  };
-  /** Hours that end when they begin, as long as nobody has typed any, would shut the member out. */
-  protected readonly laterHour: ValidationRule = {
-    type: 'custom',
-    message: 'Validation-Required',
-    validationCallback: () => {
-      const { enableHour, fromHourMinute, toHourMinute } = this.choices.member.loginTime;
-      return !enableHour || fromHourMinute !== toHourMinute;
-    },
   };
 
   protected readonly titleOf = (record: Offered | null) =>

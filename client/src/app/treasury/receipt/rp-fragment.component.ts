@@ -386,13 +386,13 @@ export class RpFragmentComponent extends RecordEditor<Receipt> implements OnChan
     const { currency } = this.record;
     const counted = (amount: number) =>
       from === to ? amount : CurrencyHelper.fixAmount((amount * from) / to, currency);
-    const amounts = this.money.stoodIn(currency) ?? this.amounts.map(counted);
+    const amounts = this.money.typedIn(currency) ?? this.amounts.map(counted);
     this.items.forEach(({ item }, place) => (item.amount = amounts[place]));
     this.transactions.forEach((transaction, place) => {
       if (transaction.type === ReceiptTransactionType.SpendCheck) return;
       setAmount(transaction, amounts[this.items.length + place]);
     });
-    this.money.keep(currency, this.amounts);
+    this.money.show(this.amounts);
   }
 
   protected override prepare(): boolean {
