@@ -547,3 +547,21 @@ test.describe('on a phone', () => {
     await expect(chosen).toBeHidden();
   });
 });
+
+test('the menu’s entry of the counter that is open begins the next sale', async ({ page }) => {
+  const { open } = await shop(page);
+  await open('quick-invoice');
+  await expect(page.locator('app-quick-product-select-fragment')).toBeFocused();
+  await scan(page);
+  await page.keyboard.press('F8');
+  await expect(receiveSave(page)).toBeFocused();
+  await page.keyboard.press('Enter');
+  await expect(button(page, /^Invoice # /)).toBeFocused();
+  await page.getByRole('menuitem', { name: 'Sales', exact: true }).click();
+  await page.getByRole('menuitem', { name: 'Quick sale' }).click();
+  await expect(total(page)).toHaveText('0');
+  await expect(page.locator('app-quick-product-select-fragment')).toBeFocused();
+  await scan(page, 2);
+  await page.keyboard.press('F8');
+  await expect(page.getByText('Receive 2,000')).toBeVisible();
+});

@@ -2,7 +2,15 @@ import { NgTemplateOutlet } from '@angular/common';
 import { Component, DestroyRef, ElementRef, inject, NgZone } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { MatIcon } from '@angular/material/icon';
-import { NavigationEnd, NavigationStart, ResolveStart, Router, RouterLink, RouterOutlet } from '@angular/router';
+import {
+  NavigationEnd,
+  NavigationSkipped,
+  NavigationStart,
+  ResolveStart,
+  Router,
+  RouterLink,
+  RouterOutlet,
+} from '@angular/router';
 import type { Permission } from '@common/permission';
 import { ReportService } from '@core/api/report.service';
 import { CurrentBusiness } from '@core/current-business';
@@ -87,6 +95,8 @@ export class AppHomeComponent {
       if (event instanceof NavigationStart && this.mobile) this.open = false;
       // Somebody may have changed the calendar. A page keeps the one in which its dates were typed.
       if (event instanceof ResolveStart) uiHelperService.setCalendar(businessUser.business.calendar);
+      // Who chooses the page that is open wants it new: the counter's next sale, a list without the old filter.
+      if (event instanceof NavigationSkipped && this.menuFocus()) void openAfresh(this.router, this.router.url);
       if (!(event instanceof NavigationEnd)) return;
       const before = this.path;
       this.path = this.currentPath();
@@ -211,8 +221,13 @@ export class AppHomeComponent {
   /** Leaves the keyboard to the page that has come: no page takes it from the menu in which it was chosen. */
   private turnToPage(): void {
     this.openGroup();
+    this.menuFocus()?.blur();
+  }
+
+  /** The entry of the menu in which the keyboard is. */
+  private menuFocus(): HTMLElement | null {
     const { activeElement } = document;
-    if (activeElement?.closest('.menu-bar, .navigation-tree')) (activeElement as HTMLElement).blur();
+    return activeElement?.closest('.menu-bar, .navigation-tree') ? (activeElement as HTMLElement) : null;
   }
 
   /** Opens the group of the page that is shown. */
