@@ -1,6 +1,3 @@
-import { InvoiceStatus, InvoiceType } from '../../../common/enums';
-import { currencyPrecision } from '../../../common/localization/currency-precision';
-import { round } from '../../../common/money';
 import { ContactCardTab } from '../../../common/reports/contact-card';
 import { type OpenContext, openQuery, openRead, type YearContext } from '../../http/calls';
 import { publicAddress } from '../../http/own-address';
@@ -11,10 +8,10 @@ import { tablePdf, tableSheet } from '../../print/table-files';
 import { readYears } from '../../store/business';
 import { addLinkFrom } from '../../store/public-links';
 import { linesOfRecord, wholeYear } from '../reports/cards/card';
-import { contactCard, invoicesOf, otherAccountsOf, unpaidSums } from '../reports/cards/contact-card';
+import { contactCard, otherAccountsOf, unpaidSums } from '../reports/cards/contact-card';
 import { ContactCardTables } from '../reports/cards/contact-card-print';
-import { owedInAll } from './online-payment';
 import { booksOf, invalidKey, letterhead, openLink, shown, stillThere } from './outsider';
+import { owedInvoices } from './owed-invoices';
 import { retell } from './retold-lines';
 
 /** The link's key opens the newest year, which is the open one; with "~" and a number behind it, that year. */
@@ -33,27 +30,6 @@ const figures = ['type', 'amount', 'currency', 'currencyAmount'] as const;
 
 const tablesOf = (books: YearContext, contactId: number) =>
   new ContactCardTables(books, contactId, wholeYear(books), (lines) => retell(books, contactId, lines));
-
-/**
- * The contact's unpaid invoices with what is still owed for them. What was paid by a statement stands on the account, and no
- * invoice knows of it: it pays the oldest sales first.
- */
-function owedInvoices(books: YearContext, contactId: number) {
-  // What the contact has to pay is the truth, whatever the link's maker may see of it.
-  const invoices = invoicesOf({ ...books, member: null }, contactId);
-  const precision = currencyPrecision(books.business.currency);
-  // The account is less what the business itself owes for bills.
-  const { billInvoiceSum } = unpaidSums(books, invoices);
-  let owed = Math.max(round(owedInAll(books, contactId) + billInvoiceSum, precision), 0);
-  const sales = invoices.filter(
-    ({ invoiceType, status }) => invoiceType === InvoiceType.Sales && status === InvoiceStatus.Approved,
-  );
-  for (const sale of sales.toReversed()) {
-    sale.rest = Math.min(sale.rest, owed);
-    owed = round(owed - Math.max(sale.rest, 0), precision);
-  }
-  return invoices;
-}
 
 function forItsContact(books: YearContext, contactId: number, showOtherAccounts = false) {
   const card = contactCard(books, contactId);

@@ -370,6 +370,35 @@ it('hints at what was paid by the statement to whom an invoice or instalment ask
   expect([card.salesInvoiceCount, card.salesInvoiceSum]).toEqual([1, 11_991]);
 });
 
+it('tells no sale as overdue that was paid on account while instalments run', async () => {
+  const payer = await owner.post('contact/save', { displayName: 'Buyer', category: customer.category });
+  const add = (price: number, dueDate: string) =>
+    owner.post('sales/saveApproved', invoiceBody(payer, [invoiceLine(service, 1, price)], { dueDate }));
+  const { key } = await owner.post('contact/getContactCardKey', {
+    contactId: payer.id,
+    days: 1,
+    showOtherAccounts: false,
+  });
+  const overdue = async () => (await read(`contact/${key}`)).card.dueDateSalesInvoiceSum;
+  const pay = (amount: number) =>
+    owner.post('receipt/save', {
+      dateTime: '2026-05-03T00:00:00',
+      receiptType2: ReceiptType.Receive,
+      items: [{ contact: payer, amount }],
+      transactions: [{ amount, type: ReceiptTransactionType.Bank, bank }],
+    });
+  await lend({ contact: payer, invoices: [await add(8000, '2026-05-01T00:00:00')], loan: 8000 });
+  await add(1000, '2026-05-02T00:00:00');
+  expect(await overdue()).toBe(1000);
+  await pay(700);
+  expect(await overdue()).toBe(300);
+  await pay(300);
+  expect(await overdue()).toBe(0);
+  // What is sold later is asked for, also where its day has passed.
+  await add(500, '2026-05-02T00:00:00');
+  expect(await overdue()).toBe(500);
+});
+
 async function lend({ contact = vendor, invoices = [] as object[], loan = 10_000 } = {}) {
   const installmentAmount = loan / 2;
   const items = ['06', '07'].map((month, place) => ({

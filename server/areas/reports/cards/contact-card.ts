@@ -172,13 +172,18 @@ function transactionsOf(reader: CardReader, contactId: number, period: Period) {
   return told;
 }
 
-/** The contact's unpaid invoices of the year that the member may see, with what is asked for each in the business's currency. */
+/**
+ * The contact's unpaid invoices of the year that the member may see, with what is asked for each and what returned goods
+ * take off it, in the business's currency.
+ */
 export function invoicesOf(reader: CardReader, contactId: number) {
   const { text, values } = invoice.where(reader);
-  type Figures = Record<'id' | 'invoiceType' | 'status' | 'projectId' | 'rest', number>;
+  const { remaining, returned } = askedAtHome('t');
+  type Figures = Record<'id' | 'invoiceType' | 'status' | 'projectId' | 'rest' | 'returned' | 'isOfAgreement', number>;
   const found = reader.db.all<Figures & { day: string; due: string | null }>(
     `SELECT t.id, invoiceType, status, ifnull(projectId, -1) AS projectId, dateTime AS day, dueDate AS due,
-       ${askedAtHome('t').remaining} AS rest
+       ${remaining} AS rest, ${returned} AS returned,
+       ifnull((SELECT covered FROM invoice AS sold WHERE sold.id = t.returnOf), 0) AS isOfAgreement
      FROM invoice t INDEXED BY "invoice: contactId" WHERE t.contactId = ? AND NOT paid AND ${text}
      ORDER BY dateTime, t.id`,
     contactId,

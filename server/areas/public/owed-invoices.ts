@@ -1,0 +1,94 @@
+import {
+  InstallmentAgreementStatus,
+  InstallmentPaymentMethod,
+  InvoiceStatus,
+  InvoiceType,
+} from '../../../common/enums';
+import { invoiceKinds } from '../../../common/invoice-kinds';
+import { currencyPrecision } from '../../../common/localization/currency-precision';
+import { sum } from '../../../common/money';
+import { dayOf } from '../../../common/wire-date';
+import type { YearContext } from '../../http/calls';
+import type { OwedScope } from '../../ledger/owed';
+import { agreement, findAgreement, isGivenBack, shownAgreement } from '../installments/agreement';
+import { invoicesOf } from '../reports/cards/contact-card';
+import { owedInAll } from './online-payment';
+
+/** A sale or an instalment, with the id by which it came into the books. */
+interface Debt {
+  id: number;
+  dueOn: string;
+  rest: number;
+}
+
+/**
+ * The contact's unpaid invoices with what is still owed for them. What was paid by a statement stands on the account, and no
+ * invoice or instalment knows of it. It pays what was owed when the last of it came, what is due first before the rest, and
+ * only then what has been sold since.
+ */
+export function owedInvoices(books: YearContext, contactId: number) {
+  // What the contact has to pay is the truth, whatever the link's maker may see of it.
+  const all = { ...books, member: null };
+  const invoices = invoicesOf(all, contactId);
+  const approved = invoices.filter(({ status }) => status === InvoiceStatus.Approved);
+  const agreements = agreementsOf(all, contactId);
+  const precision = currencyPrecision(books.business.currency);
+  let money = sum(
+    [
+      ...approved.map(inBalance),
+      ...agreements.map(({ remainingAmount }) => remainingAmount),
+      -owedInAll(books, contactId),
+    ],
+    precision,
+  );
+
+  const sales = approved.filter(({ invoiceType }) => invoiceType === InvoiceType.Sales);
+  const debts = [
+    ...sales.map((sale) => Object.assign(sale, { dueOn: sale.due ?? sale.day })),
+    ...installmentsOf(all, agreements),
+  ];
+  const last = lastOnAccount(books, contactId);
+  const order = ({ id, dueOn }: Debt) => `${Number(id > last)} ${dueOn}`;
+  for (const debt of debts.sort((a, b) => (order(a) < order(b) ? -1 : 1))) {
+    const paid = Math.min(Math.max(money, 0), debt.rest);
+    debt.rest = sum([debt.rest, -paid], precision);
+    money -= paid;
+  }
+  return invoices;
+}
+
+/**
+ * What an unpaid invoice has left in the contact's balance. Money to give back for returned goods counts as paid on account,
+ * unless an agreement goes on asking for these goods.
+ */
+function inBalance({ invoiceType, rest, returned, isOfAgreement }: ReturnType<typeof invoicesOf>[number]): number {
+  const isOnAccount = invoiceType === InvoiceType.SalesReturn && !isOfAgreement;
+  return (invoiceKinds[invoiceType as InvoiceType].isPayment ? -1 : 1) * (returned + (isOnAccount ? 0 : rest));
+}
+
+/** The agreements whose instalments stand in the contact's balance. Cheques are no part of it, and a loan need not be. */
+const agreementsOf = (books: OwedScope, contactId: number) =>
+  agreement
+    .all(books, ['contact.id', '=', contactId])
+    .filter(({ paymentMethod, invoiceAmount }) => paymentMethod !== InstallmentPaymentMethod.Check && invoiceAmount > 0)
+    .filter(({ status, paidAmount }) => status === InstallmentAgreementStatus.InProgress || paidAmount > 0);
+
+function installmentsOf(books: OwedScope, agreements: ReturnType<typeof agreementsOf>): Debt[] {
+  const running = agreements.filter(({ status }) => status === InstallmentAgreementStatus.InProgress);
+  return running
+    .map(({ id }) => findAgreement(books, id))
+    .filter((row) => !isGivenBack(row))
+    .flatMap((row) => {
+      const unpaid = shownAgreement(row).items.filter(({ paid }) => !paid);
+      return unpaid.map(({ date, asked }) => ({ id: row.id, dueOn: dayOf(date)!, rest: asked }));
+    });
+}
+
+/** The id of the latest receipt that names neither an invoice nor an instalment; 0 for none. */
+const lastOnAccount = ({ db }: OwedScope, contactId: number) =>
+  db.get<{ id: number }>(
+    `SELECT ifnull(max(receipt.id), 0) AS id FROM "receipt.items" JOIN receipt ON receipt.id = ownerId
+     WHERE contactId = ? AND NOT isPayment AND invoiceId IS NULL
+       AND receipt.id NOT IN (SELECT receiptId FROM installmentReceipt)`,
+    contactId,
+  )!.id;
