@@ -48,7 +48,10 @@ export function tellOwner(context: OpenContext, addresses: string[], notice: Not
  */
 export function tellNamesakes(context: OpenContext, userId: number, address: string): void {
   const others = usersOf(context.accounts, address).filter(({ id }) => id !== userId);
-  for (const other of others) tellOwner(context, trustedAddresses(other), 'Address-Opens-Other-Account', address);
+  for (const other of others) {
+    const itsOthers = trustedAddresses(other).filter((one) => one !== address);
+    tellOwner(context, itsOthers, 'Address-Opens-Other-Account', address);
+  }
 }
 
 /** Messages cost money and patience, and anybody can ask for one to any address. */

@@ -98,8 +98,17 @@ export function areConfirmed(user: User) {
   };
 }
 
-/** For somebody who has repeated a code that went to the address. The one that it replaces counts for nothing now. */
+/**
+ * For somebody who has repeated a code that went to the address. The one that it replaces counts for nothing now, and an
+ * account without a business lets it go (see `refuseTaken`).
+ */
 export function confirmAddress(accounts: Database, userId: number, address: string, trustedFrom = 0): void {
+  accounts.run(
+    `UPDATE user SET confirmedEmail = nullif(confirmedEmail, ?2), confirmedPhone = nullif(confirmedPhone, ?2)
+      WHERE id <> ?1 AND ?2 IN (confirmedEmail, confirmedPhone)`,
+    userId,
+    address,
+  );
   accounts.run(
     `UPDATE user SET confirmedEmail = iif(email = ?2, email, confirmedEmail),
         emailTrustedFrom = iif(email = ?2, ?3, emailTrustedFrom),
@@ -156,7 +165,7 @@ export function userToReset(accounts: Database, address: string): number | undef
   const users = usersOf(accounts, address);
   const owner = users.find((user) => trustedAddresses(user).includes(address));
   if (owner) return owner.id;
-  const isInUse = users.some(({ id }) => accounts.get('SELECT 1 FROM membership WHERE userId = ?', id));
+  const isInUse = users.some(({ id }) => hasBusiness(accounts, id));
   return isInUse ? undefined : users.find((user) => !trustedAddresses(user).length)?.id;
 }
 
@@ -175,11 +184,19 @@ export function addressesOf(accounts: Database, user: User): string[] {
   return given.filter((address) => usersOf(accounts, address).some(({ id }) => id === user.id));
 }
 
-/** Refuses an address that belongs to another account. */
+const hasBusiness = (accounts: Database, userId: number): boolean =>
+  !!accounts.get('SELECT 1 FROM membership WHERE userId = ?', userId);
+
+/**
+ * Refuses an address that belongs to another account. One that holds nothing doesn't keep it from who has a business: mostly
+ * it is the same person's, who has signed up twice, and a code must be repeated first.
+ */
 export function refuseTaken(accounts: Database, userId: number, ...addresses: (string | null)[]): void {
   for (const address of addresses) {
     const [other] = address ? usersOf(accounts, address) : [];
-    refuse(other && other.id !== userId && confirmedAddresses(other).includes(address!) && 'User-Already-Exists');
+    if (!other || other.id === userId || !confirmedAddresses(other).includes(address!)) continue;
+    const isHeld = hasBusiness(accounts, other.id) || !!findAgent(accounts, other.id);
+    refuse((isHeld || !hasBusiness(accounts, userId)) && 'User-Already-Exists');
   }
 }
 

@@ -96,6 +96,29 @@ it('leads who has signed up twice to the account in use, and tells of an address
   expect(await login(email, password)).toHaveProperty('token');
 });
 
+it('moves an address from an account that holds nothing to that of who has a business, by a code', async () => {
+  const [first, books] = [await register(), await register({ password: 'of-the-books-1' })];
+  const { phone } = first;
+  const verify = async ({ token }: { token: string }) => {
+    const answer = await post('SendVerificationSms', { phone }, token);
+    return typeof answer === 'string' ? answer : post('VerifyPhone', { code: codeTo(phone) }, token);
+  };
+  expect(await verify(first)).toMatchObject({ addressConfirmed: true });
+  expect(await verify(books)).toBe('400 User-Already-Exists');
+
+  const { accounts } = server.services;
+  accounts.run("INSERT INTO business (key, createdAt) VALUES ('books', '')");
+  accounts.run(
+    `INSERT INTO membership (businessKey, userId, address, status)
+      SELECT 'books', id, email, 1 FROM user WHERE email = ?`,
+    books.email,
+  );
+  expect(await verify(books)).toMatchObject({ addressConfirmed: true });
+  expect(await login(phone, 'of-the-books-1')).toHaveProperty('token');
+  expect(await login(first.email, first.password)).toHaveProperty('token');
+  expect(await verify(first)).toBe('400 User-Already-Exists');
+});
+
 it('uses a captcha up, right or wrong, and speaks it only to whom it was shown', async () => {
   const { app } = server;
   const { key, audioKey, image } = (await app.inject('/api/captcha')).json();
