@@ -127,6 +127,13 @@ export function findRate(
 }
 
 /**
+ * What one unit of a record's money comes to in the currency of another. Each was written at a rate to the business's own
+ * currency, but rials and tomans are one money at any rate.
+ */
+export const rateBetween = (from: string, fromRate: number, to: string, toRate: number): number =>
+  findRate(from, to) ?? fromRate / toRate;
+
+/**
  * The rate that a stored line tells by its amounts. By it the line is corrected where its record has no rate for the
  * currency, because the lines came by several.
  */

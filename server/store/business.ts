@@ -108,10 +108,14 @@ export function homeCurrency(db: Database): string {
   return db.get<{ currency: string }>('SELECT currency FROM business')!.currency;
 }
 
-/** SQL: how many decimals that currency has. */
-export const homePrecision = `(SELECT CASE ${Object.entries(precisions)
-  .map(([digits, codes]) => `WHEN instr('${codes}', currency) THEN ${digits}`)
-  .join(' ')} ELSE 2 END FROM business)`;
+/** SQL: how many decimals the currency in a column has. */
+export const precisionOf = (column: string) =>
+  `CASE ${Object.entries(precisions)
+    .map(([digits, codes]) => `WHEN instr('${codes}', ${column}) THEN ${digits}`)
+    .join(' ')} ELSE 2 END`;
+
+/** SQL: how many decimals the business's currency has. */
+export const homePrecision = `(SELECT ${precisionOf('currency')} FROM business)`;
 
 /** Changes the business; members that aren't given stay. */
 export function updateBusiness(db: Database, changes: Partial<NewBusiness>): void {

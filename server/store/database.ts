@@ -5,6 +5,7 @@ import { createRequire } from 'node:module';
 import { pathToFileURL } from 'node:url';
 import { promisify } from 'node:util';
 import { fold } from '../../common/fold';
+import { rateBetween } from '../../common/money';
 
 export type SqlValue = string | number | bigint | null | Uint8Array;
 
@@ -147,9 +148,10 @@ export class Database {
     // Long tables are read in the system's own memory of the file: twice as fast as copying page by page. Whoever only
     // reads goes through whole books, so all of the file is mapped there, up to the most that SQLite allows.
     this.connection.exec(`PRAGMA mmap_size = ${this.readOnly ? 2 ** 31 : 2 ** 27}`);
-    // The function is for the few texts that are searched without being stored folded: what people wrote on a journal's
-    // lines.
+    // The first function is for the few texts that are searched without being stored folded: what people wrote on a
+    // journal's lines.
     this.connection.function('fold', { deterministic: true }, fold);
+    this.connection.function('rateBetween', { deterministic: true }, rateBetween);
   }
 
   get<T>(sql: string, ...values: SqlValue[]): T | undefined {

@@ -11,7 +11,7 @@ import {
 import { type Filter, joinFilters } from '../../../common/filter';
 import { invoiceKinds, invoiceTypes } from '../../../common/invoice-kinds';
 import { currencyPrecision } from '../../../common/localization/currency-precision';
-import { round, sum } from '../../../common/money';
+import { findRate, round, sum } from '../../../common/money';
 import { Permission } from '../../../common/permission';
 import { TaxInvoiceSubject } from '../../../common/tax-invoice';
 import type { YearContext } from '../../http/calls';
@@ -43,7 +43,7 @@ import type { Sql } from '../../records/query';
 import { RecordKind } from '../../records/record-kind';
 import { bookTables } from '../../store/book';
 import type { Database } from '../../store/database';
-import { homePrecision } from '../../store/business';
+import { homePrecision, precisionOf } from '../../store/business';
 import { addOrigin, document } from '../documents/document';
 import { salesman } from '../masterdata/salesman';
 
@@ -180,10 +180,19 @@ const restFigure = (sql: string) =>
     convert: (value) => round(value, 4),
   });
 
-/** SQL: what the returns of the invoice `of` still leave to give back to the contact of `row`, those that pass `which`. */
+/** SQL: what one unit of the money of the invoice `from` comes to in that of the invoice `to`. */
+const rateTo = (to: string, from: string) =>
+  `rateBetween(${from}.currency, ${from}.currencyRate, ${to}.currency, ${to}.currencyRate)`;
+/** SQL: an amount as somebody can pay it in the currency of the invoice `row`. */
+const payable = (row: string, amount: string) => `round(${amount}, ${precisionOf(`${row}.currency`)})`;
+
+/**
+ * SQL: what the returns of the invoice `of` still leave to give back to the contact of `row`, those that pass `which`. It is
+ * in the currency of `of`, whatever the goods came back in.
+ */
 const openReturns = (of: string, row: string, which = '1') => `(
-  SELECT total(max(back.totalAmount - back.paidAmount, 0)) FROM invoice AS back
-  WHERE back.returnOf = ${of}.id AND +back.contactId = ${row}.contactId AND back.currency = ${row}.currency
+  SELECT total(max(back.totalAmount - back.paidAmount, 0) * ${rateTo(of, 'back')}) FROM invoice AS back
+  WHERE back.returnOf = ${of}.id AND +back.contactId = ${row}.contactId
     AND back.status = ${InvoiceStatus.Approved} AND ${which})`;
 
 /** SQL: whether the agreement `row` has taken on its invoices and was cancelled or settled early since. */
@@ -223,7 +232,7 @@ export const unaskedOf = (db: Database, id: number): number =>
   )?.unasked ?? 0;
 
 /** SQL: what the approved returns of the invoice `row` add up to; null where it has none. */
-const returnedOf = (row: string) => `(SELECT sum(back.totalAmount) FROM invoice AS back
+const returnedOf = (row: string) => `(SELECT sum(back.totalAmount * ${rateTo(row, 'back')}) FROM invoice AS back
   WHERE back.returnOf = ${row}.id AND back.status = ${InvoiceStatus.Approved})`;
 
 /**
@@ -233,10 +242,13 @@ const returnedOf = (row: string) => `(SELECT sum(back.totalAmount) FROM invoice 
  * that goods came back, all did.
  */
 export const toPayOf = (row: string) => `(${row}.remaining - max(0, min(${row}.remaining, iif(${row}.returnOf > 0,
-  ifnull((SELECT sold.remaining + ${leftOnAccount('sold')} + ${leftByEnded('sold', row)}
-      - ${openReturns('sold', row, `back.id < ${row}.id`)} FROM invoice AS sold
-    WHERE sold.id = ${row}.returnOf AND sold.contactId = ${row}.contactId AND sold.currency = ${row}.currency), 0),
-  iif(${row}.returned AND ${returnedOf(row)} IS NULL, ${row}.remaining, ${openReturns(row, row)})))))`;
+  ifnull((SELECT ${payable(
+    row,
+    `${rateTo(row, 'sold')} * (sold.remaining + ${leftOnAccount('sold')} + ${leftByEnded('sold', row)}
+      - ${openReturns('sold', row, `back.id < ${row}.id`)})`,
+  )} FROM invoice AS sold
+    WHERE sold.id = ${row}.returnOf AND sold.contactId = ${row}.contactId), 0),
+  iif(${row}.returned AND ${returnedOf(row)} IS NULL, ${row}.remaining, ${payable(row, openReturns(row, row))})))))`;
 
 /** SQL: how much of the invoice `row` counts as paid. One that was marked as paid by hand need not have receipts. */
 const settled = (row: string) => `iif(${row}.markedPaid, ${row}.totalAmount - ${coveredRest(row)}, ${row}.paidAmount)`;
@@ -339,7 +351,7 @@ const fields = {
   /** 1 where returns have brought all of it back. The mark tells that only where there are none. */
   allReturned: figure({
     sql: (id) =>
-      `(SELECT ifnull(${returnedOf('own')} >= totalAmount, returned) FROM invoice AS own WHERE own.id = ${id})`,
+      `(SELECT ifnull(${payable('own', returnedOf('own'))} >= totalAmount, returned) FROM invoice AS own WHERE own.id = ${id})`,
     values: () => [],
   }),
   /** Marks an invoice that came through the business's API key; empty for all others. */
@@ -479,7 +491,8 @@ export function restOf(row: Settlement & Pick<Invoice, 'invoiceType' | 'status' 
 
 /** The invoice without its mark, once that no longer says that all was paid: the total has grown since `old`. */
 export function withoutOldMark(row: Invoice, old: Invoice | null): Invoice {
-  const markedPaid = row.markedPaid && row.currency === old?.currency && row.totalAmount <= old.totalAmount;
+  const before = old ? old.totalAmount * (findRate(old.currency, row.currency) ?? 0) : 0;
+  const markedPaid = row.markedPaid && row.totalAmount <= round(before, currencyPrecision(row.currency));
   return { ...row, markedPaid, ...restOf({ ...row, markedPaid }) };
 }
 

@@ -2,6 +2,7 @@ import { afterEach, beforeEach, expect, it } from 'vitest';
 import { InvoiceStatus, InvoiceType, ReceiptTransactionType } from '../../../common/enums';
 import { Permission } from '../../../common/permission';
 import { faults } from '../../ledger/faults';
+import { updateBusiness } from '../../store/business';
 import { type TestClient, type TestServer, testServer } from '../../testing';
 import { closingBody } from '../year-end/testing';
 import { addTraders, invoiceBody as body, invoiceLine as line } from './testing';
@@ -260,4 +261,26 @@ it('takes what came back off what is unpaid and late, until its money is given b
   ]);
   await receive(800);
   expect(await toGiveBack()).toEqual([0, 800]);
+});
+
+it.each([
+  ['rials, back in tomans', 'IRR', 1, 'IRT', 10],
+  ['tomans, back in rials', 'IRT', 10, 'IRR', 1],
+  ['dollars, back in rials', 'USD', 1_200_000, 'IRR', 1],
+])('asks for nothing once all has come back of a sale in %s', async (_, currency, currencyRate, other, otherRate) => {
+  updateBusiness(server.db, { supportMultiCurrency: true, otherCurrencies: 'USD,IRT' });
+  const priced = (quantity: number, rate: number) => ({ items: [line(goods, quantity, 12_000_000 / rate)] });
+  const sale = await sell(0, { currency, currencyRate, ...priced(4, currencyRate) });
+  const toPay = async () => {
+    const [{ data: sales }, { data: returns }] = [
+      await owner.post('sales/list', {}),
+      await owner.post('salesReturn/list', {}),
+    ];
+    return [...sales, ...returns].map((one: any) => one.toPay * one.currencyRate);
+  };
+  const more = { returnOf: sale.id, currency: other, currencyRate: otherRate };
+  await takeBack(0, { ...more, ...priced(1, otherRate) });
+  expect(await toPay()).toEqual([36_000_000, 0]);
+  await takeBack(0, { ...more, ...priced(3, otherRate) });
+  expect([await toPay(), (await owner.get(`sales/get/${sale.id}`)).allReturned]).toEqual([[0, 0, 0], 1]);
 });

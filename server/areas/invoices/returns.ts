@@ -3,6 +3,7 @@ import type { Filter } from '../../../common/filter';
 import { fold } from '../../../common/fold';
 import { invoiceKinds } from '../../../common/invoice-kinds';
 import { currencyPrecision } from '../../../common/localization/currency-precision';
+import { isFixedPair, rateBetween } from '../../../common/money';
 import type { WrittenUnits } from '../../../common/quantities';
 import type { YearContext } from '../../http/calls';
 import { refuse } from '../../http/refusal';
@@ -117,7 +118,8 @@ export function shownReturns(context: YearContext, row: Source): string[] {
 
 /**
  * What an invoice's returns have given back by now, for the editor of the next one: the last part takes what the roundings
- * of the others have left. A member is told only of returns that are open to him or her.
+ * of the others have left. A member is told only of returns that are open to him or her. Those in dollars can't tell that of
+ * a sale in rials.
  */
 export function returnedParts(context: YearContext, { id, currency, invoiceType }: Invoice) {
   const { returnedBy } = invoiceKinds[invoiceType];
@@ -125,9 +127,10 @@ export function returnedParts(context: YearContext, { id, currency, invoiceType 
   const scope = { ...context, year: null };
   const approved: Filter = [['returnOf', '=', id], 'and', ['status', '=', InvoiceStatus.Approved]];
   return invoice
-    .all(scope, [...approved, 'and', ['currency', '=', currency]])
+    .all(scope, approved)
+    .filter((row) => isFixedPair(row.currency, currency))
     .map((row) => invoice.get(scope, row.id))
-    .map(({ id, freight, others, items }) => {
+    .map(({ id, currency, freight, others, items }) => {
       const lines = items.map(({ product, mainQuantity, quantity, unitPrice, discount, tax }) => ({
         productId: product!.id,
         mainQuantity,
@@ -136,7 +139,7 @@ export function returnedParts(context: YearContext, { id, currency, invoiceType 
         discount,
         tax,
       }));
-      return { id, freight, others, lines };
+      return { id, currency, freight, others, lines };
     });
 }
 
@@ -215,14 +218,18 @@ export function findLeftInReturns(context: YearContext, row: Invoice, old: Invoi
   });
   // Two roundings, of the line's discount and of its tax, may lie between two equal prices.
   const differ = (a: number, b: number) => Math.abs(a - b) > 2.5 * 10 ** -currencyPrecision(row.currency);
-  const isPricedAnew = ({ product, mainQuantity, totalAmount }: InvoiceLine) => {
-    const [before, now] = [old, row].map((one) => chargedFor(one, product!.id, mainQuantity));
+  const rateOf = (one: Invoice) => rateBetween(one.currency, one.currencyRate, row.currency, row.currencyRate);
+  const isPricedAnew = ({ product, mainQuantity, totalAmount }: InvoiceLine, back: Invoice) => {
+    const [before, now] = [old, row].map((one) =>
+      chargedFor(one, product!.id, mainQuantity).map((price) => price * rateOf(one)),
+    );
     const isGone = (price: number) => now.length > 0 && now.every((other) => differ(price, other));
-    return isGone(totalAmount) && before.some(isGone);
+    return isGone(totalAmount * rateOf(back)) && before.some(isGone);
   };
-  if (returns.some(({ items }) => items.some(isPricedAnew))) left.push(textOf(language, 'Unit-Price'));
-  if (row.currency !== old.currency && returns.some(({ currency }) => currency !== row.currency))
-    left.push(textOf(language, 'Currency'));
+  if (returns.some((back) => back.items.some((line) => isPricedAnew(line, back))))
+    left.push(textOf(language, 'Unit-Price'));
+  const isOtherMoney = ({ currency }: Invoice) => !isFixedPair(currency, row.currency);
+  if (isOtherMoney(old) && returns.some(isOtherMoney)) left.push(textOf(language, 'Currency'));
   const isRatedAnew = row.currencyRate !== old.currencyRate;
   if (
     isRatedAnew &&

@@ -1,4 +1,5 @@
 import { InvoiceStatus, InvoiceType } from '../../../common/enums';
+import { isFixedPair } from '../../../common/money';
 import { type OpenContext, openAction, openRead } from '../../http/calls';
 import { refuse } from '../../http/refusal';
 import { printSetting, takesPayments } from '../../kinds/settings';
@@ -106,7 +107,10 @@ function readInvoice(context: OpenContext, receiptId: number) {
     invoice: forItsContact(row),
     receipts: receiptsOfInvoice(books, row.id).map(howItWasPaid),
     enablePayment,
-    owesLess: enablePayment && row.currency === books.business.currency && owesLess(books, row.contact!.id, row.toPay),
+    owesLess:
+      enablePayment &&
+      isFixedPair(row.currency, books.business.currency) &&
+      owesLess(books, row.contact!.id, row.toPay * row.currencyRate),
     isOnAccount,
     paidOnAccount: !!payment && payment.invoice?.id !== row.id,
     invoiceType: row.invoiceType,

@@ -1,5 +1,5 @@
 import { currencyPrecision } from '../../../common/localization/currency-precision';
-import { round, spread, sum } from '../../../common/money';
+import { rateBetween, round, spread, sum } from '../../../common/money';
 import type { DeclaredLine } from '../../outside/tax-office';
 import type { Invoice } from '../invoices/invoice';
 
@@ -34,7 +34,7 @@ export function linesLeft(
 ): DeclaredLine[] {
   const precision = currencyPrecision(currency);
   const converted = (from: Invoice, amount: number) =>
-    round(from.currency === currency ? amount : (amount * from.currencyRate) / currencyRate, precision);
+    round(amount * rateBetween(from.currency, from.currencyRate, currency, currencyRate), precision);
   const priceOf = ({ unitPrice, unitFactor }: Invoice['items'][number]) => unitPrice * unitFactor;
 
   const sold = sale.items.map((line) => ({

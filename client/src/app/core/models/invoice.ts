@@ -81,6 +81,8 @@ export class InvoiceOtherCost {
 /** What one return has given back of an invoice. */
 interface ReturnedPart {
   id: number;
+  /** That of the invoice, or the other unit of the same money. */
+  currency: string;
   freight: number;
   others: { title: string; amount: number }[];
   lines: (PricedLine & { productId: number; mainQuantity: number })[];

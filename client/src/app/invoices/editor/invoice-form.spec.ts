@@ -120,6 +120,32 @@ it('gives back the same part of freight and deductions in tomans as in rials', (
 });
 
 it.each([
+  ['IRR', ['IRT', 'IRT']],
+  ['IRR', ['IRT', 'IRR']],
+  ['IRR', ['IRT', 'IRR', 'IRT', 'IRR']],
+  ['IRT', ['IRR', 'IRR', 'IRT']],
+])('gives back just what a sale in %s has charged, though its goods come back in %s', (currency, parts) => {
+  const others = [{ title: 'Packing', amount: 5000, add: true }];
+  const rialsIn = (one: string) => (one === 'IRT' ? 10 : 1);
+  const quantity = parts.length;
+  const whole = { freight: 12340, others, items: [{ product: cup, quantity, unitPrice: 33330, tax: 3330 * quantity }] };
+  const returnedParts: any[] = [];
+  const totals = parts.map((own, id) => {
+    const form = formOf(InvoiceType.SalesReturn);
+    const invoice = new Invoice({ ...sale, ...whole, currency, returnedParts: [...returnedParts] });
+    form.takeBack(invoice);
+    form.open(invoice);
+    if (own !== currency) form.setCurrency(own);
+    form.lines.items[0].quantity = 1;
+    form.lines.gridEdited();
+    const lines = [{ ...form.lines.items[0].createInvoiceItem(), productId: cup.id, mainQuantity: 1 }];
+    returnedParts.push({ id: id + 1, currency: own, freight: invoice.freight, others: invoice.others, lines });
+    return form.lines.totals.total * rialsIn(own);
+  });
+  expect(sum(totals, 0)).toBe((36660 * quantity + 17340) * rialsIn(currency));
+});
+
+it.each([
   ['three pieces', [1, 1, 1], 1005],
   ['a free piece with the last one', [1, 1, 1], 1005, { product: cup, quantity: 1, unitPrice: 0 }],
   ['weighed goods', [0.5, 0.5, 2], 1001],

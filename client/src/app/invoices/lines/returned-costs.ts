@@ -1,7 +1,7 @@
 import { groupBy } from '@common/group-by';
 import { lineAmounts, type PricedLine } from '@common/invoice-arithmetic';
 import { currencyPrecision } from '@common/localization/currency-precision';
-import { findRate, isFixedPair, round, sum } from '@common/money';
+import { findRate, round, sum } from '@common/money';
 import { type Invoice, type InvoiceItem, InvoiceOtherCost } from '@core/models/invoice';
 import type { InvoiceItemRow } from './invoice-item-row';
 
@@ -30,7 +30,7 @@ export class ReturnedCosts {
   private readonly whole: Costs;
   private readonly net: number;
   /** What the invoice's other returns have given back. */
-  private readonly parts: Invoice['returnedParts'];
+  private readonly parts: (Invoice['returnedParts'][number] & { rate: number })[];
   private readonly left = new Map<number, Left>();
   /** What one unit of the source's money counts in the return, which may go on in tomans where the source has rials. */
   private rate: number;
@@ -43,13 +43,14 @@ export class ReturnedCosts {
     private readonly invoice = source,
   ) {
     const items = source.items ?? [];
-    const [from, to] = [source.currency, invoice.currency];
-    this.rate = isFixedPair(from, to) ? findRate(from, to)! : 1;
+    this.rate = findRate(source.currency, invoice.currency) ?? 1;
     this.whole = { freight: source.freight, others: source.others };
     this.net = this.netOf(items);
-    this.parts = source.returnedParts.filter(({ id }) => id !== invoice.id);
+    this.parts = source.returnedParts
+      .filter(({ id }) => id !== invoice.id)
+      .map((part) => ({ ...part, rate: findRate(part.currency, source.currency) ?? 1 }));
     for (const line of items) this.count(line.product!.id, line, 1);
-    for (const { lines } of this.parts) for (const line of lines) this.count(line.productId, line, -1);
+    for (const { lines, rate } of this.parts) for (const line of lines) this.count(line.productId, line, -1, rate);
     this.given = this.partFor(invoice.items ?? []);
   }
 
@@ -90,27 +91,23 @@ export class ReturnedCosts {
     }
   }
 
-  private count(productId: number, line: PricedLine & { mainQuantity: number }, sign: number): void {
+  /** Counts a line of the source, or takes off one of a part, of whose money one unit is worth `rate` of the source's. */
+  private count(productId: number, line: PricedLine & { mainQuantity: number }, sign: number, rate = 1): void {
     const nothing: Left = { quantity: 0, net: 0, tax: 0, figures: 0, lost: 0, mainPrices: [] };
     const { quantity, net, tax, figures, lost, mainPrices } = this.left.get(productId) ?? nothing;
     const own = lineAmounts(line, this.precision);
     this.left.set(productId, {
       quantity: quantity + sign * line.mainQuantity,
-      net: net + sign * own.net,
-      tax: tax + sign * own.tax,
-      figures: figures + 1,
-      lost: lost + lostInPrice(line, mainPrices, this.precision),
+      net: net + sign * own.net * rate,
+      tax: tax + sign * own.tax * rate,
+      figures: figures + Math.max(rate, 1),
+      lost: lost + lostInPrice(line, mainPrices, this.precision, 1 / rate) * rate,
       mainPrices: sign > 0 ? [...mainPrices, (line.unitPrice * line.quantity) / line.mainQuantity] : mainPrices,
     });
   }
 
   private lostInPrice(line: Line): number {
-    const mainPrices = this.left.get(line.product!.id)?.mainPrices ?? [];
-    return lostInPrice(
-      line,
-      mainPrices.map((price) => price * this.rate),
-      this.precision,
-    );
+    return lostInPrice(line, this.left.get(line.product!.id)?.mainPrices ?? [], this.precision, this.rate);
   }
 
   /** What the lines with the last goods of a product leave of a figure; 0 while there are more of them to come back. */
@@ -134,11 +131,11 @@ export class ReturnedCosts {
     const share = this.net ? Math.min(this.netOf(items) / (this.net * this.rate), 1) : 1;
     const own = groupBy(items, productOf);
     const isWhole = [...this.left].every(([id, left]) => isLast(left, own.get(id) ?? []));
+    const figures = this.parts.reduce((all, { rate }) => all + Math.max(rate, 1), 1);
     const part = (cost: number, before: number[]) => {
-      const amount = cost * this.rate;
-      const due = round(amount * share, this.precision);
-      const rest = amount - sum([...before.map((one) => one * this.rate), due], this.precision);
-      return isWhole ? sum([due, this.roundedOff(rest, before.length + 1)], this.precision) : due;
+      const due = round(cost * this.rate * share, this.precision);
+      const left = before.reduce((rest, one, place) => rest - one * this.parts[place].rate, cost);
+      return isWhole ? sum([due, this.roundedOff(left * this.rate - due, figures)], this.precision) : due;
     };
     const before = ({ title }: InvoiceOtherCost, place: number) =>
       this.parts.map(({ others }) => {
@@ -172,13 +169,19 @@ const charged = (others: Costs['others']) => (others ?? []).filter(({ amount }) 
 
 const productOf = ({ product }: Line) => product!.id;
 
-/** What a line misses, in the smallest unit, because the invoice's price was rounded for another unit of the product. */
+/**
+ * What a line misses, in the smallest unit, because the invoice's price was rounded for another unit of the product. The
+ * prices are turned into the line's money by the rate.
+ */
 function lostInPrice(
   { quantity, mainQuantity, unitPrice }: PricedLine & { mainQuantity: number },
   mainPrices: number[],
   precision: number,
+  rate: number,
 ): number {
-  const lost = mainPrices.map((price) => Math.abs(price * mainQuantity - unitPrice * quantity) * 10 ** precision);
+  const lost = mainPrices.map(
+    (price) => Math.abs(price * rate * mainQuantity - unitPrice * quantity) * 10 ** precision,
+  );
   return round(lost.find((units) => units <= quantity / 2 + 0.00005) ?? 0, 4);
 }
 
