@@ -188,6 +188,23 @@ export class Checkout {
     return this.taken ? Math.max(this.rest, -this.taken.all) : this.rest;
   }
 
+  /**
+   * The part of the due amount that one receipt takes or gives back. Where a member may not empty it, it keeps a share of
+   * what stays with the holder, and the other receipts give back more.
+   */
+  private get step(): number {
+    const { due, taken } = this;
+    if (!taken || -due < taken.amount) return due;
+    const share = (taken.amount * (taken.all + due)) / taken.all;
+    const kept = this.mayEmpty(taken.receipt) ? 0 : CurrencyHelper.fixAmount(share, this.form.invoice.currency);
+    return kept < taken.amount ? kept - taken.amount : -taken.amount;
+  }
+
+  /** Whether the member may take the money of one holder out of a receipt: one without any money is deleted. */
+  private mayEmpty({ transactions }: Receipt): boolean {
+    return transactions!.length > 1 || this.form.businessUser.hasPermission(Permission.Receipt_Delete);
+  }
+
   /** The customer to whose account the due amount goes back, as the sale was settled from there. */
   get creditor(): Contact | null {
     return this.due < 0 ? (this.taken?.contact ?? null) : null;
@@ -202,9 +219,8 @@ export class Checkout {
   get advice(): string {
     const { due, taken, creditor } = this;
     const holder = this.holders[this.way];
-    // A receipt that has given back all its money is deleted. Who may not do that hears it before the money is gone.
-    const isEmptied = due < 0 && taken?.receipt.transactions!.length === 1 && -due >= taken.amount;
-    if (isEmptied && !this.form.businessUser.hasPermission(Permission.Receipt_Delete)) {
+    // Who may not delete receipts hears it before the money is gone.
+    if (due < 0 && taken && !this.mayEmpty(taken.receipt) && -this.step === taken.amount) {
       return translator().translate('Give-Back-Deletes-Receipt');
     }
     if (creditor) return translator().translate('Given-Back-To-Account', creditor.displayName);
@@ -433,8 +449,7 @@ export class Checkout {
    * of the customer.
    */
   private sendReceipt(done: () => void): void {
-    const { way, taken, paidAhead } = this;
-    const due = Math.max(this.due, taken ? -taken.amount : this.due);
+    const { way, taken, paidAhead, step: due } = this;
     const left = CurrencyHelper.fixAmount(this.due - due, this.form.invoice.currency);
     const next = (saved?: Receipt) => {
       const isMoved = !saved || !this.isOfAnother(saved);

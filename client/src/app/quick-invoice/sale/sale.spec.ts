@@ -394,8 +394,27 @@ describe('what follows a saved sale', () => {
     expect([checkout.offersReceipt, isDone]).toEqual([false, true]);
   });
 
+  const permissions = [Permission.SaleInvoice_Receipt, Permission.Receipt_View, Permission.Receipt_Save];
+
+  it('gives back a part of each receipt where none may be emptied', () => {
+    const { checkout, save, last } = checkoutOf(counter({ owner: false, permissions }));
+    checkout.holders.cash = new Cash({ id: 5 });
+    const receipts = [stored(30, -900, [['cash', 5, 600]]), stored(31, -900, [['cash', 5, 400]])];
+    save(1000);
+    checkout.receiptSaved(receipts[0]);
+    save(-900);
+    last().answer.next(receipts);
+    expect([checkout.due, checkout.advice]).toEqual([-900, '']);
+    checkout.saveReceipt();
+    last().answer.next(receipts);
+    expect([last().body.id, moneyOf(last().body)]).toEqual([30, [['cash', 5, 60]]]);
+    last().answer.next(stored(30, -360, [['cash', 5, 60]]));
+    expect([last().body.id, moneyOf(last().body)]).toEqual([31, [['cash', 5, 40]]]);
+    last().answer.next(stored(31, 0, [['cash', 5, 40]]));
+    expect(checkout.offersReceipt).toBe(false);
+  });
+
   it('tells who may not delete receipts that money which empties one is not his to give back', () => {
-    const permissions = [Permission.Receipt_View, Permission.Receipt_Save, Permission.Receipt_Contact];
     const { checkout, save, last } = checkoutOf(counter({ owner: false, permissions }));
     checkout.holders.cash = new Cash({ id: 5 });
     save(100);
