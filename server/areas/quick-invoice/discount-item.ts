@@ -128,11 +128,14 @@ const isSpent = ({ db }: ReadScope, { id, oneTime }: Rule, besides: number[]): b
     JSON.stringify(besides),
   );
 
-/** The rules with how often each has been given, when last, and to which sale. */
-function withUses<T extends { id: number }>({ db }: ReadScope, rules: T[]) {
-  const used = db.all<{ id: number; useCount: number; useDate: string | null; info: string }>(
-    `SELECT discountItemId AS id, count(*) AS useCount, nullif(usedOn, '') AS useDate, info, max(discountUse.rowid)
-     ${uses} GROUP BY discountItemId`,
+/** The rules with how often each has been given, when last, and to which sale, unless that is closed to the member. */
+function withUses<T extends { id: number }>(scope: ReadScope, rules: T[]) {
+  const open = invoice.isOpen(scope, 'lastId', true) ?? { text: '1', values: [] };
+  const used = scope.db.all<{ id: number; useCount: number; useDate: string | null; info: string }>(
+    `SELECT id, useCount, useDate, iif(lastId = 0 OR ${open.text}, info, '') AS info
+     FROM (SELECT discountItemId AS id, count(*) AS useCount, nullif(usedOn, '') AS useDate, info, invoiceId AS lastId,
+       max(discountUse.rowid) ${uses} GROUP BY discountItemId)`,
+    ...open.values,
   );
   return rules.map((rule) => {
     const { useCount, useDate, info } = used.find(({ id }) => id === rule.id) ?? {

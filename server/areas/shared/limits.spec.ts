@@ -289,8 +289,19 @@ it('offers a limited member no customer who is closed to him or her, and keeps h
   ]) {
     await owner.post('discountItem/save', { ...rule, percent: 5, validFrom: day, validTo: day });
   }
-  const titles = (await member.get('discountItem/list')).map(({ title }: any) => title);
-  expect(titles.filter((title: string) => title.startsWith('For '))).toEqual(['For all']);
+  const rules = async (client: TestClient) =>
+    (await client.get('discountItem/list')).filter(({ title }: any) => title.startsWith('For '));
+  const [forAll, ...others] = await rules(member);
+  expect([forAll.title, others]).toEqual(['For all', []]);
+
+  // Nor is the sale named to which a discount has gone.
+  const { id: invoiceId } = await sale(cast.sara);
+  await owner.post('discountItem/use', { idList: [forAll.id], info: 'To Sara', invoiceId });
+  const told = async (client: TestClient) => (await rules(client)).find(({ id }: any) => id === forAll.id);
+  expect([await told(owner), await told(member)]).toMatchObject([
+    { useCount: 1, info: 'To Sara' },
+    { useCount: 1, info: '' },
+  ]);
 });
 
 it('counts the document of a draft that somebody else has approved among those of who wrote it', async () => {
