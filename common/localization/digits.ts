@@ -22,6 +22,12 @@ export function parseNumber(text: string): number | null {
   return /^[-+]?(\d+\.?\d*|\.\d+)$/.test(number) ? Number(number) : null;
 }
 
+/**
+ * Whether a text is a long number as a narrow column of a spreadsheet shows it, such as "3.56789E+14": its last digits are
+ * lost, so it is no code or number of anything.
+ */
+export const isCutShort = (text: string): boolean => /^\d([.٫]\d+)?E\+\d+$/i.test(toLatinDigits(text));
+
 /** Every Latin digit as the language writes it. */
 export function toLocalDigits(text: string, language: Language): string {
   return language === 'en' ? text : text.replace(/[0-9]/g, (digit) => '۰۱۲۳۴۵۶۷۸۹'[Number(digit)]);

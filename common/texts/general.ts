@@ -46,8 +46,8 @@ export const general = {
   Approved: ['تأییدشده', 'Approved'],
   Archive: ['پیوست‌ها', 'Attachments'],
   'Approved-Meanwhile': [
-    'این مورد را در این میان «{0}» ذخیره کرده است و دیگر پیش‌نویس نیست. تغییرهای شما به جای تغییرهای او یک‌راست در دفترها ثبت می‌شود. با این حال ذخیره می‌کنید؟',
-    'This has been saved meanwhile by “{0}”, and is no longer a draft. Your changes go straight into the books, in place of theirs. Save all the same?',
+    'این مورد را در این میان «{0}» ذخیره کرده است و دیگر پیش‌نویس نیست. تغییرهای شما به جای آنچه ذخیره شده است یک‌راست در دفترها ثبت می‌شود. با این حال ذخیره می‌کنید؟',
+    'This has been saved meanwhile by “{0}”, and is no longer a draft. Your changes go straight into the books, in place of what was saved then. Save all the same?',
   ],
   'Archive-Is-Full': [
     'فضای پیوست‌ها پر است. پیوست‌هایی را که لازم ندارید حذف کنید.',
@@ -729,6 +729,10 @@ export const general = {
   'Notification-Same-Day': ['همان روز', 'On the day'],
   Notifications: ['اعلان‌ها', 'Notifications'],
   Number: ['شماره', 'Number'],
+  'Numbers-Cut-Short': [
+    'ستون اکسل باریک بوده و رقم‌های آخر {0} نیامده است. ستون را پهن‌تر کنید و دوباره کپی کنید.',
+    'The spreadsheet’s column was too narrow, so {0} lacks its last digits. Widen the column and copy again.',
+  ],
   'Number-Already-Exists': [
     'این شماره قبلاً به کار رفته است. شمارهٔ دیگری وارد کنید.',
     'This number is already in use. Enter another one.',
@@ -929,7 +933,7 @@ export const general = {
     'What you sent before has been saved, though its answer was lost: no. {0}.\nSave this one as well?',
   ],
   'Saved-Meanwhile': [
-    'این مورد را در این میان «{0}» ذخیره کرده است. با این حال ذخیره می‌کنید؟ تغییرهای او از میان می‌رود.',
+    'این مورد را در این میان «{0}» ذخیره کرده است. با این حال ذخیره می‌کنید؟ آن تغییرها از میان می‌رود.',
     'This has been saved meanwhile by “{0}”. Save all the same? Those changes will be lost.',
   ],
   Sayyad: ['شناسهٔ صیادی', 'Sayyad ID'],

@@ -3,7 +3,7 @@ import { barcodesIn } from '../../../common/barcodes';
 import { ActionType, CategoryType, ProductType } from '../../../common/enums';
 import { calendars } from '../../../common/localization/calendar';
 import { currencyPrecision } from '../../../common/localization/currency-precision';
-import { toLatinDigits } from '../../../common/localization/digits';
+import { isCutShort, toLatinDigits } from '../../../common/localization/digits';
 import { round } from '../../../common/money';
 import { newProduct } from '../../../common/new-product';
 import { moneyInCell, numberInCell, ofEachRow, textInCell } from '../../../common/print/excel-file';
@@ -145,8 +145,7 @@ function valueOf(
     default:
       if (cell instanceof Date)
         throw new Refusal(textOf(language, 'Import-Text-Became-Date', textOf(language, labels[0])));
-      // A long number that was saved as it showed in a narrow column has lost its digits.
-      if (/^\d(\.\d+)?E\+\d+$/i.test(text)) throw unknownWord(language, labels[0], text);
+      if (isCutShort(text)) throw unknownWord(language, labels[0], text);
       if (typeof cell === 'number') return withZeros(field, typed, text);
       return text;
   }

@@ -11,7 +11,7 @@ import {
   Output,
   ViewChild,
 } from '@angular/core';
-import { toLatinDigits } from '@common/localization/digits';
+import { isCutShort, toLatinDigits } from '@common/localization/digits';
 import { translator } from '@common/localization/translator';
 import { ProductService } from '@core/api/product.service';
 import { LocalDigitsPipe, TranslatePipe } from '@core/localization/pipes';
@@ -149,7 +149,7 @@ export class SerialNumberPopupFragmentComponent implements OnInit {
   @ViewChild('list') private readonly list?: ElementRef<HTMLElement>;
   protected serial = '';
   protected loading = false;
-  /** The numbers that were ended with Enter while the list was on its way. */
+  /** The numbers that were pasted, or ended with Enter while the list was on its way. */
   private scans: string[] = [];
   private allSerials: { serial: string; selected: boolean }[] = [];
   private readonly cache = inject(SessionService).getCache();
@@ -189,9 +189,16 @@ export class SerialNumberPopupFragmentComponent implements OnInit {
   /** Takes the first column of what was copied in a spreadsheet. The box would join the cells, for it has one line. */
   protected paste(event: ClipboardEvent): void {
     const text = toLatinDigits(event.clipboardData?.getData('text') ?? '').trim();
-    if (this.useMode || !/[\t\r\n]/.test(text)) return;
+    const cells = text.split(/[\r\n]+/).map((row) => row.split('\t')[0].trim());
+    const cut = cells.find(isCutShort);
+    if (!cut && !/[\t\r\n]/.test(text)) return;
     event.preventDefault();
-    this.add(...text.split(/[\r\n]+/).map((row) => row.split('\t')[0]));
+    if (cut) notifyWarning(translator().translate('Numbers-Cut-Short', cut), 10_000);
+    const whole = cells.filter((cell) => cell && !isCutShort(cell));
+    if (!whole.length) return;
+    if (!this.useMode) return this.add(...whole);
+    this.scans.push(...whole);
+    if (!this.loading) this.takeScans();
   }
 
   protected add(...serials: string[]): void {
@@ -220,10 +227,11 @@ export class SerialNumberPopupFragmentComponent implements OnInit {
     } else if (this.typed || !this.filtered.length) this.ok();
   }
 
-  /** Takes the numbers that were scanned ahead. One that isn't in stock stays in the box, where it is told. */
+  /** Takes the numbers that were scanned ahead or pasted. Those that are not in stock stay in the box, where they are told. */
   private takeScans(): void {
-    for (const entry of this.allSerials) entry.selected ||= this.scans.some((scan) => isSameSerial(scan, entry.serial));
-    this.serial = this.scans.find((scan) => !this.has(scan)) ?? '';
+    const scans = this.scans.splice(0);
+    for (const entry of this.allSerials) entry.selected ||= scans.some((scan) => isSameSerial(scan, entry.serial));
+    this.serial = scans.filter((scan) => !this.has(scan)).join(', ');
     if (this.serial) this.takeTyped();
     else this.ok();
   }

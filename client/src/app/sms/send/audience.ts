@@ -1,5 +1,5 @@
 import { SmsFilterType } from '@common/enums';
-import { toLatinDigits } from '@common/localization/digits';
+import { isCutShort, toLatinDigits } from '@common/localization/digits';
 import { isMobileOfIran, mobileOf } from '@common/sms';
 import { DateHelper } from '@core/date-helper';
 import type { Contact } from '@core/models/contact';
@@ -70,15 +70,40 @@ export class Audience {
   }
 }
 
+const digitsOf = (text: string) => text.replace(/\D/g, '').length;
+/** The blanks before a mobile of Iran, whatever groups its digits stand in. */
+const beforeMobile = /[ -]+(?=(?:0|98|0098)?[ -]?9\d\d(?:[ -]?\d){7}(?!\d))/;
+
+/** The numbers in a cell or a line. Blanks and dashes part two of them only where what they join is too long for one. */
+function numbersOf(cell: string): string[] {
+  const parted = (run: string, by: RegExp | string) => (digitsOf(run) > 15 ? run.split(by) : [run]);
+  return (cell.match(/\+?\d[\d ()-]*/g) ?? [])
+    .flatMap((run) => parted(run.trim(), beforeMobile))
+    .flatMap((run) => parted(run, ' '));
+}
+
 /**
- * The numbers in a pasted text. Blanks and dashes part two numbers only where what they join is too long for one. Those
- * that a spreadsheet has cut short ("9.12E+09") are lost, and beside the mobiles of a table stand codes and the like.
+ * The numbers in a pasted text. Those that a spreadsheet has cut short are lost. Beside the mobiles of a table stand codes
+ * and amounts: one that has lost its first zero counts only in the column that has the most mobiles.
  */
 export function numbersIn(text: string): string[] {
-  const whole = toLatinDigits(text).replace(/\d[\d.]*E\+\d+/gi, '');
-  const found = (whole.match(/\+?\d[\d ()-]*/g) ?? [])
-    .flatMap((run) => (run.replace(/\D/g, '').length > 15 ? run.split(' ') : run))
-    .flatMap((run) => mobileOf(run) ?? []);
-  const mobiles = text.includes('\t') ? found.filter((one) => isMobileOfIran(one) || one.startsWith('+')) : [];
-  return mobiles.length ? mobiles : found;
+  const rows = toLatinDigits(text)
+    .split(/[\r\n]+/)
+    .map((row) => row.split('\t').map((cell) => (isCutShort(cell.trim()) ? [] : numbersOf(cell))));
+  const isMobile = (number: string) => number.startsWith('+') || isMobileOfIran(mobileOf(number) ?? '');
+  const isWhole = (number: string) => /^[0+]/.test(number);
+  const columns = Math.max(...rows.map(({ length }) => length));
+  const mobiles = Array.from({ length: columns }, (_, column) => {
+    const found = rows.flatMap((row) => row[column] ?? []).filter(isMobile);
+    return found.length + found.filter(isWhole).length;
+  });
+  const most = mobiles.indexOf(Math.max(...mobiles));
+  const isTable = columns > 1 && mobiles[most] > 0;
+  return rows
+    .flatMap((row) =>
+      row.flatMap((cell, column) =>
+        isTable ? cell.filter((number) => isMobile(number) && (column === most || isWhole(number))) : cell,
+      ),
+    )
+    .flatMap((number) => mobileOf(number) ?? []);
 }

@@ -1,6 +1,8 @@
 import { Component, inject, Input } from '@angular/core';
 import { ContactSelectComponent } from '@app/masterdata/contact/contact-select.component';
 import type { Filter } from '@common/filter';
+import { isCutShort } from '@common/localization/digits';
+import { translator } from '@common/localization/translator';
 import { LocalNumberPipe, TranslatePipe } from '@core/localization/pipes';
 import type { Contact } from '@core/models/contact';
 import { ButtonGroupComponent, type GroupButton } from '@kit/buttons/button-group.component';
@@ -138,20 +140,29 @@ export class RecipientsComponent {
 
   /** Takes pasted numbers apart: several would run together in the box. */
   protected pastedInBox(event: ClipboardEvent): void {
-    const numbers = numbersIn(event.clipboardData?.getData('text') ?? '');
-    if (numbers.length < 2) return;
+    const text = event.clipboardData?.getData('text') ?? '';
+    const numbers = numbersIn(text);
+    if (!this.tellCut(text) && numbers.length < 2) return;
     event.preventDefault();
     this.audience.addNumbers(numbers);
   }
 
   protected async pasteNumbers(): Promise<void> {
     try {
-      const numbers = numbersIn(await navigator.clipboard.readText());
-      if (!numbers.length) notifyWarning('Sms-Clipboard-Empty');
+      const text = await navigator.clipboard.readText();
+      const numbers = numbersIn(text);
+      if (!this.tellCut(text) && !numbers.length) notifyWarning('Sms-Clipboard-Empty');
       this.audience.addNumbers(numbers);
     } catch {
       // The browser has no clipboard for this page, or the user keeps it closed.
       notifyWarning('Sms-Clipboard-Refused');
     }
+  }
+
+  /** Tells of a number whose last digits a spreadsheet has left out: nobody can be reached by it. */
+  private tellCut(text: string): boolean {
+    const cut = text.split(/[\t\r\n]+/).find((cell) => isCutShort(cell.trim()));
+    if (cut) notifyWarning(translator().translate('Numbers-Cut-Short', cut.trim()), 10_000);
+    return !!cut;
   }
 }
