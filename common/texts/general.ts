@@ -621,6 +621,10 @@ export const general = {
   LIFO: ['اولین صادره از آخرین وارده', 'Last in, first out (LIFO)'],
   'Line-Fault': ['ردیف {0}: {1}', 'Row {0}: {1}'],
   List: ['فهرست', 'List'],
+  'List-Tells-Outcome': [
+    'پاسخی از سرور نرسید. فهرست نشان می‌دهد که این کار انجام شده است یا نه.',
+    'The server gave no answer. The list shows whether this was done.',
+  ],
   'List-For-Tax-Office-Are-You-Sure': [
     '{0} فاکتور انتخاب‌شده برای سامانهٔ مودیان آماده شود؟',
     'Prepare {0} selected {0|invoice|invoices} for the tax office?',

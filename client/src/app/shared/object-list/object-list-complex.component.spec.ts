@@ -2,10 +2,12 @@ import '@common/localization/locale';
 import { provideZoneChangeDetection } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import { provideRouter } from '@angular/router';
+import { translator } from '@common/localization/translator';
 import { HttpFailure } from '@core/http-request';
 import { Questions } from '@core/questions';
 import { dataSource } from '@kit/data/data-source';
 import { customStore } from '@kit/data/stores';
+import { notifyError } from '@kit/layers/notify';
 import { provideKit } from '@kit/provide-kit';
 import { of, throwError } from 'rxjs';
 import type { ObjectListConfig } from './object-list-config';
@@ -26,6 +28,13 @@ it('a row that somebody else has deleted first leaves the list too', async () =>
   const removeFunction = () => (stored.shift(), throwError(() => new HttpFailure(404, 'Bank-Not-Found')));
   const source = dataSource({ store: customStore<{ id: number }>({ load }) });
   expect(await deleteFirst({ dataSource: source, removeFunction }, 'tbody td')).toBe(1);
+});
+
+it('tells of a deletion without an answer that the list shows what came of it', async () => {
+  const removeFunction = () => throwError(() => (notifyError('Save-Unanswered'), new HttpFailure(0, '')));
+  await deleteFirst({ dataSource: [{ id: 1 }], removeFunction }, 'tbody td');
+  const notices = [...document.querySelectorAll('.lg-notice.error')].map(({ textContent }) => textContent!.trim());
+  expect(notices).toEqual([translator().translate('List-Tells-Outcome')]);
 });
 
 /** Deletes the first row, and answers how many are shown then. */

@@ -33,7 +33,7 @@ import { GridSettingsDirective } from '@kit/grid/grid-settings.directive';
 import { GridComponent } from '@kit/grid/grid.component';
 import { FloatingButtonComponent } from '@kit/layers/floating-button.component';
 import { MessageBoxService } from '@kit/layers/message-box.service';
-import { notifyWarning } from '@kit/layers/notify';
+import { clearErrors, notifyError, notifyWarning } from '@kit/layers/notify';
 import { TabsComponent } from '@kit/layers/tabs.component';
 import { ListComponent, type ListCommand } from '@kit/list/list.component';
 import type { DataSource } from '@kit/types';
@@ -184,7 +184,8 @@ export class ObjectListComplexComponent<T extends { id?: unknown } = any> implem
     if (tooMany(rows.length, command.most)) return;
     const go = () => {
       const loading = (on: boolean) => (this.config.loading = on);
-      const call = command.call?.(rows).pipe(tap({ error: (failure) => this.showOutcome(failure) }));
+      const told = { error: (failure: unknown) => this.showOutcome(failure) };
+      const call = command.call?.(rows).asObservable().pipe(tap(told));
       if (call) runRequest(call, loading, () => this.refresh());
       else command.action?.(rows, loading);
     };
@@ -338,6 +339,9 @@ export class ObjectListComplexComponent<T extends { id?: unknown } = any> implem
    */
   private showOutcome(failure: unknown): void {
     if (!isUnanswered(failure)) return this.showChanges(failure);
+    // Tried again on this page, the command would be for whatever row has come in the place of these.
+    clearErrors();
+    notifyError('List-Tells-Outcome');
     this.grid?.clearSelection();
     this.source?.forget();
     this.refresh();
