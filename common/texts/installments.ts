@@ -20,10 +20,6 @@ export const installments = {
     'ماندهٔ فاکتورها تغییر کرده است و اقساط دوباره محاسبه شد. قرارداد را ذخیره کنید.',
     'What the invoices owe has changed, so the installments were worked out again. Save the agreement.',
   ],
-  'Agreement-Goods-Came-Back': [
-    'کالای این قرارداد برگشت داده شده است (برگشت از فروش {0}). آن را لغو کنید؛ تسویه، بهای کالا را بار دیگر بستانکار می‌کند.',
-    'Goods of this agreement came back (sales return {0}). Cancel it instead: settling can credit their price a second time.',
-  ],
   'Agreement-Has-Open-Checks': [
     '{0} چک به مبلغ {1} هنوز نزد شماست. ابتدا آن‌ها را برگشت بزنید.',
     'Checks still in hand: {0}, for {1}. Return them first.',
@@ -128,12 +124,12 @@ export const installments = {
     'Delete receipt {0}? Its money leaves the books. The agreement stays settled, and the contact will owe this money apart from the settlement amount.',
   ],
   'Installment-Surplus': [
-    '{0} بیش از قسط‌های پرداخت‌شده دریافت شده است و در حساب شخص می‌ماند.',
-    '{0} more than the paid installments came in. It stays on the contact’s account.',
+    '{0} بیش از قسط‌های پرداخت‌شده در حساب شخص مانده است.',
+    '{0} stands on the contact’s account beyond the paid installments.',
   ],
   'Installment-Surplus-Pays-Next': [
-    '{0} بیش از قسط‌های پرداخت‌شده دریافت شده است. قسط {1} دریافت‌شده علامت بخورد؟',
-    '{0} more than the paid installments came in. Mark installment {1} as received?',
+    '{0} بیش از قسط‌های پرداخت‌شده در حساب شخص مانده است. قسط {1} دریافت‌شده علامت بخورد؟',
+    '{0} stands on the contact’s account beyond the paid installments. Mark installment {1} as received?',
   ],
   'Invoice-In-Other-Agreement': [
     'فاکتور {0} در قرارداد دیگری است. آن را از این قرارداد بردارید.',
@@ -152,8 +148,8 @@ export const installments = {
     '{0} has been received for this one. The mark is for the other {1}.',
   ],
   'Mark-Beside-Surplus': [
-    '{0} بیش از قسط‌های پرداخت‌شده دریافت شده است و برای این قسط به حساب می‌آید. این علامت برای بقیهٔ آن، یعنی {1} است.',
-    '{0} more than the paid installments came in and counts for this one. The mark is for the other {1}.',
+    '{0} بیش از قسط‌های پرداخت‌شده در حساب شخص مانده است و برای این قسط به حساب می‌آید. این علامت برای بقیهٔ آن، یعنی {1} است.',
+    '{0} stands on the contact’s account beyond the paid installments and counts for this one. The mark is for the other {1}.',
   ],
   'Period-In-Days': ['دوره (روز)', 'Period (days)'],
   'Receipt-Does-Not-Fit-Installment': [

@@ -8,8 +8,8 @@ export const invoices = {
   'Additions-And-Deductions': ['اضافات و کسورات', 'Additions and deductions'],
   'After-Discount': ['مبلغ پس از تخفیف', 'After discount'],
   'Agreement-Runs-On-Invoice': [
-    'قرارداد اقساط {0} روی این فاکتور در جریان است. ابتدا آن را لغو کنید.',
-    'Agreement {0} runs on this invoice. Cancel it first.',
+    'بهای کالای برگشتی از اقساط قرارداد {0} کم می‌شود. اگر همهٔ کالا برگشته است، قرارداد را لغو کنید.',
+    'What comes back is taken off the installments of agreement {0}. If all of it does, cancel the agreement.',
   ],
   'All-Rows': ['همهٔ ردیف‌ها', 'All rows'],
   'Approved-Next': ['تأیید و فاکتور بعدی', 'Approve and start next'],

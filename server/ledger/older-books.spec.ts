@@ -80,8 +80,10 @@ it('a backup with a cancelled agreement from before instalments knew their waive
   const before = await owner.get(`installment/get/${id}`);
   expect(before.remainingAmount).toBe(3600);
 
-  businesses.open(owner.business)!.exec(`
+  const triggers = [0, 1, 2, 3, 4].map((place) => `DROP TRIGGER "returned goods: ${place}";`);
+  businesses.open(owner.business)!.exec(`${triggers.join(' ')}
     ALTER TABLE installment DROP COLUMN waived; ALTER TABLE installmentAgreement DROP COLUMN surplus;
+    ALTER TABLE installmentAgreement DROP COLUMN returned;
     PRAGMA user_version = 3`);
   await businesses.backUp(owner.business, BackupType.Manual);
   await businesses.restore(owner.business, businesses.backups(owner.business)[0]);

@@ -85,7 +85,8 @@ defineForm('print/installmentAgreement', right, (context, id) => {
     ['Total-Amount', { amount: row.totalAmount }, true],
     hasPayments(row) && ['Received-Amount', { amount: row.paidAmount }],
     waived > 0 && ['Waived-Interest', { amount: waived }],
-    hasPayments(row) && ['Remaining-Amount', { amount: row.remainingAmount }],
+    row.returned > 0 && ['Taken-Off-For-Returns', { amount: row.returned }],
+    (hasPayments(row) || row.returned > 0) && ['Remaining-Amount', { amount: row.remainingAmount }],
   ]);
   return {
     title: agreementTitle(row),

@@ -20,9 +20,10 @@ import { round, sum } from '../../../common/money';
 import { refuse } from '../../http/refusal';
 import { todayIn } from '../../ledger/periods';
 import { refuseOutsideYear } from '../../ledger/posting';
+import { unlimited } from '../../records/fields';
 import { yearDeleting } from '../../records/year-events';
 import type { Database } from '../../store/database';
-import { settle } from '../invoices/invoice';
+import { invoiceListeners, settle } from '../invoices/invoice';
 import { check, type Check, checkMoved } from '../treasury/check';
 import { sentence, type WholeBooks } from '../treasury/money-lines';
 import { receipt, type Receipt } from '../treasury/receipt';
@@ -117,7 +118,7 @@ function takeOn({ db }: WholeBooks, row: Agreement): void {
 function coverInvoices(scope: WholeBooks, row: Agreement): void {
   if (row.status === InProgress || row.status === Settled || row.paidAmount !== 0) return;
   refuseUnfitInvoices(scope, row);
-  takeOn(scope, row);
+  if (row.status === Draft) takeOn(scope, row);
 }
 
 export function putInProgress(scope: WholeBooks, row: Agreement): void {
@@ -317,6 +318,14 @@ function followSurplus(scope: WholeBooks, row: Agreement): void {
   }
 }
 
+/** An instalment that returned goods have paid is open again once their return is corrected, deleted or paid out. */
+function followReturn(scope: WholeBooks, returnOf: number): void {
+  const sql = 'SELECT ownerId AS id FROM "installmentAgreement.invoices" WHERE invoiceId = ?';
+  for (const { id } of scope.db.all<{ id: number }>(sql, returnOf)) followSurplus(scope, findAgreement(scope, id));
+}
+invoiceListeners.saved.push((context, _, old) => followReturn(unlimited(context), old?.returnOf ?? 0));
+invoiceListeners.deleted.push((context, { returnOf }) => followReturn(unlimited(context), returnOf));
+
 /** Which instalment a receipt was saved for. */
 export const installmentOf = (db: Database, receiptId: number) =>
   db.get<{ agreementId: number; number: number }>(
@@ -408,6 +417,7 @@ function redate(scope: WholeBooks, row: Agreement, number: number, payDate: stri
 }
 
 receiptSaved.push((scope, receipt, old) => {
+  if (receipt.invoice) followReturn(scope, receipt.invoice.returnOf);
   const paid = old && findPaidBy(scope, receipt.id);
   if (paid) {
     const { row, item } = paid;

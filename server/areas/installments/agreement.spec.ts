@@ -251,7 +251,7 @@ it('asks before money goes that an invoice got before its agreement, for the agr
   await owner.post('receipt/delete', [receipt.id]);
 });
 
-it('asks for no goods that came back before it, and names those that come back later', async () => {
+it('asks for no goods that came back, before it or later, and names their returns', async () => {
   const { owner } = server;
   const contact = await addContact('Ramin');
   const [other, invoice] = [await sell(contact, 500), await sell(contact, 3500)];
@@ -263,13 +263,21 @@ it('asks for no goods that came back before it, and names those that come back l
   const draft = await post('save', body({ invoices, loan: 4000 }));
   const back = await takeBack(1000);
   expect(await refused('setInProgress', draft)).toBe('400 Agreement-Invoices-Have-Changed');
-  const sums = { loan: 3000, invoiceAmount: 4000, prepayment: 1000, remainingAmount: 3900, returns: [] };
+  const sums = {
+    loan: 3000,
+    invoiceAmount: 4000,
+    prepayment: 1000,
+    remainingAmount: 3900,
+    returned: 0,
+    returns: [back.number],
+  };
   const row = await running({ id: draft.id, invoices });
   expect(row).toMatchObject(sums);
   const left = async ({ id }: Stored) => (await owner.get(`salesReturn/get/${id}`)).toPay;
   expect([await left(back), (await owner.get(`contact/get/${contact.id}`)).balance]).toEqual([0, 3900]);
   const late = await takeBack(500);
-  expect([await left(back), await left(late), (await get(row))['returns']]).toEqual([0, 500, [late.number]]);
+  expect([await left(back), await left(late)]).toEqual([0, 0]);
+  expect(await get(row)).toMatchObject({ remainingAmount: 3400, returned: 500, returns: [back.number, late.number] });
 
   // What it doesn't ask for, the contact owes beside it once the goods are sold again; the later return bears 500 of that.
   const correct = async (price: number) => {
@@ -284,6 +292,48 @@ it('asks for no goods that came back before it, and names those that come back l
   ]);
   expect(await refusal(owner, 'salesReturn/delete?asksFirst=true', [late.id])).toMatch(question);
   await owner.post('salesReturn/delete', [late.id]);
+});
+
+it('asks for as much less as came back of its goods, whatever happens to it or to the return', async () => {
+  const { owner } = server;
+  const contact = await addContact('Shirin');
+  const invoice = await sell(contact, 3000);
+  const row = await running({ contact, invoices: [invoice] });
+  let back: Stored;
+  const takeBack = async (price: number, id = 0) => {
+    const sent = invoiceBody(contact, [invoiceLine(cast.service, 1, price)], { returnOf: invoice.id });
+    back = await owner.post('salesReturn/saveApproved', { ...sent, id });
+  };
+  const pay = (number: number, amount: number) => async () => {
+    const installment = { id: row.items[number - 1].id };
+    await owner.post(
+      'receipt/save',
+      receiptBody('receipt', contact, amount, [byBank(cast.bank, amount)], { installment }),
+    );
+  };
+  const end = { agreementId: row.id, date: '2026-07-01T00:00:00' };
+  await addUp(contact, row, [
+    ['cancelled', () => post('cancel', end), [3600, 0, 3600]],
+    ['a part came back', () => takeBack(1000), [2600, 0, 2600]],
+    ['running again', () => post('setInProgress', row), [2900, 0, 2900]],
+    ['the first paid', pay(1, 1300), [1600, 0, 1600]],
+    ['cancelled again', () => post('cancel', end), [1300, 0, 1300]],
+    ['the return corrected', () => takeBack(1300, back.id), [1000, 0, 1000]],
+    [
+      'the second paid by it',
+      () => post('changeInstallmentStatus', { ...payment(row, 2), surplusOf: row.items[1].id }),
+      [1000, 0, 1000],
+    ],
+  ]);
+  expect((await get(row)).items.map(({ paid }) => paid)).toEqual([true, true, false]);
+  await addUp(contact, row, [
+    ['running again', () => post('setInProgress', row), [1300, 0, 1300]],
+    ['the return deleted', () => owner.post('salesReturn/delete', [back.id]), [2600, 0, 2600]],
+  ]);
+  expect((await get(row)).items.map(({ paid }) => paid)).toEqual([true, false, false]);
+  // More than is left to be paid stands on the account, and only that is paid out.
+  await addUp(contact, row, [['all came back', () => takeBack(3000), [-400, 0, 0]]]);
+  expect((await owner.get(`salesReturn/get/${back!.id}`)).toPay).toBe(400);
 });
 
 it('takes off what returned goods bring what its end has left open on the account', async () => {
@@ -305,13 +355,13 @@ it('takes off what returned goods bring what its end has left open on the accoun
     return [...toPay, (await owner.get(`contact/get/${contact.id}`)).balance];
   };
   expect(await after({})).toEqual([0, 1000, -1000]);
-  expect(await after({}, 1500)).toEqual([500, 2000, -2500]);
+  expect(await after({}, 1500)).toEqual([0, 1000, -2500]);
   expect(await after({ amount: 2000 })).toEqual([0, 1000, -1000]);
   expect(await after({ amount: 2100 })).toEqual([0, 900, -900]);
   expect(await after({ amount: 1800 }, 1800)).toEqual([1000, 2000, -3000]);
 });
 
-it('takes off returned goods once what several ended agreements have left open on the account', async () => {
+it('takes off returned goods once what several early settlements have left open on the account', async () => {
   const { owner } = server;
   const after = async (received: number) => {
     const contact = await addContact('Navid');
@@ -320,7 +370,7 @@ it('takes off returned goods once what several ended agreements have left open o
       const row = await running({ invoices: [invoice], annualInterestRate: 0 });
       const first = receiptBody('receipt', contact, 1000, [byBank(cast.bank, 1000)]);
       await owner.post('receipt/save', { ...first, installment: { id: row.items[0].id } });
-      await post('cancel', { agreementId: row.id, date: day });
+      await post('settle', { agreementId: row.id, amount: 2000, date: day });
     }
     if (received) await receive(contact, received);
     const backs = [];
@@ -331,8 +381,8 @@ it('takes off returned goods once what several ended agreements have left open o
     const toPay = await Promise.all(backs.map(async ({ id }) => (await owner.get(`salesReturn/get/${id}`)).toPay));
     return [...toPay, (await owner.get(`contact/get/${contact.id}`)).balance];
   };
-  expect(await after(0)).toEqual([1000, 1000, -2000]);
-  expect(await after(1000)).toEqual([1000, 2000, -3000]);
+  expect(await after(0)).toEqual([0, 2000, -2000]);
+  expect(await after(1000)).toEqual([0, 3000, -3000]);
   expect(await after(2500)).toEqual([1500, 3000, -4500]);
 });
 

@@ -1,6 +1,6 @@
 import {
   ActionType,
-  type CheckStatus,
+  CheckStatus,
   DocumentType,
   InstallmentAgreementStatus,
   InstallmentPaymentMethod,
@@ -39,8 +39,9 @@ import { bookTables } from '../../store/book';
 import { clock } from '../../store/clock';
 import type { Database } from '../../store/database';
 import { formOf } from '../../store/form';
+import { bookTriggers, updateOf } from '../../store/triggers';
 import { addOrigin, document } from '../documents/document';
-import { invoice, settle, takesOver, toPayOf } from '../invoices/invoice';
+import { invoice, returnedUnder, settle, takesOver } from '../invoices/invoice';
 import { checkSources } from '../treasury/check';
 import { recordNumber } from '../treasury/numbering';
 import { receipt } from '../treasury/receipt';
@@ -106,7 +107,9 @@ export const agreement = new RecordKind('installmentAgreement', {
     paidAmount: workedOut(),
     remainingCount: workedOut(),
     remainingAmount: workedOut(),
-    /** What came beyond the paid instalments. It stands on the contact, and counts for what remains. */
+    /** What returned goods have taken off the instalments. Only what they bring beyond that is paid out. */
+    returned: workedOut(),
+    /** What returned goods and money beyond the paid instalments have brought: it counts for what remains. */
     surplus: workedOut(),
     status: choice(InstallmentAgreementStatus, Draft, { own: true, decided: true }),
     settledDate: day(own),
@@ -279,17 +282,13 @@ export function shownAgreement(row: Agreement) {
   return { ...shownHead(row), invoices, items: row.items.map(shownItem) };
 }
 
-/**
- * The numbers of the returns of an agreement's goods for which the contact still has money to get back, or which have taken
- * off what a cancelled one had left open.
- */
+/** The numbers of the returns by which goods of an agreement came back. */
 export const returnsOf = ({ db }: ReadScope, row: Agreement) =>
   db
     .all<{ number: string }>(
       `SELECT DISTINCT own.number FROM "installmentAgreement.invoices" line JOIN invoice AS own ON own.returnOf = invoiceId
-       WHERE line.ownerId = ? AND own.status = ${InvoiceStatus.Approved} AND (? OR ${toPayOf('own')} > 0)`,
+       WHERE line.ownerId = ? AND own.status = ${InvoiceStatus.Approved}`,
       row.id,
-      Number(row.status === InstallmentAgreementStatus.Canceled),
     )
     .map(({ number }) => number);
 
@@ -314,29 +313,36 @@ bookTables(`
 `);
 
 /** SQL: whether an unpaid instalment is still to come. An early settlement leaves the contact owing its own amount. */
-const isOpen = `(NOT item.paid AND own.status <> ${Settled})`;
+const isOpen = `(NOT item.paid AND installmentAgreement.status <> ${Settled})`;
+/** SQL: whether no cheque of an instalment can still be cashed. Such a cheque brings all of it, whatever came back. */
+const hasNoOpenCheck = `ifnull((SELECT status NOT IN (${CheckStatus.Normal}, ${CheckStatus.Deposited}) FROM "check"
+  WHERE agreementId = item.agreementId AND installmentNumber = item.number ORDER BY id DESC LIMIT 1), 1)`;
 /** SQL: what has come for an instalment. */
 const came = `(${receivedFor('item.id')} + item.marked)`;
 /** SQL: what an instalment has brought beyond its amount. Below zero, another's surplus has to pay it. */
 const beyond = `(${came} + item.waived - item.amount)`;
 /** SQL: the same for a paid one. Its cheque brings the whole amount, and an older mark what was missing. */
 const surplus = `iif(item.paidBySurplusOf, ${beyond}, max(${beyond} + item.amount * item.paidByCheck, 0)) * item.paid`;
-/** SQL: what the agreement `own` says of its instalments. Without `round`, fractions would add up to a little more. */
+/** SQL: what returned goods take off the instalments of an agreement. A draft asks for none. */
+const returned = `max(min(iif(installmentAgreement.status = ${Draft}, 0, ${returnedUnder('installmentAgreement')}),
+  -total(${beyond} * ${isOpen} * ${hasNoOpenCheck} + ${surplus})), 0)`;
+/** SQL: what an agreement says of its instalments. Without `round`, fractions would add up to a little more. */
 const counts = {
   paidCount: 'total(item.paid)',
-  /** With the surplus, so that this and what remains are the total. */
+  /** With the surplus, so that this, what came back and what remains are the total. */
   paidAmount: `round(total(iif(item.paid, item.amount - item.waived, ${came}) + ${surplus}), 4)`,
   remainingCount: `total(${isOpen})`,
-  remainingAmount: `max(round(-total(${beyond} * ${isOpen} + ${surplus}), 4), 0)`,
-  surplus: `round(total(${surplus}), 4)`,
+  remainingAmount: `max(round(-total(${beyond} * ${isOpen} + ${surplus}) - ${returned}, 4), 0)`,
+  returned: `round(${returned}, 4)`,
+  surplus: `round(total(${surplus}) + ${returned}, 4)`,
 };
-const recounting = `UPDATE installmentAgreement AS own SET (${Object.keys(counts).join()}) =
-  (SELECT ${Object.values(counts).join()} FROM installment AS item WHERE item.agreementId = own.id)`;
+const recounting = `UPDATE installmentAgreement SET (${Object.keys(counts).join()}) =
+  (SELECT ${Object.values(counts).join()} FROM installment AS item WHERE item.agreementId = installmentAgreement.id)`;
 
 export const recount = (db: Database, id: number): Record<keyof typeof counts, number> =>
   db.get(`${recounting} WHERE id = ? RETURNING ${Object.keys(counts).join()}`, id)!;
 
-// Older files know only the sum that a cancellation has waived, and don't count a surplus.
+// Older files know only the sum that a cancellation has waived.
 bookTables((db) => {
   if (formOf(db) >= 4) return;
   const cancelled = db.all<Omit<AgreementHead, 'canceledDate'> & { canceledDate: string; waived: number }>(
@@ -355,8 +361,23 @@ bookTables((db) => {
     const waived = spread(row.waived, weights, currencyPrecision(row.currency));
     items.forEach(({ id }, place) => db.run('UPDATE installment SET waived = ? WHERE id = ?', waived[place], id));
   }
-  db.run(recounting);
 });
+
+const recountOver = (...invoices: string[]) =>
+  `${recounting} WHERE id IN (SELECT ownerId FROM "installmentAgreement.invoices" WHERE invoiceId IN (${invoices.join()}))`;
+const decisive = ['returnOf', 'contactId', 'currency', 'currencyRate', 'status', 'totalAmount', 'paidAmount'];
+// Returns are saved, paid out, deleted and merged in many places, and cheques move in others. Older files count no returns.
+bookTriggers(
+  'returned goods',
+  [
+    ['INSERT ON invoice WHEN new.returnOf > 0', recountOver('new.returnOf')],
+    [updateOf('invoice', decisive), recountOver('old.returnOf', 'new.returnOf', 'new.id')],
+    ['DELETE ON invoice WHEN old.returnOf > 0', recountOver('old.returnOf')],
+    [updateOf('check', ['status']), `${recounting} WHERE id = new.agreementId`],
+    ['DELETE ON "check" WHEN old.agreementId > 0', `${recounting} WHERE id = old.agreementId`],
+  ],
+  (db) => db.run(recounting),
+);
 
 /** SQL: the number of the agreement through which an invoice is owed, and no longer by itself. */
 const covering = (invoiceId: string) => `
@@ -392,13 +413,14 @@ addInvariant(function agreements({ db }) {
     ...breaches(
       db,
       'agreement and its instalments differ',
-      `SELECT own.id FROM installmentAgreement own LEFT JOIN installment item ON item.agreementId = own.id GROUP BY own.id
+      `SELECT installmentAgreement.id FROM installmentAgreement LEFT JOIN installment item
+         ON item.agreementId = installmentAgreement.id GROUP BY installmentAgreement.id
        HAVING installmentCount <> count(item.id) OR ${differs('totalAmount', 'total(amount)')}
          OR ${Object.entries(counts)
-           .map(([field, sql]) => differs(field, sql))
+           .map(([field, sql]) => differs(`installmentAgreement.${field}`, sql))
            .join(' OR ')}
-         OR (status = ${Draft} AND (paidCount > 0 OR documentId IS NOT NULL))
-         OR ${differs('total(waived)', `iif(status = ${Canceled}, ${endDebit}, 0)`)}`,
+         OR (installmentAgreement.status = ${Draft} AND (paidCount > 0 OR documentId IS NOT NULL))
+         OR ${differs('total(waived)', `iif(installmentAgreement.status = ${Canceled}, ${endDebit}, 0)`)}`,
     ),
     ...breaches(
       db,

@@ -4,7 +4,6 @@ import {
   InvoiceStatus,
   InvoiceType,
   ProductType,
-  TransactionType,
   WarehouseReceiptStatus,
   TaxInvoiceStatus,
 } from '../../../common/enums';
@@ -134,20 +133,28 @@ export const takesOver = (row: string) => `(${row}.paidAmount > 0 OR ${row}.stat
 const sideOf = (row: string) =>
   `iif(${row}.invoiceType IN (${invoiceTypes.filter((type) => invoiceKinds[type].isPayment).join()}), -1, 1)`;
 
+/** SQL: whether the agreement `row` was settled early: what was agreed upon then stands on the contact's account. */
+const settledEarly = (row: string) => `(${row}.status = ${InstallmentAgreementStatus.Settled} AND ${row}.endedIn > 0)`;
+/** SQL: the ids of the invoices of the agreements `agreed` for which a condition holds. */
+const agreedInvoices = (condition: string) => `(SELECT invoiceId FROM "installmentAgreement.invoices"
+  JOIN installmentAgreement AS agreed ON agreed.id = ownerId WHERE ${condition})`;
+
 /**
  * SQL: what the contact owes beside what the newest year's invoices and the instalments leave open; below 0 for what is
- * owed to him. Cheques are no part of his balance. `also` names invoices of earlier years that count like those of the
- * newest one: their debt has come along in the balance. `which` chooses the agreements.
+ * owed to him. Cheques are no part of his balance. Returns of earlier years count like those of the newest one where
+ * instalments do without their money. `besides` is the id of an invoice that is left out.
  */
-const owedBeside = (contactId: string, also = '0', which = '1') => `(
+const owedBeside = (contactId: string, besides = '0') => `(
   SELECT round(
     ifnull((SELECT balance FROM recordBalance WHERE year = newest.number AND detailId = ${contactId} AND accountId = 0), 0)
       / pow(10, ${homePrecision})
     - (SELECT total(${sideOf('later')} * ${atHome('later').remaining}) FROM invoice AS later
-      WHERE contactId = ${contactId} AND (+year = newest.number OR ${also}) AND status = ${InvoiceStatus.Approved}
-        AND remaining > 0)
-    - (SELECT total(remainingAmount) FROM installmentAgreement AS agreed WHERE contactId = ${contactId}
-      AND paymentMethod <> ${InstallmentPaymentMethod.Check} AND ${takesOver('agreed')} AND ${which}), ${homePrecision})
+      WHERE contactId = ${contactId} AND (+year = newest.number
+          OR returnOf IN ${agreedInvoices(`agreed.returned > 0 OR ${settledEarly('agreed')}`)} AND id <> ${besides})
+        AND status = ${InvoiceStatus.Approved} AND remaining > 0)
+    - (SELECT total(remainingAmount + returned) FROM installmentAgreement AS agreed WHERE contactId = ${contactId}
+      AND paymentMethod <> ${InstallmentPaymentMethod.Check} AND ${takesOver('agreed')}
+      AND NOT ${settledEarly('agreed')}), ${homePrecision})
   FROM (SELECT number FROM financialYear ORDER BY startDate DESC LIMIT 1) AS newest)`;
 
 /**
@@ -156,7 +163,7 @@ const owedBeside = (contactId: string, also = '0', which = '1') => `(
  */
 const paidSince = figure({
   sql: (id) => `(SELECT CASE year WHEN (SELECT number FROM financialYear ORDER BY startDate DESC LIMIT 1) THEN 0
-      ELSE ${sideOf('own')} * ${owedBeside('own.contactId')} <= 0 END
+      ELSE ${sideOf('own')} * ${owedBeside('own.contactId', 'own.id')} <= 0 END
     FROM invoice AS own WHERE own.id = ${id})`,
   values: () => [],
 });
@@ -195,33 +202,29 @@ const openReturns = (of: string, row: string, which = '1') => `(
   WHERE back.returnOf = ${of}.id AND +back.contactId = ${row}.contactId
     AND back.status = ${InvoiceStatus.Approved} AND ${which})`;
 
-/** SQL: whether the agreement `row` has taken on its invoices and was cancelled or settled early since. */
-const hasEnded = (row: string) => `(${row}.endedIn > 0 AND ${takesOver(row)})`;
+/** SQL: the same for all returns of the goods of the agreements `agreed` for which a condition holds. */
+const returnsUnder = (condition: string, which = '1') => `(
+  SELECT total(${openReturns('goods', 'goods', which)}) FROM invoice AS goods WHERE id IN ${agreedInvoices(condition)})`;
+
+/** SQL: what the agreement `row` has never asked for of its invoices. What came back before it was taken off its loan. */
+const besideLoan = (row: string) => `(SELECT max(total(max(goods.totalAmount - goods.paidAmount, 0)) - ${row}.loan, 0)
+  FROM invoice AS goods WHERE id IN ${agreedInvoices(`agreed.id = ${row}.id`)})`;
+
+/** SQL: what the returns of its goods have to take off the instalments of the agreement `row`. */
+export const returnedUnder = (row: string) => `(${returnsUnder(`agreed.id = ${row}.id`)} - ${besideLoan(row)})`;
 
 /**
- * SQL: what agreements that have ended leave open for the return `row` of the invoice `sold`. Nobody asks for that any
- * more: it stands on the contact's account, as far as he hasn't paid it since, less what earlier returns of his other
- * invoices in such agreements have taken of it.
+ * SQL: what the agreement over the invoice `sold` leaves for its return `row` to be set off against, after the earlier
+ * ones: what returns have taken off its instalments, or what its early settlement has left on the contact's account.
  */
-const leftByEnded = (sold: string, row: string) => {
-  const invoices = (of: string) => `SELECT invoiceId FROM "installmentAgreement.invoices" WHERE ownerId = ${of}.id`;
-  const left = (of: string) => `(${of}.totalAmount - ${of}.paidAmount
-    + (SELECT total(iif(type = ${TransactionType.Debit}, amount, -amount)) / pow(10, ${homePrecision})
-      FROM journalLine WHERE documentId = ${of}.endDocumentId AND detailId = ${of}.contactId))`;
-  const taken = (
-    of: string,
-  ) => `(SELECT total(${openReturns('other', row, `back.id < ${row}.id`)}) FROM invoice AS other
-    WHERE other.id IN (${invoices(of)}) AND other.id <> ${sold}.id)`;
-  const returns = `returnOf IN (SELECT invoiceId FROM "installmentAgreement.invoices" JOIN installmentAgreement AS own
-    ON own.id = ownerId WHERE own.contactId = ended.contactId AND ${hasEnded('own')})`;
-  return `(
-  SELECT total(max(min(${left('ended')}, ${owedBeside('ended.contactId', returns, 'endedIn = 0')}
-      + iif(ended.paymentMethod = ${InstallmentPaymentMethod.Check}, ended.remainingAmount, 0)
-      - (SELECT total(max(min(${left('before')}, ${taken('before')}), 0)) FROM installmentAgreement AS before
-        WHERE before.contactId = ended.contactId AND before.id <> ended.id AND ${hasEnded('before')})), 0)
-    - ${taken('ended')})
-  FROM "installmentAgreement.invoices" AS part JOIN installmentAgreement AS ended ON ended.id = part.ownerId
-  WHERE part.invoiceId = ${sold}.id AND ${hasEnded('ended')})`;
+const takenByAgreement = (sold: string, row: string) => {
+  const earlier = `back.id < ${row}.id`;
+  return `(SELECT iif(${settledEarly('taker')},
+      ${owedBeside('taker.contactId')}
+        - ${returnsUnder(`agreed.contactId = taker.contactId AND ${settledEarly('agreed')}`, earlier)},
+      taker.returned + ${besideLoan('taker')} - ${returnsUnder('agreed.id = taker.id', earlier)})
+    FROM installmentAgreement AS taker JOIN "installmentAgreement.invoices" ON ownerId = taker.id
+    WHERE invoiceId = ${sold}.id AND ${takesOver('taker')})`;
 };
 
 /** What no agreement and no return asks for of an invoice that an agreement covers: it stands on the contact's account. */
@@ -244,8 +247,8 @@ const returnedOf = (row: string) => `(SELECT sum(back.totalAmount * ${rateTo(row
 export const toPayOf = (row: string) => `(${row}.remaining - max(0, min(${row}.remaining, iif(${row}.returnOf > 0,
   ifnull((SELECT ${payable(
     row,
-    `${rateTo(row, 'sold')} * (sold.remaining + ${leftOnAccount('sold')} + ${leftByEnded('sold', row)}
-      - ${openReturns('sold', row, `back.id < ${row}.id`)})`,
+    `${rateTo(row, 'sold')} * iif(sold.covered, ${takenByAgreement('sold', row)},
+      sold.remaining - ${openReturns('sold', row, `back.id < ${row}.id`)})`,
   )} FROM invoice AS sold
     WHERE sold.id = ${row}.returnOf AND sold.contactId = ${row}.contactId), 0),
   iif(${row}.returned AND ${returnedOf(row)} IS NULL, ${row}.remaining, ${payable(row, openReturns(row, row))})))))`;

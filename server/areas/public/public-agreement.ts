@@ -43,7 +43,7 @@ openRead('public/installmentAgreement/:key', null, (context) => {
     agreement: {
       ...shown(row, 'number', 'status', 'date', 'invoiceText', 'invoiceAmount', 'prepayment', 'loan', 'totalAmount'),
       ...shown(row, 'installmentCount', 'installmentPeriod', 'installmentAmount'),
-      ...shown(row, 'paidCount', 'paidAmount', 'remainingCount', 'remainingAmount'),
+      ...shown(row, 'paidCount', 'paidAmount', 'returned', 'remainingCount', 'remainingAmount'),
       contact: shown(row.contact, 'code', 'displayName'),
       items: row.items.map((item) => ({
         ...shown(

@@ -196,7 +196,7 @@ export class InstallmentAgreementFragmentComponent extends RecordView<Installmen
       };
     else {
       const amount = record.calcSettleAmount(date);
-      const hints = [...this.openChecks, ...this.returnedGoods];
+      const hints = this.openChecks;
       this.question = {
         title: 'Settled',
         date,
@@ -217,12 +217,6 @@ export class InstallmentAgreementFragmentComponent extends RecordView<Installmen
     return open.length
       ? [madeText(t.translate('Agreement-Has-Open-Checks', t.formatNumber(open.length), this.money(amount)))]
       : [];
-  }
-
-  /** Their return has credited the price already, which a settlement for less than the rest waives once more. */
-  private get returnedGoods(): Message[] {
-    const text = () => madeText(translator().translate('Agreement-Goods-Came-Back', this.returnNumbers));
-    return this.record.returns.length ? [text()] : [];
   }
 
   protected get returnNumbers(): string {
@@ -292,7 +286,7 @@ export class InstallmentAgreementFragmentComponent extends RecordView<Installmen
     this.reread();
   }
 
-  /** Offers to count the money beyond the paid instalments for the next one, or tells that more of it has come. */
+  /** Offers to count what stands beyond the paid instalments for the next one, or tells that more of it has come. */
   private tellSurplus(isNew: boolean): void {
     const { surplus, items } = this.record;
     const next = items!.find(({ paid }) => !paid);
@@ -306,12 +300,15 @@ export class InstallmentAgreementFragmentComponent extends RecordView<Installmen
     return !record.isSettled && rights.allowCommands && toReceive(record, item) === 0;
   }
 
-  /** Asks whether the money beyond the paid instalments pays one more, on the day of the latest receipt for them. */
+  /**
+   * Asks whether what stands beyond the paid instalments pays one more: on the day of the latest receipt for them, or today
+   * where it is the money of returned goods.
+   */
   private offerSurplus(item: Installment, { onNo, done }: { onNo?: () => void; done?: () => void }): void {
-    const { surplus, items } = this.record;
+    const { surplus, returned, items } = this.record;
     const textParams = [this.money(surplus), item.number];
     const days = items!.flatMap(({ receipts, payDate }) => (receipts.length && payDate ? payDate.getTime() : []));
-    const day = new Date(Math.max(...days));
+    const day = returned ? this.financialYear.firstDayFrom(DateHelper.today()) : new Date(Math.max(...days));
     const onYes = () => this.change(this.setPaid(item, true, day, { surplusOf: item.id }), done);
     const text = 'Installment-Surplus-Pays-Next';
     // "No" may lead on to another question, so Escape gives no answer.

@@ -130,7 +130,9 @@ export class InstallmentAgreement {
   paidAmount = 0;
   remainingCount = 0;
   remainingAmount = 0;
-  /** What came beyond the paid instalments. */
+  /** What returned goods have taken off the instalments. */
+  returned = 0;
+  /** What returned goods and money beyond the paid instalments have brought. */
   surplus = 0;
   paymentMethod = InstallmentPaymentMethod.Online;
   status = Draft;

@@ -103,7 +103,7 @@ export class InvoiceFragmentComponent extends InvoiceEditor {
     if (handed?.unsaved) this.tracker.countAsChanged();
   }
 
-  /** An agreement goes on asking for goods that have come back, until somebody ends it. */
+  /** An agreement goes on asking for the interest on goods that have all come back, until somebody ends it. */
   private takeBack(invoice: Invoice): void {
     const { runningAgreement, returns } = invoice;
     this.form.takeBack(invoice);
