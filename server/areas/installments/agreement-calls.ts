@@ -123,14 +123,46 @@ yearAction('installment/delete', remove, idList, (context, ids) =>
 yearAction('installment/setDraft', save, (context, { id }) => run(context, id, makeDraft));
 yearAction('installment/setInProgress', save, (context, { id }) => run(context, id, putInProgress));
 
-yearAction('installment/cancel', save, (context, { agreementId, date }) =>
-  run(context, agreementId, (books, row) => cancelAgreement(books, row, dayOf(context, date))),
+/** What ends an agreement answers this, by which a later try knows its end. */
+const endOf = ({ id, endDocument, settledDate, canceledDate }: Agreement) => ({
+  id,
+  end: [endDocument?.id, settledDate, canceledDate].join(),
+});
+type End = ReturnType<typeof endOf>;
+
+/** The end that an earlier try has brought, whose answer was lost. No request can bring this by itself. */
+const endedBefore = Symbol();
+const corrected = { follow: (body: object, lost: End) => ({ ...body, [endedBefore]: lost }) };
+
+/** Ends an agreement; where nobody has changed the end of an earlier try since, in place of that. */
+const end = (
+  context: YearContext,
+  body: { agreementId: number; [endedBefore]?: End },
+  step: (books: WholeBooks, row: Agreement) => void,
+) =>
+  run(context, body.agreementId, (books, row) => {
+    const [lost, last] = [body[endedBefore], endOf(row)];
+    if (lost?.id === last.id && lost.end === last.end) putInProgress(books, row);
+    step(books, row);
+    return endOf(row);
+  });
+
+yearAction(
+  'installment/cancel',
+  save,
+  (context, body) => end(context, body, (books, row) => cancelAgreement(books, row, dayOf(context, body.date))),
+  corrected,
 );
-yearAction('installment/settle', save, (context, { agreementId, amount, date, open }) =>
-  run(context, agreementId, (books, row) => {
-    refuse(open !== undefined && open !== row.remainingAmount && 'Agreement-State-Has-Changed');
-    settleAgreement(books, row, amount, dayOf(context, date));
-  }),
+yearAction(
+  'installment/settle',
+  save,
+  (context, body) =>
+    end(context, body, (books, row) => {
+      const { amount, date, open } = body;
+      refuse(open !== undefined && open !== row.remainingAmount && 'Agreement-State-Has-Changed');
+      settleAgreement(books, row, amount, dayOf(context, date));
+    }),
+  corrected,
 );
 
 yearAction(

@@ -429,6 +429,21 @@ it('waives interest when it ends early, and takes that back when it runs again',
   );
 });
 
+it('takes the corrected end of an agreement in place of one whose answer was lost', async () => {
+  const [row, other] = [await running(), await running()];
+  const end = { agreementId: row.id, date: day, open: row.remainingAmount };
+  await post('settle?requestMark=first', { ...end, amount: 900 });
+  await post('settle?requestMark=second&lostMarks=first', { ...end, amount: 800 });
+  expect((await get(row)).status).toBe(Settled);
+  expect(bookedFor(row)[1]).toEqual(['InstallmentRevenue 3100', 'AccountsReceivable -3100']);
+  // What a colleague has ended meanwhile stays so.
+  await post('settle', { ...end, agreementId: other.id, amount: 700 });
+  for (const { id } of [row, other]) {
+    const late = { ...end, agreementId: id, amount: 600 };
+    expect(await refused(`settle?requestMark=${id}&lostMarks=first`, late)).toBe('400 Agreement-State-Has-Changed');
+  }
+});
+
 it('takes a cheque for each instalment, which pays it while it is cleared', async () => {
   const byChecks = { paymentMethod: InstallmentPaymentMethod.Check, annualInterestRate: 0 };
   const blank = await post('save', body({ ...byChecks, items: Array(3).fill({ date: day }) }));
