@@ -104,6 +104,9 @@ import { PublicPage } from './public-page';
                     } @else if (item.received) {
                       <app-fact label="Paid-Amount" [value]="item.received | localCurrency: money" />
                     }
+                    @if (!item.paid && item.bySurplus) {
+                      <app-fact label="Remaining-Amount" [value]="item.asked | localCurrency: money" />
+                    }
                     @if (item.paymentMethod === byCheck) {
                       <app-fact label="Bank-Check" [value]="item.checkText" />
                     }
