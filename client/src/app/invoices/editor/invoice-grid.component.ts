@@ -100,10 +100,8 @@ const roomForAll = 1224;
     }
     :host ::ng-deep tbody tr td.covered:has(+ .or-percent.edited),
     :host ::ng-deep tbody tr td.or-percent.edited + .covered {
-      &,
-      * {
-        color: transparent;
-      }
+      // It is inherited, whatever colours stand within: a rule for those would style all lines anew at each click.
+      -webkit-text-fill-color: transparent;
     }
     .changed {
       color: var(--lg-red);
