@@ -10,6 +10,7 @@ import type { Database } from '../store/database';
 import { amountOf, unitsOf } from '../store/units';
 import { enteredRates } from './entered-rates';
 import { changesOf, type DatedChange, OpenMoney, type RateOf, worthAt } from './open-money';
+import './settled-payments'; // keeps what was settled before something is corrected
 
 type YearScope = ReadScope & { year: { number: number } };
 

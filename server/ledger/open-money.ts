@@ -1,9 +1,10 @@
 import { AccountType, DocumentType, TransactionType } from '../../common/enums';
 import { groupBy } from '../../common/group-by';
 import { currencyPrecision } from '../../common/localization/currency-precision';
-import { type CurrencyRate, findRate } from '../../common/money';
+import { type CurrencyRate, findRate, isRate } from '../../common/money';
 import type { BalanceIn } from '../../common/reports/contact-card';
 import { accountOf } from '../kinds/account';
+import { addReference } from '../records/references';
 import { bookTables } from '../store/book';
 import { homeCurrency } from '../store/business';
 import type { Database } from '../store/database';
@@ -43,6 +44,8 @@ export interface Change {
   isByBooks?: boolean;
   /** All that a year opens with, where the change is a correction of it. */
   opening?: Money[];
+  /** Whether it is a payment that had left nothing open, though something from before it was corrected since. */
+  hasSettled?: boolean;
 }
 
 export interface DatedChange extends Change {
@@ -64,6 +67,7 @@ interface Part {
 }
 
 const payments = [DocumentType.Receipt, DocumentType.Payment];
+const isPayment = ({ type }: Change) => payments.includes(type);
 const nothing = { units: 0, ownUnits: 0 };
 const unitsIn = (money: Money[]) => money.reduce((sum, { units }) => sum + units, 0);
 
@@ -96,16 +100,63 @@ function behindOlder(changes: DatedChange[], isMeant: (change: DatedChange) => b
  * it was made, so what is entered later comes after it.
  */
 function inOrder(home: string, changes: DatedChange[]): DatedChange[] {
-  const isPayment = ({ type }: Change) => payments.includes(type);
   const behindAll = behindOlder(changes, isPayment);
   if (behindAll === changes) return changes;
-  const open = new OpenMoney(home);
-  const settling = new Set<Change>();
-  for (const change of behindAll) {
-    open.add(change);
-    if (isPayment(change) && open.balances.every(({ ownUnits }) => !ownUnits)) settling.add(change);
-  }
+  const settling = settlingIn(home, behindAll);
   return behindOlder(changes, (change) => settling.has(change));
+}
+
+/** The payments that left nothing open when they were made; all that is younger than a payment comes after it here. */
+function settlingIn(home: string, behindAll: DatedChange[]): Set<Change> {
+  const open = new OpenMoney(home);
+  return new Set(
+    behindAll.filter((change) => {
+      open.add(change);
+      return isPayment(change) && (change.hasSettled || open.isSettled);
+    }),
+  );
+}
+
+interface Settlement {
+  /** Whether nothing was open any more when it was made. */
+  hasSettled: boolean;
+  /** The rates by which it has paid all that was open on its day; none where it hasn't. */
+  rates: CurrencyRate[];
+}
+
+/** The payments that left nothing open, by their documents. */
+export function settlements(home: string, changes: DatedChange[]): Map<number, Settlement> {
+  const settling = settlingIn(home, behindOlder(changes, isPayment));
+  const open = new OpenMoney(home);
+  const found = new Map<number, Settlement>();
+  for (const change of inOrder(home, changes)) {
+    const before = open.balances.map((one) => ({ ...one }));
+    open.add(change);
+    const hasSettled = settling.has(change);
+    const rates = isPayment(change) && open.isSettled ? ratesFor(home, before, change) : [];
+    if (hasSettled || rates.length) found.set(change.documentId, { hasSettled, rates });
+  }
+  return found;
+}
+
+/**
+ * The rates by which a payment has paid all of some balances: those of its day, but all of them higher or lower by the same
+ * share. What it was made in has its own rate already.
+ */
+function ratesFor(home: string, balances: Money[], { money, rateOf }: Change): CurrencyRate[] {
+  const rateIn = ({ currency, units, ownUnits }: Money) => amountOf(units, home) / amountOf(ownUnits, currency);
+  const ownRate = ({ currency }: Money) => {
+    const paid = money.find((one) => one.currency === currency && one.ownUnits);
+    return currency === home ? 1 : paid && rateIn(paid);
+  };
+  const others = balances.filter((one) => !ownRate(one));
+  const worth = (some: Money[], rate: (one: Money) => number | null | undefined) =>
+    some.reduce((sum, one) => sum + worthAt(rate(one) ?? null, one, home), 0);
+  const rest = unitsIn(money) + worth(balances, (one) => ownRate(one) ?? 0);
+  const share = -rest / worth(others, ({ currency }) => rateOf(currency));
+  return others
+    .map((one) => ({ from: one.currency, to: home, rate: share * (rateOf(one.currency) ?? rateIn(one)) }))
+    .filter(({ rate }) => isRate(rate));
 }
 
 /** What a row has closed is worth this, and so much of it stays closed. */
@@ -146,6 +197,10 @@ export class OpenMoney {
   /** By account and currency. What was paid in part in another currency may be open to a fraction of a unit. */
   get balances(): Money[] {
     return [...this.held.values()];
+  }
+
+  get isSettled(): boolean {
+    return this.balances.every(({ ownUnits }) => !ownUnits);
   }
 
   /** The balances with what one account has paid for the other, in the currency in which it was paid. */
@@ -434,6 +489,19 @@ bookTables((db) => {
   );
 });
 
+/**
+ * The payments that left nothing open, with the rates by which they did. The books tell these as long as nothing from before
+ * is corrected, so they are kept here just before (`settled-payments.ts`).
+ */
+bookTables(`
+  CREATE TABLE IF NOT EXISTS settledPayment (
+    documentId INTEGER NOT NULL REFERENCES document (id) ON DELETE CASCADE, contactId INTEGER NOT NULL,
+    settlement TEXT NOT NULL
+  ) STRICT;
+  CREATE INDEX IF NOT EXISTS settledPaymentDocument ON settledPayment (documentId, contactId);
+`);
+addReference({ targets: ['contact'], table: 'settledPayment', column: 'contactId', along: true });
+
 interface Line extends Money {
   detailId: number;
   documentId: number;
@@ -443,6 +511,8 @@ interface Line extends Money {
   /** The document's own rates, and the number of those that the business had then. */
   ownRates: string | null;
   ratesId: number | null;
+  /** What was kept of a payment that had settled all. */
+  settlement: string | null;
 }
 
 interface Wanted {
@@ -487,7 +557,9 @@ export function* changesOf(
       `SELECT detailId, accountId, currency, ${signedAmount} AS units,
          iif(line.type = ${TransactionType.Debit}, currencyAmount, -currencyAmount) AS ownUnits,
          documentId, dateTime AS day, document.type, stage, currencyConversionTable AS ownRates,
-         (SELECT max(afterId) FROM enteredRates WHERE afterId < documentId) AS ratesId
+         (SELECT max(afterId) FROM enteredRates WHERE afterId < documentId) AS ratesId,
+         iif(document.type IN (${payments.join()}), (SELECT settlement FROM settledPayment AS settled
+           WHERE settled.documentId = line.documentId AND contactId = detailId), NULL) AS settlement
        FROM json_each(?1) AS contact CROSS JOIN json_each(?2) AS account
          CROSS JOIN journalLine AS line INDEXED BY lineAccount ON accountId = account.value AND detailId = contact.value
          CROSS JOIN document ON document.id = documentId
@@ -512,15 +584,17 @@ export function* changesOf(
       const isForeign = ofContact.some(({ currency }) => currency !== home);
       const changes = (isForeign ? changesIn(ofContact) : [ofContact]).map((together) => {
         const opening = isForeign && isTurn(together[0]) ? openingIn(together) : null;
-        const { type, documentId, day, ownRates, ratesId } = opening?.at(0) ?? together[0];
-        const own = ownRates === null ? null : (JSON.parse(ownRates) as { items: CurrencyRate[] }).items;
+        const { type, documentId, day, ownRates, ratesId, settlement } = opening?.at(0) ?? together[0];
+        const { hasSettled = false, rates = [] } = settlement ? (JSON.parse(settlement) as Settlement) : {};
+        const own = ownRates === null ? rates : (JSON.parse(ownRates) as { items: CurrencyRate[] }).items;
         const isWritten = (currency: string) => together.some((line) => line.currency === currency);
         const rateOf: RateOf = (currency) =>
-          (own && findRate(currency, home, own)) ?? entered(ratesId, day, currency, isWritten(currency));
+          findRate(currency, home, own) ?? entered(ratesId, day, currency, isWritten(currency));
         const money = netOf(together);
         const isCorrected = opening && money.some(({ ownUnits }) => ownUnits);
-        const laterRates = payments.includes(type) ? enteredLater(documentId, day) : [];
-        const change = { type, money, rateOf, laterRates, day, documentId, isByBooks: documentId <= lastId };
+        const laterRates = payments.includes(type) && !rates.length ? enteredLater(documentId, day) : [];
+        const isByBooks = documentId <= lastId;
+        const change = { type, money, rateOf, laterRates, day, documentId, isByBooks, hasSettled };
         return isCorrected ? { ...change, opening: netOf(opening) } : change;
       });
       yield [contactId, changes];

@@ -21,13 +21,18 @@ const receive = (amount: number, rate: number) =>
 beforeAll(async () => {
   server = await testServer();
   const { owner, services } = server;
-  services.clock.now = () => new Date(`${day.slice(0, 10)}T10:00:00`);
   cast = await addTreasury(server);
   const about = { mobile: '09120000001', contactCredit: 1000 };
   cast.ali = await owner.post('contact/save', { ...(await owner.get(`contact/get/${cast.ali.id}`)), ...about });
   const [category] = await owner.get('category/list/2');
   service = await owner.post('product/save', { name: 'Repair', category, productType: 2 });
-  await owner.post('setting/setCurrencyTable', { items: [{ from: 'USD', to: 'IRR', rate: 100 }] });
+  for (const [today, rate] of [
+    ['2026-04-20', 95],
+    [day.slice(0, 10), 100],
+  ] as const) {
+    services.clock.now = () => new Date(`${today}T10:00:00`);
+    await owner.post('setting/setCurrencyTable', { items: [{ from: 'USD', to: 'IRR', rate }] });
+  }
   await owner.post('setting/updatePrintSetting', { showContactBalanceInReceipt: true });
 });
 afterAll(() => server.close());
@@ -61,4 +66,40 @@ it('tells a contact what he owes at the day’s rates, not what the books hold u
   await sell(950);
   // The paper of an earlier receipt goes on telling what was owed then.
   expect(await told(sale, part)).toEqual(['950', '400', 950, 1]);
+});
+
+const save = (sale: object) => server.owner.post('sales/saveApproved', sale);
+const priced = (sale: any, unitPrice: number) => ({ ...sale, items: [{ ...sale.items[0], unitPrice }] });
+
+it.each<[correction: string, owes: number, correct: (sale: any, receipt: any) => Promise<unknown>]>([
+  ['is moved to a day with another rate', 0, (sale) => save({ ...sale, dateTime: '2026-04-20T00:00:00' })],
+  ['becomes a dollar dearer', 100, (sale) => save(priced(sale, 101))],
+  ['becomes a dollar cheaper', -90, (sale) => save(priced(sale, 99))],
+  [
+    'gets another rate after that',
+    1100,
+    async (sale) => save({ ...(await save(priced(sale, 101))), currencyRate: 100 }),
+  ],
+  [
+    'becomes dearer before a note is written on the receipt',
+    100,
+    async (sale, receipt) => {
+      await save(priced(sale, 101));
+      await server.owner.post('receipt/save', { ...receipt, description: 'By phone' });
+    },
+  ],
+])('dollars that were paid as agreed stay paid when their sale %s', async (_, owes, correct) => {
+  const { owner } = server;
+  const [category] = await owner.get('category/list/3');
+  const contact = await owner.post('contact/save', { displayName: 'Sam', category });
+  const sale = await sell(100, { ...dollarsAt(90), contact });
+  const receipt = await owner.post('receipt/save', receiptBody('receipt', contact, 9000, [byBank(cast.bank, 9000)]));
+  const owed = async () => {
+    const asked = { contactId: contact.id, currency: 'IRR', dateTime: day };
+    const { own, others } = await owner.post('report/getContactBalance', asked);
+    return own + others;
+  };
+  expect(await owed()).toBe(0);
+  await correct(sale, receipt);
+  expect(await owed()).toBe(owes);
 });

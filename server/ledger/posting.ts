@@ -143,6 +143,10 @@ export interface Books {
   language?: Language;
 }
 
+type Correcting = (db: Database, documentId: number, lines: StoredLine[], date: string) => void;
+/** What has to be kept before a document is written anew or deleted, when it books no lines any more. */
+export const beforeCorrection: Correcting[] = [];
+
 /**
  * Books a record: writes its journal document, or writes the document of the given id anew. Call it in the transaction
  * that saves the record. What does not balance is refused, save for a person's own draft. A locked document stays as
@@ -176,11 +180,11 @@ export function post(books: Books, entry: Entry, documentId = 0): number {
     currencyConversionTable: entry.currencyTable ? JSON.stringify(entry.currencyTable) : null,
   };
   if (documentId && !isManual && isLocked(db, documentId)) {
-    const { dateTime } = db.get<{ dateTime: string }>('SELECT dateTime FROM document WHERE id = ?', documentId)!;
-    if (dateTime === entry.date && bookAlike(lines, readLines(db, documentId))) return documentId;
+    if (dateOf(db, documentId) === entry.date && bookAlike(lines, readLines(db, documentId))) return documentId;
   }
   return db.transaction(() => {
     if (documentId) {
+      beforeCorrection.forEach((keep) => keep(db, documentId, lines, entry.date));
       clearLines(db, documentId);
       update(db, documentId, entry.number ? { ...header, number: entry.number } : header);
     } else {
@@ -332,6 +336,7 @@ function update(db: Database, documentId: number, row: Record<string, SqlValue>)
 /** Takes a journal document out of the books, with the record that it was written for. */
 export function unpost(db: Database, documentId: number): void {
   db.transaction(() => {
+    beforeCorrection.forEach((keep) => keep(db, documentId, [], dateOf(db, documentId)));
     clearLines(db, documentId);
     db.run('DELETE FROM document WHERE id = ?', documentId);
   });
@@ -417,6 +422,9 @@ export function renameCheck(
     update(db, documentId, { description, descriptionFolded: fold(description) });
   });
 }
+
+export const dateOf = (db: Database, documentId: number): string =>
+  db.get<{ dateTime: string }>('SELECT dateTime FROM document WHERE id = ?', documentId)!.dateTime;
 
 const isLocked = (db: Database, documentId: number) =>
   db.get<{ locked: number }>('SELECT locked FROM document WHERE id = ?', documentId)!.locked === 1;
