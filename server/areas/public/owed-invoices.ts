@@ -36,7 +36,7 @@ export function owedInvoices(books: YearContext, contactId: number) {
   let money = sum(
     [
       ...approved.map(inBalance),
-      ...agreements.map(({ remainingAmount }) => remainingAmount),
+      ...agreements.map(({ remainingAmount, returned }) => remainingAmount + returned),
       -owedInAll(books, contactId),
     ],
     precision,
@@ -57,12 +57,9 @@ export function owedInvoices(books: YearContext, contactId: number) {
   return invoices;
 }
 
-/**
- * What an unpaid invoice has left in the contact's balance. Money to give back for returned goods counts as paid on account,
- * unless an agreement goes on asking for these goods.
- */
-function inBalance({ invoiceType, rest, returned, isOfAgreement }: ReturnType<typeof invoicesOf>[number]): number {
-  const isOnAccount = invoiceType === InvoiceType.SalesReturn && !isOfAgreement;
+/** What an unpaid invoice has left in the contact's balance. Money to give back for returned goods counts as paid on account. */
+function inBalance({ invoiceType, rest, returned }: ReturnType<typeof invoicesOf>[number]): number {
+  const isOnAccount = invoiceType === InvoiceType.SalesReturn;
   return (invoiceKinds[invoiceType as InvoiceType].isPayment ? -1 : 1) * (returned + (isOnAccount ? 0 : rest));
 }
 

@@ -387,12 +387,17 @@ it('tells no sale as overdue that was paid on account while instalments run', as
       items: [{ contact: payer, amount }],
       transactions: [{ amount, type: ReceiptTransactionType.Bank, bank }],
     });
-  await lend({ contact: payer, invoices: [await add(8000, '2026-05-01T00:00:00')], loan: 8000 });
+  const agreed = await add(8000, '2026-05-01T00:00:00');
+  await lend({ contact: payer, invoices: [agreed], loan: 8000 });
   await add(1000, '2026-05-02T00:00:00');
   expect(await overdue()).toBe(1000);
   await pay(700);
   expect(await overdue()).toBe(300);
   await pay(300);
+  expect(await overdue()).toBe(0);
+  // Goods that come back are taken off the instalments, and open no sale again.
+  const back = invoiceBody(payer, [invoiceLine(service, 1, 3000)], { returnOf: agreed.id });
+  await owner.post('salesReturn/saveApproved', back);
   expect(await overdue()).toBe(0);
   // What is sold later is asked for, also where its day has passed.
   await add(500, '2026-05-02T00:00:00');
