@@ -91,6 +91,23 @@ it('gives back the part of freight and deductions that belongs to the goods, unt
   expect(stored).toMatchObject({ freight: 50, others: [{ amount: 100 }] });
 });
 
+it.each([
+  ['discounted away', { unitPrice: 1000, discountFormula: '100%', discount: 3000 }],
+  ['without a price', { unitPrice: 0 }],
+])('gives back the same part of the freight of free goods, %s', (_, price) => {
+  const form = formOf(InvoiceType.SalesReturn);
+  const invoice = new Invoice({
+    ...sale,
+    freight: 90,
+    items: [{ product: cup, quantity: 3, mainQuantity: 3, ...price }],
+  });
+  form.takeBack(invoice);
+  form.open(invoice);
+  form.lines.items[0].quantity = 1;
+  form.lines.gridEdited();
+  expect(invoice.freight).toBe(30);
+});
+
 it('gives back the same part of freight and deductions in tomans as in rials', () => {
   const form = formOf(InvoiceType.SalesReturn);
   const whole = { freight: 12340, others: [{ title: 'Packing', amount: 5000, add: true }] };

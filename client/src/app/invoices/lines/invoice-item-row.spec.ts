@@ -83,16 +83,26 @@ it('taxes what the discount leaves, until a tax is typed or another product come
   expect(row.fault).toBe('Line-Discount-Too-Large');
 });
 
-it('has the tax of its day again after tax was turned off and on, and that of its product where it had none', () => {
+it.each([
+  ['lines have the tax of their day again, or none, as they were sold', 90, [90, 0]],
+  ['lines of an invoice without any tax have that of their products', 0, [100, 100]],
+])('after tax was turned off and on, %s', (_, tax, turned) => {
   const stored = { product: tea, unit: 'box', quantity: 1, unitPrice: 1000 };
-  const lines = linesOf({ items: [{ ...stored, tax: 90 }, stored] });
-  const taxes = () => lines.items.map(({ tax }) => tax);
-  expect(taxes()).toEqual([90, 0]);
-  const turned = [1, 2].map(() => {
+  const lines = linesOf({ items: [{ ...stored, tax }, stored] });
+  const toggled = () => {
     lines.toggleTax();
-    return taxes();
-  });
-  expect(turned).toEqual([[0, 0], [90, 100]]); // prettier-ignore
+    return lines.items.map((row) => row.tax);
+  };
+  expect([toggled(), toggled()]).toEqual([[0, 0], turned]);
+});
+
+it('keeps a tax that was typed while tax was off when it is turned on', () => {
+  const lines = linesOf({ items: [] });
+  lines.toggleTax();
+  const row = Object.assign(lines.newRow(), { product: tea, quantity: 1, tax: 5 });
+  lines.items = [row];
+  lines.toggleTax();
+  expect(row.tax).toBe(5);
 });
 
 it('keeps the figures of a stored line, whose tax goes on at the percent that it had', () => {

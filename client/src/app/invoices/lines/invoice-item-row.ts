@@ -348,12 +348,15 @@ export class InvoiceItemRow {
     return !this.tax && percentOf(this.net, this.productTax, this.precision) > 0;
   }
 
-  /** Turns the tax on or off. Turned on again, the line has the tax that it had. */
-  setEnableTax(enabled: boolean): void {
+  /**
+   * Turns the tax on or off. Turned on again, the line has the tax that it had, unless that is to be forgotten: then it has
+   * that of its product.
+   */
+  setEnableTax(enabled: boolean, forget = false): void {
     if (enabled === this.taxEnabled) return;
-    const { tax, ownTax, taxBefore } = this;
-    this.ownTax = enabled ? taxBefore : null;
-    this.taxBefore = !enabled && tax ? ownTax : null;
+    const { ownTax, taxBefore } = this;
+    this.ownTax = enabled ? (ownTax ?? taxBefore) : null;
+    this.taxBefore = enabled || forget ? null : ownTax;
     this.taxEnabled = enabled;
   }
 

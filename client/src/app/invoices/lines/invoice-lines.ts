@@ -69,7 +69,7 @@ export class InvoiceLines {
     const isFreed = untaxed.length === this.items.length && untaxed.some((row) => row.isFreedFromTax);
     invoice.withoutTax ??= Number(isDraft && isFreed);
     if (invoice.withoutTax) this.taxEnabled = false;
-    for (const row of untaxed) row.setEnableTax(this.taxEnabled);
+    for (const row of untaxed) row.setEnableTax(this.taxEnabled, true);
     this.calcTotals();
   }
 
@@ -157,10 +157,12 @@ export class InvoiceLines {
   toggleTax(): void {
     this.taxEnabled = !this.taxEnabled;
     this.invoice.withoutTax = Number(!this.taxEnabled);
+    // One line without tax was freed from it. Where no line has any, the whole invoice was written without.
+    const isFree = this.items.every((row) => !row.tax);
     for (const row of this.items) {
       // The tax is turned through its other state, for a line may have kept a tax of its own while tax was off.
-      row.setEnableTax(!this.taxEnabled);
-      row.setEnableTax(this.taxEnabled);
+      row.setEnableTax(!this.taxEnabled, isFree);
+      row.setEnableTax(this.taxEnabled, isFree);
     }
     this.calcTotals();
   }

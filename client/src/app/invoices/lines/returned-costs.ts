@@ -28,7 +28,7 @@ const isSame = (one: unknown, other: unknown) => JSON.stringify(one) === JSON.st
  */
 export class ReturnedCosts {
   private readonly whole: Costs;
-  private readonly net: number;
+  private readonly weights: number[];
   /** What the invoice's other returns have given back. */
   private readonly parts: (Invoice['returnedParts'][number] & { rate: number })[];
   private readonly left = new Map<number, Left>();
@@ -45,7 +45,7 @@ export class ReturnedCosts {
     const items = source.items ?? [];
     this.rate = findRate(source.currency, invoice.currency) ?? 1;
     this.whole = { freight: source.freight, others: source.others };
-    this.net = this.netOf(items);
+    this.weights = this.weightsOf(items);
     this.parts = source.returnedParts
       .filter(({ id }) => id !== invoice.id)
       .map((part) => ({ ...part, rate: findRate(part.currency, source.currency) ?? 1 }));
@@ -128,7 +128,8 @@ export class ReturnedCosts {
 
   private partFor(items: readonly Line[]): Costs {
     const { freight, others } = this.whole;
-    const share = this.net ? Math.min(this.netOf(items) / (this.net * this.rate), 1) : 1;
+    const weight = this.weights.findIndex((one) => one > 0);
+    const share = Math.min(this.weightsOf(items, this.rate)[weight] / (this.weights[weight] * this.rate), 1) || 0;
     const own = groupBy(items, productOf);
     const isWhole = [...this.left].every(([id, left]) => isLast(left, own.get(id) ?? []));
     const figures = this.parts.reduce((all, { rate }) => all + Math.max(rate, 1), 1);
@@ -159,8 +160,10 @@ export class ReturnedCosts {
     return currencyPrecision(this.invoice.currency);
   }
 
-  private netOf(items: readonly PricedLine[]): number {
-    return items.reduce((all, line) => all + lineAmounts(line, this.precision).net, 0);
+  /** What the costs are shared by: the net of the goods, or what they would cost where all are free, or their number. */
+  private weightsOf(items: readonly Line[], rate = 1): number[] {
+    const lines = items.map((line) => ({ ...lineAmounts(line, this.precision), count: line.mainQuantity * rate }));
+    return (['net', 'amount', 'count'] as const).map((weight) => lines.reduce((all, line) => all + line[weight], 0));
   }
 }
 
