@@ -229,8 +229,8 @@ export const general = {
   'Document-Aggregation-Title': ['سند تجمیعی', 'Aggregated document'],
   'Cost-Of-Sold-Before': ['اصلاح بهای فروش پیش از خرید: {0}', 'Cost of goods that were sold before they came: {0}'],
   'Cost-In-Locked-Document': [
-    'بهای تمام‌شده در سند {0} تغییر می‌کرد، ولی این سند قفل است. قفل آن را باز کنید یا تاریخ دیرتری انتخاب کنید.',
-    'The cost in document {0} would change, and it is locked. Unlock it or choose a later date.',
+    'بهای کالاها در سند {0} تغییر می‌کرد، ولی این سند قفل است. اول قفل آن را باز کنید. آنچه تاریخ دیرتری دارد، این سند را تغییر نمی‌دهد.',
+    'The cost in document {0} would change, and it is locked. Unlock it first. What has a later date leaves it as it is.',
   ],
   'Document-Is-Locked': ['این سند قفل است. ابتدا قفل آن را باز کنید.', 'This document is locked. Unlock it first.'],
   'Document-Not-Balanced': [

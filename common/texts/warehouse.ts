@@ -6,6 +6,10 @@ export const warehouse = {
   Carrier: ['حمل‌کننده', 'Carrier'],
   Consumption: ['مصرف', 'Consumption'],
   'Cost-Of-Current-Row': ['ریز بهای ردیف جاری', 'Cost details of this line'],
+  'Counted-Again-Later': [
+    'این کالاها در انبارگردانی بعدی هم شمرده شده‌اند: {0}. با این تغییر، موجودی دیگر همان نیست که آنجا شمرده شده است. اگر ادامه می‌دهید، سپس آن انبارگردانی را هم بازگشایی کنید، موجودی اولیه را به‌روزرسانی کنید و آن را دوباره پایان دهید.',
+    'A later stock count has these goods too: {0}. With this change the stock is no longer what was counted there. If you go on, then reopen that count as well, update its initial quantities and finish it again.',
+  ],
   'Counted-Already': [
     'انبارگردانی پیش از این برای این کالاها مغایرت ثبت کرده است: {0}. اگر آن مغایرت از همین تغییر باشد، دو بار ثبت می‌شود. در این صورت ادامه دهید، سپس انبارگردانی را بازگشایی کنید، موجودی اولیه را به‌روزرسانی کنید و آن را دوباره پایان دهید.',
     'A stock count has already booked a difference of these goods: {0}. If it comes from what you are changing here, it is booked twice. In that case go on, then reopen the count, update its initial quantities and finish it again.',
@@ -82,14 +86,14 @@ export const warehouse = {
     'More of “{0}” was counted than expected. Enter its unit price.',
   ],
   'Take-Last-Counts-Are-You-Sure': [
-    'ردیف‌های شمرده‌شده با موجودی نهایی خالی: {0}. آخرین شمارش، موجودی نهایی آن‌ها شود؟ بدون آن، موجودی این کالاها تغییر نمی‌کند.',
-    'Rows counted, but without a final quantity: {0}. Take their last count as the final quantity? Without one, their stock does not change.',
+    'این کالاها شمرده شده‌اند، ولی موجودی نهایی ندارند: {0}. آخرین شمارش، موجودی نهایی آن‌ها شود؟ بدون آن، موجودی این کالاها تغییر نمی‌کند.',
+    'These goods were counted, but have no final quantity: {0}. Take their last count as the final quantity? Without one, their stock does not change.',
   ],
   'Third-Count': ['شمارش سوم', 'Third count'],
   'Update-Initial-Quantity': ['به‌روزرسانی موجودی اولیه', 'Update initial quantities'],
   'Uncounted-Lines-Stay': [
-    'ردیف‌های شمرده‌نشده: {0}. موجودی این کالاها همان که هست می‌ماند. به‌جای آن صفر شود؟',
-    'Lines that were not counted: {0}. Their stock stays as it is. Take them as 0 instead?',
+    'این کالاها شمرده نشده‌اند: {0}. موجودی آن‌ها همان که هست می‌ماند. به‌جای آن صفر شود؟',
+    'These goods were not counted: {0}. Their stock stays as it is. Take them as 0 instead?',
   ],
   'Update-Initial-Quantity-Are-You-Sure': [
     'موجودی اولیه با موجودی انبار در تاریخ انبارگردانی جایگزین شود؟',

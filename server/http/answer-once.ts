@@ -1,6 +1,13 @@
 import { entriesAfterWork, lastEntry } from '../store/action-log';
 import { keepOutcome, markOf, outcomeOf } from '../store/request-marks';
-import type { BusinessContext, Call, Member, OpenContext, UserContext } from './calls';
+import {
+  aroundChanges,
+  type BusinessContext,
+  type Call,
+  type Member,
+  type OpenContext,
+  type UserContext,
+} from './calls';
 import { askIfChangedSince, askOfChanges } from './changed-since';
 import { refuse } from './refusal';
 
@@ -60,10 +67,12 @@ const awaited = new Map<string, Promise<unknown>>();
 
 export function answerOnce(call: Call, context: OpenContext | UserContext | BusinessContext, body: unknown): unknown {
   const { accounts, query } = context;
-  const handle = (body: unknown) =>
-    call.changes && 'db' in context
-      ? askIfChangedSince(call, context, body, () => call.handler(context, body))
-      : call.handler(context, body);
+  const handle = (body: unknown) => {
+    const work = () => call.handler(context, body);
+    if (!call.changes || !('db' in context)) return work();
+    const whole = aroundChanges.reduce((inner, around) => () => around(context, body, inner), work);
+    return askIfChangedSince(call, context, body, whole);
+  };
   if (!call.changes || !('user' in context) || !markOf(query)) return handle(body);
   const file = 'db' in context ? context.db : accounts;
   const area = areaOf(call, context);

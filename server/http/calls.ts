@@ -114,6 +114,12 @@ export interface Call {
 
 export const calls: Call[] = [];
 
+/**
+ * Every call that changes a business does its work within these. Areas enter here what must be asked of all that was
+ * done, whichever call has done it; a refusal takes the work back.
+ */
+export const aroundChanges: (<R>(context: BusinessContext, body: unknown, work: () => R) => R)[] = [];
+
 function declare(call: Call): void {
   if (calls.some(({ method, path }) => method === call.method && path === call.path)) {
     throw new Error(`${call.method} ${call.path} is declared twice`);

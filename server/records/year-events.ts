@@ -17,6 +17,9 @@ class YearEvent {
 /** The stock was costed anew, so records that move stock are posted again. */
 export const yearReposting = new YearEvent();
 
+/** Stock is booked by another method from now on, so its account lacks something else than before. */
+export const bookingMethodChanged = new YearEvent();
+
 /**
  * The year is about to be deleted with all its rows, so records that outlive it take back what happened to them in it.
  */

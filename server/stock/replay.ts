@@ -26,8 +26,6 @@ export interface StockBooks {
   user?: { id: number };
   /** The language of the refusals that name products and serial numbers. */
   language?: 'fa' | 'en';
-  /** Gathers what is changed, for the question that `askOfCounts` puts. */
-  changes?: Change[];
 }
 
 /** Costs a shelf's moves anew from a place on. Answers them as they are now, and those whose cost is another. */

@@ -145,7 +145,6 @@ function replaceMoves(books: StockBooks, source: Source, moves: Move[], inBooks:
     shelves.set(shelfOf(move), [...(shelves.get(shelfOf(move)) ?? []), { move, times }]);
   gone.forEach((move) => note(move, -1));
   added.forEach((move) => note(move, 1));
-  books.changes?.push(...[...shelves.values()].flat());
   const short = [...shelves.values()].filter((changes) => followChanges(books, changes)).map(([{ move }]) => move);
   // With the warehouses switched off nobody can see or mend what they lack, so their stock isn't checked.
   const isWatched = inBooks || year.useInventorySystem;

@@ -19,9 +19,23 @@ export interface Change {
   times: 1 | -1;
 }
 
+const gathered = new WeakMap<Database, Change[]>();
+
+/** Does some work, and answers with its result all that it has changed in the stock, whichever records did. */
+export function withChanges<R>(db: Database, work: () => R): [R, Change[]] {
+  const changes: Change[] = [];
+  gathered.set(db, changes);
+  try {
+    return [work(), changes];
+  } finally {
+    gathered.delete(db);
+  }
+}
+
 /** Brings a shelf's sums up to its changes; `last` is its last move, if it still has one. */
 export function sumShelf(db: Database, shelf: Shelf, changes: Change[], last: Standing | undefined): void {
   const key = [shelf.year, shelf.warehouseId, shelf.productId];
+  for (const change of changes) gathered.get(db)?.push(change);
   if (!last) {
     db.run('DELETE FROM stockSum WHERE year = ? AND warehouseId = ? AND productId = ?', ...key);
     return;

@@ -10,7 +10,7 @@ import { readJpeg } from '../../http/jpeg';
 import { notFound, refuse } from '../../http/refusal';
 import { currencyTable } from '../../kinds/settings';
 import { keptWhole } from '../../records/kept-whole';
-import { warehousesStarted } from '../../records/year-events';
+import { bookingMethodChanged, warehousesStarted } from '../../records/year-events';
 import { currenciesOf } from '../../ledger/document-lines';
 import { invitationsOf } from '../../signin/members';
 import { confirmedAddresses, readUser } from '../../signin/users';
@@ -231,7 +231,9 @@ yearAction(
       updateYear(db, year.number, { useInventorySystem, inventoryMethod });
       const changed = readBusiness(db, business.key);
       if (methodsChange) {
-        repostYear({ ...context, business: changed, year: { ...year, useInventorySystem, inventoryMethod } });
+        const books = { ...context, business: changed, year: { ...year, useInventorySystem, inventoryMethod } };
+        repostYear(books);
+        if (accountingMethod !== business.accountingMethod) bookingMethodChanged.tell(books);
       }
       const startsWarehouses = useInventorySystem && !year.useInventorySystem && !year.closed;
       if (startsWarehouses)

@@ -19,7 +19,6 @@ import { costNow } from '../../stock/layers';
 import { historyOf } from '../../store/action-log';
 import { unitsOf } from '../../store/units';
 import { rulesOf } from '../quick-invoice/discount-item';
-import { askOfCounts } from '../warehouse/counted';
 import { findInvoice, type Invoice, invoice, restOf, settle, valueOfNumber } from './invoice';
 import { returnedParts, returnedYear, shownReturns } from './returns';
 import { isEditTimeOver } from './rights';
@@ -71,11 +70,9 @@ for (const type of invoiceTypes) {
   );
 
   const saveAs = (status: InvoiceStatus) => (context: YearContext, body: object) =>
-    askOfCounts(context, body, (context) => saveInvoice(context, type, body, status));
+    saveInvoice(context, type, body, status);
   yearAction(`${area}/saveApproved`, save, anyRecord, saveAs(InvoiceStatus.Approved));
-  yearAction(`${area}/delete`, rights.delete, idList, (context, ids) =>
-    askOfCounts(context, context.query, (context) => removeInvoices(context, type, ids)),
-  );
+  yearAction(`${area}/delete`, rights.delete, idList, (context, ids) => removeInvoices(context, type, ids));
   if (!changeStatus) continue;
 
   yearAction(`${area}/saveDraft`, save, anyRecord, saveAs(InvoiceStatus.Draft));

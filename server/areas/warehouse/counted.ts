@@ -1,48 +1,56 @@
 import { groupBy } from '../../../common/group-by';
-import { settled } from '../../../common/quantities';
+import { settled, smallestDifference } from '../../../common/quantities';
+import { aroundChanges, type BusinessContext } from '../../http/calls';
+import { theBooks } from '../../kinds/warehouse';
 import { askFirst, textOf } from '../../records/faults';
-import type { ReadScope } from '../../records/fields';
-import type { StockBooks } from '../../stock/replay';
-import type { Change } from '../../stock/sums';
+import { MoveKind } from '../../stock/moves';
+import { type Change, withChanges } from '../../stock/sums';
 import { listed } from '../../texts';
 import { stockTaking } from './stock-taking';
 
-/** What a finished count has found beyond the stock, or missed of it, on one shelf. */
-interface Difference {
+/** Goods that a finished count has on one shelf. */
+interface Counted {
   countId: number;
-  date: string;
-  quantity: number;
   product: string;
   number: number;
   warehouse: string;
 }
 
-/**
- * Does what a request asks for, unless its sender wants to look first: papers from before a finished count may bring more
- * of what it has found, or take more of what it has missed. Who counted goods before their paper was entered has booked
- * them already.
- */
-export function askOfCounts<C extends StockBooks & ReadScope, R>(
-  context: C,
-  request: unknown,
-  work: (context: C) => R,
-): R {
+const counted = `count.id AS countId, count.number, product.name AS product, warehouse.name AS warehouse`;
+
+// Whoever changes the stock of days before a finished count may want to look first. That holds for all ways in which it
+// changes, so no call puts these questions itself.
+aroundChanges.push((context, body, work) => {
+  const asksFirst = (Object(body) as { asksFirst?: unknown }).asksFirst || context.query['asksFirst'];
+  if (!asksFirst) return work();
   return context.db.transaction(() => {
-    const changes: Change[] = [];
-    const done = work({ ...context, changes });
-    askFirst(request, () => findCounted(context, changes));
+    const [done, changes] = withChanges(context.db, work);
+    const [counts, papers] = [changes.filter(isOfCount), changes.filter((change) => !isOfCount(change))];
+    askFirst({ asksFirst }, () => questionAbout(context, 'Counted-Already', doubledBy(context, papers)));
+    askFirst({ asksFirst }, () => questionAbout(context, 'Counted-Again-Later', contradictedBy(context, counts)));
     return done;
   });
-}
+});
 
-function findCounted(context: StockBooks & ReadScope, changes: Change[]): string {
-  const { db, language = 'fa' } = context;
-  const shelves = groupBy(changes, ({ move }) => `${move.productId} ${move.warehouseId}`);
-  const doubled = [...shelves.values()].flatMap((own) => {
+const isOfCount = ({ move }: Change) => [MoveKind.Surplus, MoveKind.Shortage].includes(move.kind);
+
+const shelvesOf = (changes: Change[]) => [
+  ...groupBy(changes, ({ move }) => `${move.productId} ${move.year} ${move.warehouseId}`).values(),
+];
+
+const totalOf = (changes: Change[]) =>
+  settled(changes.reduce((sum, { move, times }) => sum + times * move.quantity, 0));
+
+/**
+ * Papers from before a finished count may bring more of what it has found, or take more of what it has missed. Who counted
+ * goods before their paper was entered has booked them already.
+ */
+function doubledBy({ db }: BusinessContext, papers: Change[]): Counted[] {
+  return shelvesOf(papers).flatMap((own) => {
     const { productId, year, warehouseId } = own[0].move;
     const [first] = own.map(({ move }) => move.date).sort();
-    const differences = db.all<Difference>(
-      `SELECT count.id AS countId, date, quantity, product.name AS product, number, warehouse.name AS warehouse
+    const differences = db.all<Counted & { date: string; quantity: number }>(
+      `SELECT ${counted}, date, quantity
        FROM stockMove AS move JOIN stockTaking AS count ON count.id = sourceId
          JOIN warehouse ON warehouse.id = count.warehouseId JOIN product ON product.id = productId
        WHERE productId = ? AND move.year = ? AND move.warehouseId = ? AND date >= ?`,
@@ -54,18 +62,50 @@ function findCounted(context: StockBooks & ReadScope, changes: Change[]): string
     return differences.filter(({ date, quantity }) => {
       // What came on the day of the count was mostly there by then; goods leave until the evening.
       const before = own.filter(({ move }) => move.date < date || (move.date === date && move.quantity > 0));
-      const changed = before.reduce((sum, { move, times }) => sum + times * move.quantity, 0);
-      return settled(changed) * quantity > 0;
+      return totalOf(before) * quantity > 0;
     });
   });
+}
+
+/**
+ * What a count books is true until the next one, which has started from it. That one finds goods of which its warehouse,
+ * with the earlier count changed, held another quantity before it. In the books a count stands as in its warehouse.
+ */
+function contradictedBy({ db }: BusinessContext, counts: Change[]): Counted[] {
+  const changed = shelvesOf(counts.filter(({ move }) => move.warehouseId !== theBooks)).filter(totalOf);
+  // All that a count books is of one day and warehouse.
+  return [...groupBy(changed, ([{ move }]) => move.sourceId).values()].flatMap((own) => {
+    const { sourceId, date, year, warehouseId } = own[0][0].move;
+    return db.all<Counted>(
+      `SELECT ${counted}
+       FROM stockTaking AS count CROSS JOIN "stockTaking.items" AS line ON line.ownerId = count.id
+         JOIN product ON product.id = productId JOIN warehouse ON warehouse.id = count.warehouseId
+       WHERE count.year = ?1 AND count.warehouseId = ?2 AND finished AND finalQuantity >= 0
+         AND (substr(dateTime, 1, 10), count.id) > (?3, ?4) AND productId IN (SELECT value FROM json_each(?5))
+         AND abs(initialQuantity - (
+           SELECT total(quantity) FROM stockMove AS move
+           WHERE move.productId = line.productId AND move.year = ?1 AND move.warehouseId = ?2
+             AND (date, sourceId) < (substr(dateTime, 1, 10), count.id))) >= ${smallestDifference}`,
+      year,
+      warehouseId,
+      date,
+      sourceId,
+      JSON.stringify(own.map(([{ move }]) => move.productId)),
+    );
+  });
+}
+
+function questionAbout(context: BusinessContext, question: MessageKey, found: Counted[]): string {
+  if (found.length === 0) return '';
+  const { language } = context;
   const count = textOf(language, 'Stock-Taking');
   const seen = stockTaking.seen(
-    context,
-    doubled.map(({ countId }) => countId),
+    { ...context, year: null },
+    found.map(({ countId }) => countId),
   );
   // Of a count that is closed to the member, nothing but his or her own goods is named.
-  const names = doubled.map(({ countId, product, number, warehouse }) =>
+  const names = found.map(({ countId, product, number, warehouse }) =>
     seen.has(countId) ? `${product} (${count} ${number} - ${warehouse})` : product,
   );
-  return names.length ? textOf(language, 'Counted-Already', listed(language, [...new Set(names)], 5)) : '';
+  return textOf(language, question, listed(language, [...new Set(names)], 5));
 }

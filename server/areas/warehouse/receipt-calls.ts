@@ -13,7 +13,6 @@ import { historyOf } from '../../store/action-log';
 import { findInvoice, invoice } from '../invoices/invoice';
 import { seesAmounts, withoutAmounts } from '../invoices/without-amounts';
 import { idOf, warehouseAction, warehouseQuery, warehouseRead } from './calls';
-import { askOfCounts } from './counted';
 import { goodsOf, openQuantity, outstanding } from './invoice-goods';
 import { quantitiesIn } from '../../stock/quantities';
 import { type WarehouseReceipt, warehouseReceipt } from './receipt';
@@ -98,17 +97,12 @@ warehouseQuery(
 );
 
 warehouseAction('warehouseReceipt/save', save, anyRecord, (context, body) =>
-  wholeReceipt(
-    context,
-    askOfCounts(context, body, (context) => saveReceipt(context, body)),
-  ),
+  wholeReceipt(context, saveReceipt(context, body)),
 );
 warehouseAction('warehouseReceipt/quick', save, (context, body) =>
-  askOfCounts(context, body, (context) => saveQuickReceipts(context, body)).map((id) => wholeReceipt(context, id)),
+  saveQuickReceipts(context, body).map((id) => wholeReceipt(context, id)),
 );
-warehouseAction('warehouseReceipt/delete', remove, idList, (context, ids) =>
-  askOfCounts(context, context.query, (context) => removeReceipts(context, ids)),
-);
+warehouseAction('warehouseReceipt/delete', remove, idList, removeReceipts);
 
 warehouseQuery('warehouseReceipt/getIncompleteItems', view, (context, { invoiceId }) => {
   const differing = [...goodsOf(context.db, invoice.get(context, invoiceId).id)].filter(([, one]) => outstanding(one));

@@ -625,6 +625,35 @@ describe('stock takings', () => {
       await refusal('warehouseReceipt/save', { ...transfer(goods, 1, { dateTime: day('05-09') }), asksFirst: true }),
     ).toMatch(question);
     expect(await refusal('warehouseReceipt/delete?asksFirst=true', [received.id])).toMatch(question);
+    await sale(invoiceLine(goods, 1, 900));
+    const missing = { warehouseId: central.id };
+    expect(await refusal('updater/createWarehouseReceipts?asksFirst=true', missing)).toMatch(question);
+  });
+
+  it('asks before an earlier count is changed from which a later one has started, but not when it is put back', async () => {
+    await receive(await bill(invoiceLine(goods, 3, 700)));
+    const count = async (date: string, initialQuantity: number, finalQuantity: number) => {
+      const { id } = await owner.post('stockTaking/create', { warehouseId: central.id });
+      const items = [{ product: goods, initialQuantity, finalQuantity, unitPrice: 700 }];
+      const body = { id, dateTime: day(date), items, asksFirst: true };
+      await owner.post('stockTaking/finish', body);
+      return body;
+    };
+    const first = await count('05-10', 3, 2);
+    // The second one finds what it expects, and is just as wrong without the first.
+    const second = await count('05-20', 2, 2);
+    const question = /^Asks-First-.*: Nails \(انبارگردانی . - Central\)\./;
+    expect(await refusal(`stockTaking/start/${first.id}?asksFirst=true`)).toMatch(question);
+    expect((await owner.send('DELETE', `stockTaking/delete/${first.id}?asksFirst=true`)).body).toMatch(question);
+    await owner.post(`stockTaking/start/${second.id}?asksFirst=true`);
+    await owner.post('stockTaking/finish', second);
+
+    await owner.post(`stockTaking/start/${first.id}`);
+    expect(await refusal('stockTaking/finish', { ...first, items: [{ ...first.items[0], finalQuantity: 1 }] })).toMatch(
+      question,
+    );
+    await owner.post('stockTaking/finish', first);
+    expect([await inBooks(goods), await stockOf(central)]).toEqual([2, { Nails: 2 }]);
   });
 
   it('joins what two people count side by side, and asks about a line that both have touched', async () => {

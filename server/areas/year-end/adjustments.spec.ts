@@ -1,5 +1,11 @@
 import { afterEach, beforeEach, expect, it } from 'vitest';
-import { AccountingMethod, AccountType, ReceiptTransactionType } from '../../../common/enums';
+import {
+  AccountingMethod,
+  AccountType,
+  DocumentType,
+  InventoryMethod,
+  ReceiptTransactionType,
+} from '../../../common/enums';
 import { OpeningBalanceItemType as Section } from '../../../common/opening-balance';
 import { printed } from '../../print/testing';
 import { updateBusiness } from '../../store/business';
@@ -243,4 +249,35 @@ it.each([
   const create = () => owner.post('inventory/createInventoryBalanceDocument', { ids: [] });
   expect(told(await create())).toEqual(lines);
   expect(await create()).toEqual({});
+});
+
+it('puts the inventory right anew, and keeps the profit, when stock is booked by another method', async () => {
+  const { on, write, goods, vendor, customer } = cast;
+  await owner.post('bill/saveApproved', invoiceBody(vendor, [invoiceLine(goods, 10, 100)]));
+  await owner.post('sales/saveApproved', invoiceBody(customer, [invoiceLine(goods, 4, 200)]));
+  await write([on(Inventory, 10, { product: goods }), on(BankFees, -10)]);
+  const create = () => owner.post('inventory/createInventoryBalanceDocument', { ids: [] });
+  const range = { start: '2026-03-21T00:00:00', end: '2027-03-20T00:00:00', projectId: 0 };
+  const profit = async () => (await owner.post('report/profitAndLossStatement', range)).profitOrLoss;
+  const booked = async () => {
+    const { data } = await owner.post('document/list', { filter: ['type', '=', DocumentType.InventoryBalance] });
+    return Promise.all(data.map(async ({ id }: { id: number }) => told(await owner.get(`document/get/${id}`))));
+  };
+  await create();
+  const before = await profit();
+  const setting = {
+    calendar: 'Persian',
+    tax: 10,
+    useInventorySystem: false,
+    supportMultiCurrency: true,
+    otherCurrencies: 'USD',
+    inventoryMethod: InventoryMethod.FIFO,
+  };
+  for (const [accountingMethod, lines] of [
+    [AccountingMethod.Perpetual, ['Inventory -10', 'InventoryAdjustmentExpense 10']],
+    [AccountingMethod.Periodic, ['Inventory 590', 'InventoryAdjustment -590']],
+  ]) {
+    await owner.post('business/updateSetting', { ...setting, accountingMethod });
+    expect([await profit(), await booked(), await create()]).toEqual([before, [lines], {}]);
+  }
 });

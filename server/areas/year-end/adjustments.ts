@@ -17,12 +17,13 @@ import { theBooks } from '../../kinds/warehouse';
 import { currenciesOf, seenDetails } from '../../ledger/document-lines';
 import { openMoney, worthAt } from '../../ledger/open-money';
 import { todayIn } from '../../ledger/periods';
-import { type Books, post, refuseOutsideYear } from '../../ledger/posting';
+import { type Books, post, readLines, refuseOutsideYear, unpost } from '../../ledger/posting';
 import { detailNames } from '../../ledger/reports';
-import { fieldFault } from '../../records/faults';
+import { fieldFault, textOf } from '../../records/faults';
+import { bookingMethodChanged } from '../../records/year-events';
 import { Stage } from '../../store/stage';
 import { amountOf } from '../../store/units';
-import { whole } from '../documents/document';
+import { document, whole } from '../documents/document';
 import { knownRate, rateOf } from '../settings/rates';
 import { type BookScope, sentence } from '../treasury/money-lines';
 import { type Balance, linesFor, reversed, summedUnits, totalOf } from './balances';
@@ -267,13 +268,33 @@ yearRead('inventory/getInventoryBalanceItems', 'admin', (context) => {
   }));
 });
 
-yearAction('inventory/createInventoryBalanceDocument', 'admin', (context, { ids }) => {
-  const differences = inventoryDifferences(context, products(context, ids));
+/** Books what the account of the inventory lacks of these products. */
+function postInventoryBalance(scope: BookScope, date: string, rows: ProductRow[]): number {
+  const differences = inventoryDifferences(scope, rows);
   const { InventoryAdjustment, InventoryAdjustmentIncome, InventoryAdjustmentExpense } = AccountType;
   const balances =
-    context.business.accountingMethod === AccountingMethod.Periodic
-      ? withGainAndLoss(context, differences, InventoryAdjustment, InventoryAdjustment)
-      : withGainAndLoss(context, differences, InventoryAdjustmentIncome, InventoryAdjustmentExpense);
-  const date = todayIn(context.year).slice(0, 10);
-  return answer(context, postAdjustment(context, DocumentType.InventoryBalance, date, balances));
+    scope.business.accountingMethod === AccountingMethod.Periodic
+      ? withGainAndLoss(scope, differences, InventoryAdjustment, InventoryAdjustment)
+      : withGainAndLoss(scope, differences, InventoryAdjustmentIncome, InventoryAdjustmentExpense);
+  return postAdjustment(scope, DocumentType.InventoryBalance, date, balances);
+}
+
+yearAction('inventory/createInventoryBalanceDocument', 'admin', (context, { ids }) =>
+  answer(context, postInventoryBalance(context, todayIn(context.year).slice(0, 10), products(context, ids))),
+);
+
+// With periodic books the account lacks the whole stock, with perpetual ones only what people have written there. What
+// the year's documents have put right of it is put right anew by one, on the day of the last.
+bookingMethodChanged.listen((context) => {
+  const { db, language } = context;
+  const made = document.all(context, ['type', '=', DocumentType.InventoryBalance], [{ selector: 'dateTime' }]);
+  if (made.length === 0) return;
+  const named = new Set(made.flatMap(({ id }) => readLines(db, id).map(({ detailId }) => detailId)));
+  for (const row of made) {
+    refuse(row.locked && textOf(language, 'Cost-In-Locked-Document', row.number));
+    unpost(db, row.id);
+    document.log(context, row, 'Delete');
+  }
+  const rows = inventoryValues(context).filter(({ id }) => named.has(id));
+  postInventoryBalance(context, made.at(-1)!.dateTime!.slice(0, 10), rows);
 });

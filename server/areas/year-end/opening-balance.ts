@@ -26,7 +26,6 @@ import { digest } from '../../store/request-marks';
 import { addOrigin, document } from '../documents/document';
 import { type Check, check } from '../treasury/check';
 import { type BookScope, sentence } from '../treasury/money-lines';
-import { askOfCounts } from '../warehouse/counted';
 import { owedIn } from './adjustments';
 import { checkSections, isLocked, replaceChecks } from './opening-checks';
 import { changeOpening, findOpening, openingLines, OpeningRates, refuseFixedOpening } from './opening-document';
@@ -345,7 +344,7 @@ yearAction(
   Permission.OpeningBalance_Edit,
   sectionBody,
   (context, body) => {
-    askOfCounts(context, body, (context) => saveSection(context, body));
+    saveSection(context, body);
     return { ...wholeOpening(context), itemType: body.itemType };
   },
   { follow: followSection },

@@ -7,7 +7,6 @@ import { MessageBoxService } from '@kit/layers/message-box.service';
 import { firstValueFrom, map, of } from 'rxjs';
 import { HttpFailure } from './http-request';
 import { HttpService } from './http.service';
-import { askingFirst } from './meanwhile';
 import { CloudUser } from './models/cloud-user';
 import { navigateBy } from './navigation';
 import { SessionService } from './session.service';
@@ -459,7 +458,7 @@ describe('a save that somebody else has overtaken', () => {
   it('asks what the books speak against, also of a call whose body is a bare list', async () => {
     TestBed.inject(SessionService).setCurrentCloudUser(new CloudUser({ id: 7, name: 'Sara' }));
     const show = asking('onYes');
-    const answer = http.post(askingFirst('receipt/delete'), [7]).toPromise();
+    const answer = http.post('receipt/delete', [7]).toPromise();
     Sent.all[0].answer(400, 'Asks-First-Ali owes only 0.');
     Sent.all[1].answer(400, 'Asks-First-Replace them?');
     Sent.all[2].answer(200, '');
@@ -473,7 +472,7 @@ describe('a save that somebody else has overtaken', () => {
         body,
       ]),
     ).toEqual([
-      ['delete?asksFirst=true&pageOf=7', '[7]'],
+      ['delete?pageOf=7&asksFirst=true', '[7]'],
       ['delete?pageOf=7', '[7]'],
       ['delete?pageOf=7', '[7]'],
     ]);

@@ -179,7 +179,8 @@ export class HttpService {
     const options = this.getOptions(header);
     // What somebody does who isn't signed in, such as registering, is not kept from being done twice.
     const changes = method !== 'GET' && !onlyReads(path) && !!this.session.getCurrentCloudUser().value?.id;
-    return { method, url: this.addressOf(path, options), ...options, body: content, changes, patience };
+    const url = this.addressOf(path, options);
+    return { method, url, ...options, body: content, changes, asksFirst: changes, patience };
   }
 
   /**
@@ -211,10 +212,15 @@ export class HttpService {
 
   /**
    * Sends a message under a mark, by which the server does once what is asked. The mark stands in the address, for not
-   * every body has room for it. Records bring a mark of their own, which outlives what is typed after a lost answer.
+   * every body has room for it, and so does the wish to be asked first. Records bring a mark of their own, which outlives
+   * what is typed after a lost answer.
    */
   private marked(message: Message): Observable<string> {
-    const { method, url, body, headers } = message;
+    const { method, url, body, headers, asksFirst } = message;
+    const addressWith = (marks: Record<string, string>) => {
+      const query = new URLSearchParams({ ...(asksFirst && { asksFirst: 'true' }), ...marks }).toString();
+      return query ? `${url}${url.includes('?') ? '&' : '?'}${query}` : url;
+    };
     const area = url.slice(HttpService.apiUrl.length).split('/')[0];
     // A count changes nothing, and shows nobody what became of a lost request.
     if (/Count(\?|$)/.test(url)) return send(message, 'text');
@@ -228,7 +234,7 @@ export class HttpService {
         return this.trying(
           own,
           this.failedAt(ownMark),
-          this.overtaking(area, sendSave(message, this.known.partsOf(message).place)),
+          this.overtaking(area, sendSave({ ...message, url: addressWith({}) }, this.known.partsOf(message).place)),
         );
       }
       const isFile = body instanceof FormData;
@@ -255,11 +261,12 @@ export class HttpService {
         this.failed.delete(last);
       }
       const others = failed.filter((one) => this.failed.has(one));
-      const marks = new URLSearchParams({ requestMark: own.mark });
-      if (message.lastEntry) marks.set('lastEntry', String(message.lastEntry));
-      // What was changed after its answer was lost takes the place of the first try: the server knows whether that is done.
-      if (others.length) marks.set('lostMarks', others.map(({ mark }) => mark).join());
-      const marked = `${url}${url.includes('?') ? '&' : '?'}${marks}`;
+      const marked = addressWith({
+        requestMark: own.mark,
+        ...(message.lastEntry && { lastEntry: String(message.lastEntry) }),
+        // What was changed after its answer was lost takes the place of the first try: the server knows whether that is done.
+        ...(others.length && { lostMarks: others.map(({ mark }) => mark).join() }),
+      });
       const answer = this.overtaking(area, send({ ...message, url: marked }, 'text'));
       const error = (failure: unknown) => {
         if (isDoneBefore(failure)) others.forEach((one) => this.failed.delete(one));

@@ -35,13 +35,10 @@ export const asksOfDone = (failure: unknown) =>
 export const asksOfStored = (failure: unknown) =>
   failure instanceof HttpFailure && /^(Saved|Approved)-Meanwhile-/.test(failure.error);
 
-/** Puts a question to the address of a call whose body has no place for `asksFirst`. */
-export const askingFirst = <P extends string>(path: P) => `${path}?asksFirst=true` as P;
-
 /**
- * The same request without that part, wherever the record stands in its body, or without its question in the address;
- * null for any other failure. Questions of the server are answered one by one: the body goes on asking, and names those
- * that need no second answer.
+ * The same request without that part, wherever the record stands in its body, or the message itself has it; null for any
+ * other failure. Questions of the server are answered one by one: the body goes on asking, and names those that need no
+ * second answer.
  */
 export function withoutState(message: Message, failure: unknown): Message | null {
   const refused = failure instanceof HttpFailure && refusals.find(([text]) => text.test(failure.error));
@@ -53,9 +50,7 @@ export function withoutState(message: Message, failure: unknown): Message | null
     JSON.stringify(JSON.parse(json, (name, value) => (name === part ? agreed(value) : value)));
   // A form with a file has no such parts.
   const body = typeof message.body === 'string' ? changed(message.body) : message.body;
-  // What else the address says stays, such as whose page it is.
-  const url = message.url.replace(new RegExp(`([?&])${part}=true(&|$)`), (_, before, after) => after && before);
-  return { ...message, url, body, [part]: undefined };
+  return { ...message, body, [part]: undefined };
 }
 
 /** Says what has happened, and asks whether to save all the same. A "No" is an error that nobody needs to be told of. */

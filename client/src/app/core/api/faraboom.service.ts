@@ -2,7 +2,6 @@ import { Injectable } from '@angular/core';
 import type { OpenBankingResult } from '@common/calls/banking';
 import { map } from 'rxjs';
 import type { HttpRequest } from '../http-request';
-import { askingFirst } from '../meanwhile';
 import { Account } from '../models/account';
 import { Bank } from '../models/bank';
 import { type BankConnection, BillInquiryResult } from '../models/open-banking';
@@ -49,7 +48,7 @@ export class FaraboomService {
     map((json) => (json?.id ? new Account(json) : null)),
   );
 
-  readonly transfer = this.call(askingFirst('faraboom/transfer'));
-  readonly paya = this.call(askingFirst('faraboom/paya'));
-  readonly satna = this.call(askingFirst('faraboom/satna'));
+  readonly transfer = this.call('faraboom/transfer');
+  readonly paya = this.call('faraboom/paya');
+  readonly satna = this.call('faraboom/satna');
 }

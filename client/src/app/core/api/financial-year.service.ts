@@ -3,7 +3,6 @@ import { fromWireDate } from '@common/wire-date';
 import { map } from 'rxjs';
 import type { HttpRequest } from '../http-request';
 import { HttpService } from '../http.service';
-import { askingFirst } from '../meanwhile';
 import type { Business } from '../models/business';
 import { FinancialYear } from '../models/financial-year';
 import { toList, toModel } from './answers';
@@ -26,7 +25,6 @@ export class FinancialYearService {
   );
 
   deleteYear(business: Business, year: FinancialYear): HttpRequest<FinancialYear> {
-    const path = askingFirst('financialYear/deleteYear');
-    return this.http.post(path, {}, businessHeader(business, year)).pipe(toModel(FinancialYear));
+    return this.http.post('financialYear/deleteYear', {}, businessHeader(business, year)).pipe(toModel(FinancialYear));
   }
 }

@@ -1,5 +1,4 @@
 import { inject, Injectable } from '@angular/core';
-import { askingFirst } from '../meanwhile';
 import type { HttpRequest } from '../http-request';
 import { HttpService } from '../http.service';
 import type { Business } from '../models/business';
@@ -31,6 +30,6 @@ export class ImportService {
   private send(business: Business, year: FinancialYear, path: string, file: Blob) {
     const form = new FormData();
     form.append('file', file);
-    return this.http.post(askingFirst(`import/${path}`), form, BusinessService.getHeader(business, year), false);
+    return this.http.post(`import/${path}`, form, BusinessService.getHeader(business, year), false);
   }
 }

@@ -7,7 +7,6 @@ import { notifyWarning } from '@kit/layers/notify';
 import { tap } from 'rxjs';
 import type { HttpRequest } from '../http-request';
 import { HttpService } from '../http.service';
-import { askingFirst } from '../meanwhile';
 import type { Business } from '../models/business';
 import { DayBalance } from '../models/day-balance';
 import type { FinancialYear } from '../models/financial-year';
@@ -37,7 +36,7 @@ export class InvoiceApi extends NumberedApi<Invoice, string> {
   override delete(business: Business, year: FinancialYear, ids: number[]): HttpRequest<unknown> {
     const warn = (answer: { waitingCorrections?: number } | null) =>
       answer?.waitingCorrections && notifyWarning('Tax-Correction-Waits', 10_000);
-    return this.send(business, year, askingFirst('delete'), ids).pipe(tap(warn));
+    return this.send(business, year, 'delete', ids).pipe(tap(warn));
   }
 }
 

@@ -1,7 +1,5 @@
 import { Injectable } from '@angular/core';
 import type { LoadOptions, Page } from '@common/filter';
-import type { HttpRequest } from '../http-request';
-import { askingFirst } from '../meanwhile';
 import type { Business } from '../models/business';
 import type { FinancialYear } from '../models/financial-year';
 import { Receipt, ReceiptItemListRow } from '../models/receipt';
@@ -11,10 +9,6 @@ import { NumberedApi } from './entity-api';
 /** The calls that receipts and payments have in common. */
 export abstract class ReceiptApi extends NumberedApi<Receipt> {
   protected readonly model = Receipt;
-
-  override delete(business: Business, year: FinancialYear, ids: number[]): HttpRequest<unknown> {
-    return this.send(business, year, askingFirst('delete'), ids);
-  }
 
   itemsList(business: Business, year: FinancialYear, options: LoadOptions): Promise<Page<ReceiptItemListRow>> {
     return this.page(business, year, 'itemsList', options, ReceiptItemListRow);

@@ -3,7 +3,6 @@ import { SmsFilterType } from '@common/enums';
 import type { LoadOptions, Page } from '@common/filter';
 import type { HttpRequest } from '../http-request';
 import { HttpService } from '../http.service';
-import { askingFirst } from '../meanwhile';
 import type { Business } from '../models/business';
 import type { FinancialYear } from '../models/financial-year';
 import { SmsAccountStatus, SmsMessage } from '../models/sms';
@@ -36,7 +35,7 @@ export class SmsService {
 
   readonly recipientsCount = this.call('sms/recipientsCount');
 
-  readonly send = this.call(askingFirst('sms/send'));
+  readonly send = this.call('sms/send');
 
   getInvoiceSmsText(business: Business, year: FinancialYear, invoiceId: number): HttpRequest<{ text: string }> {
     return this.http.get(`sms/getInvoiceSmsText/${invoiceId}`, BusinessService.getHeader(business, year));

@@ -1,7 +1,6 @@
 import { inject, Injectable } from '@angular/core';
 import type { Page } from '@common/filter';
 import { HttpService } from '../http.service';
-import { askingFirst } from '../meanwhile';
 import type { Business } from '../models/business';
 import { Wallet, WalletTransaction } from '../models/wallet';
 import { toModel, toPage } from './answers';
@@ -14,7 +13,7 @@ export class WalletService {
 
   readonly get = this.call.get('wallet/get', toModel(Wallet));
   readonly changeLockStatus = this.call('wallet/changeLockStatus');
-  readonly transfer = this.call(askingFirst('wallet/transfer'));
+  readonly transfer = this.call('wallet/transfer');
   readonly startPay = this.call('wallet/startPay');
 
   list(business: Business, loadOptions: object): Promise<Page<WalletTransaction>> {

@@ -1,8 +1,4 @@
 import { Injectable } from '@angular/core';
-import type { HttpRequest } from '../http-request';
-import { askingFirst } from '../meanwhile';
-import type { Business } from '../models/business';
-import type { FinancialYear } from '../models/financial-year';
 import { IncompleteReceiptItem, WarehouseReceipt } from '../models/warehouse-receipt';
 import { toList, toModel } from './answers';
 import { NumberedApi } from './entity-api';
@@ -16,8 +12,4 @@ export class WarehouseReceiptService extends NumberedApi<WarehouseReceipt> {
   readonly quick = this.call('warehouseReceipt/quick', toList(WarehouseReceipt));
   readonly updateOpeningBalanceReceipts = this.call('warehouseReceipt/updateOpeningBalanceReceipts');
   readonly getIncompleteItems = this.call('warehouseReceipt/getIncompleteItems', toList(IncompleteReceiptItem));
-
-  override delete(business: Business, year: FinancialYear, ids: number[]): HttpRequest<unknown> {
-    return this.send(business, year, askingFirst('delete'), ids);
-  }
 }

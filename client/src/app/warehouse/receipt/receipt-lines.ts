@@ -15,9 +15,11 @@ export const rowsOf = ({ items }: WarehouseReceipt) => (items ?? []).map((item) 
 
 export const totalQuantity = (rows: Row[]) => rows.reduce((total, { quantity }) => total + quantity, 0);
 
-/** Whether more is to leave than the warehouse holds. */
-export const notEnoughQuantity = (receipt: WarehouseReceipt, row: Row) =>
-  !receipt.isReceiving && !isTransfer(receipt) && row.quantity - row.available > 1e-6;
+/** Whether more is to leave than the warehouse holds, or than the invoice asks for. */
+export function notEnoughQuantity(receipt: WarehouseReceipt, { quantity, available, required }: Row): boolean {
+  if (receipt.isReceiving || isTransfer(receipt)) return false;
+  return quantity - (receipt.invoice ? Math.min(available, required) : available) > 1e-6;
+}
 
 export const factsOf = (receipt: WarehouseReceipt, row: Row): LineFact[] => [
   ['Quantity', row.quantity],

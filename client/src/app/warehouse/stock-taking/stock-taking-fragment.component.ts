@@ -314,10 +314,11 @@ export class StockTakingFragmentComponent extends GoodsEditor<StockTaking, Line>
   /** Goes on with some lines if there are any and the user says yes to the question about them, and with none on a no. */
   private choose(text: MessageKey, some: Line[], goOn: (chosen: Line[]) => void): void {
     if (!some.length) return goOn([]);
+    const names = some.map(({ product }) => product!.name);
     this.messageBox.show({
       title: 'Stock-Taking-Finish',
       text,
-      textParams: [some.length],
+      textParams: [translator().listed(names, 5)],
       type: 3,
       onYes: () => goOn(some),
       onNo: () => goOn([]),
