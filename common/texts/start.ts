@@ -32,8 +32,8 @@ export const start = {
   ],
   Error: ['خطا', 'Error'],
   'Execution-Limit-Retry-In': [
-    'این کار تازه انجام شده است. {0} دیگر دوباره تلاش کنید.',
-    'This was done a short while ago. Try again in {0}.',
+    'این کار بیش از اندازه تکرار شده است. {0} دیگر دوباره تلاش کنید.',
+    'This was tried too often. Try again in {0}.',
   ],
   'Forgot-Password-Title': ['بازیابی رمز عبور', 'Reset your password'],
   'Forgot-Password-Title-2': [

@@ -60,13 +60,16 @@ export function countMessage({ attempts, request }: OpenContext, address: string
   attempts.countOn(`messages to ${address}`, request.ip, 5, 10);
 }
 
+/** By what name the codes sent to a user are counted until one of them comes back. */
+export const codesOf = (userId: number): string => `codes of ${userId}`;
+
 /**
  * Sends a code to a user whose password or session has been shown. Each new code brings new tries, so their number is
  * limited; strangers can't use it up. An address that waits until it is trusted is told why no code comes.
  */
 export function sendOwnCode(context: OpenContext, user: User, code: string, purpose: Purpose): void {
   context.attempts.count(`messages from ${context.request.ip}`, 30);
-  context.attempts.count(`codes of ${user.id}`, 5);
+  context.attempts.count(codesOf(user.id), 5);
   for (const address of addressesOf(context.accounts, user)) sendCode(context, address, code, purpose);
   tellOwner(context, waitingAddresses(user), 'Address-Not-Trusted-Yet');
 }

@@ -48,7 +48,7 @@ export function outcomeOf<T>(db: Database, area: string, body: object): { outcom
 
 export function keepOutcome(db: Database, area: string, body: object, outcome: unknown): void {
   const sql = 'INSERT OR REPLACE INTO requestMark (area, mark, request, outcome, keptAt) VALUES (?, ?, ?, ?, ?)';
-  db.run(sql, area, markOf(body), askedBy({ ...body }), JSON.stringify(outcome), clock.time());
+  db.run(sql, area, markOf(body), askedBy({ ...body }), JSON.stringify(outcome ?? null), clock.time());
 }
 
 export function dropOldOutcomes(db: Database): void {

@@ -1,7 +1,8 @@
 import { createCanvas } from '@napi-rs/canvas';
 import { afterAll, beforeAll, describe, expect, it } from 'vitest';
+import { codesOf } from '../../signin/codes';
 import { hashPassword } from '../../signin/passwords';
-import { trustTime } from '../../signin/users';
+import { readUser, trustTime } from '../../signin/users';
 import { testServer, type TestServer } from '../../testing';
 
 let server: TestServer;
@@ -511,6 +512,20 @@ describe('outside tests', () => {
     const check = () => strict.owner.send('POST', 'user/checkPrivacyPin', { pin: '1234' });
     for (let tries = 0; tries < 5; tries++) expect((await check()).body).toBe('false');
     expect((await check()).body).toMatch(/^Execution-Limit-Retry-In \d+$/);
+  });
+
+  it('counts the codes of a user anew once one of them has come back', async () => {
+    const { userId } = strict.owner;
+    const { attempts, codes } = strict.services;
+    const send = () => attempts.count(codesOf(userId), 5);
+    for (let sent = 0; sent < 5; sent++) send();
+    expect(send).toThrow('Execution-Limit');
+    const { passwordHash } = readUser(strict.services.accounts, userId);
+    codes.login.put('a-key', '12345', 60, { userId, passwordHash });
+    const payload = { otpKey: 'a-key', otp: '12345' };
+    const answer = await strict.app.inject({ method: 'POST', url: '/api/user/validateOtp', payload });
+    expect(answer.statusCode).toBe(200);
+    expect(send).not.toThrow();
   });
 
   it('counts failed sign-ins only, and each visitor of a proxy by himself', async () => {

@@ -9,6 +9,7 @@ import {
   randomDigits,
   randomKey,
   sendCode,
+  codesOf,
   sendOwnCode,
   tellNamesakes,
   tellOwner,
@@ -68,6 +69,7 @@ openAction('user/validateOtp', null, (context, { otpKey, otp }) => {
   const { userId, passwordHash } = context.codes.login.use(otpKey, otp);
   // A new password also ends the sign-ins that were begun with the old one.
   refuse(readUser(context.accounts, userId).passwordHash !== passwordHash && 'Code-Expired');
+  context.attempts.forget(codesOf(userId));
   return signIn(context, userId, OpenedBy.Code);
 });
 

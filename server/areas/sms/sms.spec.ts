@@ -232,7 +232,8 @@ describe('sending', () => {
       await sentBy(async () => expect(await refusal(owner, 'sms/send', long)).toBe('400 Not-Enough-Sms-Credit')),
     ).toEqual([]);
     setCredit(4 * partPrice);
-    await send(long);
+    // Whose answer was lost, sends once more by the same mark.
+    for (let tries = 0; tries < 2; tries++) await send({ ...long, requestMark: 'a-try' });
     expect(await credit()).toBe(0);
     setCredit(startingCredit);
   });

@@ -17,7 +17,10 @@ import { LocalDigitsPipe, TranslatePipe } from '@kit/localization/pipes';
       </div>
       @if (address; as address) {
         <div>
-          {{ 'Address' | translate }}: <b>{{ address | localDigits }}</b>
+          {{ 'Address' | translate }}:
+          <b
+            ><bdi>{{ address | localDigits }}</bdi></b
+          >
         </div>
       }
       @if (phones; as phones) {

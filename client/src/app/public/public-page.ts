@@ -50,7 +50,8 @@ export abstract class PublicPage<T extends { business: object } & Pick<PublicDat
     combineLatest([this.route.paramMap, this.route.queryParamMap, this.attempts])
       .pipe(
         switchMap(([params]) => {
-          this.key = params.get('id') ?? '';
+          // Chats take a dot or an invisible mark behind a link for a part of it.
+          this.key = /^[\w~-]*/.exec(params.get('id') ?? '')![0];
           const query = this.query();
           this.paymentError = query.get('error') || this.paymentError;
           this.forget('error');

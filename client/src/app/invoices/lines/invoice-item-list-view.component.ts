@@ -13,7 +13,7 @@ import type { InvoiceItemRow } from './invoice-item-row';
     @let title = item.description || item.product?.name || '';
     <app-record-row [picture]="imageUrl()" [name]="title">
       @if (item.product && !title.includes(item.product.name)) {
-        <span class="product">{{ item.product.displayName | localDigits }}</span>
+        <bdi class="product">{{ item.product.displayName | localDigits }}</bdi>
       }
       <span>{{ item.quantity | localNumber: '#,##0.####' }} {{ item.unit | localDigits }}</span>
       @if (showWarehouse && item.warehouse) {
