@@ -1,4 +1,4 @@
-import type { Translator } from './translator';
+import { Translator } from './translator';
 
 /** The currency's name as people say it behind an amount: "rials", "tomans", "US dollars"; behind 1 "US dollar". */
 export function currencyName(t: Translator, currency: string, amount = 2): string {
@@ -20,6 +20,13 @@ function englishName(currency: string, amount = 2): string {
   return englishNames.get(key)!;
 }
 
+/**
+ * The title of a column whose bare figures are money, as "Price (rials)". Whoever reads the sheet in again, perhaps in a
+ * business with another currency, must know what they are.
+ */
+export const moneyTitle = (t: Translator, title: string, currency: string): string =>
+  `${title} (${currencyName(t, currency)})`;
+
 /** What people write beside a figure that is money, a pattern for each kind. The currencies' own names fit theirs. */
 const moneys = [
   /توما?ن|(?<!\p{L})(ت(?!\p{L})|IRT)|toman/iu,
@@ -32,14 +39,35 @@ const moneys = [
   /¥|یو[آا]ن|yuan|CNY|JPY/i,
 ];
 
+/** The last brackets of a title and the words in them, as "US dollars" or "Chinese yuan (offshore)". */
+const lastBrackets = /\(((?:[^()]|\([^()]*\))*)\)\s*$/;
+
+let codesByName: Map<string, string> | null = null;
+
+/** The code of the currency whose full name a text is, or has in brackets at its end, in either language. */
+function currencyIn(text: string): string | undefined {
+  codesByName ??= new Map(
+    new Translator('fa').formats.currencies.flatMap(({ symbol, displayName }) =>
+      [displayName, englishName(symbol).toLowerCase()].map((name): [string, string] => [name, symbol]),
+    ),
+  );
+  return codesByName.get((lastBrackets.exec(text)?.[1] ?? text).trim().toLowerCase());
+}
+
+/** What a title names, without the money in brackets behind it: "Price" for "Price (US dollars)". */
+export const withoutMoney = (title: string, isMoney = namesMoney): string =>
+  title.replace(lastBrackets, (brackets, words) => (isMoney(words) ? '' : brackets));
+
 /** Whether a text names money of another kind than the currency. Rials and tomans differ by a mere zero. */
 export function namesOtherMoney(text: string, currency: string): boolean {
+  const named = currencyIn(text);
+  if (named) return named !== currency;
   const own = `${currency} ${englishName(currency)}`;
   return moneys.some((money) => money.test(text) && !money.test(own));
 }
 
 /** Whether a text names money of any kind. */
-export const namesMoney = (text: string): boolean => moneys.some((money) => money.test(text));
+export const namesMoney = (text: string): boolean => !!currencyIn(text) || moneys.some((money) => money.test(text));
 
 /**
  * The figure in a text that has nothing but the currency beside it: "2,000" in "2,000 rials". Any other text stays, for

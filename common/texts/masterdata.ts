@@ -93,6 +93,10 @@ export const masterdata = {
     'عنوان این ستون‌ها شناخته نشد یا تکراری است: {0}. سطر اول باید فقط عنوان‌های فایل نمونه را داشته باشد: عنوان ستون‌های دیگر را عوض کنید یا آن‌ها را پاک کنید.',
     'These column titles are not known, or stand twice: {0}. The first row may have only the titles of the sample file: rename the other columns, or delete them.',
   ],
+  'Import-Other-Money': [
+    'مبلغ‌های ستون «{0}» به {1} نیست. آن‌ها را در فایل به {1} تبدیل کنید و عنوان ستون را هم اصلاح کنید.',
+    'The column “{0}” is not in {1}. Convert its amounts to {1} in the file, and correct the title.',
+  ],
   'Import-Unknown-Word': ['«{1}» برای ستون «{0}» شناخته نشد.', '“{1}” is not known in the column “{0}”.'],
   'Import-Without-Rows': ['زیر عنوان‌های این فایل سطری نیست.', 'This file has no rows below its titles.'],
   'Merge-Goes': [

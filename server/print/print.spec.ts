@@ -323,12 +323,13 @@ it('reads the spreadsheet that it has made of a screen’s rows', async () => {
     titles: ['Code', 'Quantity', 'Price'],
     rows,
     formats: ['', 'N', 'C'],
+    currency: 'IRT',
   });
   const form = new FormData();
   form.append('file', new Blob([new Uint8Array(made.rawPayload)]), 'rows.xlsx');
   const read = await owner.post('export/readExcelFile', form);
   expect(read).toEqual({
-    columns: ['Code', 'Quantity', 'Price'],
+    columns: ['Code', 'Quantity', 'Price (تومان)'],
     colCount: 3,
     rowCount: 2,
     rows: [

@@ -1,4 +1,4 @@
-import { currencyName } from '../../common/localization/currency-name';
+import { currencyName, moneyTitle } from '../../common/localization/currency-name';
 import { currencyPrecision } from '../../common/localization/currency-precision';
 import { round } from '../../common/money';
 import { toLatinDigits } from '../../common/localization/digits';
@@ -137,9 +137,14 @@ export async function tableSheet(scope: PrintScope, ...tables: Table[]): Promise
 
 function sheetOf(t: Translator, table: Table): Sheet {
   const currency = table.currency ?? t.currency;
-  const titleOf = (key: string, { title, amount }: Column<unknown>) => {
-    const shown = t.translate(title ?? key);
-    return amount && currency !== t.currency ? `${shown} (${currencyName(t, currency)})` : shown;
+  const isForeign = ({ currency: of }: Column<unknown>) =>
+    !!of && table.rows.some((row) => (of(row) || currency) !== currency);
+  // Where the rows may be of several currencies, the column beside the amounts names that of each.
+  const isNamedByRow = (column: Column<unknown>) =>
+    !!column.currency && (!!table.columns['Currency'] || isForeign(column));
+  const titleOf = (key: string, column: Column<unknown>) => {
+    const shown = t.translate(column.title ?? key);
+    return column.amount && !isNamedByRow(column) ? moneyTitle(t, shown, currency) : shown;
   };
   // As in the titles, currencies bear their names: codes are for narrow paper.
   const nameOf = (code: unknown) => (code ? currencyName(t, String(code)) : '');
@@ -149,9 +154,7 @@ function sheetOf(t: Translator, table: Table): Sheet {
       const title = withoutSign(titleOf(key, column));
       if (column.band) return entriesOf(column.band).map(([name, part]) => [`${title} - ${titleOf(name, part)}`, part]);
       if (key === 'Currency' && column.code) return [[title, { text: (row) => nameOf(column.code!(row)) }]];
-      // A number can't name its currency: the column beside it does.
-      const foreign = column.currency && table.rows.some((row) => (column.currency!(row) || currency) !== currency);
-      const named = foreign && !table.columns['Currency'];
+      const named = isNamedByRow(column) && !table.columns['Currency'];
       return given([
         [title, column],
         named && [t.translate('Currency'), { text: (row) => nameOf(column.currency!(row)) }],

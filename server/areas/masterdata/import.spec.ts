@@ -267,7 +267,7 @@ it('takes the columns by their titles, and begins with a new product as its edit
     ['نصب', '', '', '', 'خدمات'],
     ['دکمه', '', 'خدمات', '', 'کالاها : خرازی'],
   ];
-  const titles = ['نام', 'قیمت فروش', ' نوع', 'Product code', 'دسته‌بندی'];
+  const titles = ['نام', 'قیمت فروش (ریال)', ' نوع', 'Product code', 'دسته‌بندی'];
   expect((await upload('products', await writeRows(titles, cells, true))).json()).toMatchObject([
     { success: true },
     { success: true },
@@ -349,6 +349,9 @@ it.each([
   ['without titles', ['Hammer', '5000'], [['Nail', '10']], '«Hammer» «5000»'],
   ['with a title twice', ['Name', 'Product name'], [['Nail', 'Hammer']], '«Product name»'],
   ['without rows', ['Name'], [], 'Import-Without-Rows'],
+  ['in tomans', ['Name', 'Sales price (tomans)'], [['Nail', '10']], 'not in rials'],
+  ['in rials of another land', ['Name', 'قیمت فروش (ریال عمان)'], [['Nail', '10']], 'not in rials'],
+  ['in thousands', ['Name', 'Purchase cost (هزار ریال)'], [['Nail', '10']], 'not in rials'],
 ])('refuses a sheet %s', async (_, titles, rows, text) => {
   const answer = await upload('products', await writeRows(titles, rows, false));
   expect([answer.statusCode, answer.body]).toEqual([400, expect.stringContaining(text)]);

@@ -2,6 +2,7 @@ import { setImmediate } from 'node:timers/promises';
 import { barcodesIn } from '../../../common/barcodes';
 import { ActionType, CategoryType, ProductType } from '../../../common/enums';
 import { calendars } from '../../../common/localization/calendar';
+import { currencyName, namesMultiple, namesOtherMoney, withoutMoney } from '../../../common/localization/currency-name';
 import { currencyPrecision } from '../../../common/localization/currency-precision';
 import { isCutShort, toLatinDigits } from '../../../common/localization/digits';
 import { round } from '../../../common/money';
@@ -22,6 +23,7 @@ import { contact } from '../../kinds/contact';
 import { product } from '../../kinds/product';
 import { type CellValue, type ReadSheet, readSheet, type SheetCell, textFormat, writeSheets } from '../../print/sheet';
 import { listedFields } from '../../print/described';
+import { translatorOf } from '../../print/printing';
 import { inClosedYear } from '../../records/define-record';
 import { askFirst, textOf } from '../../records/faults';
 import { type Field, type FieldOptions, inOrder, labelOf, titleOf } from '../../records/fields';
@@ -240,18 +242,27 @@ const sheets: Record<'contacts' | 'products', Sheet> = {
   },
 };
 
-/** The column of each title, in either language; refuses titles that name none, or one that another has named. */
+/**
+ * The column of each title, in either language; refuses titles that name none, or one that another has named. Behind the
+ * title of a price its money may be named, as exported lists do; they may come from a business with another currency.
+ */
 function namedColumns(
   titles: (CellValue | null)[],
   { columns, figures }: Sheet,
-  language: Language,
+  context: BusinessContext,
 ): (Column | null)[] {
+  const { language } = context;
+  const { currency } = context.business;
   const namesOf = (label: Message) => (['fa', 'en'] as const).map((one) => plain(textOf(one, label)));
   const known = new Map(figures.flatMap(namesOf).map((name): [string, Column | null] => [name, null]));
   for (const column of columns) column.labels.flatMap(namesOf).forEach((name) => known.set(name, column));
-  const found = titles.map((title) => known.get(plain(String(title ?? ''))) ?? null);
-  const unknown = titles.filter((title, place) => {
-    const name = plain(String(title ?? ''));
+  const names = titles.map((title) => {
+    const [name, priced] = [String(title ?? ''), withoutMoney(String(title ?? ''))].map(plain);
+    return moneyFields.includes(known.get(priced)?.field ?? '') ? priced : name;
+  });
+  const found = names.map((name) => known.get(name) ?? null);
+  const unknown = titles.filter((_, place) => {
+    const name = names[place];
     return name && (!known.has(name) || (found[place] && found.indexOf(found[place]) < place));
   });
   if (unknown.length > 0) {
@@ -259,6 +270,14 @@ function namedColumns(
     const some = unknown.slice(0, 5).map((title) => `«${shown(title).slice(0, 40)}»`);
     throw new Refusal(textOf(language, 'Import-Unknown-Titles', some.join(' ')));
   }
+  const other = titles.find((title, place) => {
+    const words = String(title ?? '');
+    return (
+      moneyFields.includes(found[place]?.field ?? '') && (namesOtherMoney(words, currency) || namesMultiple(words))
+    );
+  });
+  const own = currencyName(translatorOf(context), currency);
+  if (other) throw new Refusal(textOf(language, 'Import-Other-Money', String(other).trim(), own));
   return found;
 }
 
@@ -399,7 +418,7 @@ async function saveRows(context: BusinessContext, sheet: Sheet, read: ReadSheet)
   // The rows bear it too: if the server ends in the middle, the same request makes only those that are missing.
   const mark = markOf(context.query);
   const head = rows.findIndex((row) => !isEmpty(row));
-  const columns = namedColumns(rows[head] ?? [], sheet, context.language);
+  const columns = namedColumns(rows[head] ?? [], sheet, context);
   const filled = [...rows.entries()].filter(([index, row]) => index > head && !isEmpty(row));
   refuse(filled.length === 0 && 'Import-Without-Rows');
   askFirst(context.query, () => {

@@ -172,7 +172,9 @@ it('prints and exports a payroll that was never saved', async () => {
   const { texts } = await slips(true);
   expect([texts.length, texts[0].join(' ')]).toEqual([2, expect.stringMatching(/Spring.*Well done.*1,020/)]);
   expect((await slips(false)).text).not.toMatch(/Well done/);
-  expect((await exported(server.owner, 'export/salary', { salary })).flat()).toContain(payroll.Overtime[0]);
+  expect((await exported(server.owner, 'export/salary', { salary })).flat()).toContain(
+    `${payroll.Overtime[0]} (rials)`,
+  );
 });
 
 it('keeps the amounts of accounts that were merged', async () => {

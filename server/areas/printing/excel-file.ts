@@ -1,3 +1,4 @@
+import { moneyTitle } from '../../../common/localization/currency-name';
 import type { ExcelFile } from '../../../common/print/excel-file';
 import { fromWireDate, toWireDate } from '../../../common/wire-date';
 import { businessQuery } from '../../http/calls';
@@ -20,10 +21,13 @@ function valueOf(cell: unknown, format: string | null | undefined): Value {
 }
 
 /** A spreadsheet of the rows that a screen holds; without rows it is a sample to fill in. */
-businessQuery('export/createExcelFile', null, async (context, { titles, rows, formats }) => {
+businessQuery('export/createExcelFile', null, async (context, { titles, rows, formats, currency }) => {
   const t = translatorOf(context);
+  const named = titles.map((title, place) =>
+    formats?.[place] === 'C' ? moneyTitle(t, title, currency ?? t.currency) : title,
+  );
   const cells = rows.map((row) => row.map((cell, place) => cellOf(t, valueOf(cell, formats?.[place]))));
-  return sheetAnswer(await writeRows(titles, cells, context.language === 'fa'));
+  return sheetAnswer(await writeRows(named, cells, context.language === 'fa'));
 });
 
 /** The days of a spreadsheet have no zone, and are read as those of Greenwich. */

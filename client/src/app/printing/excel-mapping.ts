@@ -1,4 +1,4 @@
-import { currencyName, namesMoney, namesMultiple, namesOtherMoney } from '@common/localization/currency-name';
+import { namesMoney, namesMultiple, namesOtherMoney, withoutMoney } from '@common/localization/currency-name';
 import { languagePacks } from '@common/localization/texts';
 import { translator } from '@common/localization/translator';
 import {
@@ -35,15 +35,14 @@ export function nameCells(rowNumber: number, cells: [title: string, cell: unknow
   return `${rowNumber} (${translator().listed(cells.map(([title, cell]) => `${title}: ${shown(cell)}`))})`;
 }
 
+/** By what else a sheet may name a field. The product's own code, which few use, stands beside the accounting one. */
+const otherTitles: Record<string, MessageKey[]> = { Code: ['Accounting-Code', 'Product-Code'] };
+
 /** The titles may stand below so many rows, with a name, a date and the like. */
 const rowsAbove = 30;
 
 const isWord = (cell: string) => /\p{L}/u.test(cell);
 const isNumber = (cell: string) => Number.isFinite(numberInCell(cell));
-
-/** What a title names, without the money in brackets behind it: "Price" for "Price (US dollars)". */
-const withoutMoney = (title: string, isMoney: (words: string) => boolean) =>
-  withoutRate(title).replace(/\(([^()]*)\)\s*$/, (brackets, words) => (isMoney(words) ? '' : brackets));
 
 /** Says which column of a spreadsheet fills which field of an editor. */
 export class ExcelMapping {
@@ -56,7 +55,10 @@ export class ExcelMapping {
 
   addField(field: string, titleKey: string, required = false, read: Reading = ofEachRow): void {
     const title = translator().translate(titleKey);
-    const known = [title, ...Object.values(languagePacks).map((texts) => texts[titleKey] ?? title)];
+    const inBoth = [titleKey, ...(otherTitles[titleKey] ?? [])].flatMap((key) =>
+      Object.values(languagePacks).map((texts) => texts[key] ?? title),
+    );
+    const known = [title, ...inBoth];
     this.items.push({ field, title, known, required, read, columnIndex: -1 });
   }
 
@@ -78,11 +80,10 @@ export class ExcelMapping {
     const heads = [columns, ...rows.slice(0, rowsAbove).map((row) => row.map((cell) => String(cell ?? '')))];
     const placeOf = (titles: string[], known: string[]) =>
       known.map((name) => titles.findIndex((title) => this.areEqual(title, name))).find((place) => place >= 0);
-    const isOwn = (words: string) =>
-      words === currencyName(translator(), this.currency) ||
-      (namesMoney(words) && !namesOtherMoney(words, this.currency));
+    const isOwn = (words: string) => namesMoney(words) && !namesOtherMoney(words, this.currency);
     const placesIn = (titles: string[]) => {
-      const without = (isMoney: (words: string) => boolean) => titles.map((title) => withoutMoney(title, isMoney));
+      const without = (isMoney: (words: string) => boolean) =>
+        titles.map((title) => withoutMoney(withoutRate(title), isMoney));
       const [bare, own, plain] = [() => false, isOwn, namesMoney].map(without);
       const named = own.map((name, place) => (name === bare[place] ? '' : name));
       const places = ({ known }: ExcelMappingField) => [named, titles, plain].map((names) => placeOf(names, known));

@@ -3,6 +3,7 @@ import { TestBed } from '@angular/core/testing';
 import { InvoiceType } from '@common/enums';
 import { registerTexts } from '@common/localization/texts';
 import { numberInCell, priceInCell } from '@common/print/excel-file';
+import { general } from '@common/texts/general';
 import { start } from '@common/texts/start';
 import { HttpRequest } from '@core/http-request';
 import { HttpService } from '@core/http.service';
@@ -66,6 +67,20 @@ it('knows the titles of a sheet in both languages, its own first', () => {
 });
 
 it.each([
+  [['کد کالا', 'Name'], 0],
+  [['کد کالا', 'کد حسابداری'], 1],
+  [['کد کالا', 'کد حسابداری', 'Code'], 2],
+])('finds the code below %j in column %i', (columns, place) => {
+  registerTexts(start);
+  registerTexts(general);
+  const mapping = new ExcelMapping();
+  mapping.addField('code', 'Code');
+  mapping.file = { columns, colCount: columns.length, rowCount: 0, rows: [], rowNumbers: [] };
+  mapping.findColumns();
+  expect(mapping.items[0].columnIndex).toBe(place);
+});
+
+it.each([
   [
     ['Tax ۱۰٪', 'Discount (%)'],
     [0, 1],
@@ -104,6 +119,7 @@ it.each([
   ['ارقام به هزار ریال', 'Price', ['ارقام به هزار ریال']],
   ['Offer', 'Price (تومان)', ['Price (تومان)']],
   ['خیابان هزارجریب', 'Price (ریال)', []],
+  ['Offer', 'Price (Omani rials)', ['Price (Omani rials)']],
 ])('tells of other money in the note “%s” or the title “%s”', (note, title, told) => {
   const mapping = Object.assign(new ExcelMapping(), { currency: 'IRR' });
   mapping.addField('code', 'Code', true);

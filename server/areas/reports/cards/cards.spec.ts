@@ -382,9 +382,9 @@ describe('prints', () => {
   });
 
   it.each<[path: string, body: () => object, field: string, value: unknown, sums: unknown[]]>([
-    ['contactCard', () => ({ ...contact(), tab: 0 }), 'debit', 3000, ['Debit', 3000, 0]],
+    ['contactCard', () => ({ ...contact(), tab: 0 }), 'debit', 3000, ['Debit (rials)', 3000, 0]],
     ['contactCard', () => ({ ...contact(), tab: 0, currency: 'USD' }), 'debit', 3, ['Debit (US dollars)', 3, 0]],
-    ['contactCard', () => ({ ...contact(), tab: 3 }), 'debit', 2000, ['Debit', 2000, 0]],
+    ['contactCard', () => ({ ...contact(), tab: 3 }), 'debit', 2000, ['Debit (rials)', 2000, 0]],
     ['contactCard', () => ({ ...contact(), tab: 5 }), 'invoice.totalAmount', 1, []],
     ['productCard', product(0), 'contact.displayName', 'Vendor', ['In', 120, 0]],
     ['productCard', product(0), 'quantityIn', 12, ['In', 12, 0]],

@@ -174,7 +174,8 @@ export class ImportExcelButtonComponent implements OnDestroy {
     const titles = request.columns.map((key) => translator().translate(key));
     const { rows, format: formats } = request;
     const { business } = this.businessUser;
-    const file = this.exportService.createExcelFile(business, this.financialYear, { titles, rows, formats });
+    const sheet = { titles, rows, formats, currency: this.currency || business.currency };
+    const file = this.exportService.createExcelFile(business, this.financialYear, sheet);
     deliver(file, { name: 'workbook.xlsx', loading: this.busy });
   }
 }

@@ -225,10 +225,12 @@ export class OpeningSectionComponent implements OnInit {
     const t = translator();
     // As in the sheets of all lists, currencies bear their names.
     const named = (title: Message, cell: unknown) => (title === 'Currency' ? currencyName(t, String(cell)) : cell);
-    const file = this.exportService.createExcelFile(this.businessUser.business, this.financialYear, {
+    const { business } = this.businessUser;
+    const file = this.exportService.createExcelFile(business, this.financialYear, {
       titles: sheet.map(([title]) => t.translate(title)),
       rows: rows.map((row) => sheet.map(([title, cell]) => named(title, cell(row)))),
       formats: sheet.map(([, , format]) => format ?? ''),
+      currency: business.currency,
     });
     deliver(file, { name: `${this.title}.xlsx`, loading: this.setLoading });
   }
