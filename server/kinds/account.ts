@@ -2,14 +2,18 @@ import { type ChartAccount, chartOfAccounts } from '../../common/chart-of-accoun
 import { AccountType, DetailType, EntryType, MainAccountType } from '../../common/enums';
 import { Permission } from '../../common/permission';
 import { type Row, choice, number, reference, text } from '../records/fields';
+import { keepMerged } from '../records/merged';
 import { RecordKind } from '../records/record-kind';
 import { bookTables, nextId } from '../store/book';
 import type { Database } from '../store/database';
+
+export const mergedAccounts = keepMerged('account');
 
 /** The chart of accounts: a tree of as many levels as the business likes. */
 export const account = new RecordKind('account', {
   rights: { view: null, save: Permission.Accounts_Save, delete: Permission.Accounts_Delete },
   notFound: 'Account-Not-Found',
+  remaining: mergedAccounts.remaining,
   fields: {
     name: text(200, { required: true }),
     parentId: reference('account'),

@@ -5,10 +5,8 @@ import { contactRecord } from '../../common/records/contact';
 import { refuse } from '../http/refusal';
 import { attachable } from '../records/attachable';
 import { defineRecord } from '../records/define-record';
-import { link, type ReadScope } from '../records/fields';
-import { addReference, moveReferences } from '../records/references';
-import { bookTables } from '../store/book';
-import type { Database } from '../store/database';
+import { link } from '../records/fields';
+import { keepMerged } from '../records/merged';
 import { balances } from './balances';
 import { category, ownCategories } from './category';
 
@@ -26,6 +24,8 @@ const searched = [
   'category',
 ] as const;
 
+export const mergedContacts = keepMerged('contact');
+
 /** Customers, vendors, employees, share holders: everybody with whom the business deals. */
 export const contact = defineRecord('contact', {
   rights: { view: null, save: Permission.Contact_Save, delete: Permission.Contact_Save },
@@ -40,7 +40,7 @@ export const contact = defineRecord('contact', {
   ],
   limit: (member) => ownCategories(member, 'category.path'),
   closes: 'one',
-  remaining: remainingContact,
+  remaining: mergedContacts.remaining,
   check: ({ id, category, isShareHolder }, { db }, old) => {
     if ((category!.type as number) !== CategoryType.Contact) return 'Category-Not-Found';
     // Without the mark, the equity accounts would no longer offer somebody who owns a part of the business.
@@ -52,22 +52,3 @@ export const contact = defineRecord('contact', {
   calls: { lists: 'paged' },
 });
 attachable(contact, { type: 'Contact', noteKey: 'contact-', by: 'code' });
-
-// Who took over a merged contact, for what still names the old one from outside: a payment on its way, say.
-bookTables(`CREATE TABLE IF NOT EXISTS mergedContact (
-  id INTEGER PRIMARY KEY, remainingId INTEGER NOT NULL
-) STRICT;
-CREATE INDEX IF NOT EXISTS mergedContactByRemaining ON mergedContact (remainingId)`);
-addReference({ targets: ['contact'], table: 'mergedContact', column: 'remainingId', along: true });
-
-/** Leads all that refers to some contacts to the one that remains of them. */
-export function moveToContact(scope: ReadScope, from: number[], id: number): void {
-  moveReferences(scope, 'contact', from, id);
-  for (const old of from) scope.db.run('INSERT INTO mergedContact VALUES (?, ?)', old, id);
-}
-
-/** The contact that an id stands for today, whatever has been merged since. */
-export function remainingContact(db: Database, id: number): number {
-  const merged = db.get<{ remainingId: number }>('SELECT remainingId FROM mergedContact WHERE id = ?', id);
-  return merged?.remainingId ?? id;
-}

@@ -55,6 +55,10 @@ it('the chart grows, moves and merges, and its paths and balances follow', async
   expect((await clerk.send('POST', 'account/merge', merge)).body).toBe('Record-Partly-Closed');
   await owner.post('account/merge', merge);
   expect((await owner.get(`contact/get/${contact.id}`)).balance).toBe(70);
+  // A form that was opened before goes on with the account that remains.
+  const salesman = await owner.post('salesman/save', { name: 'Reza', expenseAccount: staff });
+  expect(salesman.expenseAccount.id).toBe(receivable);
+  await owner.post('salesman/delete', [salesman.id]);
   expect(rebuildSums(db)).toBe(0);
   await owner.delete(`account/delete/${loans.id}`);
 });

@@ -4,14 +4,14 @@ import { fold } from '../../../common/fold';
 import { Permission } from '../../../common/permission';
 import { type YearContext, yearAction, yearRead, yearRemove } from '../../http/calls';
 import { refuse } from '../../http/refusal';
-import { type Account, account, arrange, pathOf, readChart, seedAccounts } from '../../kinds/account';
+import { type Account, account, arrange, mergedAccounts, pathOf, readChart, seedAccounts } from '../../kinds/account';
 import { namedIn, refuseClosedLines } from '../../ledger/document-lines';
 import { accountFault, accountMergeFault, accountRemovalFault } from '../../ledger/rules';
 import { moveAccountSums, sumOwnBalances } from '../../ledger/sums';
 import { inClosedYear } from '../../records/define-record';
 import { textOf } from '../../records/faults';
 import { renamePath } from '../../records/limits';
-import { isUsed, moveReferences } from '../../records/references';
+import { isUsed } from '../../records/references';
 import { balanceGroups, resultGroups } from '../../stock/statements';
 import { historyOf } from '../../store/action-log';
 import { seedBook } from '../../store/business';
@@ -149,7 +149,7 @@ yearAction(
     refuseClosedLines(context, namedIn(context.db, 'accountId', [merged.id]));
     context.db.transaction(() => {
       moveAccountSums(context.db, merged, main);
-      moveReferences(context, 'account', [accountId], mainId);
+      mergedAccounts.moveTo(context, [accountId], mainId);
       renameInTiles(context.db, 'accounts', renamePath(pathOf(merged), pathOf(main)));
       context.db.run('DELETE FROM account WHERE id = ?', accountId);
       arrange(context.db);

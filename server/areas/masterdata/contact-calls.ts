@@ -5,7 +5,7 @@ import { contactRecord } from '../../../common/records/contact';
 import type { Row } from '../../../common/records/fields';
 import { businessAction, businessQuery } from '../../http/calls';
 import { refuse } from '../../http/refusal';
-import { contact, moveToContact } from '../../kinds/contact';
+import { contact, mergedContacts } from '../../kinds/contact';
 import { bulkCalls } from '../../records/bulk-calls';
 import { inClosedYear } from '../../records/define-record';
 import { textOf } from '../../records/faults';
@@ -88,7 +88,7 @@ businessAction(
     db.transaction(() => {
       const whole = { ...main, ...others.reduce<Details>(completed, main) };
       contact.write(db, whole);
-      moveToContact(context, ids, main.id);
+      mergedContacts.moveTo(context, ids, main.id);
       others.forEach((other) => {
         contact.erase(db, { ...other, imageKey: other.imageKey === whole.imageKey ? '' : other.imageKey });
         const names = [other, main].map(({ code, displayName }) => `${code} - ${displayName}`);

@@ -5,7 +5,7 @@ import { mayLinkStatements } from '../../../common/rights';
 import { yearAction, type YearContext } from '../../http/calls';
 import { ownAddress } from '../../http/own-address';
 import { notAllowed, refuse } from '../../http/refusal';
-import { contact, remainingContact } from '../../kinds/contact';
+import { contact, mergedContacts } from '../../kinds/contact';
 import { project } from '../../kinds/project';
 import { takesPayments } from '../../kinds/settings';
 import { inClosedYear } from '../../records/define-record';
@@ -67,7 +67,7 @@ export function isKeyOf(
   contactId: number,
 ): boolean {
   const link = findPublicLink(accounts, key);
-  return link?.businessKey === business.key && remainingContact(db, link.contactId) === contactId;
+  return link?.businessKey === business.key && mergedContacts.remaining(db, link.contactId) === contactId;
 }
 
 /** Only a link to our own pages is sent, with a key that this business made. */

@@ -3,7 +3,7 @@ import { mayLinkStatements } from '../../../common/rights';
 import type { Member, OpenContext, YearContext } from '../../http/calls';
 import { findMember } from '../../http/context';
 import { Refusal } from '../../http/refusal';
-import { contact, remainingContact } from '../../kinds/contact';
+import { contact, mergedContacts } from '../../kinds/contact';
 import { writeLog } from '../../store/action-log';
 import type { BusinessInfo } from '../../store/book';
 import { readBusiness, readYears } from '../../store/business';
@@ -72,7 +72,7 @@ export function openLink(context: OpenContext, key: string, kind: PublicLink['ki
   const stored = findPublicLink(context.accounts, key);
   if (stored?.kind !== kind) throw invalidKey();
   const books = booksOf({ ...context, language: stored.language ?? 'fa' }, stored.businessKey);
-  const link = { ...stored, contactId: remainingContact(books.db, stored.contactId) };
+  const link = { ...stored, contactId: mergedContacts.remaining(books.db, stored.contactId) };
   if (kind === 'contactCard' && link.userId) books.member = makerOf(books, link.userId, link.contactId);
   return { link, books };
 }

@@ -11,7 +11,7 @@ import { findRate } from '../../../common/money';
 import type { Language, OpenContext, YearContext } from '../../http/calls';
 import { bank } from '../../kinds/bank';
 import { category } from '../../kinds/category';
-import { contact, remainingContact } from '../../kinds/contact';
+import { contact, mergedContacts } from '../../kinds/contact';
 import { project } from '../../kinds/project';
 import { invoiceSetting } from '../../kinds/settings';
 import { currenciesOf } from '../../ledger/document-lines';
@@ -221,7 +221,7 @@ function partiesOf(books: YearContext, { contactId, currency, ...order }: Order)
   const { id, name } = order.bank ?? invoiceSetting.read(books).onlineInvoiceBank ?? nameless;
   const banks = bank.all(books, ['currency', '=', currency]);
   const displayName = order.payer ?? books.user.name;
-  const payerId = remainingContact(books.db, contactId);
+  const payerId = mergedContacts.remaining(books.db, contactId);
   const [first] = category.all(books, ['type', '=', CategoryType.Contact], [{ selector: 'id' }]);
   return {
     bank:
