@@ -100,6 +100,7 @@ export const products = {
     barcodes: Type.Array(barcode, many),
     /** Its title; empty for the sales price. */
     priceList: Type.String(),
+    asksFirst,
   }),
-  'print/quantityBarcode': post({ setting, items: Type.Array(measured, many) }),
+  'print/quantityBarcode': post({ setting, items: Type.Array(measured, many), asksFirst }),
 };

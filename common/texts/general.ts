@@ -209,6 +209,7 @@ export const general = {
   'Delete-Are-You-Sure-Multiple': ['{0} مورد انتخاب‌شده حذف شود؟', 'Delete the {0} selected records?'],
   'Delete-Fiscal-Year': ['حذف سال مالی', 'Delete fiscal year'],
   'Delete-Year-Successful': ['سال مالی حذف شد.', 'The fiscal year was deleted.'],
+  'Deleted-Meanwhile': ['در این میان حذف شده است: {0}.', 'Deleted meanwhile: {0}.'],
   'Deleted-Save-As-New': [
     'آنچه نوشته‌اید از میان نرفته است. برای نگه داشتن آن به‌صورت موردی تازه، دوباره ذخیره کنید.',
     'What you typed is not lost. Save again to keep it as a new record.',

@@ -42,6 +42,10 @@ export const products = {
   'Page-Note': ['یادداشت صفحه', 'Page note'],
   'Page-Title': ['عنوان صفحه', 'Page title'],
   Pieces: ['عدد', 'pcs'],
+  'Price-List-Deleted': [
+    'فهرست قیمت «{0}» در این میان حذف شده است. فهرست دیگری برگزینید یا جای آن را خالی بگذارید.',
+    'The price list “{0}” has been deleted meanwhile. Choose another, or leave it empty.',
+  ],
   'Price-List-Exists': [
     'دو فهرست قیمت عنوان «{0}» دارند. برای یکی عنوان دیگری وارد کنید.',
     'Two price lists have the title “{0}”. Enter another title for one of them.',
@@ -59,6 +63,10 @@ export const products = {
     'This page was not found. It may have been deleted.',
   ],
   'Price-List-Page-Saved': ['صفحه ذخیره شد.', 'Page saved.'],
+  'Price-Lists-Gone': [
+    'این فهرست‌های قیمت حذف شده‌اند یا واحد پول دیگری گرفته‌اند: {0}. قیمت‌هایی که برای آن‌ها نوشته‌اید ذخیره نمی‌شود.',
+    'These price lists were deleted, or have another currency now: {0}. What you typed for them is not saved.',
+  ],
   'Price-Lists-In-Settings': [
     'قیمتی که عنوانش فهرست قیمت کسب‌وکار نیست در فاکتور نمی‌آید. فهرستی با همین عنوان و واحد پول در «تنظیمات مالی»، بخش «سایر» بسازید.',
     'A price whose title is no price list of the business is not offered in invoices. Add a list with this title and currency under “Financial settings”, “Other”.',

@@ -9,6 +9,7 @@ import { link } from '../records/fields';
 import { keepMerged } from '../records/merged';
 import { balances } from './balances';
 import { category, ownCategories } from './category';
+import { followPriceList } from './former-price-lists';
 
 const searched = [
   'mobile',
@@ -41,11 +42,13 @@ export const contact = defineRecord('contact', {
   limit: (member) => ownCategories(member, 'category.path'),
   closes: 'one',
   remaining: mergedContacts.remaining,
-  check: ({ id, category, isShareHolder }, { db }, old) => {
+  check: (row, scope, old) => {
+    const { id, category, isShareHolder } = row;
     if ((category!.type as number) !== CategoryType.Contact) return 'Category-Not-Found';
     // Without the mark, the equity accounts would no longer offer somebody who owns a part of the business.
     const leaves = old?.isShareHolder && !isShareHolder;
-    return leaves && db.get('SELECT 1 FROM shareHolder WHERE contactId = ?', id) ? 'Share-Holder-Has-Share' : null;
+    if (leaves && scope.db.get('SELECT 1 FROM shareHolder WHERE contactId = ?', id)) return 'Share-Holder-Has-Share';
+    return followPriceList(row, scope);
   },
   deleting: ({ id }, { db }) =>
     refuse(!!db.get('SELECT 1 FROM shareHolder WHERE contactId = ?', id) && 'Can-Not-Delete-Shareholders'),

@@ -4,6 +4,7 @@ import { attachable } from '../records/attachable';
 import { defineRecord } from '../records/define-record';
 import { link } from '../records/fields';
 import { category } from './category';
+import { underTitlesNow } from './former-price-lists';
 import { keepFormerUnits, stockQuantity, trackingFault, unitFault } from './tracking';
 
 export const product = defineRecord('product', {
@@ -16,10 +17,11 @@ export const product = defineRecord('product', {
     ['name', 'code', 'productCode', 'barcode', 'productType', 'active', 'category'],
   ],
   // A product belongs into a category of products, a service into one of services.
-  check: (row, { db }, old) =>
-    (row.category!.type as number) === row.productType
-      ? (trackingFault(db, row, old) ?? unitFault(db, row, old))
-      : 'Category-Not-Found',
+  check: (row, scope, old) => {
+    if ((row.category!.type as number) !== row.productType) return 'Category-Not-Found';
+    row.priceList = underTitlesNow(scope, row.priceList);
+    return trackingFault(scope.db, row, old) ?? unitFault(scope.db, row, old);
+  },
   saved: (row, { db }, old) => keepFormerUnits(db, row, old),
   calls: { lists: 'paged' },
 });

@@ -1,6 +1,7 @@
-import { businessAction, businessQuery, businessRead } from '../http/calls';
+import { businessAction, type BusinessContext, businessQuery, businessRead } from '../http/calls';
 import { notFound } from '../http/refusal';
 import { inClosedYear } from './define-record';
+import { stillThere } from './deleted';
 import type { ReadScope } from './fields';
 import type { RecordKind } from './record-kind';
 import { unusedIds } from './references';
@@ -21,19 +22,21 @@ export function bulkCalls(
   const { description } = kind;
   const name = kind.name as 'contact' | 'product';
   const { view, save } = description.rights;
+  const changeEach = (context: BusinessContext, body: { idList: number[] }, changes: object) =>
+    context.db.transaction(() =>
+      stillThere(context, kind, body, body.idList).forEach((id) => kind.save(context, { id, ...changes })),
+    );
 
   businessAction(
     `${name}/activate`,
     save,
-    (context, { idList, active }) =>
-      context.db.transaction(() => idList.forEach((id) => kind.save(context, { id, active }))),
+    (context, { active, ...body }) => changeEach(context, body, { active }),
     inClosedYear,
   );
   businessAction(
     `${name}/changeCategory`,
     save,
-    (context, { idList, categoryId }) =>
-      context.db.transaction(() => idList.forEach((id) => kind.save(context, { id, category: { id: categoryId } }))),
+    (context, { categoryId, ...body }) => changeEach(context, body, { category: { id: categoryId } }),
     inClosedYear,
   );
 

@@ -18,6 +18,12 @@ export function askFirst(request: unknown, findQuestion: () => string | 0 | unde
   if (question && !(Array.isArray(asksFirst) && asksFirst.includes(question))) ask(question);
 }
 
+/** Tells of what a request asks in vain, and does the rest after a "Yes". Whoever can't be asked is refused. */
+export function askOfRest(request: object, text: MadeText | false): void {
+  refuse(!(request as { asksFirst?: unknown }).asksFirst && text);
+  askFirst(request, () => text || undefined);
+}
+
 /** Refuses what is done with a question, if there is one. */
 export const ask = (question: string | 0 | undefined): void => refuse(!!question && madeText(`Asks-First-${question}`));
 

@@ -4,6 +4,7 @@ import { readJpeg } from '../http/jpeg';
 import { Refusal } from '../http/refusal';
 import type { Language } from '../http/calls';
 import { addPicture, removePicture } from '../pictures/stored';
+import { nameOfDeleted } from './deleted';
 import { fieldFault } from './faults';
 import { targetName } from './field-table';
 import { type Field, type Fields, labelOf, type LinkedKind, type ReadScope, type Row } from './fields';
@@ -142,10 +143,25 @@ function read(
           value.map((text) => ({ text })),
           scope,
         ).map(({ text }) => text as string);
-      return readFields(fields!, value.map(bodyOf), scope, null, kind === 'lines');
+      return readFields(
+        fields!,
+        value.map(bodyOf).filter((line) => !hasGone(fields!, line, scope)),
+        scope,
+        null,
+        kind === 'lines',
+      );
     default:
       return initial;
   }
+}
+
+/** Whether a line goes along with a record that has been deleted meanwhile. */
+function hasGone(fields: Fields, line: Body, { db }: ReadScope): boolean {
+  return Object.entries(fields).some(([name, field]) => {
+    const id = line[name];
+    if (field.kind !== 'reference' || !field.options.along || !Number.isSafeInteger(id)) return false;
+    return (id as number) > 0 && nameOfDeleted(db, targetName(field), id as number) !== undefined;
+  });
 }
 
 /** Whether some rows name a record that is closed to the member: he or she could not write them. */

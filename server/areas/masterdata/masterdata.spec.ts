@@ -214,6 +214,9 @@ it('deletes a product with the percentages that salesmen have for it', async () 
   expect(await owner.get('product/getWithoutTransactionProducts')).toContain(gone.id);
   await owner.post('product/delete', [gone.id]);
   expect((await owner.get(`salesman/get/${id}`)).items).toMatchObject([{ productId: kept.id }]);
+  // The form of a salesman may still be open with both.
+  const saved = await owner.post('salesman/save2', { salesman: { id, note: 'New' }, items });
+  expect(saved).toMatchObject({ note: 'New', items: [{ productId: kept.id }] });
 });
 
 it('refuses ids of other kinds of record, and days that do not exist', async () => {

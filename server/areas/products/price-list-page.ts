@@ -2,6 +2,7 @@ import { randomBytes } from 'node:crypto';
 import { Type } from '../../../common/calls/schema';
 import { Permission } from '../../../common/permission';
 import { businessAction, businessRead } from '../../http/calls';
+import { followPriceList } from '../../kinds/former-price-lists';
 import { product } from '../../kinds/product';
 import { warehouse } from '../../kinds/warehouse';
 import { defineRecord, inClosedYear } from '../../records/define-record';
@@ -42,9 +43,10 @@ export const priceListPage = defineRecord('priceListPage', {
     /** The page's key is the business's key followed by this, and stays for the page's life. */
     secret: text(50, { own: true }),
   },
-  check: (row, { language }) => {
+  check: (row, scope) => {
     row.secret ||= newSecret();
-    return row.endDate! < row.startDate! ? fieldFault(language, 'Validation-Custom', 'End-Date').text : null;
+    if (row.endDate! < row.startDate!) return fieldFault(scope.language, 'Validation-Custom', 'End-Date').text;
+    return followPriceList(row, scope);
   },
   calls: { lists: 'whole', except: ['get', 'list', 'activeList', 'save'] },
 });

@@ -4,6 +4,7 @@ import { priceIn, type PriceListName } from '../../../common/price-list';
 import { businessAction, type BusinessContext } from '../../http/calls';
 import { Refusal } from '../../http/refusal';
 import { contact } from '../../kinds/contact';
+import { keepFormerTitles, titleNow } from '../../kinds/former-price-lists';
 import { product } from '../../kinds/product';
 import { productSetting } from '../../kinds/settings';
 import { inClosedYear } from '../../records/define-record';
@@ -44,6 +45,7 @@ businessAction(
       const titles = new Map(deleted.map((one) => [one, '']));
       for (const { was, title } of named) titles.set(was!, title);
       follow(context, titles);
+      if (body.priceList) keepFormerTitles(context, titles, lists);
       return saved;
     }),
   inClosedYear,
@@ -111,6 +113,7 @@ function follow(context: BusinessContext, titles: Map<string, string>): void {
 
 /** Finds the price of a product in the list of a title. */
 export function pricesIn(scope: Pick<ReadScope, 'db' | 'business'>, title: string) {
-  const list = productSetting.read(scope).priceList.find((one) => one.title === title);
+  const now = titleNow(scope, title);
+  const list = productSetting.read(scope).priceList.find((one) => one.title === now);
   return ({ priceList }: { priceList: Prices }) => list && priceIn(priceList, list);
 }

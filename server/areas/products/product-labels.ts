@@ -10,6 +10,7 @@ import { findTemplate } from '../../print/designed/stored';
 import { labelPadding, labelsPdf, mostLabels } from '../../print/labels';
 import { barcode, beside, type Maybe, type Piece, stack, text } from '../../print/pieces';
 import { show } from '../../print/printing';
+import { stillThere } from '../../records/deleted';
 import type { Row } from '../../records/fields';
 import { pricesIn } from './price-list-titles';
 import { firstBarcode, productFields } from './product-fields';
@@ -67,10 +68,12 @@ const drawn =
     return beside([square && [side, square], ['1*', texts()]], 1, true)(print, width);
   };
 
-function productsOf(context: YearContext, ids: number[]): Product[] {
-  const rows = product.rows(context, ids);
-  if (ids.some((id) => !rows.has(id))) throw notFound(product.description.notFound);
-  return ids.map((id) => rows.get(id)!);
+/** The products that a request asks for, each with its place there; without those that have been deleted meanwhile. */
+function productsOf(context: YearContext, body: object, ids: number[]): [Product, number][] {
+  const there = stillThere(context, product, body, ids);
+  const rows = product.rows(context, [...there]);
+  if (rows.size < there.size) throw notFound(product.description.notFound);
+  return ids.flatMap((id, place) => (there.has(id) ? [[rows.get(id)!, place]] : []));
 }
 
 function printLabels(context: YearContext, look: BarcodeLabelSetting, labels: Label[]) {
@@ -87,10 +90,11 @@ function printLabels(context: YearContext, look: BarcodeLabelSetting, labels: La
   return labelsPdf(context, 'Print-Barcode', look, tiles);
 }
 
-yearQuery('print/barcode', null, (context, { setting, productIds, quantities, barcodes, priceList }) => {
+yearQuery('print/barcode', null, (context, body) => {
+  const { setting, productIds, quantities, barcodes, priceList } = body;
   refuse((quantities.length !== productIds.length || barcodes.length !== productIds.length) && 'Invalid-Data');
   const findListed = pricesIn(context, priceList);
-  const labels = productsOf(context, productIds).map((row, place): Label => {
+  const labels = productsOf(context, body, productIds).map(([row, place]): Label => {
     const listed = findListed(row);
     return {
       product: row,
@@ -103,14 +107,12 @@ yearQuery('print/barcode', null, (context, { setting, productIds, quantities, ba
   return printLabels(context, setting, labels);
 });
 
-yearQuery('print/quantityBarcode', null, (context, { setting, items }) => {
-  const rows = productsOf(
-    context,
-    items.map((item) => item.product.id),
-  );
-  return printLabels(
-    context,
-    setting,
-    items.map((item, place) => ({ ...item, price: item.price || null, product: rows[place], measure: item })),
-  );
+yearQuery('print/quantityBarcode', null, (context, body) => {
+  const { setting, items } = body;
+  const ids = items.map((item) => item.product.id);
+  const labels = productsOf(context, body, ids).map(([product, place]): Label => {
+    const item = items[place];
+    return { ...item, price: item.price || null, product, measure: item };
+  });
+  return printLabels(context, setting, labels);
 });

@@ -5,10 +5,12 @@ import { priceIn } from '../../../common/price-list';
 import { Permission } from '../../../common/permission';
 import { businessAction, businessQuery, type BusinessContext } from '../../http/calls';
 import { Refusal } from '../../http/refusal';
+import { underTitlesNow } from '../../kinds/former-price-lists';
 import { product } from '../../kinds/product';
-import { listedNow } from '../../kinds/settings';
+import { listedNow, productSetting } from '../../kinds/settings';
 import { inClosedYear } from '../../records/define-record';
-import { askFirst, textOf } from '../../records/faults';
+import { stillThere } from '../../records/deleted';
+import { askFirst, askOfRest, textOf } from '../../records/faults';
 import type { Row } from '../../records/fields';
 import { oneOf } from '../../records/limits';
 import { askIfAlike } from '../../records/once';
@@ -92,17 +94,38 @@ businessAction(
       const { salesPrices, purchaseCosts, priceLists, replaced } = body;
       const all = [salesPrices, purchaseCosts, priceLists ?? idList, replaced ?? idList];
       if (all.some(({ length }) => length !== idList.length)) throw new Refusal('Invalid-Data');
+      const lists = productSetting.read(context).priceList;
+      const gone = new Set<string>();
+      const inListsNow = (prices: Prices['priceList'] = []) =>
+        underTitlesNow(context, prices).filter((price) => {
+          const isListed = priceIn(lists, price) !== undefined;
+          if (!isListed) gone.add(price.title);
+          return isListed;
+        });
       return context.db.transaction(() => {
-        const written = idList.map((id, place): Typed => {
+        const there = stillThere(context, product, body, idList);
+        const written = idList.flatMap((id, place): Typed[] => {
+          if (!there.has(id)) return [];
           const stored = product.get(context, id);
           const priceList = priceLists?.[place] ?? undefined;
           const sent = { salesPrice: salesPrices[place], purchaseCost: purchaseCosts[place], priceList };
           const before = replaced?.[place];
-          if (before && !isAsBefore(stored, before)) changedMeanwhile.push(stored.name);
-          const typed = before && typedAlone(before, sent);
-          product.save(context, { id, ...(typed ? withLists(stored, typed) : sent) });
-          return { id, ...typed };
+          if (!before) {
+            product.save(context, { id, ...sent });
+            return [{ id }];
+          }
+          const typed = typedAlone(before, sent);
+          typed.priceList = inListsNow(typed.priceList);
+          if (!isAsBefore(stored, { ...before, priceList: inListsNow(before.priceList) })) {
+            changedMeanwhile.push(stored.name);
+          }
+          product.save(context, { id, ...withLists(stored, typed) });
+          return [{ id, ...typed }];
         });
+        askOfRest(
+          body,
+          gone.size > 0 && textOf(context.language, 'Price-Lists-Gone', listed(context.language, [...gone])),
+        );
         askOfChanged();
         return written;
       });
@@ -114,7 +137,7 @@ businessAction(
     const tooLow: string[] = [];
     const alike = [[...idList].sort(), sales, percent, amount];
     const change = () => {
-      for (const id of new Set(idList)) {
+      for (const id of stillThere(context, product, body, idList)) {
         const { name, [field]: before } = product.get(context, id);
         if (seen && seen[idList.indexOf(id)] !== before) changedMeanwhile.push(name);
         // A product without a price has none after a decrease either.

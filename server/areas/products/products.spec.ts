@@ -43,9 +43,30 @@ it('asks before the same prices move by the same once more within a day', async 
   expect((await server.owner.get(`product/get/${idList[1]}`)).salesPrice).toBe(121);
 });
 
+it('names a product that somebody has deleted meanwhile, and goes on with the others after a "Yes"', async () => {
+  const { owner } = server;
+  const [gone, kept] = [await save('Cream', { salesPrice: 10 }), await save('Milk', { salesPrice: 10 })];
+  const idList = [gone.id, kept.id];
+  await owner.post('product/delete', [gone.id]);
+  const price = async () => (await owner.get(`product/get/${kept.id}`)).salesPrice;
+  for (const [change, changed] of [
+    [{ salesPrices: [1, 20], purchaseCosts: [0, 0] }, 20],
+    [{ sales: true, percent: 0.1, amount: 0, rounding: -1 }, 22],
+  ] as const) {
+    const body = { idList, ...change };
+    const { body: question } = await owner.send('POST', 'product/changePrice', { ...body, asksFirst: true });
+    expect(question).toMatch(/^Asks-First-.*Cream/);
+    // Whoever can't be asked is refused.
+    expect((await owner.send('POST', 'product/changePrice', body)).statusCode).toBe(400);
+    await owner.post('product/changePrice', { ...body, asksFirst: [question.replace('Asks-First-', '')] });
+    expect(await price()).toBe(changed);
+  }
+});
+
 it('keeps a price of a list that had another currency apart from the one that is typed since', async () => {
   const [old, now] = ['IRR', 'USD'].map((currency) => ({ title: 'Export', price: 4, currency }));
   const { id } = await save('Rug', { priceList: [old] });
+  await server.owner.post('setting/updateProductSetting', { priceList: [now] });
   const change = { idList: [id], salesPrices: [0], purchaseCosts: [0], priceLists: [[now, old]], asksFirst: true };
   await server.owner.post('product/changePrice', { ...change, replaced: [{ priceList: [{ ...now, price: 0 }] }] });
   expect((await server.owner.get(`product/get/${id}`)).priceList).toEqual([old, now]);
@@ -86,6 +107,42 @@ it('takes prices, contacts and pages along when price lists change their titles,
   expect((await owner.get(`contact/get/${shop.id}`)).priceList).toBe('Trade');
   expect((await owner.get(`priceListPage/get/${page.id}`)).priceList).toBe('');
   await owner.delete(`priceListPage/delete/${page.id}`);
+});
+
+it('finds the price list of a form that was opened before it was renamed, and names one that is gone', async () => {
+  const { owner } = server;
+  const settings = (title: string, was?: string) =>
+    owner.post('setting/updateProductSetting', { priceList: [{ title, was, currency: 'IRR' }], titles: was && [was] });
+  const priced = (title: string, price: number) => ({ title, price, currency: 'IRR' });
+  await settings('Gold');
+  const { id } = await save('Honey', { priceList: [priced('Gold', 900)] });
+  const wax = await save('Wax', { salesPrice: 900 });
+  const [category] = await owner.get('category/list/3');
+  await settings('Silver', 'Gold');
+  await settings('Bronze', 'Silver');
+
+  const typed = (price: number, before: number) => ({
+    idList: [id, wax.id],
+    salesPrices: [0, price],
+    purchaseCosts: [0, 0],
+    priceLists: [[priced('Gold', price), priced('Bronze', 900)], null],
+    replaced: [{ priceList: [priced('Gold', before)] }, { salesPrice: before }],
+    asksFirst: true,
+  });
+  const listed = async () => (await owner.get(`product/get/${id}`)).priceList;
+  await owner.post('product/changePrice', typed(955, 900));
+  expect(await listed()).toEqual([priced('Bronze', 955)]);
+  await owner.post('product/save', { id, priceList: [priced('Gold', 70)] });
+  expect(await listed()).toEqual([priced('Bronze', 70)]);
+  const shop = { displayName: 'Shop', category, priceList: 'Silver' };
+  expect(await owner.post('contact/save', shop)).toMatchObject({ priceList: 'Bronze' });
+
+  await owner.post('setting/updateProductSetting', { priceList: [], titles: ['Bronze'] });
+  expect((await owner.send('POST', 'contact/save', shop)).body).toContain('«Silver»');
+  const { body: question } = await owner.send('POST', 'product/changePrice', typed(80, 955));
+  expect(question).toMatch(/^Asks-First-.*Gold/);
+  await owner.post('product/changePrice', { ...typed(80, 955), asksFirst: [question.replace('Asks-First-', '')] });
+  expect([await listed(), (await owner.get(`product/get/${wax.id}`)).salesPrice]).toEqual([[], 80]);
 });
 
 it('asks before a price list gets another currency, in which its products have no price yet', async () => {

@@ -480,6 +480,15 @@ describe('a save that somebody else has overtaken', () => {
     expect(show.mock.calls[1][0]).toMatchObject({ text: 'Replace them?' });
   });
 
+  it('asks before a file is made as well', async () => {
+    asking('onYes');
+    const file = http.downloadPost('print/barcode', { asksFirst: true }).toPromise();
+    Sent.all[0].answer(400, 'Asks-First-Milk has gone.');
+    await vi.waitFor(() => Sent.all[1].answer(200, 'pdf'));
+    await file;
+    expect(JSON.parse(Sent.all[1].body as string)).toEqual({ asksFirst: ['Milk has gone.'] });
+  });
+
   it('tells how old the rows are to which something is done, until the user has heard that they have changed', async () => {
     const read = (path: string, body: object | null, lastEntry: number, answer: unknown) => {
       (body ? http.post(path, body, header) : http.get(path, header)).subscribe();

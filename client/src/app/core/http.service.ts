@@ -98,7 +98,7 @@ export class HttpService {
 
   delete(path: string, header: Header | null = null): HttpRequest<any> {
     const message = this.knowing(this.message('DELETE', path, header));
-    return this.request(this.asking(message, this.always(this.marked(message))).pipe(this.read(message)), message);
+    return this.request(this.always(this.asking(message, (one) => this.marked(one))).pipe(this.read(message)), message);
   }
 
   /**
@@ -108,7 +108,7 @@ export class HttpService {
     const message = this.knowing(this.message('POST', path, header, body, cutDates));
     const answer = this.marked(message);
     const guarded = message.body instanceof FormData ? this.always(answer) : this.once(path, header, message, answer);
-    return this.request(this.asking(message, guarded).pipe(this.read(message)), message);
+    return this.request(this.asking(message, (one) => this.marked(one), guarded).pipe(this.read(message)), message);
   }
 
   /** Does the same as `post`; calls that change records use this name. */
@@ -131,7 +131,7 @@ export class HttpService {
 
   downloadPost(path: string, body: unknown = null, header: Header | null = null, cutDates = true): HttpRequest<Blob> {
     const message = { ...this.message('POST', path, header, body, cutDates), changes: false, patience: 0 };
-    return this.request(this.always(send(message, 'blob')));
+    return this.request(this.always(this.asking(message, (one) => send(one, 'blob'))));
   }
 
   /** Tells the user of a failed call and passes the failure on. */
@@ -297,13 +297,13 @@ export class HttpService {
   }
 
   /** Where somebody else has saved, paid or delivered meanwhile, the user decides whether the message goes again. */
-  private asking(message: Message, answer: Observable<string>): Observable<string> {
+  private asking<T>(message: Message, ask: (message: Message) => Observable<T>, answer = ask(message)): Observable<T> {
     return answer.pipe(
       catchError((failure) => {
         const again = withoutState(message, failure);
         if (!again) return throwError(() => failure);
         clearErrors(); // The question takes the place of what was told of earlier tries.
-        return askMeanwhile(this.messageBox, failure).pipe(switchMap(() => this.asking(again, this.marked(again))));
+        return askMeanwhile(this.messageBox, failure).pipe(switchMap(() => this.asking(again, ask)));
       }),
     );
   }

@@ -163,8 +163,7 @@ export class UpdatePriceComponent extends UnsavedChangesTracker {
       this.settings.getProductSetting(this.business),
       (on) => (this.loading = on),
       ({ priceList }) => {
-        this.priceLists = priceList.slice(0, mostPriceLists);
-        this.describeColumns();
+        this.showLists(priceList);
         this.initializing = false;
       },
     );
@@ -240,9 +239,20 @@ export class UpdatePriceComponent extends UnsavedChangesTracker {
    * Loads the products. Each gets an entry for every price list, or what is typed into its cell would have no place.
    */
   private async load(options: LoadOptions): Promise<Page<Product>> {
+    // Somebody may have changed the lists. While typed prices wait, the columns stay, for each price belongs to its column.
+    const setting = this.changes.length ? null : this.settings.getProductSetting(this.business).toPromise();
     const loaded = await this.api.list(this.business, this.financialYear, options);
+    const lists = await setting;
+    if (lists && !this.changes.length) this.showLists(lists.priceList);
     for (const product of loaded.data) product.priceList = inListOrder(product.priceList, this.priceLists);
     return loaded;
+  }
+
+  private showLists(priceLists: ProductSetting['priceList']): void {
+    const shown = priceLists.slice(0, mostPriceLists);
+    if (this.columns.length && JSON.stringify(shown) === JSON.stringify(this.priceLists)) return;
+    this.priceLists = shown;
+    this.describeColumns();
   }
 
   private describeColumns(): void {

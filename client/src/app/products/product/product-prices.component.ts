@@ -144,9 +144,9 @@ export class ProductPricesComponent implements OnInit {
     }
   }
 
-  /** Whether a price stands below a title that is no list of the business, and so is offered nowhere. */
+  /** Whether a price stands below no title, or one that is no list of the business, and so is offered nowhere. */
   protected get hasUnlisted(): boolean {
-    return this.rows.some((row) => row.title && !priceIn(this.lists, row));
+    return this.rows.some((row) => (row.title || row.price) && !priceIn(this.lists, row));
   }
 
   protected confirm(): void {
