@@ -140,6 +140,10 @@ export const masterdata = {
     'This contact holds a share and stays a shareholder. Remove the share first.',
   ],
   'Share-Holder-Saved': ['سهامداران ذخیره شد.', 'Shareholders saved.'],
+  'Share-Holder-Twice': [
+    '«{0}» در دو ردیف آمده است. سهم او را در یک ردیف وارد کنید.',
+    '“{0}” stands in two rows. Enter the share in one of them.',
+  ],
   'Show-Other-Accounts': ['نمایش سایر حساب‌ها', 'Show other accounts'],
   'Tax-Acceptance-Number': ['شمارهٔ پذیرندگی', 'Merchant number'],
   'Tax-Payment-Switch': ['شمارهٔ سوییچ پرداخت', 'Payment switch number'],

@@ -3,10 +3,10 @@ import { ActionType } from '../../../common/enums';
 import { round } from '../../../common/money';
 import { Permission } from '../../../common/permission';
 import { businessAction, businessRead } from '../../http/calls';
-import { notAllowed } from '../../http/refusal';
+import { notAllowed, refuse } from '../../http/refusal';
 import { contact } from '../../kinds/contact';
 import { inClosedYear } from '../../records/define-record';
-import { fieldFault } from '../../records/faults';
+import { fieldFault, textOf } from '../../records/faults';
 import { link, number, type ReadScope } from '../../records/fields';
 import { keptWhole } from '../../records/kept-whole';
 import { readFields } from '../../records/read-fields';
@@ -73,12 +73,14 @@ businessAction(
       // They are replaced as a whole, so whoever sees a part of them would take the shares of the others.
       const { count } = db.get<{ count: number }>('SELECT count(*) AS count FROM shareHolder')!;
       if (shareHolder.all(context).length < count) throw notAllowed();
-      const rows = readFields(shareHolder.fields, body, context);
+      const rows = readFields(shareHolder.fields, body, context, null, true);
       rows.forEach((row) => (row.sharePercent = round(row.sharePercent, 2)));
       const total = rows.reduce((sum, { sharePercent }) => sum + Math.round(sharePercent * 100), 0);
-      const contacts = new Set(rows.map(({ contact }) => contact!.id));
       if (total !== 100_00) throw fieldFault(context.language, 'Validation-Custom', 'Percent');
-      if (contacts.size < rows.length) throw fieldFault(context.language, 'Validation-Custom', 'Share-Holder');
+      // Two that were merged since the page was opened are the same one, too.
+      const ids = rows.map(({ contact }) => contact!.id);
+      const twice = rows.find(({ contact }, place) => ids.indexOf(contact!.id) < place);
+      refuse(twice && textOf(context.language, 'Share-Holder-Twice', twice.contact!.displayName));
 
       db.run('UPDATE contact SET isShareHolder = 0 WHERE id IN (SELECT contactId FROM shareHolder)');
       db.run('DELETE FROM shareHolder');

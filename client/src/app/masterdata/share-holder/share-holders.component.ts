@@ -3,10 +3,12 @@ import { Router } from '@angular/router';
 import { round } from '@common/money';
 import { Permission } from '@common/permission';
 import { ShareholderService } from '@core/api/shareholder.service';
+import { HttpService } from '@core/http.service';
 import { LocalNumberPipe, TranslatePipe } from '@core/localization/pipes';
 import { ShareHolder } from '@core/models/share-holder';
 import { PageUrl } from '@core/page-url';
 import { SelectDataSourceBuilder } from '@core/select-data-source-builder';
+import { explainRefusal } from '@core/server-message-translator';
 import { SessionService } from '@core/session.service';
 import { UiHelperService } from '@core/ui-helper.service';
 import { ButtonComponent } from '@kit/buttons/button.component';
@@ -47,6 +49,7 @@ export class ShareHoldersComponent extends UnsavedChangesTracker {
   private readonly uiHelperService = inject(UiHelperService);
   private readonly destroyRef = inject(DestroyRef);
   private readonly router = inject(Router);
+  private readonly http = inject(HttpService);
   private readonly changeDetector = inject(ChangeDetectorRef);
   protected readonly businessUser = this.sessionService.getCurrentBusinessUser().value!;
   protected readonly financialYear = this.sessionService.getCurrentFinancialYear().value!;
@@ -129,12 +132,10 @@ export class ShareHoldersComponent extends UnsavedChangesTracker {
   protected save(): void {
     if (this.loading || !this.changed || this.sum !== 100) return;
     this.loading = true;
-    const request = this.shareholderService.save(
-      this.businessUser.business,
-      this.financialYear,
-      this.written,
-      this.stateMark,
-    );
+    const { written } = this;
+    const request = this.shareholderService
+      .save(this.businessUser.business, this.financialYear, written, this.stateMark)
+      .handleError(explainRefusal(this.http, (place) => this.shareHolders.indexOf(written[place]) + 1));
     this.follow(request).subscribe({
       next: (saved) => {
         this.loading = false;

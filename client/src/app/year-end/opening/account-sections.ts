@@ -124,7 +124,7 @@ export function otherSection(opening: Opening, kind: keyof typeof free): Section
       ...sideColumns(opening),
       ...(several ? [convertedColumn<TransactionLine>(opening.business)] : []),
     ],
-    newRow: () => rowOf(null),
+    newRow: () => Object.assign(rowOf(null), { currency: opening.business.currency }),
     faults: (row) => row.validationMessage,
     isEmpty: (row) => row.isEmpty,
   };

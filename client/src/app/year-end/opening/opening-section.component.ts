@@ -174,9 +174,12 @@ export class OpeningSectionComponent implements OnInit {
   /** On phones the grid also asks for a row to edit in the place of another: it keeps all that no column shows. */
   protected addRequest(request: GridEditRequest): void {
     const old = request.oldParams;
+    const [first] = this.columns.filter(({ allowEditing }) => allowEditing);
+    // A row that is still empty takes what the next one would.
+    const waiting = !this.mobile && this.section.rows.find((row) => this.section.isEmpty?.(row));
+    if (waiting) return void this.grid?.writeOn((row) => row === waiting, first.dataField!);
     request.params = old ? Object.assign(Object.create(Object.getPrototypeOf(old)), old) : this.section.newRow?.();
     request.handled = this.editable;
-    const [first] = this.columns.filter(({ allowEditing }) => allowEditing);
     if (this.editable && request.params && !this.mobile) this.grid?.editWhenShown(request.params, first.dataField!);
   }
 
