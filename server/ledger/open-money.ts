@@ -67,6 +67,7 @@ interface Part {
 }
 
 const payments = [DocumentType.Receipt, DocumentType.Payment];
+const refunds = [DocumentType.RefundReceivedCheck, DocumentType.RefundPaidCheck];
 const isPayment = ({ type }: Change) => payments.includes(type);
 const nothing = { units: 0, ownUnits: 0 };
 const unitsIn = (money: Money[]) => money.reduce((sum, { units }) => sum + units, 0);
@@ -513,6 +514,8 @@ interface Line extends Money {
   ratesId: number | null;
   /** What was kept of a payment that had settled all. */
   settlement: string | null;
+  /** The receipt or payment of the contact whose cheque came back with this document. */
+  undoes: number | null;
 }
 
 interface Wanted {
@@ -559,7 +562,13 @@ export function* changesOf(
          documentId, dateTime AS day, document.type, stage, currencyConversionTable AS ownRates,
          (SELECT max(afterId) FROM enteredRates WHERE afterId < documentId) AS ratesId,
          iif(document.type IN (${payments.join()}), (SELECT settlement FROM settledPayment AS settled
-           WHERE settled.documentId = line.documentId AND contactId = detailId), NULL) AS settlement
+           WHERE settled.documentId = line.documentId AND contactId = detailId), NULL) AS settlement,
+         iif(document.type IN (${refunds.join()}), (SELECT payment.documentId FROM "check" AS own
+           JOIN "receipt.transactions" AS money ON money.checkId IN (own.id, own.firstId) AND money.checkId > 0
+           JOIN document AS paid ON paid.sourceId = money.ownerId
+           JOIN journalLine AS payment ON payment.documentId = paid.id AND payment.detailId = line.detailId
+             AND payment.accountId IN (SELECT value FROM json_each(?2)) AND payment.checkId = 0
+           WHERE own.id = document.sourceId), NULL) AS undoes
        FROM json_each(?1) AS contact CROSS JOIN json_each(?2) AS account
          CROSS JOIN journalLine AS line INDEXED BY lineAccount ON accountId = account.value AND detailId = contact.value
          CROSS JOIN document ON document.id = documentId
@@ -607,7 +616,8 @@ const isTurn = ({ stage }: Line) => stage === Stage.Opening || stage === Stage.C
 /**
  * The lines of each document. What a year closes with and the next one opens with are taken together: they change nothing,
  * unless somebody has corrected the opening balance. A revaluation counts all that its year holds, of later days too, so it
- * comes after whatever was there when it was made.
+ * comes after whatever was there when it was made. A cheque that came back has paid nothing: what it had closed is open again,
+ * in its own currency.
  */
 function changesIn(lines: Line[]): Line[][] {
   const changes: Line[][] = [];
@@ -615,6 +625,10 @@ function changesIn(lines: Line[]): Line[][] {
     const last = changes.at(-1);
     if (last && (last[0].documentId === line.documentId || (isTurn(last[0]) && isTurn(line)))) last.push(line);
     else changes.push([line]);
+  }
+  for (const refund of changes.filter(([{ undoes }]) => undoes)) {
+    const payment = changes.find(([{ documentId }]) => documentId === refund[0].undoes);
+    if (payment) payment.push(...changes.splice(changes.indexOf(refund), 1)[0]);
   }
   for (const revaluation of changes.filter(([{ type }]) => type === DocumentType.Exchange)) {
     changes.splice(changes.indexOf(revaluation), 1);

@@ -1,7 +1,7 @@
 import { afterAll, beforeAll, expect, it } from 'vitest';
 import { SmsFilterType } from '../../common/enums';
 import { invoiceBody, invoiceLine } from '../areas/invoices/testing';
-import { addTreasury, byBank, day, receiptBody } from '../areas/treasury/testing';
+import { addTreasury, byBank, byCheck, day, receiptBody } from '../areas/treasury/testing';
 import { printed } from '../print/testing';
 import { type TestServer, testServer } from '../testing';
 
@@ -102,4 +102,21 @@ it.each<[correction: string, owes: number, correct: (sale: any, receipt: any) =>
   expect(await owed()).toBe(0);
   await correct(sale, receipt);
   expect(await owed()).toBe(owes);
+});
+
+it('dollars are owed again when the cheque in rials that had paid them comes back', async () => {
+  const { owner } = server;
+  const [category] = await owner.get('category/list/3');
+  const contact = await owner.post('contact/save', { displayName: 'Kim', category });
+  await sell(100, { ...dollarsAt(100), contact });
+  const paid = [byCheck(6000, { payer: contact }), byBank(cast.bank, 4000)];
+  const { transactions } = await owner.post('receipt/save', receiptBody('receipt', contact, 10_000, paid));
+  const owed = async () => {
+    const asked = { contactId: contact.id, currency: 'USD', dateTime: day };
+    const { own, others } = await owner.post('report/getContactBalance', asked);
+    return [own, others];
+  };
+  expect(await owed()).toEqual([0, 0]);
+  await owner.post('receivedCheck/refund', { checkId: transactions[0].check.id, dateTime: day });
+  expect(await owed()).toEqual([60, 0]);
 });
