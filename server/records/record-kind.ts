@@ -336,7 +336,7 @@ export class RecordKind<F extends Fields = any> {
    * A record that somebody has before him. One that was merged meanwhile is refused: saved as a new one, it would be
    * there twice again.
    */
-  private unmerged(scope: SaveScope, id: number): Row<F> {
+  unmerged(scope: SaveScope, id: number): Row<F> {
     const remaining = this.description.remaining?.(scope.db, id) ?? id;
     const other = remaining !== id && this.seen(scope, [remaining]).has(remaining) && this.get(scope, remaining);
     refuse(other && textOf(scope.language, 'Merged-Into', titleOf(other)));

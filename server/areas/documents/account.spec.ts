@@ -59,6 +59,7 @@ it('the chart grows, moves and merges, and its paths and balances follow', async
   const salesman = await owner.post('salesman/save', { name: 'Reza', expenseAccount: staff });
   expect(salesman.expenseAccount.id).toBe(receivable);
   await owner.post('salesman/delete', [salesman.id]);
+  expect((await owner.send('POST', 'account/save', staff)).body).toContain('«حساب‌های دریافتنی»');
   expect(rebuildSums(db)).toBe(0);
   await owner.delete(`account/delete/${loans.id}`);
 });

@@ -108,7 +108,7 @@ yearAction(
   accountBody,
   (context, { id, ...body }) => {
     const { db } = context;
-    const old = id > 0 ? find(context, id) : null;
+    const old = id > 0 ? account.unmerged(context, id) : null;
     refuse(accountFault(old, body, pathTo(context, body.parentId), !!old && isInUse(db, old.id)));
     if (old?.parentId) refuseOtherGroup(context, old, find(context, body.parentId));
     return db.transaction(() => {
