@@ -152,7 +152,7 @@ test('a warehouse is counted by typing and scanning, finished, and reopened', as
   const finish = async () => {
     await keyboard.press('F8');
     await press(page, 'Finish stock count');
-    await expect(page.getByRole('dialog')).toContainText('not counted: 1.');
+    await expect(page.getByRole('dialog')).toContainText('not counted: Screws.');
     return answerTo(page, 'stockTaking/finish', () => press(page, 'No'));
   };
   expect(await finish()).toMatch(/^Asks-First-.*without a warehouse receipt: Nails/);

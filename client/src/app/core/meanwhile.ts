@@ -45,7 +45,9 @@ export function withoutState(message: Message, failure: unknown): Message | null
   if (!refused) return null;
   const [text, part] = refused;
   const agreed = (before: unknown) =>
-    part === 'asksFirst' ? [before, text.exec(failure.error)![2]].flat().filter((one) => one !== true) : undefined;
+    part === 'asksFirst'
+      ? [before, text.exec(failure.error)![2]].flat().filter((one) => typeof one === 'string')
+      : undefined;
   const changed = (json: string) =>
     JSON.stringify(JSON.parse(json, (name, value) => (name === part ? agreed(value) : value)));
   // A form with a file has no such parts.

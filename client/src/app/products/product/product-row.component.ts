@@ -70,7 +70,7 @@ export type RowProduct = Partial<Product> & Pick<Product, 'name' | 'code'>;
     }
     /* Prices and stock are shorter than the totals of other lists, and the names need the room. */
     .text ::ng-deep .lg-figures {
-      min-width: calc(6.5 * var(--lg-text));
+      min-width: calc(7.5 * var(--lg-text));
     }
     /* One line: a code that doesn't fit goes to the next, out of sight, for half of it would be another one. */
     .notes {
