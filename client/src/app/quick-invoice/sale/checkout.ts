@@ -13,7 +13,6 @@ import { Declined, type ErrorHandler, HttpFailure, isUnanswered } from '@core/ht
 import type { HttpService } from '@core/http.service';
 import { CurrencyHelper } from '@core/currency-helper';
 import type { Contact } from '@core/models/contact';
-import type { Invoice } from '@core/models/invoice';
 import type { MoneyHolder } from '@core/models/money-holder';
 import { QuickWarehouseReceipt, QuickWarehouseReceiptItem } from '@core/models/quick-warehouse-receipt';
 import { Receipt, ReceiptTransaction } from '@core/models/receipt';
@@ -73,8 +72,8 @@ export interface CheckoutHost {
   whenStored(step: () => void): void;
   /** Reads anew what the customer owes. */
   renewBalances(): Observable<unknown>;
-  /** Reads the sale as it is stored. */
-  readStored(): Observable<Pick<Invoice, 'paidAmount' | 'remaining'>>;
+  /** Shows the sale as it is stored by now, and then goes on. */
+  renewSale(done: () => void): void;
   /** Offers the holders as they are now. */
   renewHolders(): void;
   /** Leads on to the next step once money was recorded. */
@@ -389,13 +388,26 @@ export class Checkout {
     };
     if (!this.hasReceipts && !this.form.invoice.paidAmount && !this.failed.has('money')) return take([]);
     this.host.run(this.calls.receipts.getInvoiceReceipts(...this.books, { id: this.form.invoice.id }), (receipts) => {
-      if (receipts.length) return take(receipts);
+      if (receipts.length) return this.withLines(receipts.at(-1)!, () => take(receipts));
       // They are gone, or closed to the member: the sale itself tells what it has got.
-      this.host.run(this.host.readStored(), ({ paidAmount, remaining }) => {
-        this.host.preset(() => Object.assign(this.form.invoice, { paidAmount, remaining }));
+      this.renewSale(() => {
         this.host.renewBalances().subscribe();
         take(receipts);
       });
+    });
+  }
+
+  /** Takes a step beside the lines that a receipt was stored for: a colleague may have corrected those, too. */
+  private withLines({ invoice }: Receipt, step: () => void): void {
+    const { totalAmount } = this.form.invoice;
+    if ((invoice?.totalAmount || totalAmount) === totalAmount) step();
+    else this.renewSale(step);
+  }
+
+  private renewSale(done: () => void): void {
+    this.host.renewSale(() => {
+      this.updateSmsText();
+      done();
     });
   }
 
@@ -484,9 +496,8 @@ export class Checkout {
     const request = receipts.save(...this.books, sent).handleError(explainRefusal(http));
     const told = request.pipe(tap({ error: (failure) => this.moneyRefused(failure) }));
     this.host.run(told, (saved) => {
-      this.receiptSaved(saved);
       notifySuccess('Receipt-Saved', 2000);
-      next(saved);
+      this.receiptSaved(saved, () => next(saved));
     });
   }
 
@@ -499,8 +510,11 @@ export class Checkout {
     this.host.renewHolders();
   }
 
-  receiptSaved(receipt: Receipt): void {
-    this.takeReceipts([...this.receipts.filter(({ id }) => id && id !== receipt.id), receipt]);
+  receiptSaved(receipt: Receipt, done = () => {}): void {
+    this.withLines(receipt, () => {
+      this.takeReceipts([...this.receipts.filter(({ id }) => id && id !== receipt.id), receipt]);
+      done();
+    });
   }
 
   // ------------------------------------------------------------------------------------ Text message

@@ -84,7 +84,7 @@ export class QuickInvoiceFragmentComponent extends InvoiceEditor {
       preset: (change) => this.preset(change),
       whenStored: (step) => this.whenStored(step),
       renewBalances: () => this.renewBalances(),
-      readStored: () => this.config.load(this.id),
+      renewSale: (done) => this.renewSale(done),
       renewHolders: () => this.selects.renewBalances(),
       received: () => this.received(),
     },
@@ -136,6 +136,28 @@ export class QuickInvoiceFragmentComponent extends InvoiceEditor {
     this.checkout.reset();
     this.picker?.renew();
     this.backToPicker();
+  }
+
+  /** Shows the sale as a colleague has left it. What has been typed since its save stays, beside what was paid. */
+  private renewSale(done: () => void): void {
+    this.run(this.config.load(this.id), (stored) => {
+      const { invoice, stocked } = this.form;
+      const { totalAmount, paidAmount, remaining } = stored;
+      if (totalAmount === invoice.totalAmount || this.tracker.hasChangedDiscardTime()) {
+        this.preset(() => Object.assign(invoice, { paidAmount, remaining }));
+        return done();
+      }
+      this.take(stored);
+      super.initUI();
+      // No invoice says from which warehouse its goods come.
+      for (const row of this.form.stocked) {
+        row.warehouse = stocked.find(({ product }) => product!.id === row.product!.id)?.warehouse ?? null;
+      }
+      this.form.setDefaultWarehouse(this.form.defaultWarehouse);
+      this.resetSnapshot();
+      this.grid.refresh();
+      done();
+    });
   }
 
   protected selectDefaultWarehouse(warehouses?: Warehouse[]): void {

@@ -91,7 +91,7 @@ const holderLists: Record<HolderKind, string> = {
           [kind]="form.kind"
           [resetCache]="false"
           (close)="edited = null"
-          (saved)="edited = null; checkout.receiptSaved($event); checkout.host.received()"
+          (saved)="edited = null; checkout.receiptSaved($event, checkout.host.received)"
         />
       }
     }

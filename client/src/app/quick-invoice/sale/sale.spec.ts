@@ -90,7 +90,7 @@ describe('the lines of a quick invoice', () => {
 });
 
 /** Makes a checkout whose calls wait until the test answers them. */
-function checkoutOf(form: QuickInvoiceForm, renew = () => {}) {
+function checkoutOf(form: QuickInvoiceForm, renew = () => {}, renewed = (_sale: Invoice) => {}) {
   const sent: { path: string; body: any; answer: Subject<unknown> }[] = [];
   const call = (path: string) => (_business: unknown, _year: unknown, body: unknown) =>
     new HttpRequest(sent[sent.push({ path, body, answer: new Subject() }) - 1].answer, (fault) =>
@@ -114,7 +114,11 @@ function checkoutOf(form: QuickInvoiceForm, renew = () => {}) {
     preset: (change) => change(),
     whenStored: (step) => (loading ? waiting.push(step) : step()),
     renewBalances: () => of(renew()),
-    readStored: () => of({ paidAmount: 0, remaining: form.invoice.remaining + form.invoice.paidAmount }),
+    renewSale: (done) => {
+      const { remaining, paidAmount } = form.invoice;
+      renewed(Object.assign(form.invoice, { remaining: remaining + paidAmount, paidAmount: 0 }));
+      done();
+    },
     renewHolders: () => {},
     received: () => {},
     run: (request, done) => {
@@ -478,6 +482,17 @@ describe('what follows a saved sale', () => {
     expect([checkout.offersReceipt, checkout.isUnfinished, checkout.receipts[0].id]).toEqual([isOpen, isOpen, id]);
     expect(sent).toHaveLength(isOpen ? 3 : 2);
     if (isOpen) expect(last().body).toMatchObject({ requestMark, transactions: [{ amount: 1100 }] });
+  });
+
+  it('shows the lines that a colleague has corrected beside the money that they ask for', () => {
+    const { checkout, save, last } = checkoutOf(counter(), undefined, (sale) => (sale.totalAmount = 800));
+    save(1100);
+    const receipt = stored(30, 800, [['cash', 5, 300]]);
+    receipt.invoice!.totalAmount = 800;
+    checkout.receiptSaved(receipt);
+    checkout.readReceipts();
+    last().answer.next([receipt]);
+    expect([checkout.form.invoice.totalAmount, checkout.form.invoice.remaining]).toEqual([800, 800]);
   });
 
   it('makes new receipts where a colleague has deleted the earlier ones', () => {

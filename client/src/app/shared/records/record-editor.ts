@@ -306,7 +306,7 @@ export abstract class RecordEditor<T extends EditedRecord>
     this.resetSnapshot();
   }
 
-  private take(record: T): void {
+  protected take(record: T): void {
     this.record = marked(record);
     this.initialNumber = record.id ? (record.number ?? record.code ?? null) : null;
   }
