@@ -33,7 +33,7 @@ export abstract class TypedEditor<Value, Changed = Value> extends Editor<Value, 
     return this.typedText.text;
   }
 
-  /** Whether a press has selected the text since the box was entered. */
+  /** Whether a press has selected the text, and nothing has been typed since. */
   private wasPressed = false;
 
   /**
@@ -49,7 +49,7 @@ export abstract class TypedEditor<Value, Changed = Value> extends Editor<Value, 
     event.preventDefault();
     this.focus();
     this.wasPressed = true;
-    box.addEventListener('blur', () => (this.wasPressed = false), { once: true });
+    for (const type of ['blur', 'input']) box.addEventListener(type, () => (this.wasPressed = false), { once: true });
   }
 
   /** Moves the focus into the box and selects its text, so that typing replaces it. */

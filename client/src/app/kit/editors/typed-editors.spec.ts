@@ -197,6 +197,9 @@ it('selects a figure at the first press, also in a box that a key has entered, a
   expect(placesCaret()).toBe(true);
   type('Number', '0');
   expect([placesCaret(), placesCaret()]).toEqual([false, false]);
+  // A figure that was typed and handed on is typed anew, like the one that the next scan brings.
+  type('Number', '25', 'Enter');
+  expect([placesCaret(), placesCaret()]).toEqual([false, true]);
 });
 
 it('keeps a figure selected that a key has handed on, the program has written or the cursor has come to', () => {
