@@ -27,6 +27,7 @@ import { UnsavedChangesTracker } from '@shared/unsaved-changes/unsaved-changes-t
 import { currencyFormat } from './product-columns';
 
 const leastRows = 3;
+const isFilled = ({ title, price }: ProductPrice) => !!(title || price);
 
 /** A product's price lists, changed on a copy until the user confirms it. */
 @Component({
@@ -130,7 +131,7 @@ export class ProductPricesComponent implements OnInit {
   private readonly tracker = new UnsavedChangesTracker();
 
   ngOnInit(): void {
-    const filled = this.prices.filter(({ title, price }) => title || price);
+    const filled = this.prices.filter(isFilled);
     const missing = this.lists.filter((list) => !priceIn(filled, list));
     this.rows = [...filled, ...missing].map((price) => new ProductPrice(price));
     while (this.rows.length < leastRows) this.add();
@@ -152,7 +153,7 @@ export class ProductPricesComponent implements OnInit {
   protected confirm(): void {
     // A list that is renamed later finds its prices by the title as the list has it.
     for (const row of this.rows) row.title = this.lists.find((list) => priceIn([row], list))?.title ?? row.title;
-    this.confirmed.emit(this.rows);
+    this.confirmed.emit(this.rows.filter(isFilled));
     this.close.emit();
   }
 
