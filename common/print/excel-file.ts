@@ -28,6 +28,9 @@ const isUncertain = (text: string) =>
   /^\D*(0|\d{4})\d*[,٬،\s]|\d[,٬،\s]+(?!\d{3}(\D|$))\d|[.٫]\d*[,٬،\s]/.test(text) ||
   /^\D*[1-9]\d{0,2}[.٫]\d{3}$/.test(text);
 
+/** A number whose comma can only part its decimals, as the points before it part thousands: "1.234,56". */
+const withDecimalComma = /^[-+]?\d{1,3}(\.\d{3})+,\d\d?$/;
+
 const merged = /^#MERGED!(?:"(.*)"|(.+))$/;
 
 /** Whether the cell repeats a number of several rows, which may be that of all together. */
@@ -44,6 +47,7 @@ export function numberInCell(cell: unknown): number | null {
   if (typeof cell === 'number') return cell;
   const text = toLatinDigits(String(cell ?? '')).trim();
   if (text === '') return null;
+  if (withDecimalComma.test(text)) return Number(text.replaceAll('.', '').replace(',', '.'));
   return isUncertain(text) ? NaN : (parseNumber(text) ?? NaN);
 }
 
@@ -87,7 +91,9 @@ export function amountInCell(cell: unknown, title = '', currency?: string): numb
   return amount < 1 || amount > 100 ? NaN : `${amount}%`;
 }
 
-const faults = '#NULL! #DIV/0! #VALUE! #REF! #NAME? #NUM! #N/A #GETTING_DATA #SPILL! #CALC!'.split(' ');
+/** Stands for a formula whose result no program has worked out. People don't see it in their sheet. */
+export const uncalculated = '#CALC!';
+const faults = '#NULL! #DIV/0! #VALUE! #REF! #NAME? #NUM! #N/A #GETTING_DATA #SPILL!'.split(' ').concat(uncalculated);
 
 /** What a cell among texts holds: nothing where its formula has no result, and a date as people write it. */
 export const textInCell = (cell: unknown): unknown =>

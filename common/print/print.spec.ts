@@ -63,6 +63,7 @@ it('reads only numbers from a sheet that nobody could take for others', () => {
     '1 500': 1500,
     '0.750': 0.75,
     '2.5': 2.5,
+    '-۱.۲۳۴.۵۶۷,۵': -1_234_567.5,
     ' ': null,
   };
   expect(Object.keys(numbers).map(numberInCell)).toEqual(Object.values(numbers));

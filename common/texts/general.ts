@@ -344,6 +344,7 @@ export const general = {
   'First-Select-Row': ['ابتدا یک ردیف را انتخاب کنید.', 'Select a row first.'],
   FirstName: ['نام', 'First name'],
   Form: ['فرم چاپ', 'Print form'],
+  'Formula-Without-Result': ['فرمول بدون نتیجه', 'formula without a result'],
   'Form-Designer': ['طراحی فرم چاپ', 'Print form designer'],
   'Free-Space': ['فضای آزاد', 'Free space'],
   Freight: ['هزینهٔ حمل', 'Freight'],

@@ -144,6 +144,10 @@ export const masterdata = {
     '«{0}» در دو ردیف آمده است. سهم او را در یک ردیف وارد کنید.',
     '“{0}” stands in two rows. Enter the share in one of them.',
   ],
+  'Sheet-Too-Long': [
+    'این فایل بیش از 20 هزار سطر دارد. آن را به چند فایل تقسیم کنید.',
+    'This file has more than 20 thousand rows. Split it into several.',
+  ],
   'Show-Other-Accounts': ['نمایش سایر حساب‌ها', 'Show other accounts'],
   'Tax-Acceptance-Number': ['شمارهٔ پذیرندگی', 'Merchant number'],
   'Tax-Payment-Switch': ['شمارهٔ سوییچ پرداخت', 'Payment switch number'],

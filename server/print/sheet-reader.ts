@@ -1,4 +1,4 @@
-/** What a sheet may hold. */
+/** What a sheet may hold; the text of "Sheet-Too-Long" names the rows. */
 const maxRows = 20_000;
 const maxCells = 1_000_000;
 
@@ -100,8 +100,9 @@ export const reader = String.raw`
     return (await rowsOf(place)) ?? rowsOf(0);
   };
 
-  const fits = (rows) => rows.length <= ${maxRows} && rows.reduce((sum, row) => sum + row.length, 0) <= ${maxCells};
+  const faultOf = ({ rows }) =>
+    rows.length > ${maxRows} ? 'Sheet-Too-Long' : rows.reduce((sum, row) => sum + row.length, 0) > ${maxCells} && 'File-Is-Too-Large';
   process.once('message', async (file) => {
-    const answer = await read(file).then((sheet) => (fits(sheet.rows) ? sheet : 'File-Is-Too-Large'), () => 'Not-A-Spreadsheet');
+    const answer = await read(file).then((sheet) => faultOf(sheet) || sheet, () => 'Not-A-Spreadsheet');
     process.send(answer, () => process.disconnect());
   });`;

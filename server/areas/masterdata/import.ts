@@ -7,7 +7,7 @@ import { currencyPrecision } from '../../../common/localization/currency-precisi
 import { isCutShort, toLatinDigits } from '../../../common/localization/digits';
 import { round } from '../../../common/money';
 import { newProduct } from '../../../common/new-product';
-import { moneyInCell, numberInCell, ofEachRow, textInCell } from '../../../common/print/excel-file';
+import { moneyInCell, numberInCell, ofEachRow, textInCell, uncalculated } from '../../../common/print/excel-file';
 import { addressOf } from '../../../common/phone';
 import { provinces } from '../../../common/provinces';
 import { toWireDate } from '../../../common/wire-date';
@@ -153,8 +153,10 @@ function valueOf(
   }
 }
 
-const unknownWord = (language: Language, label: Message, word: string) =>
-  new Refusal(textOf(language, 'Import-Unknown-Word', textOf(language, label), word.slice(0, 100)));
+function unknownWord(language: Language, label: Message, word: string): Refusal {
+  const shown = word === uncalculated ? textOf(language, 'Formula-Without-Result') : word.slice(0, 100);
+  return new Refusal(textOf(language, 'Import-Unknown-Word', textOf(language, label), shown));
+}
 
 /** Digits that a spreadsheet took for a number have lost their first zeros: they return where the length is known. */
 function withZeros(field: string, typed: Column['typed'], digits: string): string {

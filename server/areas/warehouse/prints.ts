@@ -212,7 +212,7 @@ function inventoryColumns<Row extends OfProduct>(showSubUnit?: boolean | null) {
   const first: Columns<Row> = {
     Code: { code: ({ product }) => product!.code, width: 15 },
     'Product-Code': { code: ({ product }) => product!.productCode, width: 18 },
-    Category: { text: ({ product }) => product!.category?.name, width: 26 },
+    Category: { text: ({ product }) => product!.category?.path, width: 26 },
     Name: { text: ({ product }) => product!.name, width: 55 },
     Unit: { text: ({ product }) => (showSubUnit && product!.subUnit) || product!.mainUnit, width: 14 },
     'Reorder-Point': quantity(({ product }) => product!.reorderPoint),

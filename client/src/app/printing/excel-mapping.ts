@@ -9,6 +9,7 @@ import {
   ofEachRow,
   priceInCell,
   textInCell,
+  uncalculated,
   withoutRate,
   withPlainDay,
 } from '@common/print/excel-file';
@@ -30,8 +31,11 @@ export interface ExcelMappingField {
 
 /** Names a row and what can't be read in it: "12 (Unit price: free)". */
 export function nameCells(rowNumber: number, cells: [title: string, cell: unknown][]): string {
-  const shown = (cell: unknown) =>
-    isMerged(cell) ? translator().translate('Merged-Cell') : String(withPlainDay(cell)).trim().slice(0, 40);
+  const shown = (cell: unknown) => {
+    if (isMerged(cell)) return translator().translate('Merged-Cell');
+    if (cell === uncalculated) return translator().translate('Formula-Without-Result');
+    return String(withPlainDay(cell)).trim().slice(0, 40);
+  };
   return `${rowNumber} (${translator().listed(cells.map(([title, cell]) => `${title}: ${shown(cell)}`))})`;
 }
 

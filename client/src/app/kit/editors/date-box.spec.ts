@@ -75,6 +75,14 @@ it.each<[CalendarName, string, string, Date]>([
   expect(fixture.componentInstance.date).toEqual(date);
 });
 
+it('takes a short date that is pasted together with the cell beside it', () => {
+  show();
+  input().dispatchEvent(new InputEvent('beforeinput')); // The mask is put on by the first event.
+  const data = '1405/9/3\t5000';
+  input().dispatchEvent(new InputEvent('beforeinput', { data, inputType: 'insertFromPaste', cancelable: true }));
+  expect(input().value).toBe('۱۴۰۵/۰۹/۰۳');
+});
+
 it.each<[CalendarName, string]>([
   ['Gregorian', '5/6/2026'],
   ['Gregorian', '5/6/26'],

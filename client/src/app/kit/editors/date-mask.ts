@@ -1,6 +1,7 @@
 import { toLatinDigits } from '@common/localization/digits';
 import { translator } from '@common/localization/translator';
 import type { MaskitoMaskExpression, MaskitoOptions } from '@maskito/core';
+import { firstPasted } from './first-pasted';
 
 /**
  * Finds a sign after fewer than four digits: then the year does not stand first. Nor does it after a letter, with which
@@ -22,7 +23,8 @@ export function dateMask(): MaskitoOptions {
     mask: ({ value }) => (isYearElsewhere(value) ? anyOrder : ordered),
     overwriteMode: 'replace',
     preprocessors: [
-      ({ elementState, data }) => {
+      ({ elementState, data: given }) => {
+        const data = given.length > 1 ? firstPasted(given) : given;
         const whole = /^\s*(\d{4})\D(\d{1,2})\D(\d{1,2})\s*$/.exec(data);
         if (whole)
           return {
