@@ -8,6 +8,7 @@ import type { Database, SqlValue } from '../store/database';
 import { type Closing, closingLinks, missingLink, openByLinks } from './closing';
 import { Codes } from './codes';
 import { FieldTable, searchColumn, type Stored } from './field-table';
+import { nameOfDeleted } from './deleted';
 import { deleteTogether } from './delete-together';
 import { fieldFault, textOf } from './faults';
 import { type FieldOptions, type Fields, labelOf, type ReadScope, type Row } from './fields';
@@ -431,7 +432,10 @@ export class RecordKind<F extends Fields = any> {
     refuse(this.isPartlyClosed(scope, row) && 'Record-Partly-Closed');
   }
 
-  /** Deletes all of the records, or none when one of them is missing or in use. */
+  /**
+   * Deletes all of the records, or none when one of them is missing or in use. Those that somebody else has deleted keep
+   * nobody from deleting the others.
+   */
   remove(scope: SaveScope, ids: number[]): void {
     // What is in use can still be put out of use.
     const inUse = 'active' in this.fields ? 'Unable-To-Delete-Because-Transactions' : 'Unable-To-Delete';
@@ -440,7 +444,8 @@ export class RecordKind<F extends Fields = any> {
       this.refusePartlyClosed(scope, row);
       return row;
     };
-    deleteTogether(scope, ids, find, titleOf, (row) => {
+    const left = ids.filter((id) => nameOfDeleted(scope.db, this.name, id) === undefined);
+    deleteTogether(scope, left.length > 0 ? left : ids, find, titleOf, (row) => {
       this.description.deleting?.(row, scope);
       refuse(isUsed(scope.db, this.name, row.id) && inUse);
       this.erase(scope.db, row);

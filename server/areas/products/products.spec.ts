@@ -61,6 +61,8 @@ it('names a product that somebody has deleted meanwhile, and goes on with the ot
     await owner.post('product/changePrice', { ...body, asksFirst: [question.replace('Asks-First-', '')] });
     expect(await price()).toBe(changed);
   }
+  await owner.post('product/delete', idList);
+  expect((await owner.send('POST', 'product/delete', idList)).statusCode).toBe(404);
 });
 
 it('keeps a price of a list that had another currency apart from the one that is typed since', async () => {
