@@ -79,7 +79,10 @@ it('takes a short date that is pasted together with the cell beside it', () => {
   show();
   input().dispatchEvent(new InputEvent('beforeinput')); // The mask is put on by the first event.
   const data = '1405/9/3\t5000';
-  input().dispatchEvent(new InputEvent('beforeinput', { data, inputType: 'insertFromPaste', cancelable: true }));
+  const event = (type: string) => new InputEvent(type, { data, inputType: 'insertFromPaste', cancelable: true });
+  input().dispatchEvent(event('beforeinput'));
+  input().value = data;
+  input().dispatchEvent(event('input'));
   expect(input().value).toBe('۱۴۰۵/۰۹/۰۳');
 });
 
