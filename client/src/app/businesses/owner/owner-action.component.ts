@@ -5,6 +5,7 @@ import { LocalDigitsPipe, TranslatePipe } from '@core/localization/pipes';
 import { PageUrl } from '@core/page-url';
 import { SessionService } from '@core/session.service';
 import { ButtonComponent, type ButtonTone } from '@kit/buttons/button.component';
+import { BeginTypingDirective } from '@kit/editors/begin-typing.directive';
 import { FieldComponent } from '@kit/editors/field.component';
 import { TextBoxComponent } from '@kit/editors/text-box.component';
 import type { IconName } from '@kit/icons/icons';
@@ -19,12 +20,20 @@ import { UnsavedChangesTracker } from '@shared/unsaved-changes/unsaved-changes-t
  */
 @Component({
   selector: 'app-owner-action',
-  imports: [AppHeaderComponent, ButtonComponent, FieldComponent, TextBoxComponent, LocalDigitsPipe, TranslatePipe],
+  imports: [
+    AppHeaderComponent,
+    BeginTypingDirective,
+    ButtonComponent,
+    FieldComponent,
+    TextBoxComponent,
+    LocalDigitsPipe,
+    TranslatePipe,
+  ],
   // The group lies on the host: on the form itself it would never hear of the fields that come as content.
   hostDirectives: [ValidationGroupDirective],
   template: `
     <app-app-header [title]="title" [loading]="loading" (backClick)="back()" />
-    <form (submit)="submit()">
+    <form lgBeginTyping (submit)="submit()">
       <lg-field label="Business"
         ><b>{{ businessName | localDigits }}</b></lg-field
       >

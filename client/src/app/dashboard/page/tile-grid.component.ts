@@ -77,7 +77,6 @@ export class TileGridComponent implements OnInit, AfterViewInit, OnDestroy {
     disableWarnings: true,
     disableScrollHorizontal: true,
     scrollSensitivity: 20,
-    swap: true,
     pushItems: true,
     disablePushOnDrag: true,
     draggable: {
@@ -89,6 +88,13 @@ export class TileGridComponent implements OnInit, AfterViewInit, OnDestroy {
         // The grid scrolls when the tile's edge nears its own. Of a tall tile that hangs out below only the heading
         // counts, where the pointer is. The drag takes the whole height right after this call.
         queueMicrotask(() => (drag.height = headingHeight));
+      },
+      stop: (_, moved, { clientX, clientY }) => {
+        const other = this.grid.grid.find(({ el }) => {
+          const { left, right, top, bottom } = el.getBoundingClientRect();
+          return el !== moved.el && clientX > left && clientX < right && clientY > top && clientY < bottom;
+        });
+        if (other) this.swap(moved, other);
       },
     },
     resizable: { enabled: true, start: () => (this.touched = true) },
@@ -108,6 +114,29 @@ export class TileGridComponent implements OnInit, AfterViewInit, OnDestroy {
 
   ngAfterViewInit(): void {
     this.sizes.observe(this.grid.el);
+  }
+
+  /** Swaps the places of two tiles of any size. Those on which they come to lie give way downwards. */
+  private swap(moved: GridsterItem, other: GridsterItem): void {
+    const [one, two] = [moved, other].map(({ $item }) => $item());
+    const [first, second] = [moved, other].map(({ item }) => ({ x: item().x!, y: item().y! }));
+    Object.assign(one, second, { x: Math.min(second.x, 3 - one.cols) });
+    Object.assign(two, first, { x: Math.min(first.x, 3 - two.cols) });
+    const byRow = (tiles: GridsterItem[]) => tiles.toSorted((a, b) => a.$item().y - b.$item().y);
+    const others = this.grid.grid.filter((tile) => tile !== moved && tile !== other);
+    const placed: GridsterItem[] = [];
+    for (const tile of [...byRow([moved, other]), ...byRow(others)]) {
+      const place = tile.$item();
+      const isOn = ({ $item }: GridsterItem) => this.grid.checkCollisionTwoItems(place, $item());
+      for (let below = placed.find(isOn); below; below = placed.find(isOn)) {
+        place.y = below.$item().y + below.$item().rows;
+      }
+      placed.push(tile);
+      Object.assign(tile.item(), { x: place.x, y: place.y });
+      tile.setSize();
+    }
+    this.grid.calculateLayout$.next();
+    this.zone.run(() => this.layout.arrange());
   }
 
   ngOnDestroy(): void {
