@@ -14,6 +14,7 @@ import { Invoice } from '@core/models/invoice';
 import { deepClone } from '@core/models/model';
 import type { Receipt } from '@core/models/receipt';
 import { InvoiceSetting } from '@core/models/settings';
+import { PageUrl } from '@core/page-url';
 import { Questions } from '@core/questions';
 import { recordName } from '@core/record-name';
 import { SelectDataSourceBuilder } from '@core/select-data-source-builder';
@@ -209,7 +210,11 @@ export class InvoiceViewFragmentComponent extends InvoiceScreen {
   }
 
   protected addReceipt(): void {
-    if (this.financialYear.closed) return notifyWarning('Financial-Year-Closed2', 6000);
+    if (this.financialYear.closed) {
+      // An invoice stays behind with its year. What is owed of it went on with the contact, who settles it in the open one.
+      const page = this.kind.isPayment ? PageUrl.Pay : PageUrl.Receive;
+      return this.openPage(`${page}?contact=${this.record.contact!.id}`);
+    }
     const { toPay, remaining: openAmount } = this.record;
     // Money that comes although all goods were returned can still be booked, but nobody is asked for any.
     if (!toPay && openAmount) notifyWarning('Nothing-Left-After-Returns', 15_000);

@@ -178,16 +178,15 @@ export abstract class RecordEditor<T extends EditedRecord>
 
   /** Gives the record to begin with; null for a new one. A refusal closes the editor. */
   protected first(): Observable<T | null> {
+    const open = this.openYear;
+    const isMade = this.routeId ? ['copy', 'return'].includes(this.action) : this.query.has('contact');
+    if (this.financialYear.closed && open && isMade) return this.goOnIn(open);
     if (!this.routeId) {
       this.warnOfClosedYear();
       return of(null);
     }
     if (!this.may(this.config.viewPermission)) return throwError(() => new Error('Object-Access-Denied'));
-    if (this.financialYear.closed) {
-      const open = this.openYear;
-      if (open && ['copy', 'return'].includes(this.action)) return this.goOnIn(open);
-      notifyWarning('Financial-Year-Is-Closed');
-    }
+    if (this.financialYear.closed) notifyWarning('Financial-Year-Is-Closed');
     return this.config.load(this.routeId, this.sourceYear);
   }
 

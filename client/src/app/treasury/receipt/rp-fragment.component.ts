@@ -138,6 +138,8 @@ export class RpFragmentComponent extends RecordEditor<Receipt> implements OnChan
       create: (previous) => this.create(previous),
       copy: (receipt) => {
         Object.assign(receipt, { number: 0, dateTime: DateHelper.today() });
+        // An invoice stays behind with its year. What is owed of it goes on with the contact.
+        if (this.sourceYear) receipt.invoice = null;
         // The copy may be for somebody else, and gets words of its own.
         if (ownWordsOf(receipt, moneyWords(this.payment))) receipt.description = '';
         receipt.transactions = copyTransactions(receipt.transactions ?? []);
