@@ -131,8 +131,10 @@ export function refuseUnfitInvoices(scope: BookScope, row: Agreement): void {
     refuseOtherCurrency(scope, number, currency, row.currency);
   }
   const { invoiceAmount, prepayment } = sumsOf(invoices, row.currency);
+  const unpaid = invoices.map(({ remaining }) => remaining);
+  const precision = currencyPrecision(row.currency);
   // What came back since the agreement was cancelled is taken off its instalments, not off the loan.
-  const owed = sum([invoiceAmount, -prepayment, row.returned], currencyPrecision(row.currency));
+  const owed = Math.min(sum([invoiceAmount, -prepayment, row.returned], precision), sum(unpaid, precision));
   refuse(invoices.length > 0 && owed !== row.loan && (over || 'Agreement-Invoices-Have-Changed'));
 }
 

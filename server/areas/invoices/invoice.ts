@@ -139,10 +139,14 @@ const settledEarly = (row: string) => `(${row}.status = ${InstallmentAgreementSt
 const agreedInvoices = (condition: string) => `(SELECT invoiceId FROM "installmentAgreement.invoices"
   JOIN installmentAgreement AS agreed ON agreed.id = ownerId WHERE ${condition})`;
 
+/** SQL: the ids of the invoices of the agreement `row`. */
+const invoicesUnder = (row: string) =>
+  `(SELECT invoiceId FROM "installmentAgreement.invoices" WHERE ownerId = ${row}.id)`;
+
 /**
  * SQL: what the contact owes beside what the newest year's invoices and the instalments leave open; below 0 for what is
- * owed to him. Cheques are no part of his balance. Returns of earlier years count like those of the newest one where
- * instalments do without their money. `besides` is the id of an invoice that is left out.
+ * owed to him. Cheques are no part of his balance. Returns of earlier years count like those of the newest one where an
+ * agreement does without their money. `besides` is the id of an invoice that is left out.
  */
 const owedBeside = (contactId: string, besides = '0') => `(
   SELECT round(
@@ -150,10 +154,11 @@ const owedBeside = (contactId: string, besides = '0') => `(
       / pow(10, ${homePrecision})
     - (SELECT total(${sideOf('later')} * ${atHome('later').remaining}) FROM invoice AS later
       WHERE contactId = ${contactId} AND (+year = newest.number
-          OR returnOf IN ${agreedInvoices(`agreed.returned > 0 OR ${settledEarly('agreed')}`)} AND id <> ${besides})
+          OR returnOf IN ${agreedInvoices(`agreed.contactId = later.contactId
+            AND (${settledEarly('agreed')} OR ${takenOff('agreed')} > 0)`)} AND id <> ${besides})
         AND status = ${InvoiceStatus.Approved} AND remaining > 0)
-    - (SELECT total(remainingAmount + returned) FROM installmentAgreement AS agreed WHERE contactId = ${contactId}
-      AND paymentMethod <> ${InstallmentPaymentMethod.Check} AND ${takesOver('agreed')}
+    - (SELECT total(remainingAmount * (paymentMethod <> ${InstallmentPaymentMethod.Check}) + ${takenOff('agreed')})
+      FROM installmentAgreement AS agreed WHERE contactId = ${contactId} AND ${takesOver('agreed')}
       AND NOT ${settledEarly('agreed')}), ${homePrecision})
   FROM (SELECT number FROM financialYear ORDER BY startDate DESC LIMIT 1) AS newest)`;
 
@@ -202,27 +207,30 @@ const openReturns = (of: string, row: string, which = '1') => `(
   WHERE back.returnOf = ${of}.id AND +back.contactId = ${row}.contactId
     AND back.status = ${InvoiceStatus.Approved} AND ${which})`;
 
-/** SQL: the same for all returns of the goods of the agreements `agreed` for which a condition holds. */
-const returnsUnder = (condition: string, which = '1') => `(
-  SELECT total(${openReturns('goods', 'goods', which)}) FROM invoice AS goods WHERE id IN ${agreedInvoices(condition)})`;
+/** SQL: the same for all returns of the invoices with some ids. */
+const allReturns = (ids: string, which = '1') => `(
+  SELECT total(${openReturns('goods', 'goods', which)}) FROM invoice AS goods WHERE id IN ${ids})`;
 
 /** SQL: what the agreement `row` has never asked for of its invoices. What came back before it was taken off its loan. */
 const besideLoan = (row: string) => `(SELECT max(total(max(goods.totalAmount - goods.paidAmount, 0)) - ${row}.loan, 0)
-  FROM invoice AS goods WHERE id IN ${agreedInvoices(`agreed.id = ${row}.id`)})`;
+  FROM invoice AS goods WHERE id IN ${invoicesUnder(row)})`;
 
 /** SQL: what the returns of its goods have to take off the instalments of the agreement `row`. */
-export const returnedUnder = (row: string) => `(${returnsUnder(`agreed.id = ${row}.id`)} - ${besideLoan(row)})`;
+export const returnedUnder = (row: string) => `(${allReturns(invoicesUnder(row))} - ${besideLoan(row)})`;
+
+/** SQL: what they have taken off in all, its loan and its instalments together. */
+const takenOff = (row: string) => `min(${allReturns(invoicesUnder(row))}, ${row}.returned + ${besideLoan(row)})`;
 
 /**
  * SQL: what the agreement over the invoice `sold` leaves for its return `row` to be set off against, after the earlier
- * ones: what returns have taken off its instalments, or what its early settlement has left on the contact's account.
+ * ones: what returns have taken off it, or what its early settlement has left on the contact's account.
  */
 const takenByAgreement = (sold: string, row: string) => {
   const earlier = `back.id < ${row}.id`;
   return `(SELECT iif(${settledEarly('taker')},
       ${owedBeside('taker.contactId')}
-        - ${returnsUnder(`agreed.contactId = taker.contactId AND ${settledEarly('agreed')}`, earlier)},
-      taker.returned + ${besideLoan('taker')} - ${returnsUnder('agreed.id = taker.id', earlier)})
+        - ${allReturns(agreedInvoices(`agreed.contactId = taker.contactId AND ${settledEarly('agreed')}`), earlier)},
+      ${takenOff('taker')} - ${allReturns(invoicesUnder('taker'), earlier)})
     FROM installmentAgreement AS taker JOIN "installmentAgreement.invoices" ON ownerId = taker.id
     WHERE invoiceId = ${sold}.id AND ${takesOver('taker')})`;
 };

@@ -35,8 +35,9 @@ export function owedInvoices(books: YearContext, contactId: number) {
   const precision = currencyPrecision(books.business.currency);
   let money = sum(
     [
-      ...approved.map(inBalance),
-      ...agreements.map(({ remainingAmount, returned }) => remainingAmount + returned),
+      // Goods of an agreement that came back are taken off what that leaves open.
+      ...approved.filter(({ isOfAgreement }) => !isOfAgreement).map(inBalance),
+      ...agreements.map(({ remainingAmount }) => remainingAmount),
       -owedInAll(books, contactId),
     ],
     precision,
