@@ -64,7 +64,10 @@ it('tells late from punctual, and counts both for each agreement', () => {
     agreementStatus = InProgress,
   ) => ({
     agreement,
-    installment: { asked, status: installmentStatus({ paid: !!payDate, agreementStatus, date, payDate }, '05-10') },
+    installment: {
+      asked,
+      status: installmentStatus({ paid: !!payDate, asked, agreementStatus, date, payDate }, '05-10'),
+    },
   });
   const rows = [
     row(b, '05-10', null, 1),
@@ -78,7 +81,7 @@ it('tells late from punctual, and counts both for each agreement', () => {
   expect(rows.map(({ installment }) => InstallmentStatus[installment.status])).toEqual([
     'Unpaid',
     'Overdue',
-    'Overdue',
+    'Unpaid',
     'DelayedPaid',
     'Paid',
     'Unpaid',

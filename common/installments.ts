@@ -117,17 +117,19 @@ export function dueDate(calendar: Calendar, from: Date, periods: number, periodD
 }
 
 /**
- * The state of an instalment. The days are all dates or all texts. Only what a running agreement asks for can be
+ * The state of an instalment. The days are all dates or all texts. Only what a running agreement still asks for can be
  * overdue.
  */
 export function installmentStatus<Day extends Date | string>(
   {
     paid,
+    asked,
     agreementStatus,
     date,
     payDate,
   }: {
     paid: boolean;
+    asked: number;
     agreementStatus: InstallmentAgreementStatus;
     date: Day | null;
     payDate: Day | null;
@@ -136,7 +138,7 @@ export function installmentStatus<Day extends Date | string>(
 ): InstallmentStatus {
   if (paid) return payDate && date && payDate > date ? InstallmentStatus.DelayedPaid : InstallmentStatus.Paid;
   if (agreementStatus === InstallmentAgreementStatus.Settled) return InstallmentStatus.Settled;
-  const isDue = date && today > date && agreementStatus === InstallmentAgreementStatus.InProgress;
+  const isDue = asked > 0 && date && today > date && agreementStatus === InstallmentAgreementStatus.InProgress;
   return isDue ? InstallmentStatus.Overdue : InstallmentStatus.Unpaid;
 }
 
@@ -152,14 +154,6 @@ interface Owed {
 /** What is still to be received for an instalment; below zero for money that came beyond it. */
 export const restOf = ({ amount, waived, received, marked = 0 }: Owed): number =>
   sum([amount, -waived, -received, -marked], 4);
-
-/** What to ask the contact for when an instalment is received: what came beyond others has brought a part of it. */
-export const toReceive = ({ surplus }: { surplus: number }, item: Owed): number =>
-  Math.max(sum([restOf(item), -surplus], 4), 0);
-
-/** What an instalment came to; until it is paid, what it still asks for beside the surplus that counts for it. */
-export const askedFor = (item: Owed & { paid: boolean; bySurplus: number }): number =>
-  restOf(item.paid ? { ...item, received: 0, marked: 0 } : { ...item, received: item.received + item.bySurplus });
 
 /**
  * The interest within each instalment that nobody owes when an agreement ends on a day: that of the unpaid ones which
@@ -198,8 +192,7 @@ export function agreementLines<Agreement extends { id: number; currency: string 
     const line = lines.get(agreement.id) ?? { agreement, ...nothing };
     lines.set(agreement.id, line);
     const { status, asked } = installment;
-    // Money that came beyond others may have covered one that is overdue.
-    if (asked <= 0 || (status !== InstallmentStatus.Overdue && status !== InstallmentStatus.DelayedPaid)) continue;
+    if (status !== InstallmentStatus.Overdue && status !== InstallmentStatus.DelayedPaid) continue;
     const kind = status === InstallmentStatus.Overdue ? 'overdue' : 'delayed';
     line[`${kind}Count`]++;
     line[`${kind}Amount`] = sum([line[`${kind}Amount`], asked], currencyPrecision(agreement.currency));

@@ -1,6 +1,6 @@
 import { idList, loadOptions } from '../../../common/calls/parts';
 import { ReceiptKind, InstallmentAgreementStatus } from '../../../common/enums';
-import { isSettledEarly, toReceive } from '../../../common/installments';
+import { isSettledEarly } from '../../../common/installments';
 import { madeText } from '../../../common/localization/message';
 import { Permission } from '../../../common/permission';
 import { yearAction, type YearContext, yearQuery, yearRead } from '../../http/calls';
@@ -178,7 +178,7 @@ yearAction(
       const receiptToo = paid ? receiptId : last;
       if (!receiptToo && !context.can(Permission.Installment_Commands)) throw notAllowed();
       if (paid) {
-        refuse(open !== undefined && open !== toReceive(row, item) && 'Agreement-State-Has-Changed');
+        refuse(open !== undefined && open !== item.asked && 'Agreement-State-Has-Changed');
         const receipt = receiptId ? allowedReceipt(context, ReceiptKind.Receipt, receiptId, 'Save') : null;
         return pay(
           context,

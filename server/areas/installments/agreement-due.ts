@@ -1,25 +1,19 @@
-import { InstallmentAgreementStatus } from '../../../common/enums';
-import { type Filter, joinFilters } from '../../../common/filter';
+import { joinFilters } from '../../../common/filter';
 import { Permission } from '../../../common/permission';
 import { toDay } from '../../../common/wire-date';
 import { yearQuery } from '../../http/calls';
 import { addDays } from '../../ledger/periods';
 import { clock } from '../../store/clock';
 import { countDue } from '../dashboard/notification';
-import { installment, installmentRows } from './agreement';
+import { installment, installmentRows, isAskedFor } from './agreement';
 
 const inDays = (days: number) => `${addDays(toDay(clock.now()), days)}T00:00:00`;
 
-/** The unpaid instalments of running agreements that are due up to so many days from today. */
-const dueWithin = (days: number): Filter | null =>
-  joinFilters(
-    ['paid', '=', false],
-    ['date', '<=', inDays(days)],
-    ['agreement.status', '=', InstallmentAgreementStatus.InProgress],
-  );
+/** What is asked for and due up to so many days from today. */
+const dueWithin = (days: number) => joinFilters(['date', '<=', inDays(days)], isAskedFor)!;
 
 yearQuery('report/getNotPaidInstallments', Permission.Installment_View, (context, { days }) =>
-  installmentRows(context, dueWithin(days)!),
+  installmentRows(context, dueWithin(days)),
 );
 
 countDue('installmentsCount', (context, { installmentDays }) => {

@@ -235,6 +235,7 @@ function dueIn(context: YearContext, { start, end }: { start: string; end: strin
   const within: Filter = ['date', '>=', start];
   const owed = joinFilters(
     ['paid', '=', false],
+    ['asked', '>', 0],
     ['agreement.status', '<>', Draft],
     ['agreement.status', '<>', Settled],
   )!;

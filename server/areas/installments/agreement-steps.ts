@@ -12,7 +12,6 @@ import {
   isSettledEarly,
   prepaidOf,
   restOf,
-  toReceive,
   unearnedInterest,
 } from '../../../common/installments';
 import { currencyPrecision } from '../../../common/localization/currency-precision';
@@ -251,15 +250,14 @@ function holdReceipt(
   const sql = 'SELECT total(amount) AS others FROM installmentReceipt WHERE installmentId = ? AND receiptId <> ?';
   const { others } = db.get<{ others: number }>(sql, item.id, receipt.id)!;
   const [precision, own] = [row, receipt].map(({ currency }) => currencyPrecision(currency));
-  // What came beyond other instalments may pay a part of this one, and does already if it is paid.
-  const surplus = row.surplus + (item.paid ? restOf(item) : 0);
-  const open = { ...item, received: others };
+  // What came beyond other instalments pays a part of this one, or has done so if it is paid.
+  const bySurplus = item.paid ? Math.max(restOf(item), 0) : sum([restOf(item), -item.asked], 4);
+  const rest = restOf({ ...item, received: others });
   const paid = receipt.items.flatMap(({ contact, amount }) => (contact?.id === row.contact!.id ? amount : []));
   const came = Math.max(sum([...paid, -returnedOf(scope, receipt, row.contact!.id, year)], own), 0);
   const amount = round(came * receipt.currencyRate, precision);
   // The receipt's currency may have rounded down what was asked for.
-  const asked = [restOf(open), toReceive({ surplus }, open)];
-  const covered = asked.filter((due) => came >= round(due / receipt.currencyRate, own));
+  const covered = [rest, sum([rest, -bySurplus], 4)].filter((due) => came >= round(due / receipt.currencyRate, own));
   const values = [receipt.id, item.id, Math.max(amount, ...covered)];
   db.run('INSERT OR REPLACE INTO installmentReceipt VALUES (?, ?, ?)', ...values);
 }
@@ -363,7 +361,7 @@ export function payInstallment(
   else coverInvoices(scope, row);
   if (typeof by === 'string') {
     // What came beyond others pays a part of it. Where that would pay it whole, the mark is for other money.
-    const missing = surplusOf ? 0 : toReceive(row, item) || restOf(item);
+    const missing = surplusOf ? 0 : item.asked || restOf(item);
     const paidBySurplusOf = missing < restOf(item) ? (surplusOf ?? item).number : 0;
     const year = scope.year.number;
     const paid = { paid: true, payDate: by, paidIn: year, receipt: null };
@@ -375,7 +373,8 @@ export function payInstallment(
   }
   holdReceipt(scope, row, item, by);
   followReceipts(scope, row, item);
-  if (!item.paid && toReceive(row, item) === 0) record(scope, row, item, byReceipts(scope, item, item.number));
+  if (!item.paid && installment.get(scope, item.id).asked === 0)
+    record(scope, row, item, byReceipts(scope, item, item.number));
 }
 
 /** Saves an ordinary receipt for the instalment of that number. `money` has its `dateTime` and `transactions`. */
@@ -384,10 +383,7 @@ export function receiveInstallment(scope: WholeBooks, agreementId: number, numbe
     const row = findAgreement(scope, agreementId);
     const item = row.items[number - 1];
     const description = `${sentence(scope, 'Installment')} ${number} - ${nameOf(row)(scope.language)}`;
-    const purpose = {
-      receiptType2: ReceiptType.Receive,
-      items: [{ contact: row.contact, amount: toReceive(row, item) }],
-    };
+    const purpose = { receiptType2: ReceiptType.Receive, items: [{ contact: row.contact, amount: item.asked }] };
     const receipt = saveReceipt(scope, ReceiptKind.Receipt, { description, ...money, ...purpose });
     payInstallment(scope, row, item, receipt);
     return receipt;

@@ -5,6 +5,7 @@ import {
   DocumentType,
   InstallmentAgreementStatus,
   InstallmentPaymentMethod,
+  InstallmentStatus,
   ReceiptTransactionType,
 } from '../../../common/enums';
 import { Permission } from '../../../common/permission';
@@ -361,10 +362,47 @@ it('takes off what returned goods bring what its end has left open on the accoun
   expect(await after({ amount: 1800 }, 1800)).toEqual([1000, 2000, -3000]);
 });
 
+it('lets returned goods pay the first instalments, and asks for the others as far as they reach', async () => {
+  const { owner } = server;
+  const contact = await addContact('Mina');
+  const invoice = await sell(contact, 3000);
+  const items = Array(3).fill({ date: day });
+  const row = await running({ contact, invoices: [invoice], items });
+  const sent = invoiceBody(contact, [invoiceLine(cast.service, 1, 1400)], { returnOf: invoice.id });
+  await owner.post('salesReturn/saveApproved', sent);
+  const asked = async () => (await get(row)).items.map((item) => [item.asked, InstallmentStatus[item.status]]);
+  const [first, ...others] = await asked();
+  expect([first, others]).toEqual([
+    [0, 'Unpaid'],
+    [
+      [1200, 'Overdue'],
+      [1300, 'Overdue'],
+    ],
+  ]);
+  const due = await owner.post('report/getNotPaidInstallments', { days: 8 });
+  const numbers = due.flatMap((one: any) => (one.agreement.id === row.id ? one.installment.number : []));
+  expect(numbers).toEqual([2, 3]);
+
+  const installment = { id: row.items[1].id };
+  const receipt = receiptBody('receipt', contact, 1200, [byBank(cast.bank, 1200)], { installment });
+  await owner.post('receipt/save', receipt);
+  expect((await get(row)).items.map(({ paid }) => paid)).toEqual([false, true, false]);
+  expect(await asked()).toEqual([first, [1300, 'Paid'], [1300, 'Overdue']]);
+});
+
 it('takes off returned goods once what several early settlements have left open on the account', async () => {
   const { owner } = server;
-  const after = async (received: number) => {
+  const takeBack = (contact: { id: number }, { id }: { id: number }, price: number) => {
+    const sent = invoiceBody(contact, [invoiceLine(cast.service, 1, price)], { returnOf: id });
+    return owner.post('salesReturn/saveApproved', sent);
+  };
+  const after = async (received: number, lentBefore = 0) => {
     const contact = await addContact('Navid');
+    if (lentBefore) {
+      const sale = await sell(contact, lentBefore + 2000);
+      await takeBack(contact, sale, 2000);
+      await running({ invoices: [sale], loan: lentBefore, annualInterestRate: 0 });
+    }
     const invoices = [await sell(contact, 3000), await sell(contact, 3000)];
     for (const invoice of invoices) {
       const row = await running({ invoices: [invoice], annualInterestRate: 0 });
@@ -374,16 +412,15 @@ it('takes off returned goods once what several early settlements have left open 
     }
     if (received) await receive(contact, received);
     const backs = [];
-    for (const { id } of invoices) {
-      const sent = invoiceBody(contact, [invoiceLine(cast.service, 1, 3000)], { returnOf: id });
-      backs.push(await owner.post('salesReturn/saveApproved', sent));
-    }
+    for (const invoice of invoices) backs.push(await takeBack(contact, invoice, 3000));
     const toPay = await Promise.all(backs.map(async ({ id }) => (await owner.get(`salesReturn/get/${id}`)).toPay));
     return [...toPay, (await owner.get(`contact/get/${contact.id}`)).balance];
   };
   expect(await after(0)).toEqual([0, 2000, -2000]);
   expect(await after(1000)).toEqual([0, 3000, -3000]);
   expect(await after(2500)).toEqual([1500, 3000, -4500]);
+  // What came back before another agreement was made is no money of theirs.
+  expect(await after(4000, 3000)).toEqual([3000, 3000, -3000]);
 });
 
 it('receives nothing on a cancelled agreement for invoices that were paid or taken by another one since', async () => {
@@ -396,6 +433,11 @@ it('receives nothing on a cancelled agreement for invoices that were paid or tak
   expect([await pay(), await refused('setInProgress', row)]).toEqual([over, over]);
   await post('setDraft', next);
   await server.owner.post('receipt/save', { dateTime: day, invoice, transactions: [byBank(cast.bank, 1)] });
+  // Nor does it run again when all goods come back: what was paid beside it has to be given back.
+  const back = invoiceBody(cast.ali, [invoiceLine(cast.service, 1, 3000)], { returnOf: invoice.id });
+  const { id } = await server.owner.post('salesReturn/saveApproved', back);
+  expect(await refused('setInProgress', row)).toBe(over);
+  await server.owner.post('salesReturn/delete', [id]);
   const byReceipt = receiptBody('receipt', cast.ali, 1300, [byBank(cast.bank, 1300)]);
   expect([
     await pay(),

@@ -6,8 +6,8 @@ import {
   InstallmentPaymentMethod,
   InvoiceStatus,
 } from '../../../common/enums';
-import type { Filter } from '../../../common/filter';
-import { agreementTitle, askedFor, installmentStatus, interestShares } from '../../../common/installments';
+import { type Filter, joinFilters } from '../../../common/filter';
+import { agreementTitle, installmentStatus, interestShares } from '../../../common/installments';
 import { currencyPrecision } from '../../../common/localization/currency-precision';
 import { spread } from '../../../common/money';
 import { Permission } from '../../../common/permission';
@@ -201,13 +201,17 @@ export const installment = new RecordKind('installment', {
     }) as Field as Field<string>,
     /** The sum of its receipts. */
     received: figure({ sql: (id) => receivedFor(id), values: () => [] }),
-    /** The part of the agreement's surplus that counts for it until it is paid: the first ones get theirs first. */
-    bySurplus: figure({
-      sql: (id) => `(SELECT ifnull(round(min(own.surplus, total(-${beyond}))
-          - min(own.surplus, total(-${beyond} * (item.number < due.number))), 4), 0)
-        FROM installment AS due JOIN installmentAgreement AS own ON own.id = due.agreementId AND own.surplus > 0
-          JOIN installment AS item ON item.agreementId = own.id AND NOT item.paid AND item.number <= due.number
-        WHERE due.id = ${id} AND NOT due.paid)`,
+    /**
+     * What it came to; until it is paid, what it still asks for beside the agreement's surplus. The first ones get that first,
+     * and those whose cheque can still be cashed last.
+     */
+    asked: figure({
+      sql: (id) => `(SELECT round(iif(due.paid, due.amount - due.waived, -${beyond('due')} - ifnull((
+          SELECT min(own.surplus, total(-${beyond('item')})) - min(own.surplus, total(-${beyond('item')} * (item.id <> due.id)))
+          FROM installmentAgreement AS own JOIN installment AS item ON item.agreementId = own.id AND NOT item.paid
+          WHERE own.id = due.agreementId AND own.surplus > 0
+            AND (${hasOpenCheck('item')}, item.number) <= (${hasOpenCheck('due')}, due.number)), 0)), 4)
+        FROM installment AS due WHERE due.id = ${id})`,
       values: () => [],
     }),
     /** The state of the latest of its cheques: each year's end copies those that are still open. */
@@ -248,7 +252,6 @@ function shownItem({ agreement: owner, receipt, marked, marks: _, takenBack: _pa
   const state = { ...item, received: item.received + (item.paid ? 0 : marked), agreementStatus: owner!.status };
   return {
     ...state,
-    asked: askedFor(state),
     status: installmentStatus(state, toWireDate(clock.now())),
     receipt: receipt && { id: receipt.id, number: receipt.number, year: receipt.year },
     receipts: JSON.parse(item.receipts) as { id: number; number: number; year: number }[],
@@ -292,6 +295,13 @@ export const returnsOf = ({ db }: ReadScope, row: Agreement) =>
     )
     .map(({ number }) => number);
 
+/** What running agreements still ask for. */
+export const isAskedFor = joinFilters(
+  ['paid', '=', false],
+  ['agreement.status', '=', InstallmentAgreementStatus.InProgress],
+  ['asked', '>', 0],
+)!;
+
 /** The instalments that pass a filter, each with its agreement; those due first at the top. */
 export function installmentRows(scope: ReadScope, filter: Filter) {
   return installment
@@ -314,25 +324,26 @@ bookTables(`
 
 /** SQL: whether an unpaid instalment is still to come. An early settlement leaves the contact owing its own amount. */
 const isOpen = `(NOT item.paid AND installmentAgreement.status <> ${Settled})`;
-/** SQL: whether no cheque of an instalment can still be cashed. Such a cheque brings all of it, whatever came back. */
-const hasNoOpenCheck = `ifnull((SELECT status NOT IN (${CheckStatus.Normal}, ${CheckStatus.Deposited}) FROM "check"
-  WHERE agreementId = item.agreementId AND installmentNumber = item.number ORDER BY id DESC LIMIT 1), 1)`;
-/** SQL: what has come for an instalment. */
-const came = `(${receivedFor('item.id')} + item.marked)`;
-/** SQL: what an instalment has brought beyond its amount. Below zero, another's surplus has to pay it. */
-const beyond = `(${came} + item.waived - item.amount)`;
+/** SQL: whether a cheque of the instalment `row` can still be cashed. It brings all of it, whatever came back. */
+const hasOpenCheck = (row: string) => `ifnull((SELECT status IN (${CheckStatus.Normal}, ${CheckStatus.Deposited})
+  FROM "check" WHERE agreementId = ${row}.agreementId AND installmentNumber = ${row}.number ORDER BY id DESC LIMIT 1), 0)`;
+/** SQL: what has come for the instalment `row`. */
+const came = (row: string) => `(${receivedFor(`${row}.id`)} + ${row}.marked)`;
+/** SQL: what the instalment `row` has brought beyond its amount. Below zero, another's surplus has to pay it. */
+const beyond = (row: string) => `(${came(row)} + ${row}.waived - ${row}.amount)`;
 /** SQL: the same for a paid one. Its cheque brings the whole amount, and an older mark what was missing. */
-const surplus = `iif(item.paidBySurplusOf, ${beyond}, max(${beyond} + item.amount * item.paidByCheck, 0)) * item.paid`;
+const surplus = `iif(item.paidBySurplusOf, ${beyond('item')},
+  max(${beyond('item')} + item.amount * item.paidByCheck, 0)) * item.paid`;
 /** SQL: what returned goods take off the instalments of an agreement. A draft asks for none. */
 const returned = `max(min(iif(installmentAgreement.status = ${Draft}, 0, ${returnedUnder('installmentAgreement')}),
-  -total(${beyond} * ${isOpen} * ${hasNoOpenCheck} + ${surplus})), 0)`;
+  -total(${beyond('item')} * ${isOpen} * (NOT ${hasOpenCheck('item')}) + ${surplus})), 0)`;
 /** SQL: what an agreement says of its instalments. Without `round`, fractions would add up to a little more. */
 const counts = {
   paidCount: 'total(item.paid)',
   /** With the surplus, so that this, what came back and what remains are the total. */
-  paidAmount: `round(total(iif(item.paid, item.amount - item.waived, ${came}) + ${surplus}), 4)`,
+  paidAmount: `round(total(iif(item.paid, item.amount - item.waived, ${came('item')}) + ${surplus}), 4)`,
   remainingCount: `total(${isOpen})`,
-  remainingAmount: `max(round(-total(${beyond} * ${isOpen} + ${surplus}) - ${returned}, 4), 0)`,
+  remainingAmount: `max(round(-total(${beyond('item')} * ${isOpen} + ${surplus}) - ${returned}, 4), 0)`,
   returned: `round(${returned}, 4)`,
   surplus: `round(total(${surplus}) + ${returned}, 4)`,
 };

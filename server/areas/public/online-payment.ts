@@ -1,5 +1,4 @@
 import { randomInt } from 'node:crypto';
-import { toReceive } from '../../../common/installments';
 import { findRate } from '../../../common/money';
 import { payable, toman } from '../../../common/online-payment';
 import { toDay } from '../../../common/wire-date';
@@ -106,7 +105,7 @@ function askedPayment(context: OpenContext, key: string) {
   const { link, books } = openLink(context, key, 'payment');
   if (link.installment) refuseOthers(link, stillThere(agreement.rows(books, [link.installment.agreementId])));
   const due = dueInstallment(books, link);
-  const owed = !link.installment || (due && toReceive(due.row, due.item) === link.amount && !isGivenBack(due.row));
+  const owed = !link.installment || (due && due.item.asked === link.amount && !isGivenBack(due.row));
   const enablePayment = !!owed && takesPayments(books, books.business.currency);
   return { link, books, enablePayment, payer: stillThere(contact.rows(books, [link.contactId])) };
 }

@@ -6,7 +6,6 @@ import {
   ReceiptTransactionType,
   ReceiptType,
 } from '../../../common/enums';
-import { toReceive } from '../../../common/installments';
 import { findRate } from '../../../common/money';
 import type { Language, OpenContext, YearContext } from '../../http/calls';
 import { bank } from '../../kinds/bank';
@@ -258,7 +257,7 @@ function book(books: YearContext, order: PaidOrder): Receipt {
   const ofInvoice = isOpen && paid.currency === currency;
   const receipt = saveReceipt(books, ReceiptKind.Receipt, { ...body, ...(ofInvoice ? { invoice: paid } : onAccount) });
   const due = dueInstallment(books, { ...order, contactId: payer.id });
-  if (due && toReceive(due.row, due.item) <= amount) payInstallment(unlimited(books), due.row, due.item, receipt);
+  if (due && due.item.asked <= amount) payInstallment(unlimited(books), due.row, due.item, receipt);
   return receipt;
 }
 

@@ -1,5 +1,4 @@
 import { InstallmentAgreementStatus, InstallmentPaymentMethod, CheckStatus } from '../../../common/enums';
-import { toReceive } from '../../../common/installments';
 import { type OpenContext, openRead } from '../../http/calls';
 import { refuse } from '../../http/refusal';
 import { takesPayments } from '../../kinds/settings';
@@ -16,14 +15,13 @@ function openAgreement(context: OpenContext) {
   refuseOthers(link, row);
   const asks = row.status === InstallmentAgreementStatus.InProgress && !isGivenBack(found);
   // An instalment with a cheque that may still be cleared can't be paid online, or it would be paid twice.
-  const payable = row.items.filter(
-    (item) =>
-      !item.paid &&
-      (item.paymentMethod !== InstallmentPaymentMethod.Check || item.checkStatus === CheckStatus.Refunded),
+  const open = row.items.filter(({ paid, asked }) => !paid && asked > 0);
+  const payable = open.filter(
+    ({ paymentMethod, checkStatus }) =>
+      paymentMethod !== InstallmentPaymentMethod.Check || checkStatus === CheckStatus.Refunded,
   );
-  const next = row.items.find(({ paid }) => !paid);
-  const isDue = next && payable.includes(next) && toReceive(row, next) > 0;
-  const enablePayment = asks && !!isDue && takesPayments(books, books.business.currency);
+  const enablePayment =
+    asks && open.length > 0 && open[0] === payable[0] && takesPayments(books, books.business.currency);
   // A loan without invoices need not stand on the contact's account.
   const isOnAccount = enablePayment && found.invoices.length > 0;
   return {
@@ -32,7 +30,7 @@ function openAgreement(context: OpenContext) {
     row,
     payable,
     enablePayment,
-    owesLess: isOnAccount && owesLess(books, row.contact!.id, toReceive(row, next)),
+    owesLess: isOnAccount && owesLess(books, row.contact!.id, open[0].asked),
   };
 }
 
@@ -54,7 +52,7 @@ openRead('public/installmentAgreement/:key', null, (context) => {
           'amount',
           'waived',
           'received',
-          'bySurplus',
+          'asked',
           'paid',
           'agreementStatus',
           'payDate',
@@ -77,7 +75,7 @@ openRead('public/getInstallmentPaymentKey/:key/:installmentId', null, (context) 
     ...shown(link, 'businessKey', 'yearNumber', 'language'),
     kind: 'payment',
     contactId: row.contact!.id,
-    amount: toReceive(row, item!),
+    amount: item!.asked,
     installment: { agreementId: row.id, number: item!.number },
   });
   return { key };

@@ -387,6 +387,8 @@ it('tells no sale as overdue that was paid on account while instalments run', as
       items: [{ contact: payer, amount }],
       transactions: [{ amount, type: ReceiptTransactionType.Bank, bank }],
     });
+  const takeBack = ({ id }: { id: number }, price: number) =>
+    owner.post('salesReturn/saveApproved', invoiceBody(payer, [invoiceLine(service, 1, price)], { returnOf: id }));
   const agreed = await add(8000, '2026-05-01T00:00:00');
   await lend({ contact: payer, invoices: [agreed], loan: 8000 });
   await add(1000, '2026-05-02T00:00:00');
@@ -395,9 +397,12 @@ it('tells no sale as overdue that was paid on account while instalments run', as
   expect(await overdue()).toBe(300);
   await pay(300);
   expect(await overdue()).toBe(0);
-  // Goods that come back are taken off the instalments, and open no sale again.
-  const back = invoiceBody(payer, [invoiceLine(service, 1, 3000)], { returnOf: agreed.id });
-  await owner.post('salesReturn/saveApproved', back);
+  // Goods that come back are taken off the instalments, and open no sale again, nor do those that came back before.
+  await takeBack(agreed, 3000);
+  expect(await overdue()).toBe(0);
+  const early = await add(5000, '2026-05-01T00:00:00');
+  await takeBack(early, 2000);
+  await lend({ contact: payer, invoices: [early], loan: 3000 });
   expect(await overdue()).toBe(0);
   // What is sold later is asked for, also where its day has passed.
   await add(500, '2026-05-02T00:00:00');
@@ -454,6 +459,24 @@ it('takes an instalment once, by the key that its agreement gives, and that key 
   });
   expect(await start()).toBe('Online-Payment-Not-Offered');
   expect(await read(`payment/${key}`)).toMatchObject({ amount: 5000, enablePayment: false, paid: true });
+});
+
+it('takes the next instalment that still asks for money once returned goods cover the first', async () => {
+  const { sale } = await sell();
+  const { ofAgreement } = await lend({ contact: customer, invoices: [sale], loan: 12_000 });
+  const back = invoiceBody(customer, [invoiceLine(goods, 6, 1200)], { returnOf: sale.id });
+  await owner.post('salesReturn/saveApproved', back);
+  const { enablePayment, agreement } = await read(`installmentAgreement/${ofAgreement}`);
+  const [first, second] = agreement.items;
+  expect([enablePayment, first.asked, second.asked]).toEqual([true, 0, 4800]);
+  expect(await read(`getInstallmentPaymentKey/${ofAgreement}/${first.id}`)).toBe('Online-Payment-Not-Offered');
+  const { key } = await read(`getInstallmentPaymentKey/${ofAgreement}/${second.id}`);
+  const { url } = await read('startOnlinePayment', { key, amount: 4800, callbackUrl: page('payment', key) });
+  await follow(url, 'paid');
+  expect((await read(`installmentAgreement/${ofAgreement}`)).agreement).toMatchObject({
+    remainingAmount: 0,
+    items: [{ paid: false, asked: 0 }, { paid: true }],
+  });
 });
 
 it.each([

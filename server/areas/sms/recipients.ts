@@ -1,13 +1,6 @@
-import {
-  CheckStatus,
-  InstallmentAgreementStatus,
-  InvoiceStatus,
-  InvoiceType,
-  SmsFilterType,
-} from '../../../common/enums';
+import { CheckStatus, InvoiceStatus, InvoiceType, SmsFilterType } from '../../../common/enums';
 import { type Filter, joinFilters } from '../../../common/filter';
 import { groupBy } from '../../../common/group-by';
-import { askedFor } from '../../../common/installments';
 import { calendars } from '../../../common/localization/calendar';
 import { Permission } from '../../../common/permission';
 import { mobileOf } from '../../../common/sms';
@@ -18,7 +11,7 @@ import { smsSetting } from '../../kinds/settings';
 import { foreignTraders, owedBy, owedByTraders } from '../../ledger/owed';
 import type { Row } from '../../records/fields';
 import { allOf, type Sql } from '../../records/query';
-import { type Agreement, agreement, installment, type Installment, isGivenBack } from '../installments/agreement';
+import { type Agreement, agreement, installment, isAskedFor, isGivenBack } from '../installments/agreement';
 import { type Invoice, invoice } from '../invoices/invoice';
 import { invoicePlaceholders } from '../invoices/sending';
 import { wholeYear } from '../reports/cards/card';
@@ -193,14 +186,11 @@ function keeperOfChecks(sender: Sender, audience: Audience): Recipient[] {
 
 function borrowers(sender: Sender, audience: Audience): Recipient[] {
   need(sender, Permission.Installment_View);
-  const running: Filter = ['agreement.status', '=', InstallmentAgreementStatus.InProgress];
-  const due = installment.all(sender, joinFilters(['paid', '=', false], onDays('date', audience), running));
+  const due = installment.all(sender, joinFilters(onDays('date', audience), isAskedFor));
   const ids = due.map((row) => row.agreement!.id);
   const lines = agreement.linesOf(sender, 'invoices', ids) as (Agreement['invoices'][number] & { ownerId: number })[];
   const invoices = groupBy(lines, ({ ownerId }) => ownerId);
-  const isOwed = (row: Installment) =>
-    askedFor(row) > 0 && !isGivenBack({ invoices: invoices.get(row.agreement!.id) ?? [] });
-  const rows = due.filter(isOwed);
+  const rows = due.filter((row) => !isGivenBack({ invoices: invoices.get(row.agreement!.id) ?? [] }));
   return addressed(sender, rows, (row) => row.agreement!.contact!, installmentPlaceholders);
 }
 

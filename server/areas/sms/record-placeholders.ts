@@ -1,4 +1,4 @@
-import { agreementTitle, askedFor } from '../../../common/installments';
+import { agreementTitle } from '../../../common/installments';
 import { show, translatorOf } from '../../print/printing';
 import type { Installment } from '../installments/agreement';
 import { agreementKey } from '../installments/agreement-calls';
@@ -24,7 +24,7 @@ export function installmentPlaceholders(sender: Sender, row: Installment): Place
   return {
     SMST_InstallmentNumber: figure(row.number),
     SMST_InstallmentDate: () => show(words, { date: row.date }),
-    SMST_InstallmentAmount: amount(askedFor(row)),
+    SMST_InstallmentAmount: amount(row.asked),
     SMST_InstallmentAgreementTitle: () =>
       `${words.translate(agreementTitle(agreement))} ${show(words, { code: agreement.number })}`,
     SMST_InstallmentTotalAmount: amount(agreement.totalAmount),

@@ -1,5 +1,4 @@
 import { AccountType, InstallmentAgreementStatus, ReceiptType } from '@common/enums';
-import { toReceive } from '@common/installments';
 import { translator } from '@common/localization/translator';
 import { Account } from '@core/models/account';
 import type { Installment, InstallmentAgreement } from '@core/models/installment-agreement';
@@ -38,7 +37,7 @@ export function newReceipt(agreement: InstallmentAgreement, item: Installment): 
   const description = [t.translate('Log-Receipt'), contact!.displayName, what].join(' - ').slice(0, longestDescription);
   // The account has no id: it makes the line a contact's, and the server takes the default account.
   const account = Object.assign(new Account(), { accountType: AccountType.AccountsPayable });
-  const amount = toReceive(agreement, item) || item.rest;
+  const amount = item.asked || item.rest;
   const items = [Object.assign(new ReceiptItem(), { description, amount, contact, account })];
   const installment = { id: item.id };
   return Object.assign(new Receipt(), { description, receiptType2: ReceiptType.Receive, currency, items, installment });

@@ -68,11 +68,11 @@ it('offers the states that follow, and settles without the interest that is not 
   expect(findStatuses(agreement)).toEqual([InProgress]);
   agreement.status = InProgress;
   expect(findStatuses(agreement)).toEqual([Draft, Canceled, Settled]);
-  agreement.items![0].paid = true;
+  agreement.items = agreement.items!.map(({ amount, date }, place) => new Installment({ amount, date, paid: !place }));
   expect(findStatuses(agreement)).toEqual([Canceled, Settled]);
   const settling = () => [14, 15].map((day) => agreement.calcSettleAmount(new Date(2026, 2, day)));
   expect(settling()).toEqual([2000, 2300]);
-  agreement.surplus = 100;
+  agreement.items![1].asked -= 100;
   expect(settling()).toEqual([1900, 2200]);
 });
 

@@ -8,7 +8,6 @@ import {
   interestShares,
   isSettledEarly,
   paymentMethodTexts,
-  toReceive,
 } from '@common/installments';
 import { invoiceKinds } from '@common/invoice-kinds';
 import { madeText } from '@common/localization/message';
@@ -297,7 +296,7 @@ export class InstallmentAgreementFragmentComponent extends RecordView<Installmen
 
   private isCovered(item: Installment): boolean {
     const { record, rights } = this;
-    return !record.isSettled && rights.allowCommands && toReceive(record, item) === 0;
+    return !record.isSettled && rights.allowCommands && item.asked === 0;
   }
 
   /**
@@ -317,8 +316,7 @@ export class InstallmentAgreementFragmentComponent extends RecordView<Installmen
 
   private markReceived(item: Installment): void {
     this.payBy(item, (item) => {
-      const open = toReceive(this.record, item);
-      const call = (day: Date) => this.setPaid(item, true, day, { open });
+      const call = (day: Date) => this.setPaid(item, true, day, { open: item.asked });
       const hint = item.hasOpenCheck ? 'Received-Books-Nothing-Beside-Check' : 'Received-Books-Nothing';
       this.question = { title: 'Received', date: null, hints: [hint, ...this.partOfMark(item)], call };
     });
@@ -326,11 +324,10 @@ export class InstallmentAgreementFragmentComponent extends RecordView<Installmen
 
   /** Tells which part of an instalment a mark stands for, when money beyond others or its own receipts pay the rest. */
   private partOfMark(item: Installment): Message[] {
-    const missing = toReceive(this.record, item);
-    const { surplus } = this.record;
-    const text = surplus ? 'Mark-Beside-Surplus' : 'Mark-Beside-Receipts';
-    const come = surplus || item.received;
-    return come && missing ? [madeText(translator().translate(text, this.money(come), this.money(missing)))] : [];
+    const { asked, rest, received } = item;
+    const text = asked < rest ? 'Mark-Beside-Surplus' : 'Mark-Beside-Receipts';
+    const come = rest - asked || received;
+    return come && asked ? [madeText(translator().translate(text, this.money(come), this.money(asked)))] : [];
   }
 
   private takeBack(item: Installment): void {

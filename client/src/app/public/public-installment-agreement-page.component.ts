@@ -104,7 +104,7 @@ import { PublicPage } from './public-page';
                     } @else if (item.received) {
                       <app-fact label="Paid-Amount" [value]="item.received | localCurrency: money" />
                     }
-                    @if (!item.paid && item.bySurplus) {
+                    @if (!item.paid && item.asked < item.rest) {
                       <app-fact label="Remaining-Amount" [value]="item.asked | localCurrency: money" />
                     }
                     @if (item.paymentMethod === byCheck) {
@@ -187,7 +187,9 @@ export class PublicInstallmentAgreementPageComponent extends PublicPage<PublicIn
       (key) => this.publicService.installmentAgreement(key),
       (data) => {
         this.speak(data);
-        this.installmentToPay = data.agreement.items?.find(({ paid }) => data.enablePayment && !paid);
+        this.installmentToPay = data.agreement.items?.find(
+          ({ paid, asked }) => data.enablePayment && !paid && asked > 0,
+        );
       },
     );
   }

@@ -3,7 +3,6 @@ import { CheckStatus, InstallmentAgreementStatus, InstallmentPaymentMethod, Inst
 import {
   agreementStatusTexts,
   agreementTitle,
-  askedFor,
   installmentStatus,
   installmentStatusTexts,
   restOf,
@@ -38,8 +37,8 @@ export class Installment {
   paid = false;
   /** The amount that the instalment's receipts have brought. */
   received = 0;
-  /** The part of the agreement's surplus that counts for the instalment until it is paid. */
-  bySurplus = 0;
+  /** What the instalment came to; until it is paid, what it still asks for. */
+  asked = 0;
   agreementStatus = InProgress;
   paymentMethod = InstallmentPaymentMethod.Online;
   checkNumber = '';
@@ -60,6 +59,7 @@ export class Installment {
 
   constructor(json?: Json) {
     fill(this, json, { dates: ['date', 'payDate'] });
+    this.asked = json?.['asked'] ?? this.amount;
     if (!json?.['receipts']) this.receipts = this.receipt ? [this.receipt] : [];
   }
 
@@ -94,11 +94,6 @@ export class Installment {
   /** What is still to be received; below zero for money that came beyond the instalment. */
   get rest(): number {
     return restOf(this);
-  }
-
-  /** What the instalment came to; until it is paid, what it still asks for. */
-  get asked(): number {
-    return askedFor(this);
   }
 
   /** Whether a receipt can pay the instalment. A cheque pays it by itself, unless it comes back. */
@@ -191,14 +186,14 @@ export class InstallmentAgreement {
   }
 
   /**
-   * The amount that settles the agreement on a day: the unpaid instalments, those that are due later without their
-   * interest, less what came beyond the others.
+   * The amount that settles the agreement on a day: what the unpaid instalments ask for, those that are due later without
+   * their interest.
    */
   calcSettleAmount(date: Date): number {
     const items = this.items ?? [];
-    const unpaid = items.flatMap(({ paid, rest }) => (paid ? [] : rest));
+    const open = items.flatMap(({ paid, asked }) => (paid ? [] : asked));
     const unearned = unearnedInterest(this, items, date).map((interest) => -interest);
-    return Math.max(sum([...unpaid, ...unearned, -this.surplus], currencyPrecision(this.currency)), 0);
+    return Math.max(sum([...open, ...unearned], currencyPrecision(this.currency)), 0);
   }
 }
 
