@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import { quantityDifference } from './quantities';
+import { bookedFactor, quantityDifference } from './quantities';
 
 const [grams, pins, fewerPins] = [1000, 50_000, 30_000];
 
@@ -15,4 +15,14 @@ it.each([
   ['all pins of another carton but one', 29_999 / fewerPins, 1, fewerPins, -1],
 ])('compares in the unit in which somebody counted: %s', (_, quantity, expected, factor, difference) => {
   expect(quantityDifference(quantity, expected, factor) * factor).toBeCloseTo(difference, 6);
+});
+
+it.each([
+  ['a pack as it was then', 12, 24, 12],
+  ['a sack of ten kilos', 0.1, 0.1, 0.1],
+  ['a sack, in a line from when only smaller units were kept', 1, 0.1, 0.1],
+  ['a unit that the product has got since', 0, 12, 12],
+])('counts a line that goes over to its other unit by %s', (_, subFactor, conversionFactor, factor) => {
+  const product = { mainUnit: 'kilo', subUnit: 'other', conversionFactor };
+  expect(bookedFactor(product, 'other', { unit: 'kilo', unitFactor: 1, subFactor })).toBe(factor);
 });

@@ -18,8 +18,11 @@ export const numberedPieces = (quantity: number, factor = 1) => Math.ceil(settle
 
 type Pieces = Pick<Units, 'subUnit' | 'conversionFactor'>;
 
+/** How many of a product's sub unit make its main unit; 0 for a product without one. */
+export const subFactorOf = ({ subUnit, conversionFactor }: Pieces) => (subUnit ? conversionFactor : 0);
+
 /** How many pieces a product's main unit has. */
-export const piecesInUnit = ({ subUnit, conversionFactor }: Pieces) => (subUnit ? Math.max(conversionFactor, 1) : 1);
+export const piecesInUnit = (product: Pieces) => Math.max(subFactorOf(product), 1);
 
 interface Units {
   mainUnit: string;
@@ -63,7 +66,10 @@ export function unitFactor(
   return (isBooked && then) || today || then;
 }
 
-/** A line's units. `subFactor` tells how many sub units made a main unit then; 0 in lines from before it was kept. */
+/**
+ * A line's units. `subFactor` tells how many sub units made a main unit then. 0 and 1 say nothing of it: older lines have
+ * them also where the sub unit was the larger one.
+ */
 export interface WrittenUnits extends WrittenUnit {
   subFactor: number;
 }
@@ -74,8 +80,8 @@ export interface WrittenUnits extends WrittenUnit {
  */
 export function bookedFactor(product: Units, unit: string, written?: WrittenUnits | null): number {
   const isOther = unit === product.subUnit && unit !== product.mainUnit && unit !== written?.unit;
-  const wasInMainUnit = !!written && written.unitFactor <= 1;
-  return (isOther && wasInMainUnit && written.subFactor) || unitFactor(product, unit, written, true);
+  const isTold = !!written && written.unitFactor <= 1 && written.subFactor !== 1;
+  return (isOther && isTold && written.subFactor) || unitFactor(product, unit, written, true);
 }
 
 /** A line's quantity, of which `quantity` main units are told, in its product's sub unit; null for one without. */

@@ -70,6 +70,17 @@ it('counts a box that comes back by the piece by the pack in which it was sold',
   expect(corrected.items).toMatchObject([{ mainQuantity: 1, unitFactor: 12, subFactor: 12 }]);
 });
 
+it('counts a stored line in sacks when it goes over to them from kilos', async () => {
+  await owner.post('product/save', { id: goods.id, conversionFactor: 0.1 });
+  const bill = await owner.post('bill/saveApproved', body(vendor, [line(goods, 20, 500)]));
+  const inSacks = bill.items.map((item: any) => ({ ...item, unit: 'piece', quantity: 2, unitPrice: 5000 }));
+  const corrected = await owner.post('bill/saveApproved', { ...bill, items: inSacks });
+  expect(corrected.items).toMatchObject([{ mainQuantity: 20, unitFactor: 0.1 }]);
+  const one = [{ ...inSacks[0], id: 0, quantity: 1 }];
+  const back = await owner.post('purchaseReturn/saveApproved', body(vendor, one, { returnOf: bill.id }));
+  expect(back.items).toMatchObject([{ mainQuantity: 10, unitFactor: 0.1 }]);
+});
+
 it('counts each line as it was counted where one sale has a unit in two ways', async () => {
   let sale = await sell(6);
   await owner.post('product/save', { id: goods.id, conversionFactor: 10 });

@@ -7,6 +7,7 @@ import {
   numberedPieces,
   piecesInLine,
   piecesInUnit,
+  subFactorOf,
   settled,
   unitFactor,
   type WrittenUnits,
@@ -51,7 +52,7 @@ export function withUnit(
     id: before?.id ?? 0,
     unit,
     unitFactor: (written && bookedFactor(product, unit, written)) || unitFactor(product, unit, before),
-    subFactor: written?.subFactor || piecesInUnit(product),
+    subFactor: written?.subFactor || subFactorOf(product),
   };
 }
 

@@ -2,7 +2,7 @@ import { ActionType, DocumentType, WarehouseReceiptType } from '../../../common/
 import { invoiceKinds } from '../../../common/invoice-kinds';
 import { currencyPrecision } from '../../../common/localization/currency-precision';
 import { round } from '../../../common/money';
-import { factorCounted, piecesInUnit } from '../../../common/quantities';
+import { factorCounted, subFactorOf } from '../../../common/quantities';
 import { theBooks, onFirstWarehouse } from '../../kinds/warehouse';
 import { addInvariant, breaches } from '../../ledger/faults';
 import { textOf } from '../../records/faults';
@@ -96,7 +96,7 @@ export function storeReceipt(books: StockBooks, receipt: WarehouseReceipt): Ware
         ...line,
         quantity,
         unitFactor,
-        subFactor: line.subFactor || invoiced?.subFactor || piecesInUnit(unitsOf.get(id)!),
+        subFactor: line.subFactor || invoiced?.subFactor || subFactorOf(unitsOf.get(id)!),
         unitPrice,
         amount: round(quantity * unitPrice, currencyPrecision(business.currency)),
       };
