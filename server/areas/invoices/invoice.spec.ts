@@ -386,6 +386,12 @@ describe('saving', () => {
     const unheard = { ...typed, ...(drafts && { stateMark: again.stateMark }), asksFirst: true };
     await expect(owner.post('sales/saveApproved', unheard)).rejects.toThrow(/Asks-First-.*۲/);
     expect(await owner.post('sales/saveApproved', { ...again, asksFirst: false })).toMatchObject({ number: '3' });
+    if (!drafts) return;
+    await set({ separateDraftInvoices: false });
+    const kept = { ...(await stored(draft, 'sales')), asksFirst: true };
+    await expect(owner.post('sales/saveApproved', kept)).rejects.toThrow(/Asks-First-.*۳/);
+    await owner.post('sales/saveApproved', { ...kept, asksFirst: false });
+    expect(await stored(draft, 'sales')).toMatchObject({ number: '4' });
   });
 
   it('keeps the last prices, and takes prices over where the business wants it', async () => {

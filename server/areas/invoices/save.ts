@@ -79,7 +79,7 @@ export function saveInvoice(
       // An approved invoice stays approved, even if an older window still shows it as a draft and saves it.
       status: old?.status === Approved ? Approved : status,
       approvedAt: sent.approvedAt || (status === Approved ? clock.time() : 0),
-      approvedAs: old?.approvedAs ?? 0,
+      approvedAs: status === Approved ? 0 : (old?.approvedAs ?? 0),
       tag: session.id === 0 ? 'API' : sent.tag,
       number: sent.number === draftNumber ? '' : sent.number,
       ...(draft && status === Approved && { draftId: draft.id, draftNumber: draft.number }),
@@ -111,7 +111,8 @@ export function saveInvoice(
         if (isAboveCredit && !mayTellBalances(context.member)) told.aboveCredit = true;
         followPrices(context, row, old);
       }
-      if (draft) askFirst(body, () => findEarlierApproval(context, draft, status));
+      const approved = draft ?? (stored?.status === Draft && status === Approved ? stored : null);
+      if (approved) askFirst(body, () => findEarlierApproval(context, approved, status));
       if (isApproved) {
         invoice.update(db, stored.id, { approvedAs: row.id });
         if (setting.deleteDraftInvoiceAfterApprove) {

@@ -13,7 +13,10 @@ import { booksOf, invalidKey, letterhead, openLink, refuseOthers, shown, stillTh
 
 /** The invoice that was made of a draft, if any: the link that the contact got with the draft leads there. */
 function invoiceMadeOf({ db }: ReadScope, id: number): number {
-  const draft = db.get<{ approvedAs: number | null }>('SELECT approvedAs FROM invoice WHERE id = ?', id);
+  const draft = db.get<{ approvedAs: number | null }>(
+    `SELECT iif(status = ${InvoiceStatus.Draft}, approvedAs, 0) AS approvedAs FROM invoice WHERE id = ?`,
+    id,
+  );
   const sql = `SELECT id FROM invoice WHERE ${draft ? 'id' : 'draftId'} = ? ORDER BY id DESC`;
   return db.get<{ id: number }>(sql, draft ? draft.approvedAs : id)?.id ?? id;
 }
