@@ -1,7 +1,7 @@
 import { AccountType, DocumentType, TransactionType } from '../../common/enums';
 import { groupBy } from '../../common/group-by';
 import { currencyPrecision } from '../../common/localization/currency-precision';
-import { type CurrencyRate, findRate, isRate } from '../../common/money';
+import { type CurrencyRate, findRate, spread } from '../../common/money';
 import type { BalanceIn } from '../../common/reports/contact-card';
 import { accountOf } from '../kinds/account';
 import { addReference } from '../records/references';
@@ -44,18 +44,34 @@ export interface Change {
   isByBooks?: boolean;
   /** All that a year opens with, where the change is a correction of it. */
   opening?: Money[];
-  /** Whether it is a payment that had left nothing open, though something from before it was corrected since. */
-  hasSettled?: boolean;
+  /** What a payment had closed before something was corrected. */
+  closedBefore?: Payoff;
+  /** Documents that were made later have a higher one. */
+  documentId?: number;
 }
 
 export interface DatedChange extends Change {
   day: string;
-  /** Documents that were made later have a higher one. */
   documentId: number;
 }
 
-/** What is open from one document or several. */
+/** What was closed of one document, and for what worth. */
+interface Closed extends Money {
+  documentId: number;
+}
+
+/** What a payment has closed. */
+interface Payoff {
+  /** What all of the payment was worth. */
+  paid: number;
+  /** Whether it left nothing open. */
+  hasSettled: boolean;
+  closed: Closed[];
+}
+
+/** What is open from one document. */
 interface Part {
+  documentId: number;
   money: Money;
   left: number;
   /**
@@ -67,7 +83,7 @@ interface Part {
 }
 
 const payments = [DocumentType.Receipt, DocumentType.Payment];
-const refunds = [DocumentType.RefundReceivedCheck, DocumentType.RefundPaidCheck];
+export const refunds = [DocumentType.RefundReceivedCheck, DocumentType.RefundPaidCheck];
 const isPayment = ({ type }: Change) => payments.includes(type);
 const nothing = { units: 0, ownUnits: 0 };
 const unitsIn = (money: Money[]) => money.reduce((sum, { units }) => sum + units, 0);
@@ -113,61 +129,32 @@ function settlingIn(home: string, behindAll: DatedChange[]): Set<Change> {
   return new Set(
     behindAll.filter((change) => {
       open.add(change);
-      return isPayment(change) && (change.hasSettled || open.isSettled);
+      return isPayment(change) && open.isSettled;
     }),
   );
 }
 
-interface Settlement {
-  /** Whether nothing was open any more when it was made. */
-  hasSettled: boolean;
-  /** The rates by which it has paid all that was open on its day; none where it hasn't. */
-  rates: CurrencyRate[];
-}
-
-/** The payments that left nothing open, by their documents. */
-export function settlements(home: string, changes: DatedChange[]): Map<number, Settlement> {
-  const settling = settlingIn(home, behindOlder(changes, isPayment));
+/** What the payments have closed, by their documents. */
+export function payoffs(home: string, changes: DatedChange[]): Map<number, Payoff> {
   const open = new OpenMoney(home);
-  const found = new Map<number, Settlement>();
+  const found = new Map<number, Payoff>();
   for (const change of inOrder(home, changes)) {
-    const before = open.balances.map((one) => ({ ...one }));
     open.add(change);
-    const hasSettled = settling.has(change);
-    const rates = isPayment(change) && open.isSettled ? ratesFor(home, before, change) : [];
-    if (hasSettled || rates.length) found.set(change.documentId, { hasSettled, rates });
+    const closed = open.justClosed.filter(({ documentId, units }) => units && documentId !== change.documentId);
+    const paid = isPayment(change) ? unitsIn(change.money) : 0;
+    if (paid && closed.length) found.set(change.documentId, { paid, hasSettled: open.isSettled, closed });
   }
   return found;
 }
 
-/**
- * The rates by which a payment has paid all of some balances: those of its day, but all of them higher or lower by the same
- * share. What it was made in has its own rate already.
- */
-function ratesFor(home: string, balances: Money[], { money, rateOf }: Change): CurrencyRate[] {
-  const rateIn = ({ currency, units, ownUnits }: Money) => amountOf(units, home) / amountOf(ownUnits, currency);
-  const ownRate = ({ currency }: Money) => {
-    const paid = money.find((one) => one.currency === currency && one.ownUnits);
-    return currency === home ? 1 : paid && rateIn(paid);
-  };
-  const others = balances.filter((one) => !ownRate(one));
-  const worth = (some: Money[], rate: (one: Money) => number | null | undefined) =>
-    some.reduce((sum, one) => sum + worthAt(rate(one) ?? null, one, home), 0);
-  const rest = unitsIn(money) + worth(balances, (one) => ownRate(one) ?? 0);
-  const share = -rest / worth(others, ({ currency }) => rateOf(currency));
-  return others
-    .map((one) => ({ from: one.currency, to: home, rate: share * (rateOf(one.currency) ?? rateIn(one)) }))
-    .filter(({ rate }) => isRate(rate));
-}
-
 /** What a row has closed is worth this, and so much of it stays closed. */
-interface Closed {
+interface ClosedRow {
   worth: number;
   kept: number;
 }
 
 /** Where one side of what has closed each other is open again, opens as much of the other side, as far as it is there. */
-function openBothSides(rows: Closed[]): void {
+function openBothSides(rows: ClosedRow[]): void {
   const opened = rows.reduce((sum, { worth, kept }) => sum + worth * (1 - kept), 0);
   const others = rows.filter(({ worth, kept }) => worth * kept * opened < 0);
   const closed = others.reduce((sum, { worth, kept }) => sum + worth * kept, 0);
@@ -185,6 +172,8 @@ export class OpenMoney {
   /** What one account has paid for the other in the same foreign currency. The books hold it on both, until it is set off. */
   private readonly across = new Map<string, Money>();
   private parts: Part[] = [];
+  /** What the last change has closed of each document. */
+  justClosed: Closed[] = [];
   /** The rate of each currency's latest line, for where nobody has entered one. */
   private readonly told = new Map<string, number>();
 
@@ -239,8 +228,11 @@ export class OpenMoney {
   }
 
   add(change: Change): void {
-    const { type, isByBooks, opening, laterRates = [] } = change;
+    const { type, isByBooks, opening, laterRates = [], closedBefore, documentId = 0 } = change;
+    this.justClosed = [];
     const money = opening ? this.reopen(change.money, opening) : change.money;
+    // From now on all of it is open from the opening balance, which may be corrected.
+    if (type === DocumentType.Opening) this.parts.forEach((part) => (part.documentId = documentId));
     if (type === DocumentType.Exchange) {
       // A revaluation changes what money is worth in the books, whatever was agreed, but pays nothing.
       for (const one of money) this.on(one).units += one.units;
@@ -257,18 +249,21 @@ export class OpenMoney {
     const withTyped = (entered: RateOf) => (currency: string) => typed.get(currency) ?? entered(currency);
     const rateOf = withTyped(change.rateOf);
     // The day's rate may have been entered, or put right, only after the payment.
-    const possible = isPayment ? [rateOf, ...laterRates.map(withTyped)] : [];
+    const possible = isPayment && !closedBefore?.hasSettled ? [rateOf, ...laterRates.map(withTyped)] : [];
     const allAt = possible.find((rates) => this.isAll(rates, moved));
     const paid = moved.reduce((sum, one) => sum + one.ownUnits * this.priceAt(rates.get(one)!, one.currency), 0);
-    const isAllAsAgreed = isPayment && !allAt && this.isAgreed(rateOf, -paid);
+    const isAllAsAgreed = possible.length > 0 && !allAt && this.isAgreed(rateOf, -paid);
+    const left = closedBefore && !allAt && !isAllAsAgreed ? this.closeAgain(moved, closedBefore) : null;
     for (const one of money) {
-      if (isAllAsAgreed && rates.has(one)) this.open(one, one.ownUnits, rates.get(one)!, change);
-      else if (rates.has(one)) this.close(one, rates.get(one)!, change, rateOf);
+      const rate = rates.get(one);
+      const ownUnits = left?.get(one) ?? one.ownUnits;
+      if (isAllAsAgreed && rate !== undefined) this.open(one, ownUnits, rate, change);
+      else if (rate !== undefined) this.close({ ...one, ownUnits }, rate, change, rateOf);
       this.on(one).units += one.units;
     }
-    if (allAt) this.settleAll(allAt);
+    if (allAt) this.settle((one) => this.worthAt(allAt, [one]));
     if (isAllAsAgreed) this.settleAsAgreed();
-    if (isPayment && isByBooks && this.inBooks === 0) this.settle(this.balances, ({ units }) => units);
+    if (isPayment && isByBooks && this.inBooks === 0) this.settle(({ units }) => units);
     this.dropFractions();
   }
 
@@ -362,6 +357,7 @@ export class OpenMoney {
       const open = owed <= paid ? 0 : this.less(part.left, worth, part.money, partPrice);
       left = paid <= owed ? 0 : this.less(left, worth, money, price);
       this.payAcross(part.money, money, part.left - open, sign * Math.round(worth));
+      this.note(part, part.left - open, sign * Math.round(worth));
       part.agreed = currency === money.currency ? (part.agreed * open) / part.left : part.agreed - sign * worth;
       part.money.ownUnits += open - part.left;
       part.left = open;
@@ -374,16 +370,17 @@ export class OpenMoney {
     if (left) this.open(one, left, rate, change);
   }
 
-  private open(one: Money, left: number, rate: number, { rateOf }: Change): void {
+  private open(one: Money, left: number, rate: number, { rateOf, documentId = 0 }: Change): void {
     const money = this.on(one);
     money.ownUnits += left;
     const price = this.priceAt(rate, one.currency);
     const entered = rateOf(one.currency);
     const last = this.parts.at(-1);
-    if (last?.money === money && last.agreed === last.left * price && last.entered === entered) {
+    const isSame = last?.money === money && last.documentId === documentId;
+    if (isSame && last.agreed === last.left * price && last.entered === entered) {
       last.left += left;
       last.agreed = last.left * price;
-    } else this.parts.push({ money, left, agreed: left * price, entered });
+    } else this.parts.push({ documentId, money, left, agreed: left * price, entered });
   }
 
   /** The next part that an amount closes. */
@@ -440,33 +437,105 @@ export class OpenMoney {
     return amount - Math.sign(amount) * (currency === this.home ? Math.round(worth) : worth / price);
   }
 
-  private settle(balances: Money[], worthOf: (money: Money) => number): void {
-    this.parts = this.parts.filter(({ money }) => !balances.includes(money));
-    for (const owed of balances.filter(({ ownUnits }) => ownUnits > 0)) {
-      const paid = balances.find(({ currency, ownUnits }) => currency === owed.currency && ownUnits < 0);
+  /** Notes how much of a document the present change has closed. */
+  private note({ documentId, money: { accountId, currency } }: Part, ownUnits: number, units: number): void {
+    this.justClosed.push({ documentId, accountId, currency, ownUnits, units });
+  }
+
+  /**
+   * Closes what a payment had closed before, as far as it is still there: a correction opens only what it has changed.
+   * Answers what is left of the payment. Where one of its cheques came back, the rest closes its own currency first, then
+   * the oldest.
+   */
+  private closeAgain(paid: Money[], { paid: before, closed }: Payoff): Map<Money, number> {
+    let rest = unitsIn(paid) === before ? unitsIn(closed) : -unitsIn(paid);
+    const sign = Math.sign(rest);
+    // What stood on the payment's own side, such as money in advance, was used up together with it.
+    const rank = ({ units, currency }: Closed) => (units * sign < 0 ? 0 : currency === paid[0]?.currency ? 1 : 2);
+    const rows = closed
+      .toSorted((one, other) => rank(one) - rank(other))
+      .map((row) => {
+        const share = rank(row) ? Math.min(1, Math.max(0, rest / row.units)) : 1;
+        const ownUnits = this.take(
+          row,
+          row.currency === this.home ? Math.round(row.units * share) : row.ownUnits * share,
+        );
+        const worth = Math.round(row.units * (ownUnits / row.ownUnits));
+        rest -= worth;
+        return { money: this.on(row), ownUnits, worth };
+      });
+    const used = rows.reduce((sum, row) => sum - row.worth, 0);
+    const usedOf = spread(
+      used,
+      paid.map(({ units }) => units),
+    );
+    const left = new Map<Money, number>();
+    paid.forEach((one, place) => {
+      const worth = usedOf[place];
+      const ownUnits = one.currency === this.home ? worth : (one.ownUnits * worth) / (one.units || 1);
+      left.set(one, one.ownUnits - ownUnits);
+      const money = this.on(one);
+      money.ownUnits += ownUnits;
+      rows.push({ money, ownUnits, worth });
+    });
+    this.settleRows(rows);
+    return left;
+  }
+
+  /** Takes an amount from what is open of a document, and answers how much of it was there. */
+  private take({ documentId, accountId, currency }: Closed, wanted: number): number {
+    const money = this.on({ accountId, currency });
+    let left = wanted;
+    for (const part of this.parts) {
+      if (part.documentId !== documentId || part.money !== money || part.left * left <= 0) continue;
+      const taken = Math.abs(part.left) < Math.abs(left) ? part.left : left;
+      part.agreed -= (part.agreed * taken) / part.left;
+      part.left -= taken;
+      left -= taken;
+    }
+    this.parts = this.parts.filter((part) => part.left);
+    return wanted - left;
+  }
+
+  /** Takes what has closed each other out of the balances. Together it is worth nothing. */
+  private settleRows(rows: { money: Money; ownUnits: number; worth: number }[]): void {
+    const closed = [...groupBy(rows, ({ money }) => money)].map(([money, same]) => ({
+      money,
+      ownUnits: same.reduce((sum, { ownUnits }) => sum + ownUnits, 0),
+      worth: same.reduce((sum, { worth }) => sum + worth, 0),
+    }));
+    for (const owed of closed.filter(({ ownUnits }) => ownUnits > 0)) {
+      const paid = closed.find(({ money, ownUnits }) => money.currency === owed.money.currency && ownUnits < 0);
       const ownUnits = Math.min(owed.ownUnits, -(paid?.ownUnits ?? 0));
-      if (paid) this.payAcross(owed, paid, ownUnits, Math.round((worthOf(owed) * ownUnits) / owed.ownUnits));
+      if (paid) this.payAcross(owed.money, paid.money, ownUnits, Math.round((owed.worth * ownUnits) / owed.ownUnits));
     }
-    for (const money of balances) {
-      this.fix(money, worthOf(money));
-      money.ownUnits = 0;
+    for (const { money, ownUnits, worth } of closed) {
+      this.fix(money, worth);
+      money.ownUnits -= ownUnits;
     }
+  }
+
+  /** Closes all that is open. What it is worth counts for its documents by their amounts, if nothing else was agreed. */
+  private settle(worthOf: (money: Money) => number, weightOf = ({ left }: Part) => left): void {
+    for (const [money, parts] of groupBy(this.parts, ({ money }) => money)) {
+      const shares = spread(worthOf(money), parts.map(weightOf));
+      parts.forEach((part, place) => this.note(part, part.left, shares[place]));
+    }
+    this.parts = [];
+    this.settleRows(this.balances.map((money) => ({ money, ownUnits: money.ownUnits, worth: worthOf(money) })));
+    // What nobody could pay, a fraction of a unit, goes with the difference of the rates.
+    const isForeign = ({ currency }: Money) => currency !== this.home;
+    const rest = unitsIn(this.balances.filter((one) => !isForeign(one)));
+    const foreign = this.balances.find(isForeign);
+    if (foreign) this.fix(foreign, -rest);
+    const noted = this.justClosed.find(isForeign);
+    if (noted) noted.units -= rest;
   }
 
   private settleAsAgreed(): void {
     const agreed = groupBy(this.parts, ({ money }) => money);
-    this.settle(this.balances, (one) =>
-      Math.round((agreed.get(one) ?? []).reduce((sum, part) => sum + part.agreed, 0)),
-    );
-  }
-
-  private settleAll(rateOf: RateOf): void {
-    this.settle(this.balances, (one) => this.worthAt(rateOf, [one]));
-    // What nobody could pay, a fraction of a unit, goes with the difference of the rates.
-    const isHome = ({ currency }: Money) => currency === this.home;
-    const foreign = this.balances.find((one) => !isHome(one));
-    const rest = this.balances.filter(isHome).reduce((sum, { units }) => sum + units, 0);
-    if (foreign) this.fix(foreign, -rest);
+    const worthOf = (one: Money) => Math.round((agreed.get(one) ?? []).reduce((sum, part) => sum + part.agreed, 0));
+    this.settle(worthOf, (part) => part.agreed);
   }
 
   /** Nobody can pay a fraction of a unit, so where no more than that is open of a currency, nothing is. */
@@ -491,17 +560,18 @@ bookTables((db) => {
 });
 
 /**
- * The payments that left nothing open, with the rates by which they did. The books tell these as long as nothing from before
- * is corrected, so they are kept here just before (`settled-payments.ts`).
+ * What payments have closed. The books tell it as long as nothing from before is corrected, so it is kept here just before
+ * (`settled-payments.ts`).
  */
 bookTables(`
-  CREATE TABLE IF NOT EXISTS settledPayment (
+  DROP TABLE IF EXISTS settledPayment;
+  CREATE TABLE IF NOT EXISTS closedByPayment (
     documentId INTEGER NOT NULL REFERENCES document (id) ON DELETE CASCADE, contactId INTEGER NOT NULL,
-    settlement TEXT NOT NULL
+    payoff TEXT NOT NULL
   ) STRICT;
-  CREATE INDEX IF NOT EXISTS settledPaymentDocument ON settledPayment (documentId, contactId);
+  CREATE INDEX IF NOT EXISTS closedByPaymentDocument ON closedByPayment (documentId, contactId);
 `);
-addReference({ targets: ['contact'], table: 'settledPayment', column: 'contactId', along: true });
+addReference({ targets: ['contact'], table: 'closedByPayment', column: 'contactId', along: true });
 
 interface Line extends Money {
   detailId: number;
@@ -512,8 +582,8 @@ interface Line extends Money {
   /** The document's own rates, and the number of those that the business had then. */
   ownRates: string | null;
   ratesId: number | null;
-  /** What was kept of a payment that had settled all. */
-  settlement: string | null;
+  /** What was kept of what a payment had closed. */
+  payoff: string | null;
   /** The receipt or payment of the contact whose cheque came back with this document. */
   undoes: number | null;
 }
@@ -561,8 +631,8 @@ export function* changesOf(
          iif(line.type = ${TransactionType.Debit}, currencyAmount, -currencyAmount) AS ownUnits,
          documentId, dateTime AS day, document.type, stage, currencyConversionTable AS ownRates,
          (SELECT max(afterId) FROM enteredRates WHERE afterId < documentId) AS ratesId,
-         iif(document.type IN (${payments.join()}), (SELECT settlement FROM settledPayment AS settled
-           WHERE settled.documentId = line.documentId AND contactId = detailId), NULL) AS settlement,
+         iif(document.type IN (${payments.join()}), (SELECT payoff FROM closedByPayment AS kept
+           WHERE kept.documentId = line.documentId AND contactId = detailId), NULL) AS payoff,
          iif(document.type IN (${refunds.join()}), (SELECT payment.documentId FROM "check" AS own
            JOIN "receipt.transactions" AS money ON money.checkId IN (own.id, own.firstId) AND money.checkId > 0
            JOIN document AS paid ON paid.sourceId = money.ownerId
@@ -593,17 +663,17 @@ export function* changesOf(
       const isForeign = ofContact.some(({ currency }) => currency !== home);
       const changes = (isForeign ? changesIn(ofContact) : [ofContact]).map((together) => {
         const opening = isForeign && isTurn(together[0]) ? openingIn(together) : null;
-        const { type, documentId, day, ownRates, ratesId, settlement } = opening?.at(0) ?? together[0];
-        const { hasSettled = false, rates = [] } = settlement ? (JSON.parse(settlement) as Settlement) : {};
-        const own = ownRates === null ? rates : (JSON.parse(ownRates) as { items: CurrencyRate[] }).items;
+        const { type, documentId, day, ownRates, ratesId, payoff } = opening?.at(0) ?? together[0];
+        const own = ownRates === null ? null : (JSON.parse(ownRates) as { items: CurrencyRate[] }).items;
         const isWritten = (currency: string) => together.some((line) => line.currency === currency);
         const rateOf: RateOf = (currency) =>
           findRate(currency, home, own) ?? entered(ratesId, day, currency, isWritten(currency));
         const money = netOf(together);
         const isCorrected = opening && money.some(({ ownUnits }) => ownUnits);
-        const laterRates = payments.includes(type) && !rates.length ? enteredLater(documentId, day) : [];
+        const laterRates = payments.includes(type) ? enteredLater(documentId, day) : [];
         const isByBooks = documentId <= lastId;
-        const change = { type, money, rateOf, laterRates, day, documentId, isByBooks, hasSettled };
+        const closedBefore = payoff ? (JSON.parse(payoff) as Payoff) : undefined;
+        const change = { type, money, rateOf, laterRates, day, documentId, isByBooks, closedBefore };
         return isCorrected ? { ...change, opening: netOf(opening) } : change;
       });
       yield [contactId, changes];

@@ -104,6 +104,42 @@ it.each<[correction: string, owes: number, correct: (sale: any, receipt: any) =>
   expect(await owed()).toBe(owes);
 });
 
+it.each<[change: string, owes: number, paid: number[], change: (sales: any[], receipt: any) => Promise<unknown>]>([
+  ['the one in rials becomes dearer', 1000, [19_000], ([, rials]) => save(priced(rials, 11_000))],
+  ['the one in rials becomes cheaper', -1000, [19_000], ([, rials]) => save(priced(rials, 9000))],
+  ['the one in dollars becomes dearer', 200, [19_000], ([dollars]) => save(priced(dollars, 101))],
+  ['the one in dollars is deleted', -9000, [19_000], ([{ id }]) => server.owner.post('sales/delete', [id])],
+  // 70 dollars were open before.
+  ['the one in rials becomes dearer, paid in part', 15_000, [13_000], ([, rials]) => save(priced(rials, 11_000))],
+  [
+    // Of the dollars, 80 of 90 rials each are owed again.
+    'a cheque comes back',
+    16_000,
+    [11_800, 7200],
+    (_, { transactions }) =>
+      server.owner.post('receivedCheck/refund', { checkId: transactions[1].check.id, dateTime: day }),
+  ],
+])('of two sales that were paid together, what changes is owed: %s', async (_, owes, [bank, check = 0], change) => {
+  const { owner, services } = server;
+  const [category] = await owner.get('category/list/3');
+  const contact = await owner.post('contact/save', { displayName: 'Ann', category });
+  const sales = [await sell(100, { ...dollarsAt(90), contact }), await sell(10_000, { contact })];
+  const money = [byBank(cast.bank, bank), ...(check ? [byCheck(check, { payer: contact })] : [])];
+  const receipt = await owner.post('receipt/save', receiptBody('receipt', contact, bank + check, money));
+  const { now } = services.clock;
+  services.clock.now = () => new Date('2026-05-20T10:00:00');
+  await owner.post('setting/setCurrencyTable', { items: [{ from: 'USD', to: 'IRR', rate: 200 }] });
+  const owed = async () => {
+    const asked = { contactId: contact.id, currency: 'IRR', dateTime: '2026-05-20T00:00:00' };
+    const { own, others } = await owner.post('report/getContactBalance', asked);
+    return own + others;
+  };
+  await change(sales, receipt);
+  const left = await owed();
+  services.clock.now = now;
+  expect(left).toBe(owes);
+});
+
 it('dollars are owed again when the cheque in rials that had paid them comes back', async () => {
   const { owner } = server;
   const [category] = await owner.get('category/list/3');

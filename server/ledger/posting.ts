@@ -143,9 +143,17 @@ export interface Books {
   language?: Language;
 }
 
-type Correcting = (db: Database, documentId: number, lines: StoredLine[], date: string) => void;
-/** What has to be kept before a document is written anew or deleted, when it books no lines any more. */
-export const beforeCorrection: Correcting[] = [];
+interface Writing {
+  year: number;
+  /** 0 for a new document. */
+  documentId: number;
+  type: DocumentType;
+  /** None for one that is deleted. */
+  lines: StoredLine[];
+  date: string;
+}
+/** What has to be kept before a document is written, written anew or deleted. */
+export const beforeWriting: ((db: Database, writing: Writing) => void)[] = [];
 
 /**
  * Books a record: writes its journal document, or writes the document of the given id anew. Call it in the transaction
@@ -183,8 +191,9 @@ export function post(books: Books, entry: Entry, documentId = 0): number {
     if (dateOf(db, documentId) === entry.date && bookAlike(lines, readLines(db, documentId))) return documentId;
   }
   return db.transaction(() => {
+    const writing = { year: year.number, documentId, type: entry.type, lines, date: entry.date };
+    beforeWriting.forEach((keep) => keep(db, writing));
     if (documentId) {
-      beforeCorrection.forEach((keep) => keep(db, documentId, lines, entry.date));
       clearLines(db, documentId);
       update(db, documentId, entry.number ? { ...header, number: entry.number } : header);
     } else {
@@ -336,7 +345,9 @@ function update(db: Database, documentId: number, row: Record<string, SqlValue>)
 /** Takes a journal document out of the books, with the record that it was written for. */
 export function unpost(db: Database, documentId: number): void {
   db.transaction(() => {
-    beforeCorrection.forEach((keep) => keep(db, documentId, [], dateOf(db, documentId)));
+    const sql = 'SELECT year, type, dateTime AS date FROM document WHERE id = ?';
+    const written = db.get<Pick<Writing, 'year' | 'type' | 'date'>>(sql, documentId)!;
+    beforeWriting.forEach((keep) => keep(db, { ...written, documentId, lines: [] }));
     clearLines(db, documentId);
     db.run('DELETE FROM document WHERE id = ?', documentId);
   });

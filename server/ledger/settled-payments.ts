@@ -3,42 +3,54 @@ import { groupBy } from '../../common/group-by';
 import { accountOf } from '../kinds/account';
 import { homeCurrency } from '../store/business';
 import type { Database } from '../store/database';
-import { changesOf, settlements } from './open-money';
-import { beforeCorrection, bookAlike, dateOf, readLines, type StoredLine } from './posting';
+import { changesOf, payoffs, refunds } from './open-money';
+import { beforeWriting, bookAlike, dateOf, readLines, type StoredLine } from './posting';
 
 /*
- * Whoever has paid dollars as agreed has paid all of them, and a sale that is corrected afterwards opens only what it has
- * changed. So before a correction each payment that left nothing open keeps the rates by which it did.
+ * A sale that is corrected opens only what it has changed, whatever it was paid with and at whatever rate. So before a
+ * correction it is kept what each payment has closed, and also before a cheque comes back, which takes back a part of it.
  */
-beforeCorrection.push((db, documentId, lines, date) => {
-  const home = homeCurrency(db);
-  if (!db.get('SELECT 1 FROM journalLine WHERE currency < ?1 OR currency > ?1 LIMIT 1', home)) return;
+beforeWriting.push((db, { year, documentId, type, lines, date }) => {
+  if (!documentId && !refunds.includes(type)) return;
+  if (!db.get('SELECT 1 FROM journalLine WHERE currency < ?1 OR currency > ?1 LIMIT 1', homeCurrency(db))) return;
   const [before, after] = [readLines(db, documentId), lines].map((all) => byContact(db, all));
-  const isMoved = date !== dateOf(db, documentId);
+  const isMoved = documentId && date !== dateOf(db, documentId);
   const contactIds = [...new Set([...before.keys(), ...after.keys()])].filter(
     (id) => isMoved || !bookAlike(before.get(id) ?? [], after.get(id) ?? []),
   );
-  const { year } = db.get<{ year: number }>('SELECT year FROM document WHERE id = ?', documentId)!;
-  for (const [contactId, changes] of changesOf(db, { year, contactIds })) {
-    if (!changes.some(({ money }) => money.some(({ currency }) => currency !== home))) continue;
-    for (const [paymentId, settlement] of settlements(home, changes)) {
-      db.run(
-        `INSERT INTO settledPayment (documentId, contactId, settlement) SELECT ?1, ?2, ?3
-         WHERE NOT EXISTS (SELECT 1 FROM settledPayment WHERE documentId = ?1 AND contactId = ?2)`,
-        paymentId,
-        contactId,
-        JSON.stringify(settlement),
-      );
-    }
+  keepPayoffs(db, year, contactIds);
+  for (const contactId of contactIds) {
     const [old, corrected] = [before, after].map((all) => all.get(contactId) ?? []);
     // Another amount makes another payment of it.
-    const changed = bookAlike(old, corrected) ? 0 : documentId;
-    // Where a sale gets another rate, something else was agreed than what its payment went by.
-    const sql = 'SELECT min(documentId) AS id FROM settledPayment WHERE contactId = ? AND documentId > ?';
-    const paidBy = isRatedAnew(old, corrected) ? db.get<{ id: number | null }>(sql, contactId, documentId)!.id : 0;
-    db.run('DELETE FROM settledPayment WHERE contactId = ? AND documentId IN (?, ?)', contactId, changed, paidBy);
+    if (!bookAlike(old, corrected))
+      db.run('DELETE FROM closedByPayment WHERE contactId = ? AND documentId = ?', contactId, documentId);
+    // Where a sale gets another rate, something else was agreed than what its payments went by.
+    if (isRatedAnew(old, corrected))
+      db.run(
+        `DELETE FROM closedByPayment WHERE contactId = ? AND EXISTS (
+           SELECT 1 FROM json_each(payoff, '$.closed') WHERE value ->> 'documentId' = ?)`,
+        contactId,
+        documentId,
+      );
   }
 });
+
+/** Keeps what the payments of some contacts have closed, if it isn't kept already. */
+function keepPayoffs(db: Database, year: number, contactIds: number[]): void {
+  const home = homeCurrency(db);
+  for (const [contactId, changes] of changesOf(db, { year, contactIds })) {
+    if (!changes.some(({ money }) => money.some(({ currency }) => currency !== home))) continue;
+    for (const [paymentId, payoff] of payoffs(home, changes)) {
+      db.run(
+        `INSERT INTO closedByPayment (documentId, contactId, payoff) SELECT ?1, ?2, ?3
+         WHERE NOT EXISTS (SELECT 1 FROM closedByPayment WHERE documentId = ?1 AND contactId = ?2)`,
+        paymentId,
+        contactId,
+        JSON.stringify(payoff),
+      );
+    }
+  }
+}
 
 /** The lines that make the balances of contacts. */
 function byContact(db: Database, lines: StoredLine[]): Map<number, StoredLine[]> {
