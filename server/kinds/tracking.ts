@@ -61,6 +61,15 @@ export function addUnitUse(use: UnitUse): void {
   unitUses.push(use);
 }
 
+/** The tables whose lines keep in `subFactor` how many sub units made a main unit when they were written. */
+export const linesWithUnits: string[] = [];
+
+/** Another unit that takes the place of the sub unit has a size of its own: what the lines say is true of the old one. */
+function forgetSubFactors(db: Database, product: Units & { id: number }, old: Units): void {
+  if (product.subUnit === old.subUnit || product.conversionFactor === old.conversionFactor) return;
+  for (const table of linesWithUnits) db.run(`UPDATE "${table}" SET subFactor = 0 WHERE productId = ?`, product.id);
+}
+
 const hasMoved = (db: Database, productId: number) => db.get('SELECT 1 FROM stockMove WHERE productId = ?', productId);
 
 // Not every record that moves goods names their unit: an opening balance only says how many there are.
@@ -85,6 +94,7 @@ const takesSlipBack = (db: Database, { id, mainUnit }: Units & { id: number }) =
 /** Keeps the names that the units of a moved product had. Those of one without moves say nothing, and neither do slips. */
 export function keepFormerUnits(db: Database, product: Units & { id: number }, old: Units | null): void {
   if (!old || (product.mainUnit === old.mainUnit && product.subUnit === old.subUnit)) return;
+  forgetSubFactors(db, product, old);
   if (!hasMoved(db, product.id)) return void db.run('DELETE FROM formerUnit WHERE productId = ?', product.id);
   const keep = `INSERT OR REPLACE INTO formerUnit (productId, unit, asMain, lastMoveId) VALUES (?1, ?2, ?3, ${lastMoveOfProduct})`;
   if (!takesSlipBack(db, product)) db.run(keep, product.id, old.mainUnit, 1);

@@ -18,7 +18,7 @@ import { notFound } from '../../http/refusal';
 import { contact } from '../../kinds/contact';
 import { product } from '../../kinds/product';
 import { project } from '../../kinds/project';
-import { addTrackingReliance, addUnitUse } from '../../kinds/tracking';
+import { addTrackingReliance, addUnitUse, linesWithUnits } from '../../kinds/tracking';
 import { theBooks } from '../../kinds/warehouse';
 import { attachable } from '../../records/attachable';
 import {
@@ -473,6 +473,7 @@ addTrackingReliance((db, year, productId) =>
     year,
   ),
 );
+linesWithUnits.push('invoice.items');
 addUnitUse((db, productId, unit, asMain) =>
   db.get(
     `SELECT 1 FROM "invoice.items"

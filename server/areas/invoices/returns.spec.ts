@@ -70,6 +70,14 @@ it('counts a box that comes back by the piece by the pack in which it was sold',
   expect(corrected.items).toMatchObject([{ mainQuantity: 1, unitFactor: 12, subFactor: 12 }]);
 });
 
+it('counts a stored line by the unit that has taken the place of its sub unit', async () => {
+  const sale = await owner.post('sales/saveApproved', body(customer, [line(goods, 2, 1200)]));
+  await owner.post('product/save', { id: goods.id, subUnit: 'packet', conversionFactor: 10 });
+  const items = sale.items.map((item: any) => ({ ...item, unit: 'packet', quantity: 20, unitPrice: 120 }));
+  const corrected = await owner.post('sales/saveApproved', { ...sale, items });
+  expect(corrected.items).toMatchObject([{ mainQuantity: 2, unitFactor: 10 }]);
+});
+
 it('counts a stored line in sacks when it goes over to them from kilos', async () => {
   await owner.post('product/save', { id: goods.id, conversionFactor: 0.1 });
   const bill = await owner.post('bill/saveApproved', body(vendor, [line(goods, 20, 500)]));

@@ -3,6 +3,7 @@ import { Permission } from '../../../common/permission';
 import { settled, unitFactor } from '../../../common/quantities';
 import { product } from '../../kinds/product';
 import { project } from '../../kinds/project';
+import { linesWithUnits } from '../../kinds/tracking';
 import { warehouse } from '../../kinds/warehouse';
 import { attachable } from '../../records/attachable';
 import { choice, day, flag, lines, link, number, type Row, text } from '../../records/fields';
@@ -77,6 +78,8 @@ export const warehouseReceipt = new RecordKind('warehouseReceipt', {
     ['year', 'isReceiving', 'number'],
   ],
 });
+
+linesWithUnits.push('warehouseReceipt.items');
 
 attachable(warehouseReceipt, {
   type: 'WarehouseReceipt',
