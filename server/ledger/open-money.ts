@@ -383,14 +383,20 @@ export class OpenMoney {
     } else this.parts.push({ documentId, money, left, agreed: left * price, entered });
   }
 
-  /** The next part that an amount closes. */
-  private against({ accountId, currency }: Money, left: number, type: DocumentType) {
-    const opposite = this.parts.filter((part) => part.left * left < 0);
-    // Money that is paid back may stand on another account than the money that came.
-    const reached = payments.includes(type) ? opposite : opposite.filter(({ money }) => money.accountId === accountId);
-    const same = reached.filter(({ money }) => money.currency === currency);
-    const open = same.length || type === DocumentType.ContactsBalance ? same : reached;
-    return open.find(({ money }) => money.accountId === accountId) ?? open.at(0);
+  /** The next part that an amount closes: the oldest in its own currency and on its own account, if there is one. */
+  private against({ accountId, currency }: Money, left: number, type: DocumentType): Part | undefined {
+    let [next, best]: [Part | undefined, number] = [undefined, 0];
+    for (const part of this.parts) {
+      if (part.left * left >= 0) continue;
+      const [isSame, isOwn] = [part.money.currency === currency, part.money.accountId === accountId];
+      // Money that is paid back may stand on another account than the money that came.
+      if ((!isOwn && !payments.includes(type)) || (!isSame && type === DocumentType.ContactsBalance)) continue;
+      const fit = 1 + Number(isOwn) + 2 * Number(isSame);
+      if (fit > best) [next, best] = [part, fit];
+      // A contact may have thousands of open sales.
+      if (isSame && isOwn) break;
+    }
+    return next;
   }
 
   /** Notes what money on one account has closed of the same currency on the other. */
