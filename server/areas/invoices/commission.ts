@@ -124,21 +124,25 @@ const nobody: Payee = { commissionContact: 0, commissionAccount: 0 };
 
 /**
  * Whom the books owe the commission of an invoice, and the account that bears it. It stays with whom it was booked for,
- * until the invoice gets another salesman. A return takes it back from who has got it for the sale.
+ * until the invoice gets another salesman. A return takes it back from who has got it for the sale, if it was booked there.
  */
 export function commissionPayee(db: Database, row: Invoice, old: Invoice | null): Payee {
   if (isApprovedWith(old, row) && old.commission !== 0) return bookedPayee(db, old);
+  const ofSale = payeeOfSale(db, row);
+  if (ofSale) return ofSale;
   if (!row.salesman?.addJournalRecord) return nobody;
   const { contact, expenseAccount } = row.salesman;
-  return payeeOfSale(db, row) ?? { commissionContact: contact!.id, commissionAccount: expenseAccount!.id };
+  return { commissionContact: contact!.id, commissionAccount: expenseAccount!.id };
 }
 
-/** Who has got the commission of the sale that a return takes back. */
+/** Who has got the commission of the sale that a return takes back; nothing where that doesn't tell. */
 const payeeOfSale = (db: Database, { returnOf, salesman }: Invoice) =>
   db.get<Payee>(
-    'SELECT commissionContact, commissionAccount FROM invoice WHERE id = ? AND +salesmanId = ? AND commissionContact > 0',
+    `SELECT ifnull(commissionContact, 0) AS commissionContact, ifnull(commissionAccount, 0) AS commissionAccount FROM invoice
+     WHERE id = ? AND +salesmanId = ? AND (commissionContact > 0
+       OR EXISTS (SELECT 1 FROM "invoice.items" WHERE ownerId = invoice.id AND commissionPercent IS NOT NULL))`,
     returnOf,
-    salesman!.id,
+    salesman?.id ?? 0,
   );
 
 /** Whether a return takes back a sale that was nobody's. */

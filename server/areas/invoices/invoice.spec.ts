@@ -252,6 +252,21 @@ describe('what an invoice books', () => {
     expect((await owner.post('sales/saveApproved', { ...noted, salesmanPercent: 10 })).commission).toBe(800);
   });
 
+  it.each([true, false])(
+    'takes a commission back only if it was booked with the sale: %s',
+    async (addJournalRecord) => {
+      const expenseAccount = { id: accountOf(server.db, AccountType.FreightExpense) };
+      const pay = { name: 'Sam', contact: vendor, expenseAccount, salesPercent: 5 };
+      const salesman = await owner.post('salesman/save', { ...pay, addJournalRecord });
+      const sent = body(customer, [line(service, 1, 1000)], { salesman, salesmanPercent: 5 });
+      const sale = await owner.post('sales/saveApproved', sent);
+      await owner.post('salesman/save', { ...pay, id: salesman.id, addJournalRecord: !addJournalRecord });
+      const before = (await stored(vendor, 'contact')).balance;
+      await owner.post('salesReturn/saveApproved', { ...sent, returnOf: sale.id });
+      expect((await stored(vendor, 'contact')).balance - before).toBe(addJournalRecord ? 50 : 0);
+    },
+  );
+
   it('counts stored lines by the unit of their day, new ones and drafts by that of today', async () => {
     const items = [line(goods, 24, 100, { unit: 'piece' })];
     const [bill, draft] = [
