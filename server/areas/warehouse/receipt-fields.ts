@@ -41,28 +41,25 @@ defineTemplateSource(PrintFormType.WarehouseReceipt, warehouseReceipt.name, (con
     WR_Delivery: row.delivery,
     WR_Notes: row.notes,
     WR_Project: row.project?.title,
-    WR_Sum: { number: row.items.reduce((sum, { quantity }) => sum + quantity, 0) },
+    WR_Sum: { number: row.items.reduce((sum, line) => sum + inOwnUnit(line, line.quantity), 0) },
     ...formValues('W', warehouse, row.warehouse),
     ...formValues('DW', warehouse, row.destinationWarehouse),
   };
   const lines = row.items.map((line) => {
     const product = line.product!;
     const unit = ownUnit(line);
+    // No field tells the line's unit, so each quantity names it where it isn't the product's main one.
+    const counted = (quantity: number) =>
+      namedFigure(t, { number: inOwnUnit(line, quantity) }, '', unit === product.mainUnit ? null : unit);
     const own: GroupFields<'warehouseReceiptItem'> = {
       WRI_Product: product.name,
-      // No field tells the line's unit, so the quantity names it where it isn't the product's main one.
-      WRI_Quantity: namedFigure(
-        t,
-        { number: inOwnUnit(line, line.quantity) },
-        '',
-        unit === product.mainUnit ? null : unit,
-      ),
+      WRI_Quantity: counted(line.quantity),
       WRI_QuantityMain: { number: line.quantity },
       WRI_QuantitySub: { number: inSubUnit(product, line.quantity, line) },
       WRI_Reference: referenceValue(line.reference),
       WRI_Notes: line.notes,
-      WRI_Required: { number: row.invoice ? line.required : null },
-      WRI_Available: { number: stock.get(product.id) ?? 0 },
+      WRI_Required: row.invoice && counted(line.required),
+      WRI_Available: counted(stock.get(product.id) ?? 0),
     };
     return { ...own, ...productFields(context, product) };
   });

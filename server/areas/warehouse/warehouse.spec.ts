@@ -231,6 +231,7 @@ describe('warehouse receipts', () => {
     expect(await printedFields(owner, PrintFormType.WarehouseReceipt, sent.id)).toMatchObject({
       WRI_Quantity: '17 piece',
       WRI_QuantitySub: '17',
+      WR_Sum: '34',
     });
     const paper = await printed(owner, 'print/warehouseReceipt', { idList: [sent.id], showInventory: true });
     expect(paper.text).toMatch(/(Nails \| piece \| 17 \| \(\d\d\.\d+\).*){2}Sum \| 34/);
@@ -251,6 +252,12 @@ describe('warehouse receipts', () => {
     expect(open.items).toMatchObject([{ subFactor: 12 }]);
     const given = await owner.post('warehouseReceipt/save', { ...open, items: [pieces(7 / 12)] });
     expect(given.items).toMatchObject([{ unit: 'piece', unitFactor: 12, subFactor: 12 }]);
+    expect(await printedFields(owner, PrintFormType.WarehouseReceipt, given.id)).toMatchObject({
+      WRI_Quantity: '7 piece',
+      WRI_Required: '7 piece',
+      WRI_Available: '(116.4) piece',
+      WR_Sum: '7',
+    });
     expect(await statusOf(another)).toBe(Complete);
   });
 
