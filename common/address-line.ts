@@ -1,8 +1,13 @@
+const namesIn = (part: string) => part.split(/[،,]/).map((name) => name.trim());
+
 /**
  * An address in one line. The parts are given from the country down to the street, as Persian writes them; other
- * languages begin with the street.
+ * languages begin with the street. Many type the city with the street too: what a later part names isn't repeated.
  */
 export function addressLine(persian: boolean, ...parts: (string | undefined)[]): string {
-  const given = parts.filter((part) => part);
+  const named = parts.map((part) => namesIn(part ?? ''));
+  const given = parts.filter(
+    (part, place) => part && !named.slice(place + 1).some((names) => names.includes(part.trim())),
+  );
   return persian ? given.join('، ') : given.reverse().join(', ');
 }

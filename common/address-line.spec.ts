@@ -1,0 +1,11 @@
+import { expect, it } from 'vitest';
+import { addressLine } from './address-line';
+
+it.each([
+  [true, ['ایران', 'تهران', 'تهران', 'خیابان ولیعصر'], 'ایران، تهران، خیابان ولیعصر'],
+  [true, ['', 'فارس', 'شیراز', 'فارس، شیراز، خیابان زند'], 'فارس، شیراز، خیابان زند'],
+  [false, ['Germany', undefined, 'Frankfurt', 'Zeil 5, Frankfurt'], 'Zeil 5, Frankfurt, Germany'],
+  [false, ['', '', 'York', 'York Road 5'], 'York Road 5, York'],
+])('names each place of an address once', (persian, parts, line) => {
+  expect(addressLine(persian, ...parts)).toBe(line);
+});
