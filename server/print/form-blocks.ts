@@ -111,6 +111,7 @@ export const abreast =
 /** A business or a contact as forms show it; what is missing is left out. */
 export interface Party {
   name: string;
+  country?: string;
   /** The state by its name or, as contacts keep it, by its id. */
   state?: string;
   city?: string;
@@ -124,11 +125,15 @@ export interface Party {
   fax?: string;
 }
 
+/** The country of a contact, which papers name only where it isn't the business's own. */
+export const countryAbroad = (contact: { country: string }, business: { country: string }) =>
+  contact.country === business.country ? '' : contact.country;
+
 /** The block of the seller or buyer: in three columns, on narrow paper in two, and as half of a row with few lines. */
 export const party =
   (title: Message, one: Party): Piece =>
   (print, width) => {
-    const place = [provinceName(one.state), one.city];
+    const place = [one.country, provinceName(one.state), one.city];
     const isHalf = width < 100;
     // Halves stand on low paper, where each millimetre may save a sheet.
     const gap = isHalf ? 0.3 : 0.9;

@@ -17,7 +17,7 @@ import { type YearContext, yearQuery } from '../../http/calls';
 import { refuse } from '../../http/refusal';
 import { defineExport, defineTable, gridRows, listRows, periodOf } from '../../print/define-table';
 import { defineTemplateSource, type GroupFields } from '../../print/designed/fields';
-import { facts, heading, inWords, panel, party, totals } from '../../print/form-blocks';
+import { countryAbroad, facts, heading, inWords, panel, party, totals } from '../../print/form-blocks';
 import { defineForm, formTable } from '../../print/forms';
 import { beside, given } from '../../print/pieces';
 import { translatorOf } from '../../print/printing';
@@ -71,6 +71,7 @@ function itemColumns(row: Whole): Columns<Item> {
 
 defineForm('print/installmentAgreement', right, (context, id) => {
   const row = whole(context, id);
+  const contact = row.contact!;
   const words = facts([
     ['Amount-In-Words', inWords(row.totalAmount)],
     ['Guarantors', row.guarantors],
@@ -96,7 +97,7 @@ defineForm('print/installmentAgreement', right, (context, id) => {
       ['Status', { message: agreementStatusTexts[row.status] }],
     ],
     body: [
-      party('Contact', { ...row.contact, name: row.contact!.displayName }),
+      party('Contact', { ...contact, name: contact.displayName, country: countryAbroad(contact, context.business) }),
       panel(
         'Installments',
         beside(

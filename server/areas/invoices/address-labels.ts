@@ -5,7 +5,7 @@ import { Permission } from '../../../common/permission';
 import { provinceName } from '../../../common/provinces';
 import { yearQuery } from '../../http/calls';
 import { listRows } from '../../print/define-table';
-import type { Party } from '../../print/form-blocks';
+import { countryAbroad, type Party } from '../../print/form-blocks';
 import { labelsPdf } from '../../print/labels';
 import {
   beside,
@@ -31,7 +31,7 @@ const labeled = (message: Message, content: Piece): Piece =>
   );
 
 const addressOf =
-  ({ state, city, address }: Omit<Party, 'name'>, size: number, country = ''): Piece =>
+  ({ country, state, city, address }: Omit<Party, 'name'>, size: number): Piece =>
   (print, width) =>
     text(addressLine(print.rtl, country, provinceName(state), city, address), { size })(print, width);
 
@@ -56,14 +56,14 @@ function label(
   const contact = row.contact!;
   const phones = given([contact.mobile, contact.phone]).join(' / ');
   const sender: Maybe<Piece>[] = [
-    labeled('Label-Sender', stack([text(business.name, { font: 'bold' }), addressOf(business, 8)])),
+    labeled('Label-Sender', stack([text(business.name, { font: 'bold' }), addressOf({ ...business, country: '' }, 8)])),
     business.postalCode && labeled('Postal-Code', text({ code: business.postalCode })),
     business.phone && labeled('Phone', text({ code: business.phone })),
   ];
-  const abroad = contact.country === business.country ? '' : contact.country;
+  const country = countryAbroad(contact, business);
   const name = text(row.contactTitle || contact.displayName, { font: 'bold', size: 11 });
   const receiver: Maybe<Piece>[] = [
-    labeled('Label-Receiver', stack([name, addressOf(contact, 10, abroad)])),
+    labeled('Label-Receiver', stack([name, addressOf({ ...contact, country }, 10)])),
     contact.postalCode && labeled('Postal-Code', postalCode(contact.postalCode)),
     phones && labeled('Phone', text({ code: phones }, { font: 'bold', size: 9 })),
   ];

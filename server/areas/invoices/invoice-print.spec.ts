@@ -196,6 +196,10 @@ it('labels a parcel for each sale that is named', async () => {
     server.services.businesses.open(owner.business)!.run('UPDATE business SET country = ?', country);
     expect((await labels([id])).text).toMatch(/London, United[ |]+Kingdom/);
   }
+  // The invoice names both countries where goods cross a border, and none at home.
+  const invoiced = await print({ showSellerInfo: true }, owner, id);
+  expect(invoiced.text).toMatch(/City \| Iran \|.*City \| London, United Kingdom/);
+  expect((await print({ showSellerInfo: true })).text).not.toContain('Iran |');
 });
 
 it('says what is left to pay after goods came back', async () => {

@@ -4,7 +4,7 @@ import { invoiceKinds, invoiceTypes } from '../../../common/invoice-kinds';
 import { currencyPrecision } from '../../../common/localization/currency-precision';
 import { thermalPaper } from '../../../common/print/paper';
 import type { YearContext } from '../../http/calls';
-import { abreast, choices, facts, heading, inWords, party, totals } from '../../print/form-blocks';
+import { abreast, choices, countryAbroad, facts, heading, inWords, party, totals } from '../../print/form-blocks';
 import { defineForm, type Form, type FormTable, formTable } from '../../print/forms';
 import { beside, given, type Piece, stack, text } from '../../print/pieces';
 import type { Fact } from '../../print/table';
@@ -60,8 +60,13 @@ function invoiceForm(printed: PrintedInvoice): Form {
   const { currency, contact } = row;
   const { withCustomer } = invoiceKinds[row.invoiceType];
   const { business } = context;
-  const own = options.showSellerInfo && { ...business, name: business.legalName || business.name };
-  const other = contact && { ...contact, name: printed.contactName };
+  const country = contact ? countryAbroad(contact, business) : '';
+  const own = options.showSellerInfo && {
+    ...business,
+    name: business.legalName || business.name,
+    country: country && business.country,
+  };
+  const other = contact && { ...contact, name: printed.contactName, country };
   const [seller, buyer] = withCustomer ? [own, other] : [other, own];
   const parties = given([seller && party('Form-Seller', seller), buyer && party('Form-Buyer', buyer)]);
   const { settlement } = printed;
