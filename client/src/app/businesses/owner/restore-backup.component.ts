@@ -52,9 +52,11 @@ export class RestoreBackupComponent {
   constructor() {
     this.businessService.getBackupList(this.business).subscribe((backups) => {
       this.backupList = backups;
+      // Whoever takes the first backup in sight loses the least by the latest.
+      const latest = backups.toSorted((a, b) => (a.dateTime < b.dateTime ? 1 : -1)).at(0);
       this.openTab = Math.max(
         0,
-        this.tabs.findIndex(({ type }) => this.backupsOf(type).length > 0),
+        this.tabs.findIndex(({ type }) => type === latest?.type),
       );
     });
   }

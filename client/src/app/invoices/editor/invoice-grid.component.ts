@@ -83,7 +83,7 @@ const roomForAll = 1224;
     }
     // The column has room for nine digits. While somebody types there, the button for percents stands beside ten: the box
     // widens to the right in both languages, for the figures there begin furthest from it.
-    :host ::ng-deep tbody tr td.or-percent.edited {
+    :host ::ng-deep tbody tr td.widens.edited {
       position: relative;
       z-index: 1;
       outline: none;
@@ -91,15 +91,15 @@ const roomForAll = 1224;
         contain: layout; // Without it, the cell would count as too narrow for its figure.
       }
       lg-field {
-        width: max(100%, 158px);
-        margin-right: min(0px, 100% - 158px);
+        width: max(100%, 184px);
+        margin-right: min(0px, 100% - 184px);
         background: var(--lg-surface);
         outline: 2px solid var(--lg-accent);
         outline-offset: -2px;
       }
     }
-    :host ::ng-deep tbody tr td.covered:has(+ .or-percent.edited),
-    :host ::ng-deep tbody tr td.or-percent.edited + .covered {
+    :host ::ng-deep tbody tr td.covered:has(+ .widens.edited),
+    :host ::ng-deep tbody tr td.widens.edited + .covered {
       // It is inherited, whatever colours stand within: a rule for those would style all lines anew at each click.
       -webkit-text-fill-color: transparent;
     }
@@ -220,7 +220,7 @@ export class InvoiceGridComponent implements AfterViewInit, DoCheck {
 
   /** Hides a figure of which the widened box covers a part: the rest would pass for another amount. */
   protected hideCovered({ target }: FocusEvent): void {
-    const cell = (target as HTMLElement).closest('td.or-percent.edited');
+    const cell = (target as HTMLElement).closest('td.widens.edited');
     if (!cell) return;
     const box = cell.querySelector('lg-field')!.getBoundingClientRect();
     for (const beside of [cell.previousElementSibling!, cell.nextElementSibling!]) {
@@ -307,7 +307,7 @@ export class InvoiceGridComponent implements AfterViewInit, DoCheck {
     /** Hides the figures of an empty line. */
     const customizeText = ({ text, data }: { text: string; data: InvoiceItemRow }) => (data.isBegun ? text : '');
     const figure = { dataType: 'number', format: money, width: 116, allowEditing: true, customizeText } as const;
-    const figureOrPercent = { ...figure, cssClass: 'or-percent' };
+    const figureBesideButton = { ...figure, cssClass: 'widens' };
     const total = `${translator().translate('Total-Amount')} (${currencyUnit(translator(), money.currency)})`;
     const columns: (EditableColumn<InvoiceItemRow> | false)[] = [
       {
@@ -331,7 +331,7 @@ export class InvoiceGridComponent implements AfterViewInit, DoCheck {
       {
         dataField: 'unitPrice',
         caption: 'Unit-Price',
-        ...figure,
+        ...figureBesideButton,
         width: 140, // The width has room for the button of price lists.
         allowEditing: form.allowChangePrice || form.allowUsePriceList,
         cellTemplate: 'cellTemplate1',
@@ -340,11 +340,11 @@ export class InvoiceGridComponent implements AfterViewInit, DoCheck {
         !form.isWastage && {
           dataField: 'discountFormula',
           caption: 'Discount',
-          ...figureOrPercent,
+          ...figureBesideButton,
           allowEditing: form.allowDiscount,
           calculateDisplayValue: (row) => row.discount,
         },
-      !picked && form.showTax && { dataField: 'tax', caption: 'Tax', ...figureOrPercent },
+      !picked && form.showTax && { dataField: 'tax', caption: 'Tax', ...figureBesideButton },
       {
         name: `amount ${total}`, // Browsers keep the column's place and width under this name.
         dataField: 'totalAmount',

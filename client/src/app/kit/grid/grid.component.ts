@@ -658,7 +658,9 @@ export class GridComponent<R = any> implements GridApi<R>, AfterContentInit, OnC
     const { row, column } = this.placeOf(target as Element);
     const data = this.rows()[row];
     if (!data || !column) return;
-    this.current.set({ row, column: column.id });
+    // Who goes back by Tab after a row's button goes on in the cell that was left, not among the commands.
+    const isCommand = !column.options.dataField && !!(target as Element).closest('td button');
+    this.current.set({ row, column: isCommand ? this.currentColumn() : column.id });
     this.entered.set(true);
     if (this.selection === 'single') this.picked.set([data]);
     if (this.focusedKey !== this.rowKey(data)) this.focusedRowChange.emit((this.focusedKey = this.rowKey(data)));

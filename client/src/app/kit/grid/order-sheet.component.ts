@@ -13,7 +13,7 @@ import { PopupComponent } from '../layers/popup.component';
       @for (item of items; track item.text) {
         <lg-button
           [text]="item.text"
-          [icon]="item.order ? (item.order === 'asc' ? 'sortdown' : 'sortup') : null"
+          [icon]="item.order ? (item.order === 'asc' ? 'arrowup' : 'arrowdown') : null"
           (click)="pick.emit($index)"
         />
       }
