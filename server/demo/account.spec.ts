@@ -2,6 +2,8 @@ import { rmSync } from 'node:fs';
 import { join } from 'node:path';
 import { expect, it } from 'vitest';
 import { ActionType } from '../../common/enums';
+import { hashPassword } from '../signin/passwords';
+import { usersOf } from '../signin/users';
 import { writeLog } from '../store/action-log';
 import { emptyBusiness } from '../store/business';
 import { testServer, testYear } from '../testing';
@@ -21,5 +23,21 @@ it('makes a new password, and keeps every company in which somebody has done any
   expect((await demoAccount(services)).password).not.toBe(password);
   const own = accounts.all<{ key: string }>('SELECT businessKey AS key FROM membership WHERE userId = ?', id);
   expect(own.map(({ key }) => key)).toEqual([expect.any(String), begun]);
+  await close();
+});
+
+it('leaves a password that somebody has set, and tells none, where only the accounts are left', async () => {
+  const { services, close } = await testServer();
+  const { accounts, settings } = services;
+  const file = join(settings.dataFolder, 'demo-password');
+  const { username } = await demoAccount(services);
+  const own = await hashPassword('an-own-secret');
+  accounts.run('UPDATE user SET passwordHash = ? WHERE email = ?', own, username);
+  // An account from before this was kept learns it at its next start.
+  accounts.exec('DROP TABLE demoPassword');
+  await demoAccount(services);
+  rmSync(file);
+  expect((await demoAccount(services)).password).toBe('');
+  expect(usersOf(accounts, username)[0].passwordHash).toBe(own);
   await close();
 });

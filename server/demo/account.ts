@@ -15,23 +15,39 @@ import { addHistory } from './history';
 const email = 'demo@ledgora.example';
 const userName = 'کاربر نمونه';
 
-/** The account with which one looks around. Its password is made at the first start and lies in the data folder. */
+/**
+ * The account with which one looks around. Its password is made at the first start and lies in the data folder. Where that
+ * file is lost, as in a copy of the backups, another one is made, unless somebody has set one: then none is told.
+ */
 export async function demoAccount(services: Services): Promise<{ username: string; password: string }> {
+  const { accounts } = services;
   const file = join(services.settings.dataFolder, 'demo-password');
   const stored = storedSecret(file);
-  if (stored) return { username: email, password: String(stored) };
+  accounts.exec('CREATE TABLE IF NOT EXISTS demoPassword (id INTEGER PRIMARY KEY, madeHash TEXT NOT NULL) STRICT');
+  const keep = (hash: string) => accounts.run('INSERT OR REPLACE INTO demoPassword VALUES (1, ?)', hash);
+  const made = accounts.get<{ madeHash: string }>('SELECT madeHash FROM demoPassword');
+  const hash = usersOf(accounts, email)[0]?.passwordHash ?? null;
+  if (stored) {
+    const password = String(stored);
+    // Older accounts don't say yet which one was made for them.
+    if (!made) keep((await passwordFits(hash, password)) ? hash! : '');
+    return { username: email, password };
+  }
+  if (hash && made && made.madeHash !== hash) return { username: email, password: '' };
 
   const password = randomBytes(12).toString('base64url');
-  const { id } = services.accounts.get<{ id: number }>(
+  const newHash = await hashPassword(password);
+  const { id } = accounts.get<{ id: number }>(
     `INSERT INTO user (email, confirmedEmail, phone, confirmedPhone, name, passwordHash, createdAt)
       VALUES (?1, ?1, ?2, ?2, ?3, ?4, ?5) ON CONFLICT DO UPDATE SET passwordHash = excluded.passwordHash RETURNING id`,
     email,
     // No such number is given out. Who has none is asked for one.
     '09000000000',
     userName,
-    await hashPassword(password),
+    newHash,
     clock.now().toISOString(),
   )!;
+  keep(newHash);
   if (!(await hasCompany(services, id))) foundDemoBusiness(services, id);
   return { username: email, password: keepSecret(file, password) };
 }
