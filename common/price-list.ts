@@ -1,4 +1,5 @@
 import { fold } from './fold';
+import { findRate, isFixedPair } from './money';
 
 /** What names one of the business's price lists, and a product's price in it. */
 export interface PriceListName {
@@ -18,3 +19,9 @@ export function priceIn<P extends PriceListName>(prices: readonly P[], list: Pri
     inCurrency.find(({ title }) => plain(title) === plain(list.title))
   );
 }
+
+/** What prices from lists come to in a currency, for those that it can count: a list in rials holds in tomans too. */
+export const countedIn = (prices: readonly { price: number; currency: string }[], currency: string): number[] =>
+  prices
+    .filter((listed) => isFixedPair(listed.currency, currency))
+    .map((listed) => listed.price * findRate(listed.currency, currency)!);

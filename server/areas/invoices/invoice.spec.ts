@@ -692,7 +692,11 @@ describe('a member', () => {
     expect(await sell(special, clerk)).toMatchObject({ totalAmount: 990, salesmanPercent: 3 });
     await sell({ items: [line(goods, 5, 83, { unit: 'piece' })] }, clerk);
     await expect(sell({ items: [line(goods, 5, 82, { unit: 'piece' })] }, clerk)).rejects.toThrow('تغییر قیمت');
-    updateBusiness(server.db, { supportMultiCurrency: true, otherCurrencies: 'USD' });
+    updateBusiness(server.db, { supportMultiCurrency: true, otherCurrencies: 'USD,IRT' });
+    // A list in rials holds in tomans.
+    await owner.post('setting/updateProductSetting', { priceList: [listed] });
+    await owner.post('product/save', { id: goods.id, priceList: [listed] });
+    await sell({ items: [line(goods, 1, listed.price / 10)], currency: 'IRT', currencyRate: 10 }, clerk);
     const inDollars = { items: [line(goods, 1, 999)], currency: 'USD', currencyRate: 2 };
     await expect(sell(inDollars, clerk)).rejects.toThrow('تغییر قیمت');
     expect(await sell({ ...special, id, salesmanPercent: 90 }, clerk)).toMatchObject({ id, salesmanPercent: 50 });

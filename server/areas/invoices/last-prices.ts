@@ -2,6 +2,7 @@ import { InvoiceStatus, InvoiceType } from '../../../common/enums';
 import { invoiceKinds } from '../../../common/invoice-kinds';
 import { currencyPrecision } from '../../../common/localization/currency-precision';
 import { round } from '../../../common/money';
+import { countedIn } from '../../../common/price-list';
 import { product } from '../../kinds/product';
 import { invoiceSetting, listedNow } from '../../kinds/settings';
 import type { YearContext } from '../../http/calls';
@@ -105,8 +106,8 @@ export function isProposed(
   const { salesPrice, purchaseCost, priceList } = line.product!;
   const { withCustomer } = invoiceKinds[invoiceType];
   const own = withCustomer ? salesPrice : purchaseCost;
-  const listed = withCustomer ? listedNow(scope, priceList).filter((price) => price.currency === currency) : [];
-  const prices = [...rates.map((rate) => own / rate), ...listed.map(({ price }) => price)];
+  const listed = withCustomer ? countedIn(listedNow(scope, priceList), currency) : [];
+  const prices = [...rates.map((rate) => own / rate), ...listed];
   return prices.some((price) => isWorth(line, price, currency));
 }
 

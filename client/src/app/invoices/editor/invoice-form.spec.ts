@@ -427,6 +427,11 @@ it("follows the customer's price list, the currency and its rate with the prices
   Object.assign(rows[1], { product: tea, unitPrice: 950 });
   form.setContact(new Contact({ id: 1, priceList: 'trade' }));
   expect(prices()).toEqual([900, 950]);
+  // Tomans are the same money, so the list holds there, even one that was chosen for this sale alone.
+  form.setContact(new Contact({ id: 2 }));
+  form.choosePriceList(form.filteredPriceList[1]);
+  form.setCurrency('IRT');
+  expect(prices()).toEqual([90, 950]);
   form.setCurrency('USD');
   expect([form.invoice.currencyRate, ...prices()]).toEqual([400, 2.5, 950]);
   form.selectPriceList(null);
@@ -547,13 +552,13 @@ it('goes on with the price list from which a stored sale has its prices, or with
   const lineAt = (unitPrice: number, priceTyped = false) => ({ product: tea, quantity: 1, unitPrice, priceTyped });
   const listOf = (...items: object[]) => {
     form.open(new Invoice({ ...sale, status: InvoiceStatus.Draft, contact: { id: 1, priceList: 'trade' }, items }));
-    return form.lines.priceList;
+    return form.lines.priceList?.title;
   };
   const [sales, trade] = [translator().translate('Sales-Price'), 'trade'];
   expect([listOf(), listOf(lineAt(5)), listOf(lineAt(1000, true)), listOf(lineAt(900))]).toEqual(Array(4).fill(trade));
   expect(listOf(lineAt(1000), lineAt(5))).toBe(sales);
   form.goOnFrom({ invoice: form.invoice, rules: [], priceList: trade, unsaved: true });
-  expect(form.lines.productScanned({ product: cup }).priceList).toBe(trade);
+  expect(form.lines.productScanned({ product: cup }).priceList?.title).toBe(trade);
 });
 
 it.each([

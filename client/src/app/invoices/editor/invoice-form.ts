@@ -6,7 +6,7 @@ import type { InvoiceKind } from '@common/invoice-kinds';
 import { currencyPrecision } from '@common/localization/currency-precision';
 import { madeText } from '@common/localization/message';
 import { translator } from '@common/localization/translator';
-import { CountedMoney, isRate } from '@common/money';
+import { CountedMoney, isFixedPair, isRate } from '@common/money';
 import { Permission } from '@common/permission';
 import { unitOfToday } from '@common/quantities';
 import { mayTellBalances } from '@common/rights';
@@ -33,7 +33,7 @@ export type PriceList = ProductSetting['priceList'][number];
 export class InvoiceForm {
   readonly lines: InvoiceLines;
   setting = new InvoiceSetting();
-  /** The price lists in the invoice's currency; the next member is the one in use. */
+  /** The price lists that the invoice's currency can count; the next member is the one in use. */
   filteredPriceList: PriceList[] = [];
   selectedPriceList: PriceList | null = null;
   /** Whether the member sells as a salesman, and so in nobody else's name. */
@@ -306,7 +306,8 @@ export class InvoiceForm {
     invoice.currency = currency;
     invoice.currencyRate = this.tableRate;
     this.offerPriceLists();
-    this.selectPriceList(this.nextPriceList());
+    const chosen = this.filteredPriceList.find((list) => list === this.selectedPriceList);
+    this.selectPriceList(chosen ?? this.nextPriceList());
     this.money.show(this.figures);
   }
 
@@ -343,7 +344,7 @@ export class InvoiceForm {
    */
   selectPriceList(list: PriceList | null): void {
     this.selectedPriceList = list;
-    this.lines.usePriceList(list?.title ?? '');
+    this.lines.usePriceList(list);
   }
 
   /** Takes the list that somebody has chosen, which holds for the stored lines of a draft too. */
@@ -472,7 +473,9 @@ export class InvoiceForm {
   }
 
   private offerPriceLists(): void {
-    this.filteredPriceList = this.defaultPriceList.filter(({ currency }) => currency === this.invoice.currency);
+    this.filteredPriceList = this.defaultPriceList.filter(({ currency }) =>
+      isFixedPair(currency, this.invoice.currency),
+    );
   }
 
   /** The price list after the customer or the currency has changed. */
@@ -491,7 +494,7 @@ export class InvoiceForm {
   /** The list from which most of the stored prices come, for no invoice says which one it was; else the customer's. */
   private priceListInUse(): PriceList | null {
     const rows = this.lines.filled.filter(({ priceTyped }) => !priceTyped);
-    const priced = ({ title }: PriceList) => rows.filter((row) => row.unitPrice === row.listPrice(title)).length;
+    const priced = (list: PriceList) => rows.filter((row) => row.unitPrice === row.listPrice(list)).length;
     const own = this.priceListOf(this.invoice.contact);
     return own && this.filteredPriceList.reduce((best, list) => (priced(list) > priced(best) ? list : best), own);
   }

@@ -9,10 +9,12 @@ it.each([
   ['a sale', InvoiceType.Sales, {}, '', 1000, 100],
   ['a sale by a list', InvoiceType.Sales, {}, 'trade', 900, 90],
   ['a sale in dollars by a list in rials', InvoiceType.Sales, dollars, 'trade', 3.33, 0.33],
+  ['a sale in tomans by a list in rials', InvoiceType.Sales, { currency: 'IRT', currencyRate: 10 }, 'trade', 90, 9],
   ['a return by a list in dollars', InvoiceType.SalesReturn, dollars, 'export', 2.5, 0.25],
   ['a bill', InvoiceType.Bill, {}, '', 600, 30],
   ['wastage', InvoiceType.Wastage, {}, '', 600, 0],
-])('a product brings its price and tax to %s', (_, type, invoice, priceList, unitPrice, tax) => {
+])('a product brings its price and tax to %s', (_, type, invoice, title, unitPrice, tax) => {
+  const priceList = tea.priceList.find((list) => list.title === title) ?? null;
   const row = Object.assign(linesOf(invoice, type).newRow(), { priceList, product: tea });
   expect(row.createInvoiceItem()).toMatchObject({ description: 'Tea', unit: 'box', quantity: 1, unitPrice, tax });
 });
@@ -115,7 +117,7 @@ it('keeps the figures of a stored line, whose tax goes on at the percent that it
   });
   expect(items.map(({ totalAmount }) => totalAmount)).toEqual([1635, 1500]);
   for (const row of items) {
-    row.usePriceList('trade');
+    row.usePriceList(tea.priceList[0]);
     row.quantity = 1;
   }
   expect(items.map(({ tax }) => tax)).toEqual([63, 0]);

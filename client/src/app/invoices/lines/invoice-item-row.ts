@@ -3,7 +3,7 @@ import { discountOf, grossOf, lineAmounts, percentFor, percentOf } from '@common
 import { invoiceKinds } from '@common/invoice-kinds';
 import { currencyPrecision } from '@common/localization/currency-precision';
 import { round, sum } from '@common/money';
-import { priceIn } from '@common/price-list';
+import { countedIn, priceIn, type PriceListName } from '@common/price-list';
 import { bookedFactor, piecesInLine, piecesInUnit, unitFactor } from '@common/quantities';
 import { CurrencyHelper } from '@core/currency-helper';
 import type { Business } from '@core/models/business';
@@ -28,8 +28,8 @@ export class InvoiceItemRow {
   quantity = 0;
   /** The discount as it was typed: "10%", or an amount. */
   discountFormula = '';
-  /** The title of the price list from which a product takes its price. */
-  priceList = '';
+  /** The price list from which a product takes its price. */
+  priceList: PriceListName | null = null;
   serialNumbers: string[] = [];
   /** What the last goods of an invoice give back beyond their price and percentages, for the parts before were rounded. */
   rest = { price: 0, discount: 0, tax: 0 };
@@ -53,7 +53,7 @@ export class InvoiceItemRow {
   /** The price that the line had in a currency and by a price list that were left: it comes back with them. */
   private left: {
     currency: string;
-    priceList: string;
+    priceList: PriceListName | null;
     unit: string;
     price: number;
     terms: PriceTerms;
@@ -156,8 +156,7 @@ export class InvoiceItemRow {
   }
   set unitPrice(price: number) {
     const { givenPrice, productPrice, currency } = this;
-    const listed = (this.product?.priceList ?? []).filter((entry) => entry.currency === currency);
-    const known = [givenPrice ?? 0, productPrice, ...listed.map((entry) => entry.price)];
+    const known = [givenPrice ?? 0, productPrice, ...countedIn(this.product?.priceList ?? [], currency)];
     this.price = price;
     // A price that is known of a main unit stays that, for all that was rounded off for this unit.
     this.mainPrice = known.find((main) => this.unitPriceAt(main) === price) ?? price * this.getConvertFactor();
@@ -244,13 +243,13 @@ export class InvoiceItemRow {
   }
 
   /** The price that a price list has for the line's unit; the product's own where it has none. */
-  listPrice(title: string): number {
-    return this.unitPriceAt(this.mainPriceIn(title));
+  listPrice(list: PriceListName): number {
+    return this.unitPriceAt(this.mainPriceIn(list));
   }
 
   /** Takes another price list; a price that nobody has typed follows it. */
-  usePriceList(title: string): void {
-    this.priceList = title;
+  usePriceList(list: PriceListName | null): void {
+    this.priceList = list;
     this.takeLeftPrice();
     if (!this.ownPrice) this.takePrice();
   }
@@ -473,9 +472,9 @@ export class InvoiceItemRow {
     return round(mainPrice / this.getConvertFactor(unit), this.precision);
   }
 
-  private mainPriceIn(title: string): number {
-    const { product, currency } = this;
-    return priceIn(product?.priceList ?? [], { title, currency })?.price || this.productPrice;
+  private mainPriceIn(list: PriceListName | null): number {
+    const listed = list && priceIn(this.product?.priceList ?? [], list);
+    return (listed && countedIn([listed], this.currency)[0]) || this.productPrice;
   }
 
   private takePrice(): void {

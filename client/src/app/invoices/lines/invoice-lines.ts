@@ -3,6 +3,7 @@ import { invoiceTotals, type InvoiceTotals } from '@common/invoice-arithmetic';
 import { invoiceKinds } from '@common/invoice-kinds';
 import { currencyPrecision } from '@common/localization/currency-precision';
 import { round, sum } from '@common/money';
+import type { PriceListName } from '@common/price-list';
 import { settled, unitFactor } from '@common/quantities';
 import type { CogsResult } from '@common/calls/products';
 import { CurrencyHelper } from '@core/currency-helper';
@@ -33,8 +34,8 @@ export class InvoiceLines {
   /** Whether there is a line, and none is wrong. */
   isValid = false;
   taxEnabled = true;
-  /** The title of the list from which new lines take their prices. */
-  priceList = '';
+  /** The list from which new lines take their prices. */
+  priceList: PriceListName | null = null;
   allowAddDuplicateRows = true;
   /** The place where serial numbers are written out: "Description", or else in the invoice's note. */
   serialNumberPlace = 'Description';
@@ -167,9 +168,9 @@ export class InvoiceLines {
     this.calcTotals();
   }
 
-  usePriceList(title: string): void {
-    this.priceList = title;
-    for (const row of this.items) row.usePriceList(title);
+  usePriceList(list: PriceListName | null): void {
+    this.priceList = list;
+    for (const row of this.items) row.usePriceList(list);
     this.calcTotals();
   }
 

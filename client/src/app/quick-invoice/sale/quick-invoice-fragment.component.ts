@@ -305,7 +305,7 @@ export class QuickInvoiceFragmentComponent extends InvoiceEditor {
     const { invoice, lines, rules } = this.form;
     invoice.items = lines.filled.map((row) => row.createInvoiceItem());
     const unsaved = this.tracker.hasChangedDiscardTime();
-    handOver(this.financialYear, { invoice, rules, priceList: lines.priceList, unsaved });
+    handOver(this.financialYear, { invoice, rules, priceList: lines.priceList?.title ?? '', unsaved });
     this.tracker.resetSnapshot();
     this.openPage(`${PageUrl.Sales}?action=quick`);
   }
