@@ -141,6 +141,16 @@ it('follows a corrected reference, but not to a number of the contact’s own', 
   }
 });
 
+it('takes back no other sale that gets the number of its deleted one', async () => {
+  const sale = await sell(1);
+  const back = await takeBack(2, { reference: sale.number });
+  await owner.post('sales/delete', [sale.id]);
+  expect((await sell(1)).number).toBe(sale.number);
+  const left = await owner.get(`salesReturn/get/${back.id}`);
+  const noted = await owner.post('salesReturn/saveApproved', { ...left, note: 'Broken', asksFirst: true });
+  expect([back.returnOf, noted.returnOf, noted.reference]).toEqual([sale.id, 0, sale.number]);
+});
+
 it('takes back no draft and no invoice of another type', async () => {
   const draft = await owner.post('sales/saveDraft', body(customer, pieces(1)));
   expect(draft.status).toBe(InvoiceStatus.Draft);

@@ -16,12 +16,13 @@ import { listed } from '../../texts';
 import { type Invoice, type InvoiceLine, invoice, valueOfNumber } from './invoice';
 
 type Return = Pick<Invoice, 'invoiceType' | 'year' | 'reference' | 'returnOf'> & { contact: { id: number } | null };
+type StoredReturn = Return & Pick<Invoice, 'status'>;
 
 /**
  * The id of the invoice that a return takes back, 0 for none: that from which it was begun, or else the only one that its
  * reference names. A corrected reference leads to another one, unless it names none: it may be the vendor's own number.
  */
-export function findReturned(db: Database, row: Return, old: Return | null): number {
+export function findReturned(db: Database, row: Return, old: StoredReturn | null): number {
   const type = invoiceKinds[row.invoiceType].returnOf;
   if (type === null) return 0;
   const isAsBefore = !old || (old.reference === row.reference && old.contact?.id === row.contact?.id);
@@ -31,6 +32,8 @@ export function findReturned(db: Database, row: Return, old: Return | null): num
     refuse(begun.status !== InvoiceStatus.Approved && 'Invalid-Invoice-Status');
     return row.returnOf;
   }
+  // Its invoice may be deleted, and another have the number by now.
+  if (old?.status === InvoiceStatus.Approved && isAsBefore) return 0;
   // Numbers begin anew each year, and who writes one means the sale of the same year.
   const [named, other] = findNamed(db, row, type);
   const isOnly = named && (!other || (named.year === row.year && other.year < row.year));
