@@ -124,13 +124,14 @@ export function followPrices(context: YearContext, row: Invoice | null, old: Inv
     lines.map((line) => line.product!.id),
   );
   const fields = fieldsOf(invoiceType);
-  if (!fields || !invoiceSetting.read(context)[fields.setting]) return;
+  if (!fields) return;
 
   const home = currencyPrecision(context.business.currency);
   const priceBy = (line: InvoiceLine, { currency, currencyRate }: Invoice) =>
     round(mainPriceOf(line, currency) * currencyRate, home);
-  const isAllowed = context.can(invoiceKinds[invoiceType].rights.changePrice);
-  for (const line of (isAllowed && row?.items) || []) {
+  const brings =
+    invoiceSetting.read(context)[fields.setting] && context.can(invoiceKinds[invoiceType].rights.changePrice);
+  for (const line of (brings && row?.items) || []) {
     const { product: traded } = line;
     if (latest.get(traded!.id)!.invoiceId !== row!.id || !isNewPrice(context, line, row!, old)) continue;
     const price = priceBy(line, row!);
@@ -144,6 +145,7 @@ export function followPrices(context: YearContext, row: Invoice | null, old: Inv
       price,
     );
   }
+  // What it has brought goes with it, also when the setting was turned off meanwhile.
   for (const line of old?.items ?? []) {
     const { id } = line.product!;
     const before = priceBy(line, old!);
