@@ -12,6 +12,7 @@ import {
   given,
   lineHeight,
   logo,
+  logoHeight,
   type Maybe,
   padded,
   type Piece,
@@ -67,9 +68,11 @@ export const formHead =
     const needed = print.widthOf(print.t.translate(title), 'black', size) + 1;
     const side = Math.min(Math.max((width - needed) / 2, 39), width / 3);
     const scale = Math.min(Math.max((width - 2 * side) / needed, 0.8), 1);
+    // A name that was drawn as a logo is wide; the business's own name wraps beside it.
+    const logoWidth = print.logo && Math.min(logoHeight * print.logo.ratio, side / 2);
     return beside(
       [
-        [side, beside([print.logo && [Math.min(14, side / 3), logo()], ['1*', business]], 2, true)],
+        [side, beside([logoWidth && [logoWidth, logo()], ['1*', business]], 2, true)],
         ['1*', text({ message: title }, { font: 'black', size: size * scale, align: 'center', wholeWords: true })],
         [
           side,

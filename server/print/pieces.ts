@@ -173,11 +173,16 @@ export const boxed =
     };
   };
 
+export const logoHeight = 14;
+
 /** The business's logo in the middle; nothing where it has none. */
 export const logo =
-  (height = 14): Piece =>
-  ({ logo: content }, width) =>
-    content ? { height, marks: [{ kind: 'picture', x: 0, y: 0, width, height, content }] } : { height: 0, marks: [] };
+  (): Piece =>
+  ({ logo }, width) => {
+    if (!logo) return { height: 0, marks: [] };
+    const height = Math.min(logoHeight, width / logo.ratio);
+    return { height, marks: [{ kind: 'picture', x: 0, y: 0, width, height, content: logo.content }] };
+  };
 
 /** Bars with their value below. A value that the symbology can't hold is printed as text alone. */
 export const barcode =

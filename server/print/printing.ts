@@ -8,8 +8,8 @@ import { isolate, keepGroups, persianLetter } from '../../common/localization/gr
 import { Translator } from '../../common/localization/translator';
 import { fromWireDate } from '../../common/wire-date';
 import type { BusinessContext } from '../http/calls';
-import { readLogo } from '../store/business';
 import { canvasLibrary, cssFont, fontFeatures } from './libraries';
+import { type Logo, printedLogo } from './logo';
 import { type Font, point } from './marks';
 import type { Value } from './values';
 
@@ -60,7 +60,7 @@ export class Printing {
   readonly setting: ReturnType<typeof printSetting.read>;
   readonly now = clock.now();
   private readonly widths = new Map<Font, Map<string, number>>();
-  private logoRead?: Buffer | null;
+  private logoRead?: Logo | null;
 
   constructor(readonly scope: PrintScope) {
     this.t = translatorOf(scope);
@@ -68,10 +68,9 @@ export class Printing {
     this.setting = printSetting.read(scope);
   }
 
-  get logo(): Buffer | null {
-    if (this.logoRead !== undefined) return this.logoRead;
-    const image = readLogo(this.scope.db);
-    return (this.logoRead = image ? Buffer.from(image) : null);
+  get logo(): Logo | null {
+    if (this.logoRead === undefined) this.logoRead = printedLogo(this.scope.db);
+    return this.logoRead;
   }
 
   /** The year's name, unless the business leaves it off its prints. */

@@ -1,7 +1,10 @@
+import { createCanvas } from '@napi-rs/canvas';
 import { afterAll, beforeAll, expect, it } from 'vitest';
 import { Permission } from '../../../common/permission';
 import { defaultTableSetting } from '../../../common/print/table-columns';
+import { flatten } from '../../print/marks';
 import { exported, printed } from '../../print/testing';
+import { writeLogo } from '../../store/business';
 import { type TestClient, type TestServer, testServer } from '../../testing';
 import { addTreasury, byBank, byCheck, receiptBody, refusal } from '../treasury/testing';
 import { settle } from './invoice';
@@ -208,4 +211,28 @@ it('says what is left to pay after goods came back', async () => {
   await owner.post('salesReturn/saveApproved', invoiceBody(customer, [invoiceLine(service, 4, 100)], { returnOf: id }));
   const { text } = await print({ showReceipt: true }, owner, id);
   expect(text).toMatch(/Remaining \| 1,000 \| Left to pay after[ |]+returned goods \| 600/);
+});
+
+it('prints a wide logo without the white square in which it is stored', async () => {
+  const { db } = server;
+  const square = createCanvas(200, 200);
+  const context = square.getContext('2d');
+  context.fillStyle = '#fff';
+  context.fillRect(0, 0, 200, 200);
+  context.fillStyle = '#a00';
+  context.fillRect(0, 80, 200, 40);
+  writeLogo(db, square.toBuffer('image/jpeg'));
+  const logoOn = async () => {
+    const { pages } = await print({});
+    return flatten(pages[0].marks).find((mark) => mark.kind === 'picture')!;
+  };
+  const { width, height } = await logoOn();
+  expect(width).toBeGreaterThan(25);
+  expect(width / height).toBeCloseTo(5, 0);
+  // A blank one has no drawing to cut out.
+  context.fillStyle = '#fff';
+  context.fillRect(0, 0, 200, 200);
+  writeLogo(db, square.toBuffer('image/jpeg'));
+  expect(await logoOn()).toMatchObject({ width: 14, height: 14 });
+  writeLogo(db, null);
 });

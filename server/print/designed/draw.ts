@@ -192,7 +192,7 @@ class Drawing {
   }
 
   private content(code: string, sources: Fields[]): Content {
-    if (code === 'B_Logo') return this.print.logo;
+    if (code === 'B_Logo') return this.print.logo?.content;
     const found = sources.find((fields) => Object.hasOwn(fields, code))?.[code];
     const value = typeof found === 'function' ? found() : found;
     if (typeof value !== 'object' || value === null) return value;
