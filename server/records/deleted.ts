@@ -10,7 +10,7 @@ export function nameOfDeleted(db: Database, kind: string, id: number): string | 
   if (db.get(`SELECT 1 FROM "${kind}" WHERE id = ?`, id)) return undefined;
   const deletion = ActionType[`${kind[0].toUpperCase()}${kind.slice(1)}Delete` as keyof typeof ActionType];
   const [last] = historyOf(db, id);
-  return last?.action === deletion ? partsOfEntry(last.description).description : undefined;
+  return last && last.action === deletion ? partsOfEntry(last.description).description : undefined;
 }
 
 /**
