@@ -364,7 +364,8 @@ export class StockTakingFragmentComponent extends GoodsEditor<StockTaking, Line>
   protected updateInitialQuantity(): void {
     this.ask('Update-Initial-Quantity', 'Update-Initial-Quantity-Are-You-Sure', () =>
       this.run(this.held(this.data.map(({ product }) => product!)), (held) => {
-        for (const line of lines.unsettled(this.data)) {
+        // What was right in a count that goes on stays so, but not in one that is put right after another.
+        for (const line of this.record.reopened ? this.data : lines.unsettled(this.data)) {
           line.initialQuantity = held.get(line.product!.id) ?? line.initialQuantity;
         }
         this.grid?.refresh();
