@@ -275,12 +275,13 @@ export class AdaptiveEditableGridComponent<R extends object = any> implements On
 
   protected delete(row: R): void {
     if (!this.allowDelete) return;
-    // The next line moves under the bin, and a further Enter would delete that one too. After the last line, the keyboard
-    // goes up to the one that is left.
-    const cell = document.activeElement?.closest('td');
-    const line = cell?.closest('tr');
+    // The next line moves under the bin, where Enter would delete that one too, so the keyboard goes back to the column where
+    // it was. After the last line it goes up to the one that is left.
+    const line = document.activeElement?.closest('tr');
     const above = line?.previousElementSibling as HTMLTableRowElement | null | undefined;
-    (above && !line!.nextElementSibling ? above.cells[cell!.cellIndex] : cell)?.focus({ preventScroll: true });
+    const column = this.grid?.place().column;
+    const place = this.grid?.layout.shown().findIndex(({ id }) => id === column) ?? -1;
+    (above && !line!.nextElementSibling ? above : line)?.cells[place]?.focus({ preventScroll: true });
     this.removeFromList({ itemData: row });
     if (!this.data!.length) afterPaint(() => this.grid?.focus());
   }
