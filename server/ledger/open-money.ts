@@ -637,7 +637,7 @@ export function* changesOf(
          iif(line.type = ${TransactionType.Debit}, currencyAmount, -currencyAmount) AS ownUnits,
          documentId, dateTime AS day, document.type, stage, currencyConversionTable AS ownRates,
          (SELECT max(afterId) FROM enteredRates WHERE afterId < documentId) AS ratesId,
-         iif(document.type IN (${payments.join()}), (SELECT payoff FROM closedByPayment AS kept
+         iif(document.type IN (${payments.join()}), (SELECT json_group_array(json(payoff)) FROM closedByPayment AS kept
            WHERE kept.documentId = line.documentId AND contactId = detailId), NULL) AS payoff,
          iif(document.type IN (${refunds.join()}), (SELECT payment.documentId FROM "check" AS own
            JOIN "receipt.transactions" AS money ON money.checkId IN (own.id, own.firstId) AND money.checkId > 0
@@ -678,7 +678,7 @@ export function* changesOf(
         const isCorrected = opening && money.some(({ ownUnits }) => ownUnits);
         const laterRates = payments.includes(type) ? enteredLater(documentId, day) : [];
         const isByBooks = documentId <= lastId;
-        const closedBefore = payoff ? (JSON.parse(payoff) as Payoff) : undefined;
+        const closedBefore = payoff ? asOne(JSON.parse(payoff) as Payoff[]) : undefined;
         const change = { type, money, rateOf, laterRates, day, documentId, isByBooks, closedBefore };
         return isCorrected ? { ...change, opening: netOf(opening) } : change;
       });
@@ -686,6 +686,16 @@ export function* changesOf(
     }
   }
 }
+
+/** What a payment has closed for one contact; several where contacts for whom it had paid were merged. */
+const asOne = (payoffs: Payoff[]): Payoff | undefined =>
+  payoffs.length > 0
+    ? {
+        paid: payoffs.reduce((sum, { paid }) => sum + paid, 0),
+        hasSettled: payoffs.every(({ hasSettled }) => hasSettled),
+        closed: payoffs.flatMap(({ closed }) => closed),
+      }
+    : undefined;
 
 const isTurn = ({ stage }: Line) => stage === Stage.Opening || stage === Stage.ClosingPermanentAccounts;
 

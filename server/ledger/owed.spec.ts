@@ -156,3 +156,26 @@ it('dollars are owed again when the cheque in rials that had paid them comes bac
   await owner.post('receivedCheck/refund', { checkId: transactions[0].check.id, dateTime: day });
   expect(await owed()).toEqual([60, 0]);
 });
+
+it('what one receipt has paid for two contacts stays paid once they are merged', async () => {
+  const { owner, services } = server;
+  const [category] = await owner.get('category/list/3');
+  const twins = [];
+  for (const displayName of ['Tom', 'Tim']) twins.push(await owner.post('contact/save', { displayName, category }));
+  const sales = [];
+  for (const contact of twins) {
+    await sell(50, { ...dollarsAt(100), contact });
+    sales.push(await sell(5000, { contact }));
+  }
+  const receipt = receiptBody('receipt', twins[0], 10_000, [byBank(cast.bank, 20_000)]);
+  await owner.post('receipt/save', { ...receipt, items: twins.map((contact) => ({ contact, amount: 10_000 })) });
+  const { now } = services.clock;
+  services.clock.now = () => new Date('2026-05-20T10:00:00');
+  await owner.post('setting/setCurrencyTable', { items: [{ from: 'USD', to: 'IRR', rate: 200 }] });
+  for (const sale of sales) await save(priced(sale, 6000));
+  await owner.post('contact/merge', { mainContactId: twins[0].id, contactsId: [twins[1].id] });
+  const asked = { contactId: twins[0].id, currency: 'IRR', dateTime: '2026-05-20T00:00:00' };
+  const { own, others } = await owner.post('report/getContactBalance', asked);
+  services.clock.now = now;
+  expect(own + others).toBe(2000);
+});
