@@ -570,7 +570,6 @@ bookTables((db) => {
  * (`settled-payments.ts`).
  */
 bookTables(`
-  DROP TABLE IF EXISTS settledPayment;
   CREATE TABLE IF NOT EXISTS closedByPayment (
     documentId INTEGER NOT NULL REFERENCES document (id) ON DELETE CASCADE, contactId INTEGER NOT NULL,
     payoff TEXT NOT NULL

@@ -378,8 +378,10 @@ describe('what follows a saved sale', () => {
     expect([checkout.isUnfinished, isDone]).toEqual([false, true]);
   });
 
-  it('names all that a till gives back, and takes it out of its receipts by one press', () => {
-    const { checkout, save, last } = checkoutOf(counter());
+  /** A sale of 1,000 that was paid by two receipts and costs 100 by now. */
+  function overpaid(host: Parameters<typeof checkoutOf>[0]) {
+    const made = checkoutOf(host);
+    const { checkout, save, last } = made;
     checkout.holders.cash = new Cash({ id: 5 });
     const receipts = [stored(30, -900, [['cash', 5, 600]]), stored(31, -900, [['cash', 5, 400]])];
     save(1000);
@@ -387,6 +389,11 @@ describe('what follows a saved sale', () => {
     save(-900);
     last().answer.next(receipts);
     expect([checkout.due, checkout.advice]).toEqual([-900, '']);
+    return { ...made, receipts };
+  }
+
+  it('names all that a till gives back, and takes it out of its receipts by one press', () => {
+    const { checkout, last, receipts } = overpaid(counter());
     let isDone = false;
     checkout.saveReceipt(() => (isDone = true));
     last().answer.next(receipts);
@@ -401,14 +408,7 @@ describe('what follows a saved sale', () => {
   const permissions = [Permission.SaleInvoice_Receipt, Permission.Receipt_View, Permission.Receipt_Save];
 
   it('gives back a part of each receipt where none may be emptied', () => {
-    const { checkout, save, last } = checkoutOf(counter({ owner: false, permissions }));
-    checkout.holders.cash = new Cash({ id: 5 });
-    const receipts = [stored(30, -900, [['cash', 5, 600]]), stored(31, -900, [['cash', 5, 400]])];
-    save(1000);
-    checkout.receiptSaved(receipts[0]);
-    save(-900);
-    last().answer.next(receipts);
-    expect([checkout.due, checkout.advice]).toEqual([-900, '']);
+    const { checkout, last, receipts } = overpaid(counter({ owner: false, permissions }));
     checkout.saveReceipt();
     last().answer.next(receipts);
     expect([last().body.id, moneyOf(last().body)]).toEqual([30, [['cash', 5, 60]]]);
