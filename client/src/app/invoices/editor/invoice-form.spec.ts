@@ -137,6 +137,41 @@ it('gives back the same part of freight and deductions in tomans as in rials', (
 });
 
 it.each([
+  ['USD', ['IRR', 'IRT', 'USD']],
+  ['IRR', ['IRT', 'IRR']],
+  ['IRR', ['IRT', 'USD', 'IRR']],
+])(
+  'gives back what a sale in %s has charged after %s were chosen, and goes on following the goods',
+  (currency, ways) => {
+    const form = formOf(InvoiceType.SalesReturn);
+    const others = [{ title: 'Packing', amount: 14, add: true }];
+    const invoice = new Invoice({
+      ...sale,
+      currency,
+      freight: 6,
+      others,
+      items: [{ product: cup, quantity: 2, unitPrice: 18 }],
+    });
+    form.takeBack(invoice);
+    form.open(invoice);
+    const turn = () => {
+      ways.forEach((way) => form.setCurrency(way));
+      form.lines.gridEdited();
+      return [invoice.freight, invoice.others![0].amount];
+    };
+    const whole = turn();
+    form.lines.items[0].quantity = 1;
+    form.lines.gridEdited();
+    expect([whole, turn()]).toEqual([
+      [6, 14],
+      [3, 7],
+    ]);
+    invoice.freight = 5;
+    expect(turn()).toEqual([5, 7]);
+  },
+);
+
+it.each([
   ['IRR', ['IRT', 'IRT']],
   ['IRR', ['IRT', 'IRR']],
   ['IRR', ['IRT', 'IRR', 'IRT', 'IRR']],

@@ -299,11 +299,11 @@ export class InvoiceForm {
     const { invoice, lines } = this;
     const rate = this.money.turn(invoice.currency, currency, this.figures);
     this.freePrices();
-    if (rate !== 1 && lines.items.some((row) => row.isTaken)) {
-      invoice.currency = currency;
-      this.recount(rate, currency);
-    } else lines.items.forEach((row) => (row.followsPrice ? row.recount(rate) : row.keepTypedPrice()));
+    const isRecounted = rate !== 1 && lines.items.some((row) => row.isTaken);
+    if (!isRecounted) lines.items.forEach((row) => (row.followsPrice ? row.recount(rate) : row.keepTypedPrice()));
     invoice.currency = currency;
+    if (isRecounted) lines.items.forEach((row) => row.recount(rate));
+    this.recountCosts(isRecounted ? rate : 1);
     invoice.currencyRate = this.tableRate;
     this.offerPriceLists();
     const chosen = this.filteredPriceList.find((list) => list === this.selectedPriceList);
@@ -318,19 +318,18 @@ export class InvoiceForm {
     return [invoice.freight, ...(invoice.others ?? []).map(({ amount }) => amount), ...ofLines];
   }
 
-  private recount(rate: number, currency: string): void {
-    const { invoice, lines } = this;
-    const recounted = (amount: number) => CurrencyHelper.fixAmount(amount * rate, currency);
-    const counted = ({ freight, others }: Pick<Invoice, 'freight' | 'others'>) => ({
-      freight: recounted(freight),
-      others: (others ?? []).map((cost) => new InvoiceOtherCost({ ...cost, amount: recounted(cost.amount) })),
-    });
-    lines.items.forEach((row) => row.recount(rate));
-    Object.assign(invoice, counted(invoice));
-    const [freight, ...others] = this.money.typedIn(currency) ?? this.figures;
+  /** Counts freight and other costs in the invoice's new currency. Back in that in which they were typed, they are the same. */
+  private recountCosts(rate: number): void {
+    const { invoice, lines, money, figures } = this;
+    const before = { freight: invoice.freight, others: invoice.others };
+    const recounted = (amount: number) =>
+      rate === 1 ? amount : CurrencyHelper.fixAmount(amount * rate, invoice.currency);
+    const [freight, ...others] = money.typedIn(invoice.currency) ?? figures.map(recounted);
     invoice.freight = freight;
-    invoice.others!.forEach((cost, place) => (cost.amount = others[place]));
-    lines.returnedCosts?.recount(rate, counted);
+    invoice.others = (invoice.others ?? []).map(
+      (cost, place) => new InvoiceOtherCost({ ...cost, amount: others[place] }),
+    );
+    lines.returnedCosts?.recount(rate, before);
   }
 
   setRate(rate: number): void {

@@ -27,6 +27,7 @@ const isSame = (one: unknown, other: unknown) => JSON.stringify(one) === JSON.st
  * part of it, until somebody types others. Each part is rounded, so the last one takes what the others have left.
  */
 export class ReturnedCosts {
+  private readonly currency: string;
   private readonly whole: Costs;
   private readonly weights: number[];
   /** What the invoice's other returns have given back. */
@@ -43,6 +44,7 @@ export class ReturnedCosts {
     private readonly invoice = source,
   ) {
     const items = source.items ?? [];
+    this.currency = source.currency;
     this.rate = findRate(source.currency, invoice.currency) ?? 1;
     this.whole = { freight: source.freight, others: source.others };
     this.weights = this.weightsOf(items);
@@ -54,11 +56,15 @@ export class ReturnedCosts {
     this.given = this.partFor(invoice.items ?? []);
   }
 
-  /** Goes on in another unit of the same money, in which `counted` tells the costs of the return. */
-  recount(rate: number, counted: (costs: Costs) => Costs): void {
-    this.rate = round(this.rate * rate, 8);
-    const { freight, others } = counted(this.given);
-    this.given = { freight, others: charged(others) };
+  /** Goes on in the return's new currency. Of the costs `before`, those that nobody had typed still follow the lines. */
+  recount(rate: number, before: Costs): void {
+    const { invoice, given } = this;
+    this.rate = findRate(this.currency, invoice.currency) ?? round(this.rate * rate, 8);
+    const areOthersGiven = isSame(charged(before.others), given.others);
+    this.given = {
+      freight: before.freight === given.freight ? invoice.freight : NaN,
+      others: areOthersGiven ? charged(invoice.others) : null,
+    };
   }
 
   /** Lets the costs follow the lines of the return, unless another invoice is edited by now. */
