@@ -85,15 +85,21 @@ export class CountedMoney {
   /** What has become of it in the currency that is shown. */
   private shown: number[] | null = null;
   private unit = '';
+  /** By what the typed figures were multiplied since. */
+  private turned = 1;
 
   /** Leaves one currency for another, and answers by what the figures are to be multiplied. */
   turn(from: string, to: string, figures: number[]): number {
     if (String(this.shown) !== String(figures)) {
       this.typed = { currency: from, figures };
       this.unit = from;
+      this.turned = 1;
     }
-    const rate = isFixedPair(this.unit, to) ? sizeOf(this.unit) / sizeOf(to) : 1;
-    if (rate !== 1 || moneyOf(this.unit) !== 'IRR') this.unit = to;
+    const isBack = this.typed.currency === to;
+    const isSameMoney = isFixedPair(this.unit, to);
+    const rate = isBack ? 1 / this.turned : isSameMoney ? sizeOf(this.unit) / sizeOf(to) : 1;
+    this.turned *= rate;
+    if (isBack || isSameMoney || moneyOf(this.unit) !== 'IRR') this.unit = to;
     return rate;
   }
 

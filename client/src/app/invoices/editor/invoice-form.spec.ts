@@ -537,6 +537,17 @@ it.each([InvoiceStatus.Draft, InvoiceStatus.Approved])(
   },
 );
 
+it("keeps the figures of a sale in dollars, though it went by tomans, and doesn't take them for tomans later", () => {
+  const form = formOf(InvoiceType.Sales);
+  const line = { product: tea, quantity: 2, unitPrice: 20, discountFormula: '5', discount: 5, tax: 10 };
+  form.open(new Invoice({ ...sale, currency: 'USD', items: [line], freight: 15 }));
+  const totals = ['IRR', 'IRT', 'USD', 'IRR', 'USD'].map((currency) => {
+    form.setCurrency(currency);
+    return form.lines.totals.total;
+  });
+  expect(totals).toEqual([60, 6, 60, 60, 60]);
+});
+
 it('lets figures that were typed for a new sale stay when tomans are chosen afterwards', () => {
   const form = formOf(InvoiceType.Sales);
   form.open(new Invoice({ ...sale, id: 0, items: [] }));
