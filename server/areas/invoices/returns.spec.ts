@@ -141,6 +141,14 @@ it('follows a corrected reference, but not to a number of the contact’s own', 
   }
 });
 
+it('ties a return to no bill of other goods that has the number of the vendor’s own slip', async () => {
+  const other = await owner.post('product/save', { ...goods, id: 0, code: '', name: 'Screws' });
+  const bill = await owner.post('bill/saveApproved', body(vendor, [line(other, 5, 100), line(goods, 5, 100)]));
+  const giveBack = (reference: string) =>
+    owner.post('purchaseReturn/saveApproved', body(vendor, [line(other, 1, 100)], { reference }));
+  expect([(await giveBack('1')).returnOf, (await giveBack(bill.number)).returnOf]).toEqual([0, bill.id]);
+});
+
 it('takes back no other sale that gets the number of its deleted one', async () => {
   const sale = await sell(1);
   const back = await takeBack(2, { reference: sale.number });

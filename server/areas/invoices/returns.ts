@@ -15,7 +15,10 @@ import { formOf } from '../../store/form';
 import { listed } from '../../texts';
 import { type Invoice, type InvoiceLine, invoice, valueOfNumber } from './invoice';
 
-type Return = Pick<Invoice, 'invoiceType' | 'year' | 'reference' | 'returnOf'> & { contact: { id: number } | null };
+type Return = Pick<Invoice, 'invoiceType' | 'year' | 'reference' | 'returnOf'> & {
+  contact: { id: number } | null;
+  items: { product: { id: number } | null }[];
+};
 type StoredReturn = Return & Pick<Invoice, 'status'>;
 
 /**
@@ -40,19 +43,25 @@ export function findReturned(db: Database, row: Return, old: StoredReturn | null
   return (isOnly && named.id) || (row.reference && row.returnOf) || 0;
 }
 
-/** The contact's invoices, up to the year of the return, that bear the number in its reference: the newest two. */
-function findNamed(db: Database, { year, reference, contact }: Return, type: InvoiceType) {
+/**
+ * The contact's invoices, up to the year of the return, that bear the number in its reference: the newest two. One without
+ * any of the goods isn't meant: the number is the contact's own then.
+ */
+function findNamed(db: Database, { year, reference, contact, items }: Return, type: InvoiceType) {
   const number = fold(reference.trim());
   if (!number || !contact) return [];
+  const goods = JSON.stringify(items.map(({ product }) => product?.id));
   return db.all<{ id: number; year: number }>(
     `SELECT id, year FROM invoice WHERE year IN (SELECT number FROM financialYear WHERE number <= ?) AND invoiceType = ?
        AND numberValue = ? AND numberFolded = ? AND status = ${InvoiceStatus.Approved} AND +contactId = ?
+       AND EXISTS (SELECT 1 FROM "invoice.items" WHERE ownerId = invoice.id AND +productId IN (SELECT value FROM json_each(?)))
      ORDER BY year DESC LIMIT 2`,
     year,
     type,
     valueOfNumber(number),
     number,
     contact.id,
+    goods,
   );
 }
 
@@ -254,13 +263,15 @@ const chargedFor = ({ items }: Invoice, productId: number, mainQuantity: number)
 // Older files know by the reference alone what a return takes back. Where sales of two years bear it, that stays unknown.
 bookTables((db) => {
   if (formOf(db) >= 4) return;
-  const returns = db.all<Omit<Return, 'contact'> & { id: number; contactId: number }>(
+  const returns = db.all<Omit<Return, 'contact' | 'items'> & { id: number; contactId: number }>(
     `SELECT id, invoiceType, year, reference, contactId FROM invoice
      WHERE invoiceType IN (${InvoiceType.SalesReturn}, ${InvoiceType.PurchaseReturn}) AND reference <> ''`,
   );
   for (const { id, contactId, ...row } of returns) {
     const type = invoiceKinds[row.invoiceType].returnOf!;
-    const named = findNamed(db, { ...row, returnOf: 0, contact: { id: contactId } }, type);
+    const goods = db.all<{ id: number }>('SELECT productId AS id FROM "invoice.items" WHERE ownerId = ?', id);
+    const items = goods.map((product) => ({ product }));
+    const named = findNamed(db, { ...row, returnOf: 0, contact: { id: contactId }, items }, type);
     invoice.update(db, id, { returnOf: named.length === 1 ? named[0].id : 0 });
   }
 });
