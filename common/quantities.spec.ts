@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import { bookedFactor, quantityDifference } from './quantities';
+import { bookedFactor, quantityDifference, type WrittenUnit } from './quantities';
 
 const [grams, pins, fewerPins] = [1000, 50_000, 30_000];
 
@@ -17,12 +17,18 @@ it.each([
   expect(quantityDifference(quantity, expected, factor) * factor).toBeCloseTo(difference, 6);
 });
 
-it.each([
+const inKilos = { unit: 'kilo', unitFactor: 1 };
+
+it.each<[string, number, number, number, WrittenUnit?]>([
   ['a pack as it was then', 12, 24, 12],
   ['a sack of ten kilos', 0.1, 0.1, 0.1],
   ['a sack, in a line from when only smaller units were kept', 1, 0.1, 0.1],
   ['a unit that the product has got since', 0, 12, 12],
-])('counts a line that goes over to its other unit by %s', (_, subFactor, conversionFactor, factor) => {
-  const product = { mainUnit: 'kilo', subUnit: 'other', conversionFactor };
-  expect(bookedFactor(product, 'other', { unit: 'kilo', unitFactor: 1, subFactor })).toBe(factor);
-});
+  ['a pack as it was then, in a line without a unit of its own', 12, 10, 12, { unit: '', unitFactor: 12 }],
+])(
+  'counts a line that goes over to its other unit by %s',
+  (_, subFactor, conversionFactor, factor, written = inKilos) => {
+    const product = { mainUnit: 'kilo', subUnit: 'other', conversionFactor };
+    expect(bookedFactor(product, 'other', { ...written, subFactor })).toBe(factor);
+  },
+);

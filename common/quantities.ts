@@ -80,7 +80,7 @@ export interface WrittenUnits extends WrittenUnit {
  */
 export function bookedFactor(product: Units, unit: string, written?: WrittenUnits | null): number {
   const isOther = unit === product.subUnit && unit !== product.mainUnit && unit !== written?.unit;
-  const isTold = !!written && written.unitFactor <= 1 && written.subFactor !== 1;
+  const isTold = !!written && (!written.unit || written.unitFactor <= 1) && written.subFactor !== 1;
   return (isOther && isTold && written.subFactor) || unitFactor(product, unit, written, true);
 }
 

@@ -59,6 +59,15 @@ describe("a grid's selection", () => {
     expect(picked.rows().map((row) => rows.indexOf(row))).toEqual([0, 1, 2, 3, 4]);
   });
 
+  it('keeps the ticks of other pages when it is read anew, but for rows that have gone', async () => {
+    const { picked, source, rows } = await open('server');
+    picked.set([...rows]);
+    rows.splice(3, 1);
+    await source.load([], null);
+    await picked.renew(source);
+    expect(picked.keys()).toEqual([1, 2, 3, 5]);
+  });
+
   it('deferred: takes the ticks back when the other pages fail to come', async () => {
     const { toggleAll, server } = await open('server', true);
     server.down = true;

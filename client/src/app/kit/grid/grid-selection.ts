@@ -44,13 +44,13 @@ export class GridSelection<R> extends Selection<R> {
   async renew(source: GridSource<R>) {
     if (!this.size) return;
     const shown = source.data.items();
-    if (!this.deferred) return this.keep(source.isLocal ? await source.data.loadAll() : shown);
     const here = new Set(shown.map(this.keyOf));
     const isWhole = this.keys().every((key) => here.has(key));
     const read = isWhole ? shown : source.data.loadAll().catch(() => shown);
     await (this.settled = this.settled.then(async () => {
       const fresh = new Map((await read).map((row) => [this.keyOf(row), row]));
-      this.set(this.rows().map((row) => fresh.get(this.keyOf(row)) ?? row));
+      const rows = this.deferred ? this.rows() : this.rows().filter((row) => fresh.has(this.keyOf(row)));
+      this.set(rows.map((row) => fresh.get(this.keyOf(row)) ?? row));
     }));
   }
 }
