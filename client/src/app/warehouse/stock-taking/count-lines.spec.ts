@@ -13,6 +13,7 @@ import {
   notSeen,
   priceAtCost,
   takeLastCount,
+  rightBefore,
   unsettled,
   withOthers,
   withoutFinal,
@@ -124,6 +125,7 @@ it('books nothing for what is gone, and leaves it uncounted on the screen', () =
 it('expects other stock only where a count was not as expected', () => {
   const lines = [line({}), line({ finalQuantity: 5 }, screws), line({ finalQuantity: 4 }, screws)];
   expect(unsettled(lines)).toEqual([lines[0], lines[2]]);
+  expect([5, 7].map((quantity) => rightBefore(lines, new Map([[2, quantity]])))).toEqual([[], [lines[1]]]);
 });
 
 it('finds what nobody saw, and expects what lay there on another day unless something else was typed', () => {

@@ -299,11 +299,11 @@ export class StockTakingFragmentComponent extends GoodsEditor<StockTaking, Line>
     const now = this.service.get(...this.books, this.id).handleError(() => of(null));
     this.run<StockTaking | null>(now, (stored) => {
       if (stored) this.renewLines(stored);
-      this.choose('Take-Last-Counts-Are-You-Sure', lines.withoutFinal(this.data), (open) => {
+      this.choose('Stock-Taking-Finish', 'Take-Last-Counts-Are-You-Sure', lines.withoutFinal(this.data), (open) => {
         open.forEach(lines.takeLastCount);
         this.grid?.refresh();
         // What is missing altogether nobody could scan.
-        this.choose('Uncounted-Lines-Stay', lines.notSeen(this.data), (gone) => {
+        this.choose('Stock-Taking-Finish', 'Uncounted-Lines-Stay', lines.notSeen(this.data), (gone) => {
           this.gone = gone;
           this.bookCount();
         });
@@ -312,11 +312,11 @@ export class StockTakingFragmentComponent extends GoodsEditor<StockTaking, Line>
   }
 
   /** Goes on with some lines if there are any and the user says yes to the question about them, and with none on a no. */
-  private choose(text: MessageKey, some: Line[], goOn: (chosen: Line[]) => void): void {
+  private choose(title: MessageKey, text: MessageKey, some: Line[], goOn: (chosen: Line[]) => void): void {
     if (!some.length) return goOn([]);
     const names = some.map(({ product }) => product!.name);
     this.messageBox.show({
-      title: 'Stock-Taking-Finish',
+      title,
       text,
       textParams: [translator().listed(names, 5)],
       type: 3,
@@ -364,11 +364,16 @@ export class StockTakingFragmentComponent extends GoodsEditor<StockTaking, Line>
   protected updateInitialQuantity(): void {
     this.ask('Update-Initial-Quantity', 'Update-Initial-Quantity-Are-You-Sure', () =>
       this.run(this.held(this.data.map(({ product }) => product!)), (held) => {
-        // What was right in a count that goes on stays so, but not in one that is put right after another.
-        for (const line of this.record.reopened ? this.data : lines.unsettled(this.data)) {
-          line.initialQuantity = held.get(line.product!.id) ?? line.initialQuantity;
-        }
-        this.grid?.refresh();
+        const update = (some: Line[]) => {
+          for (const line of some) line.initialQuantity = held.get(line.product!.id) ?? line.initialQuantity;
+          this.grid?.refresh();
+        };
+        // What was right in a count that is put right after another one is so no more.
+        if (this.record.reopened) return update(this.data);
+        const right = lines.rightBefore(this.data, held);
+        update(lines.unsettled(this.data));
+        // Only who has counted knows whether the goods had moved by then.
+        this.choose('Update-Initial-Quantity', 'Moved-Before-Counted', right, update);
       }),
     );
   }
