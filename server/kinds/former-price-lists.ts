@@ -39,3 +39,16 @@ export function underTitlesNow<P extends PriceListName>(scope: Scope, prices: P[
     return priceIn(prices, renamed) ? price : renamed;
   });
 }
+
+/** The fault of prices that were typed for a list which somebody has deleted meanwhile. Those that are stored may stay. */
+export function deletedListFault<P extends PriceListName & { price: number }>(
+  scope: Scope & { language: Language },
+  prices: P[],
+  stored: P[] = [],
+): Message | null {
+  const gone = prices.find(
+    (price) =>
+      price.title && price.price > 0 && priceIn(stored, price)?.price !== price.price && !titleNow(scope, price.title),
+  );
+  return gone ? textOf(scope.language, 'Price-List-Deleted', gone.title) : null;
+}

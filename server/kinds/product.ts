@@ -4,7 +4,7 @@ import { attachable } from '../records/attachable';
 import { defineRecord } from '../records/define-record';
 import { link } from '../records/fields';
 import { category } from './category';
-import { underTitlesNow } from './former-price-lists';
+import { deletedListFault, underTitlesNow } from './former-price-lists';
 import { keepFormerUnits, stockQuantity, trackingFault, unitFault } from './tracking';
 
 export const product = defineRecord('product', {
@@ -20,7 +20,11 @@ export const product = defineRecord('product', {
   check: (row, scope, old) => {
     if ((row.category!.type as number) !== row.productType) return 'Category-Not-Found';
     row.priceList = underTitlesNow(scope, row.priceList);
-    return trackingFault(scope.db, row, old) ?? unitFault(scope.db, row, old);
+    return (
+      deletedListFault(scope, row.priceList, old?.priceList) ??
+      trackingFault(scope.db, row, old) ??
+      unitFault(scope.db, row, old)
+    );
   },
   saved: (row, { db }, old) => keepFormerUnits(db, row, old),
   calls: { lists: 'paged' },

@@ -141,6 +141,8 @@ it('finds the price list of a form that was opened before it was renamed, and na
 
   await owner.post('setting/updateProductSetting', { priceList: [], titles: ['Bronze'] });
   expect((await owner.send('POST', 'contact/save', shop)).body).toContain('«Silver»');
+  const typedInProduct = { id, priceList: [priced('Silver', 70)] };
+  expect((await owner.send('POST', 'product/save', typedInProduct)).body).toContain('«Silver»');
   const { body: question } = await owner.send('POST', 'product/changePrice', typed(80, 955));
   expect(question).toMatch(/^Asks-First-.*Gold/);
   await owner.post('product/changePrice', { ...typed(80, 955), asksFirst: [question.replace('Asks-First-', '')] });
