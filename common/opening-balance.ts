@@ -1,13 +1,4 @@
 import { AccountType, MainAccountType } from './enums';
-import { Permission } from './permission';
-
-/**
- * Whether somebody may read the opening balance. It is a journal document without a project, so the right to those is
- * enough, unless he or she sees only some of them.
- */
-export const mayReadOpening = (has: (right: Permission) => boolean) =>
-  has(Permission.OpeningBalance_Edit) ||
-  (has(Permission.Document_View) && !has(Permission.Document_Limit) && !has(Permission.Project_Documents_Limit));
 
 /** The sections of an opening balance. A save replaces one of them. */
 export enum OpeningBalanceItemType {

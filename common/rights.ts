@@ -87,6 +87,14 @@ export const lacksEarlierYears = (
 export const mayLinkStatements = (member: Pick<RightsHolder, 'owner' | 'permissions'>) =>
   holdsOneOf(member, [Permission.Contact_Card_Link]) && mayTellBalances(member);
 
+/**
+ * Whether somebody may read the opening balance. It is a journal document without a project, so the right to those is
+ * enough; but who sees only some of them may not, not even with the right to change it.
+ */
+export const mayReadOpening = (member: Pick<RightsHolder, 'owner' | 'permissions'>): boolean =>
+  holdsOneOf(member, [Permission.OpeningBalance_Edit, Permission.Document_View]) &&
+  isFreeOf(member, [Permission.Document_Limit, Permission.Project_Documents_Limit]);
+
 const costRights = [Permission.PurchaseInvoice_View, Permission.WarehouseReceipt_InvoicePrice];
 
 /** Who is shown what goods cost to buy, and what the stock is worth. */

@@ -28,7 +28,7 @@ export const moneyTitle = (t: Translator, title: string, currency: string): stri
   `${title} (${currencyName(t, currency)})`;
 
 /** What people write beside a figure that is money, a pattern for each kind. The currencies' own names fit theirs. */
-const moneys = [
+export const moneys = [
   /توما?ن|(?<!\p{L})(ت(?!\p{L})|IRT)|toman/iu,
   /(?<!\p{L})(ر[یي]ال|ri[ay]+l|IRR)|﷼/iu,
   /\$|دلار|dollar|USD/i,
@@ -80,8 +80,9 @@ export function withoutCurrency(text: string, currency: string): string {
   return figure && words && /^s?$/i.test(words.replace(own, '')) ? figure : text;
 }
 
-/** Whether a text says that figures are thousands, millions or the like. */
-export const namesMultiple = (text: string): boolean => /هزار|م[یي]?ل[یي](ون|ارد)|thousand|[mb]illion/i.test(text);
+/** What says that figures are thousands, millions or the like. */
+export const multiple = /هزار|م[یي]?ل[یي](ون|ارد)|thousand|[mb]illion/i;
+export const namesMultiple = (text: string): boolean => multiple.test(text);
 
 /** The currency's short name for narrow places. All but rials and tomans have their code. */
 export function currencyUnit(t: Translator, currency: string): string {

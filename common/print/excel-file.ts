@@ -42,6 +42,9 @@ export function ofEachRow(cell: unknown): unknown {
   return text ?? (number ? Number(number) : cell);
 }
 
+/** Whether a cell holds nothing, or the 0 of a formula that was filled down farther than anybody has typed. */
+export const isBlank = (cell: unknown): boolean => /^(0( \D+|%)?)?$/.test(toLatinDigits(String(cell ?? '')).trim());
+
 /** The number that a cell holds or spells: null for an empty cell, NaN where it is something else. */
 export function numberInCell(cell: unknown): number | null {
   if (typeof cell === 'number') return cell;

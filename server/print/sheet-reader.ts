@@ -1,3 +1,5 @@
+import { moneys, multiple } from '../../common/localization/currency-name';
+
 /** What a sheet may hold; the text of "Sheet-Too-Long" names the rows. */
 const maxRows = 20_000;
 const maxCells = 1_000_000;
@@ -7,39 +9,61 @@ const maxCells = 1_000_000;
  * for billions of empty ones, and the library makes them all, so the process may die of it. As a text, it needs no file
  * beside the sources or the joined server.
  *
- * The library takes a formula that has failed or was never calculated for an empty cell, and 10% for 0.1. These are made
- * texts before it reads them, as they are shown. Of merged cells it reads the first alone.
+ * The library takes a formula that has failed or was never calculated for an empty cell, 10% for 0.1, and leaves out
+ * the zeros and words that a cell's format writes beside its number. These are made texts before it reads them, as they are shown. Of merged cells it reads the first alone.
  */
 export const reader = String.raw`
   const library = process.argv[1];
   const { readSheet } = require(library);
   const { unzipSync, zipSync } = require('node:module').createRequire(library)('fflate');
 
-  // Of the styles that cells name by their place, those that show percents.
-  const percentStyles = (xml) => {
-    const formats = [...xml.matchAll(/<(?:\w+:)?numFmt\s[^>]*numFmtId="(\d+)"[^>]*>/g)];
-    // A sign in quotes is a mere word beside the number.
-    const own = formats.filter(([format]) => format.replace(/&quot;.*?&quot;|\\./g, '').includes('%'));
-    const percents = new Set(['9', '10', ...own.map(([, id]) => id)]);
-    const styles = [...(xml.split('cellXfs')[1] ?? '').matchAll(/<(?:\w+:)?xf\s[^>]*/g)];
-    return new Set(styles.flatMap(([style], place) => (percents.has(/numFmtId="(\d+)"/.exec(style)?.[1]) ? String(place) : [])));
+  const names = (words, text) => words.some((word) => word.test(text));
+  const moneys = [${moneys}];
+  const multiples = [${multiple}];
+
+  // How a number's format shows it where it says more than the number: as a percentage, as a code such as "PN-007", or
+  // with words that make another amount of it, as "tomans" and "thousand". Those that only say of what are left out.
+  const showing = (format) => {
+    const [, double, single] = /formatCode=(?:"([^"]*)"|'([^']*)')/.exec(format) ?? [];
+    const [code] = Buffer.from(double ?? single ?? '', 'latin1').toString().replaceAll('&quot;', '"').split(';');
+    const literal = /"([^"]*)"|\\(.)|\[\$?([^\]-]*)[^\]]*\]|([$€£])/g;
+    const bare = code.replace(literal, '');
+    if (bare.includes('%')) return asPercent;
+    const isCode = /^00+$/.test(bare);
+    if (isCode) return (value) => code.replace(literal, '$1$2').replace(bare, value.padStart(bare.length, '0'));
+    const words = [...code.matchAll(literal)].map((parts) => parts.slice(1).join('')).join('').trim();
+    // A comma at the end leaves the thousands out that the word says.
+    const isWhole = !/[0#?],+(?![0#?,])/.test(bare);
+    return names([...moneys, ...(isWhole ? [/[%٪]/, ...multiples] : [])], words) && ((value) => Number(value) + ' ' + words);
+  };
+  const asPercent = (value) => Number((value * 100).toPrecision(12)) + '%';
+
+  // The same by the place of the style that a cell names.
+  const stylesThatTell = (xml) => {
+    const formats = xml.match(/<(?:\w+:)?numFmt\s[^>]*>/g) ?? [];
+    const idOf = (tag) => Number(/numFmtId="(\d+)"/.exec(tag)?.[1]);
+    // The lowest are known to each program, and their currency is that of the machine.
+    const own = formats.filter((format) => idOf(format) >= 50).map((format) => [idOf(format), showing(format)]);
+    const known = new Map([[9, asPercent], [10, asPercent], ...own]);
+    const styles = (xml.split('cellXfs')[1] ?? '').match(/<(?:\w+:)?xf\s[^>]*/g) ?? [];
+    return new Map(styles.map((style, place) => [String(place), known.get(idOf(style))]).filter(([, show]) => show));
   };
 
   // The text for which a cell stands that the library would misread.
-  const shownText = (attributes, content, percents) => {
+  const shownText = (attributes, content, styles) => {
     const [, type] = /\st="(\w+)"/.exec(attributes) ?? [];
     const [, value] = /<(?:\w+:)?v>([^<]+)/.exec(content) ?? [];
     if (type === 'e') return value || '#N/A';
     if (type && type !== 'n') return '';
     if (!value) return /<(?:\w+:)?f\b/.test(content) ? '#CALC!' : '';
-    const isPercent = percents.size > 0 && percents.has(/\ss="(\d+)"/.exec(attributes)?.[1]);
-    return isPercent ? Number((value * 100).toPrecision(12)) + '%' : '';
+    const show = styles.get(/\ss="(\d+)"/.exec(attributes)?.[1]);
+    return show ? Buffer.from(show(value)).toString('latin1') : '';
   };
   // Most sheets hold nothing of the kind, and large ones would take seconds.
-  const isPlain = (xml, percents) => percents.size === 0 && !/\st="e"|<(?:\w+:)?f\b/.test(xml);
-  const withTexts = (xml, percents) =>
+  const isPlain = (xml, styles) => styles.size === 0 && !/\st="e"|<(?:\w+:)?f\b/.test(xml);
+  const withTexts = (xml, styles) =>
     xml.replace(/<((?:\w+:)?)c(\s[^>]*[^/>])>([^]*?)<\/\1c>/g, (cell, prefix, attributes, content) => {
-      const text = shownText(attributes, content, percents);
+      const text = shownText(attributes, content, styles);
       const [tag, inner] = [prefix + 'c', prefix + 'v'];
       return text ? '<' + tag + attributes.replace(/\st="\w+"/, '') + ' t="str"><' + inner + '>' + text + '</' + inner + '></' + tag + '>' : cell;
     });
@@ -53,11 +77,15 @@ export const reader = String.raw`
   // Cells that are merged over several rows stand beside each of them. A text holds for all; but a number may
   // be each row's or that of all together, so it is marked, and a text in quotes. Rows without anything of their own, as below tall titles, stay
   // empty.
+  const isFigure = (value) => {
+    const [figure, rest] = /^\s*[1-9۱-۹][\d۰-۹.,٬٫]*\s*(\D*)$/.exec(value) ?? [];
+    return !!figure && (!rest || names(moneys, rest));
+  };
   const spreadMerged = (rows, merged) => {
     const filled = rows.map((row) => row.some((cell) => cell !== null));
     for (const { column, row, lastRow } of merged) {
       const value = rows[row - 1]?.[column] ?? null;
-      const isNumber = typeof value === 'number' || /^\s*[1-9۱-۹][\d۰-۹.,٬٫]*\s*$/.test(value);
+      const isNumber = typeof value === 'number' || isFigure(value);
       for (let place = row; value !== null && place < lastRow && place < rows.length; place++)
         if (filled[place]) rows[place][column] = isNumber ? '#MERGED!' + JSON.stringify(value) : value;
     }
@@ -74,10 +102,10 @@ export const reader = String.raw`
     const files = unzipSync(file, { filter: ({ name }) => /\.(xml|rels)$/.test(name) });
     // The markup is plain ASCII, and the letters of texts pass through as the bytes that they are.
     const xmlOf = (name) => Buffer.from(files[name] ?? []).toString('latin1');
-    const percents = percentStyles(xmlOf('xl/styles.xml'));
+    const styles = stylesThatTell(xmlOf('xl/styles.xml'));
     for (const name of Object.keys(files).filter((name) => /^xl\/worksheets\/[^/]*\.xml$/.test(name))) {
       const xml = xmlOf(name);
-      if (!isPlain(xml, percents)) files[name] = Buffer.from(withTexts(xml, percents), 'latin1');
+      if (!isPlain(xml, styles)) files[name] = Buffer.from(withTexts(xml, styles), 'latin1');
     }
     const tabs = xmlOf('xl/workbook.xml');
     const [, open = 0] = /\sactiveTab="(\d+)"/.exec(tabs) ?? [];

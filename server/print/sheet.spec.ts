@@ -29,7 +29,7 @@ it('reads the sheet that was open, with what its cells show where they hold some
   );
   expect(await rowsIn(files)).toEqual([
     ['Share', 'Part'],
-    ['7%', 0.125],
+    ['7%', '0.125 %'],
     ['#DIV/0!', '#CALC!'],
     [null, 4],
     ['0012', '\u200eA4'],
@@ -37,6 +37,19 @@ it('reads the sheet that was open, with what its cells show where they hold some
   change('xl/workbook.xml', 'activeTab="1"', '');
   change('xl/workbook.xml', '<sheet ', '<sheet state="hidden" ');
   expect((await rowsIn(files))[0]).toEqual(['Share', 'Part']);
+});
+
+it.each([
+  ['a currency that the format names', 125_000, '#,##0 "تومان"', '125000 تومان'],
+  ['the same as programs write it', 150, '[$€-407] #,##0.00', '150 €'],
+  ['a multiple', 2.1, '0.0" میلیون"', '2.1 میلیون'],
+  ['a multiple for which the digits are left out', 2_100_000, '0.0,," میلیون"', 2_100_000],
+  ['a code of so many digits', 7, '"PN-"000', 'PN-007'],
+  ['a language, which says nothing', 12, '[$-429]#,##0', 12],
+  ['what is counted', 12, '0" عدد"', 12],
+])('reads a number with %s', async (_, value, format, read) => {
+  const files = unzipSync(await writeSheets([{ titles: ['Price'], rows: [[{ value, format }]] }], false));
+  expect((await rowsIn(files))[1]).toEqual([read]);
 });
 
 it('repeats what is merged over several rows, and marks a number, which may be that of all together', async () => {

@@ -220,8 +220,8 @@ async function changed(rows: SheetCell[][], from: string, to: string) {
   return zipSync(files);
 }
 
-it('makes no product of a heading across the columns', async () => {
-  const rows = [['Drinks'], ['Tea', '2,000 rials', 'غیر فعال'], ['Gift']];
+it('makes no product of a heading across the columns, nor of formulas without anything to count', async () => {
+  const rows = [['Drinks'], ['Tea', '2,000 rials', 'غیر فعال'], ['Gift'], ['', { value: 0, format: '0' }]];
   const merged = '<mergeCells><mergeCell ref="A2:C2"/></mergeCells>';
   const file = await changed(rows, '</sheetData>', `</sheetData>${merged}`);
   expect((await upload('products', file)).json()).toEqual([

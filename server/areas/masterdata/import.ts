@@ -7,7 +7,14 @@ import { currencyPrecision } from '../../../common/localization/currency-precisi
 import { isCutShort, toLatinDigits } from '../../../common/localization/digits';
 import { round } from '../../../common/money';
 import { newProduct } from '../../../common/new-product';
-import { moneyInCell, numberInCell, ofEachRow, textInCell, uncalculated } from '../../../common/print/excel-file';
+import {
+  isBlank,
+  moneyInCell,
+  numberInCell,
+  ofEachRow,
+  textInCell,
+  uncalculated,
+} from '../../../common/print/excel-file';
 import { addressOf } from '../../../common/phone';
 import { provinces } from '../../../common/provinces';
 import { toWireDate } from '../../../common/wire-date';
@@ -322,7 +329,7 @@ function categoryOf(context: BusinessContext, types: CategoryType[], named: stri
   return category;
 }
 
-const isEmpty = (row: (CellValue | null)[]) => row.every((cell) => cell === null || String(cell).trim() === '');
+const isEmpty = (row: (CellValue | null)[]) => row.every(isBlank);
 
 /** The places of the rows that hold nothing but one text across the columns of several fields: it heads those below. */
 const headingsIn = ({ rows, wide }: ReadSheet, columns: (Column | null)[]) =>

@@ -279,8 +279,9 @@ it('is changed only with the right, and in a later year only when allowed: then 
   const reader = server.member(Permission.Document_View);
   expect((await reader.get('openingBalance/get')).debit).toBe(1000);
   expect(await refusal(reader, 'openingBalance/update', body)).toContain('401');
-  const ownDocumentsOnly = server.member(Permission.Document_View, Permission.Document_Limit);
+  const ownDocumentsOnly = server.member(Permission.OpeningBalance_Edit, Permission.Document_Limit);
   await expect(ownDocumentsOnly.get('openingBalance/get')).rejects.toThrow('401');
+  expect(await refusal(ownDocumentsOnly, 'openingBalance/update', body)).toContain('401');
 
   const year = await owner.post('closeFinancialYear/close', closingBody());
   await owner.post('shareHolder/save', [{ contact: ali, sharePercent: 100 }]);

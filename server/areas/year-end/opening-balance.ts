@@ -3,9 +3,10 @@ import { DocumentType, TransactionType } from '../../../common/enums';
 import { groupBy } from '../../../common/group-by';
 import { currencyPrecision } from '../../../common/localization/currency-precision';
 import { type CurrencyRate, isRate, round } from '../../../common/money';
-import { mayReadOpening, OpeningBalanceItemType, sectionOf } from '../../../common/opening-balance';
+import { OpeningBalanceItemType, sectionOf } from '../../../common/opening-balance';
 import { Permission } from '../../../common/permission';
 import { numberedPieces, piecesInUnit } from '../../../common/quantities';
+import { mayReadOpening } from '../../../common/rights';
 import { yearAction, type YearContext, yearRead } from '../../http/calls';
 import { notAllowed, notFound, refuse, rowFault } from '../../http/refusal';
 import { readChart } from '../../kinds/account';
@@ -323,7 +324,7 @@ function wholeOpening(context: YearContext) {
 addOrigin(DocumentType.Opening, null, () => ({ type: 'openingBalance', id: 0 }));
 
 yearRead('openingBalance/get', null, (context) => {
-  if (!mayReadOpening(context.can)) throw notAllowed();
+  if (!mayReadOpening(context.member)) throw notAllowed();
   return wholeOpening(context);
 });
 

@@ -4,6 +4,7 @@ import { currencyPrecision } from '../../../common/localization/currency-precisi
 import { type CurrencyRate, findRate, isSameRate, keptRates, round, toldRate } from '../../../common/money';
 import { type OpeningBalanceItemType, sectionOf } from '../../../common/opening-balance';
 import { Permission } from '../../../common/permission';
+import { mayReadOpening } from '../../../common/rights';
 import { notAllowed, refuse } from '../../http/refusal';
 import { accountOf, readChart } from '../../kinds/account';
 import { currencyTable } from '../../kinds/settings';
@@ -96,7 +97,8 @@ export class OpeningRates {
 
 /** A later year's opening balance is what the year before has left, unless its settings let it be changed. */
 export function refuseFixedOpening({ year, member }: BookScope): void {
-  if (member && !member.owner && !member.permissions.has(Permission.OpeningBalance_Edit)) throw notAllowed();
+  const mayEdit = member?.owner || member?.permissions.has(Permission.OpeningBalance_Edit);
+  if (member && !(mayEdit && mayReadOpening(member))) throw notAllowed();
   refuse(!year.firstYear && !year.allowEditOpeningBalance && 'Opening-Balance-Is-Fixed');
 }
 

@@ -1,7 +1,6 @@
-import { mayReadOpening } from '@common/opening-balance';
 import { Permission } from '@common/permission';
 import { catalogue, reportsTitle } from '@common/permission-catalogue';
-import { maySendSms } from '@common/rights';
+import { mayReadOpening, maySendSms } from '@common/rights';
 import { ReportService } from '@core/api/report.service';
 import type { BusinessUser } from '@core/models/business-user';
 import type { FinancialYear } from '@core/models/financial-year';
@@ -209,7 +208,7 @@ function groups(businessUser: BusinessUser, year: FinancialYear, favReports: Per
         ['Chart-Of-Accounts', PageUrl.Accounts],
         ['Projects', PageUrl.Projects],
         ['Payroll-List', PageUrl.Salaries],
-        ['Opening-Balance', PageUrl.OpeningBalance, null, mayReadOpening((right) => businessUser.hasPermission(right))],
+        ['Opening-Balance', PageUrl.OpeningBalance, null, mayReadOpening(businessUser)],
         ['Exchange-Document', PageUrl.Exchange, null, mayClose && businessUser.business.supportMultiCurrency],
         ['Contacts-Balance-Document', PageUrl.ContactsBalanceDocument, null, mayClose],
         ['Inventory-Balance-Document', PageUrl.InventoryBalanceDocument, null, mayClose],

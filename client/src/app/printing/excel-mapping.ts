@@ -45,6 +45,8 @@ const otherTitles: Record<string, MessageKey[]> = { Code: ['Accounting-Code', 'P
 /** The titles may stand below so many rows, with a name, a date and the like. */
 const rowsAbove = 30;
 
+const namesProduct =
+  /^(نام|عنوان|name|title)$|(نام|عنوان|شرح)\s*(کالا|محصول|جنس)|(product|item|goods)\s*(name|title|description)/i;
 const isWord = (cell: string) => /\p{L}/u.test(cell);
 const isNumber = (cell: string) => Number.isFinite(numberInCell(cell));
 
@@ -133,15 +135,17 @@ export class ExcelMapping {
   }
 
   /**
-   * The columns that may name what the rows are about: they have words in most rows, and fill no field with a code, a unit
-   * or a number.
+   * The columns that may name the products of the rows: they have words in most rows, and fill no field with a code, a
+   * unit or a number. Where a title says that it names them, the others are about shelves and the like.
    */
   textColumns(): number[] {
     const { columns, rows } = this.file!;
     const taken = this.items.filter(({ read }) => read !== textInCell).map(({ columnIndex }) => columnIndex);
     const hasWords = (place: number) =>
       rows.filter((row) => isWord(String(row[place] ?? ''))).length * 2 >= rows.length;
-    return columns.map((_, place) => place).filter((place) => !taken.includes(place) && hasWords(place));
+    const texts = columns.map((_, place) => place).filter((place) => !taken.includes(place) && hasWords(place));
+    const named = texts.filter((place) => namesProduct.test(String(columns[place]).trim()));
+    return named.length ? named : texts;
   }
 
   /** Reads a row as a record. What can't be read is NaN. */

@@ -1,6 +1,6 @@
 import { inject } from '@angular/core';
 import { type CanActivateFn, Router, type Routes } from '@angular/router';
-import { mayReadOpening } from '@common/opening-balance';
+import { mayReadOpening } from '@common/rights';
 import { adminGuard } from '@core/guards/admin.guard';
 import { turnAway } from '@core/guards/turn-away';
 import { page } from '@core/page';
@@ -9,7 +9,7 @@ import { SessionService } from '@core/session.service';
 
 const openingGuard: CanActivateFn = () => {
   const businessUser = inject(SessionService).getCurrentBusinessUser().value;
-  return mayReadOpening((right) => !!businessUser?.hasPermission(right)) || turnAway(inject(Router));
+  return (businessUser && mayReadOpening(businessUser)) || turnAway(inject(Router));
 };
 const forAdmins = { canActivate: [adminGuard] };
 

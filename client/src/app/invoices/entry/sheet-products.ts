@@ -4,7 +4,7 @@ import { type ExcelMapping, nameCells } from '@app/printing/excel-mapping';
 import { fold } from '@common/fold';
 import { groupBy } from '@common/group-by';
 import { translator } from '@common/localization/translator';
-import { textInCell, withPlainDay } from '@common/print/excel-file';
+import { isBlank, textInCell, withPlainDay } from '@common/print/excel-file';
 import { productRecord } from '@common/records/product';
 import type { ProductService } from '@core/api/product.service';
 import type { Business } from '@core/models/business';
@@ -130,7 +130,10 @@ export function matchProducts(
   const names = new Set(products.map(({ name }) => plainName(name)));
   const found: SheetProducts = { lines: [], leftOut: [], doubtful: [] };
   // A row with nothing in the columns that are read is none, such as the amount in words below a table.
-  const filled = rows.filter(({ row }) => Object.values(row).some(textOf));
+  const filled = rows.filter(
+    ({ row, texts = [] }) =>
+      Object.values(row).some(textOf) && [...Object.values(row), ...texts].some((cell) => !isBlank(cell)),
+  );
   for (const { row, number, faults, texts = [] } of filled) {
     const coded = byCode.get(codeOf(row));
     const barcodes = barcodesOf(row);

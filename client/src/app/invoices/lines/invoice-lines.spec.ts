@@ -227,9 +227,10 @@ it('takes the lines of a sheet by code or barcode, although their zeros are lost
     { code: null, barcode: 123, quantity: 2, unitPrice: '', tax: 0 },
     { code: 'A-12', quantity: 4 },
     { code: null, quantity: null, unitPrice: '' },
+    { code: 0, quantity: 0, discount: '0%' },
   ];
   const lettered = new Product({ id: 3, code: 'A-12', salesPrice: 5 });
-  const sums = { row: { quantity: 8 }, number: 9, faults: '', texts: ['Total'] };
+  const sums = { row: { quantity: 0 }, number: 9, faults: '', texts: ['Total'] };
   const found = matchProducts([...sheet(rows), sums], [tea, cup, lettered]);
   expect(found.leftOut.map(({ name }) => name)).toEqual([expect.stringMatching(/^\d+ \(99\)$/), '9 (Total)']);
   importLines(lines, found.lines, free);
