@@ -24,37 +24,20 @@ import { type Filter, joinFilters } from '@common/filter';
 import type { SettingKey } from '@common/setting-keys';
 import { CategoryService } from '@core/api/category.service';
 import { ProductService } from '@core/api/product.service';
-import { SettingService } from '@core/api/setting.service';
 import { isReachable } from '@core/closable-window';
 import { isFresh } from '@core/fresh';
-import { HttpFailure, isUnanswered } from '@core/http-request';
 import type { BusinessUser } from '@core/models/business-user';
 import type { Category } from '@core/models/category';
 import type { FinancialYear } from '@core/models/financial-year';
 import type { Product } from '@core/models/product';
 import { afterSaves } from '@core/saving';
-import { watchWork } from '@core/typed-work';
 import { UiHelperService } from '@core/ui-helper.service';
 import { enterField } from '@kit/editors/type-on';
 import { TabDirective, TabPanelComponent } from '@kit/layers/tab-panel.component';
 import type { DataSource } from '@kit/types';
-import {
-  catchError,
-  concatMap,
-  defer,
-  EMPTY,
-  finalize,
-  forkJoin,
-  map,
-  type Observable,
-  of,
-  retry,
-  Subject,
-  tap,
-  throwError,
-  timer,
-} from 'rxjs';
+import { defer, forkJoin, map, type Observable, of, tap } from 'rxjs';
 import { AdvancedListComponent } from './advanced-list.component';
+import { FolderStore } from './folder-store';
 import type { ProductCache } from './folder-tree';
 import { ProductCountComponent } from './product-count.component';
 import { activeProducts, type LoadProducts, productSortColumns, productSource } from './product-source';
@@ -63,8 +46,6 @@ import { QuickAccessProductSelectFragmentComponent } from './quick-access-produc
 
 const searchTab = 2;
 const barcodeTab = 4;
-/** The milliseconds after which a tree whose save had no answer is sent again. */
-const storeAgainAfter = 10_000;
 
 /** Puts products on an invoice without typing: from folders, categories, a search or a scanner. The host has the lines. */
 @Component({
@@ -152,11 +133,12 @@ export class QuickProductSelectFragmentComponent implements OnInit {
   protected readonly productCache: ProductCache = new Map();
   /** When the products were read. */
   private readAt = Date.now();
-  private readonly stateMarks = new Map<SettingKey, string | undefined>();
-  protected readonly quickAccessData = this.storedTree('quickAccess');
-  protected readonly customizeData = this.storedTree('quickAccessCustom');
+  private readonly folderStore = inject(FolderStore);
+  protected readonly quickAccessData = defer(() => this.folderStore.read(this.businessUser.business, 'quickAccess'));
+  protected readonly customizeData = defer(() =>
+    this.folderStore.read(this.businessUser.business, 'quickAccessCustom'),
+  );
   protected readonly categoryData = defer(() => this.categoryTree());
-  protected readonly saves = new Subject<{ key: SettingKey; tree: SavedFolder }>();
   protected dataSource!: DataSource<Product>;
   protected readonly listSortColumns = productSortColumns();
   /** The product that the latest scan has found. */
@@ -168,7 +150,6 @@ export class QuickProductSelectFragmentComponent implements OnInit {
     (code) => this.productService.findByCode(this.businessUser.business, this.financialYear, code),
   );
   private readonly categoryService = inject(CategoryService);
-  private readonly settingService = inject(SettingService);
   private readonly barcodeService = inject(BarcodeService);
   private readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   private readonly injector = inject(Injector);
@@ -178,8 +159,9 @@ export class QuickProductSelectFragmentComponent implements OnInit {
     this.loadProducts = activeProducts(this.productService, this.businessUser, this.financialYear);
     this.dataSource = productSource(this.loadProducts, this.productFilter);
     this.lookup.templates = this.barcodeTemplates;
-    // The trees are saved one after the other, so that the latest is the one that stays.
-    this.saves.pipe(concatMap(({ key, tree }) => this.store(key, tree))).subscribe();
+    this.folderStore.declined
+      .pipe(takeUntilDestroyed(this.destroyRef))
+      .subscribe(() => this.trees.forEach((tree) => tree.load()));
     if (!this.mobileBrowser && !this.uiHelperService.isPhoneShell()) this.hearScanner();
   }
 
@@ -284,40 +266,8 @@ export class QuickProductSelectFragmentComponent implements OnInit {
 
   // ------------------------------------------------------------------------------------ Trees
 
-  private storedTree(key: SettingKey): Observable<FolderData> {
-    const read = () => this.settingService.getSettings(this.businessUser.business, { keys: [key] }).asObservable();
-    return defer(read).pipe(
-      map(([{ value, stateMark }]) => {
-        this.stateMarks.set(key, stateMark);
-        return JSON.parse(value || '{}');
-      }),
-    );
-  }
-
-  private store(key: SettingKey, tree: SavedFolder): Observable<unknown> {
-    const mark = this.stateMarks.get(key);
-    const kept = { keys: [key], values: [JSON.stringify(tree)], ...(mark !== undefined && { stateMark: [mark] }) };
-    // Without an answer it goes again by itself, for nothing on the page could be pressed. A closing tab asks meanwhile.
-    let forget = () => {};
-    const again = (failure: unknown) => {
-      if (!isUnanswered(failure)) return throwError(() => failure);
-      forget();
-      forget = watchWork({ savesItself: true, hasChangedDiscardTime: () => true });
-      return timer(storeAgainAfter);
-    };
-    const request = this.settingService.setSettings(this.businessUser.business, kept).pipe(
-      retry({ delay: again }),
-      finalize(() => forget()),
-    );
-    return request.asObservable().pipe(
-      tap((saved) => this.stateMarks.set(key, saved?.stateMark[0])),
-      catchError((failure) => {
-        // After a failure the next change sends the whole tree again. Who leaves a colleague's tree as it is goes on
-        // with that one.
-        if (!(failure instanceof HttpFailure)) for (const tree of this.trees) tree.load();
-        return EMPTY;
-      }),
-    );
+  protected save(key: SettingKey, tree: SavedFolder): void {
+    this.folderStore.save(this.businessUser.business, key, tree);
   }
 
   private categoryTree(): Observable<FolderData> {
