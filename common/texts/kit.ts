@@ -13,6 +13,10 @@ export const kit = {
   'Hide-Column': ['پنهان کردن ستون', 'Hide column'],
   Italic: ['مورب', 'Italic'],
   'Load-Failed': ['اطلاعات دریافت نشد.', 'The data could not be loaded.'],
+  'Minus-Is-Left-Out': [
+    'اینجا عدد منفی وارد نمی‌شود و آنچه می‌نویسید بدون منفی می‌ماند. بدهکار و بستانکار هرکدام ستون خود را دارند.',
+    'Nothing below zero can be entered here: what you type stays without the minus. Debits and credits have a column each.',
+  ],
   'Next-Page': ['صفحهٔ بعد', 'Next page'],
   'No-Sorting': ['بدون مرتب‌سازی', 'No sorting'],
   'No-Total': ['بدون جمع', 'No total'],

@@ -88,7 +88,11 @@ function makeMask(shape: NumberShape, negative: boolean): MaskitoOptions {
     if (!data && taken === ',') return { elementState: { value, selection: [passed, passed] } };
     const meant = data && readNew(data, value.slice(0, from), value.slice(to));
     if (meant === null)
-      notifyWarning(translator().translate('Pasted-Is-No-Number', isolated(data.trim().slice(0, 40))));
+      notifyWarning(
+        /^[-(]$/.test(data)
+          ? 'Minus-Is-Left-Out'
+          : translator().translate('Pasted-Is-No-Number', isolated(data.trim().slice(0, 40))),
+      );
     return {
       elementState: {
         // With fewer digits behind them the typed signs could mean something else.
