@@ -157,25 +157,37 @@ it('dollars are owed again when the cheque in rials that had paid them comes bac
   expect(await owed()).toEqual([60, 0]);
 });
 
-it('what one receipt has paid for two contacts stays paid once they are merged', async () => {
+it.each<[what: string, owes: number, paying: number[], dearer: number[]]>([
+  // The other one owes 50 dollars of 100 rials each, and 4500 rials.
+  ['one paid', 9500, [0], []],
+  ['both paid by one receipt', 0, [0, 1], []],
+  ['both paid, and the first one’s sale became dearer', 1000, [0, 1], [0]],
+  ['both paid, and the second one’s sale became dearer', 1000, [0, 1], [1]],
+  ['both paid, and both sales became dearer', 2000, [0, 1], [0, 1]],
+])('what two contacts had paid stays paid once they are merged: %s', async (_, owes, paying, dearer) => {
   const { owner, services } = server;
   const [category] = await owner.get('category/list/3');
-  const twins = [];
-  for (const displayName of ['Tom', 'Tim']) twins.push(await owner.post('contact/save', { displayName, category }));
-  const sales = [];
-  for (const contact of twins) {
-    await sell(50, { ...dollarsAt(100), contact });
-    sales.push(await sell(5000, { contact }));
+  const twins: { id: number }[] = [];
+  const sales: { items: { unitPrice: number }[] }[] = [];
+  for (const [displayName, rate] of [
+    ['Tom', 90],
+    ['Tim', 110],
+  ] as const) {
+    const contact = await owner.post('contact/save', { displayName, category });
+    twins.push(contact);
+    await sell(50, { ...dollarsAt(rate), contact });
+    sales.push(await sell(10_000 - 50 * rate, { contact }));
   }
-  const receipt = receiptBody('receipt', twins[0], 10_000, [byBank(cast.bank, 20_000)]);
-  await owner.post('receipt/save', { ...receipt, items: twins.map((contact) => ({ contact, amount: 10_000 })) });
+  const items = paying.map((place) => ({ contact: twins[place], amount: 10_000 }));
+  const money = byBank(cast.bank, 10_000 * items.length);
+  await owner.post('receipt/save', { ...receiptBody('receipt', cast.ali, 0, [money]), items });
   const { now } = services.clock;
   services.clock.now = () => new Date('2026-05-20T10:00:00');
   await owner.post('setting/setCurrencyTable', { items: [{ from: 'USD', to: 'IRR', rate: 200 }] });
-  for (const sale of sales) await save(priced(sale, 6000));
+  for (const sale of dearer.map((place) => sales[place])) await save(priced(sale, sale.items[0].unitPrice + 1000));
   await owner.post('contact/merge', { mainContactId: twins[0].id, contactsId: [twins[1].id] });
-  const asked = { contactId: twins[0].id, currency: 'IRR', dateTime: '2026-05-20T00:00:00' };
+  const asked = { contactId: twins[0].id, currency: 'IRR', dateTime: day };
   const { own, others } = await owner.post('report/getContactBalance', asked);
   services.clock.now = now;
-  expect(own + others).toBe(2000);
+  expect(own + others).toBe(owes);
 });

@@ -36,7 +36,7 @@ beforeWriting.push((db, { year, documentId, type, lines, date }) => {
 });
 
 /** Keeps what the payments of some contacts have closed, if it isn't kept already. */
-function keepPayoffs(db: Database, year: number, contactIds: number[]): void {
+export function keepPayoffs(db: Database, year: number, contactIds: number[]): void {
   const home = homeCurrency(db);
   for (const [contactId, changes] of changesOf(db, { year, contactIds })) {
     if (!changes.some(({ money }) => money.some(({ currency }) => currency !== home))) continue;
