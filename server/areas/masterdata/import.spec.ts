@@ -142,6 +142,20 @@ it('leaves the codes that a sheet names to their rows, and each barcode to one p
   ]);
 });
 
+it('makes no product of a row with the sums of those above, whatever it is called', async () => {
+  const rows = [
+    ['Tea', 300],
+    ['Total Quartz 7000', 300],
+    ['جمع قیمت‌ها', 600],
+    ['Sum set', 500],
+    ['مجموع کل (ریال)', 1100],
+    ['Total of all goods', '۱٬۱۰۰'],
+  ].map(([name, price]): SheetCell[] => [String(name), typeof price === 'number' ? { value: price } : String(price)]);
+  await upload('products', await writeRows(['Name', 'Sales price'], rows, false));
+  const { data } = await server.owner.post('product/list', { sort: [{ selector: 'code' }] });
+  expect(data.map(({ name }: { name: string }) => name)).toEqual(['Tea', 'Total Quartz 7000', 'Sum set']);
+});
+
 it('lets the uploads of a business wait for each other', async () => {
   const rows = Array.from({ length: 120 }, (_, place) => [`Part ${place}`]);
   const file = await writeRows(['Name'], rows, false);

@@ -7,6 +7,7 @@ import { currencyPrecision } from '../../../common/localization/currency-precisi
 import { isCutShort, toLatinDigits } from '../../../common/localization/digits';
 import { round } from '../../../common/money';
 import { newProduct } from '../../../common/new-product';
+import { exact } from '../../../common/quantities';
 import {
   isBlank,
   moneyInCell,
@@ -343,6 +344,7 @@ const headingsIn = ({ rows, wide }: ReadSheet, columns: (Column | null)[]) =>
 /** What the rows of one upload are read and compared with. */
 interface Upload {
   sheet: Sheet;
+  rows: ReadSheet['rows'];
   columns: (Column | null)[];
   categories: CategoryRow[];
   /** The records that a row may be compared with, by their names. */
@@ -378,14 +380,35 @@ function recordsBefore(
   return { known: groupBy(rows, (row) => plainIn(row, identity[0])), codes, barcodes: new Map(barcodes) };
 }
 
-/** What people write beside the sums below a list. */
-const sumNames = words([[true, 'جمع جمعکل جمعصفحه جمعاینصفحه مجموع sum total subtotal grandtotal']]);
+/** What people write beside the sums below a list, and how they begin when they say more. */
+const sumNames = words([
+  [true, 'جمع جمعکل جمعصفحه جمعاینصفحه مجموع مجموعکل میانگین sum total subtotal grandtotal average'],
+]);
+const sumBegins = new RegExp(`^(${['جمع', 'مجموع'].map(fold).join('|')}|sum|total|subtotal|grandtotal)`);
+
+/** Whether each figure of a row is the sum of those above it, all of them or the last ones. */
+function addsUp(rows: ReadSheet['rows'], row: ReadSheet['rows'][number], currency: string): boolean {
+  const above = rows.slice(0, rows.indexOf(row)).reverse();
+  const figureIn = (cell: CellValue | null) => moneyInCell(cell, currency) || 0;
+  const isSum = (figure: number, place: number) => {
+    const [last, ...others] = above.map((other) => figureIn(other[place])).filter((one) => one !== 0);
+    let sum = last;
+    return others.some((one) => (sum = exact(sum + one)) === figure);
+  };
+  const figures = row.map(figureIn);
+  return figures.some((figure) => figure !== 0) && figures.every((figure, place) => !figure || isSum(figure, place));
+}
 
 /**
  * Refuses a row that would make a second record of what is there, for the same sheet may be uploaded again, and one with
  * the sums of the others.
  */
-function refuseKnown({ sheet, known, codes, barcodes }: Upload, body: Record<string, unknown>, language: Language) {
+function refuseKnown(
+  { sheet, rows, known, codes, barcodes }: Upload,
+  body: Record<string, unknown>,
+  cells: ReadSheet['rows'][number],
+  { language, business }: BusinessContext,
+) {
   const code = sheet.kind.codes.stored(String(body['code'] ?? ''));
   const owner = codes.get(code);
   if (owner) throw new Refusal(textOf(language, 'Import-Code-Taken', code, owner));
@@ -393,7 +416,12 @@ function refuseKnown({ sheet, known, codes, barcodes }: Upload, body: Record<str
   if (taken) throw new Refusal(textOf(language, 'Import-Barcode-Taken', taken, barcodes.get(taken)!));
   if (hasCode(body['code'])) return;
   const [name, ...others] = sheet.identity;
-  if (sumNames.has(plainIn(body, name).replace(/[\p{P}\p{S}]/gu, ''))) throw new Refusal('Import-Sum-Row');
+  const bare = plain(withoutMoney(String(body[name] ?? ''))).replace(/[\p{P}\p{S}]/gu, '');
+  if (sumNames.has(bare) || (sumBegins.test(bare) && addsUp(rows, cells, business.currency))) {
+    // A sum further down may be that of the same rows.
+    rows.splice(rows.indexOf(cells), 1);
+    throw new Refusal('Import-Sum-Row');
+  }
   const twin = known
     .get(plainIn(body, name))
     ?.find((row) =>
@@ -439,7 +467,7 @@ async function saveRows(context: BusinessContext, sheet: Sheet, read: ReadSheet)
   const categories = category.all(context, null, [{ selector: 'id' }]);
   const codeColumn = columns.findIndex((column) => column?.field === 'code');
   const named = new Set(filled.map(([, row]) => sheet.kind.codes.stored(String(row[codeColumn] ?? ''))));
-  const upload = { sheet, columns, categories, named, ...recordsBefore(context, sheet) };
+  const upload = { sheet, rows, columns, categories, named, ...recordsBefore(context, sheet) };
   // Rows without a code come last, for they would take the codes of others.
   const [others, coded] = [false, true].map((wanted) =>
     filled.filter(([, row]) => hasCode(row[codeColumn]) === wanted),
@@ -482,7 +510,7 @@ function importRow(
       body[sheet.identity[0]] ??= sheet.nameOf(body);
       // A row that was saved before its request came again is known by its mark.
       const isNew = !sheet.kind.idIn(context, { requestMark });
-      if (isNew) refuseKnown(upload, body, language);
+      if (isNew) refuseKnown(upload, body, cells, context);
       const found = categoryOf(context, sheet.types(body), body['category'] as string | undefined, categories);
       const request = { ...sheet.begin(context, body, found), ...body, category: found, requestMark };
       return sheet.kind.save(context, request, isNew && !hasCode(body['code']) ? { code: nextCode(upload, db) } : {});
