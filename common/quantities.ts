@@ -84,6 +84,15 @@ export function bookedFactor(product: Units, unit: string, written?: WrittenUnit
   return (isOther && isTold && written.subFactor) || unitFactor(product, unit, written, true);
 }
 
+/**
+ * What a line that is saved says of the sub unit. One that was `written` before learns nothing of today's, which may be
+ * another one by tomorrow, until it is counted in it.
+ */
+export function subFactorToKeep(product: Units, unit: string, written?: WrittenUnits | null): number {
+  const isCountedAnew = !written || (unit === product.subUnit && unit !== written.unit);
+  return written?.subFactor || (isCountedAnew ? subFactorOf(product) : 0);
+}
+
 /** A line's quantity, of which `quantity` main units are told, in its product's sub unit; null for one without. */
 export const inSubUnit = (product: Units, quantity: number, written: WrittenUnits) =>
   product.subUnit ? settled(quantity * bookedFactor(product, product.subUnit, written)) : null;

@@ -70,6 +70,19 @@ it('counts a box that comes back by the piece by the pack in which it was sold',
   expect(corrected.items).toMatchObject([{ mainQuantity: 1, unitFactor: 12, subFactor: 12 }]);
 });
 
+it('tells nothing of a sub unit that the goods got later when only a note is written on their sale', async () => {
+  const subUnit = (name: string, conversionFactor = 1) =>
+    owner.post('product/save', { id: goods.id, subUnit: name, conversionFactor });
+  await subUnit('');
+  const sale = await owner.post('sales/saveApproved', body(customer, [line(goods, 2, 1200)]));
+  await subUnit('volume', 52);
+  await owner.post('sales/saveApproved', { ...sale, note: 'By phone' });
+  await subUnit('volume', 25);
+  const items = [line(goods, 25, 48, { unit: 'volume' })];
+  const back = await owner.post('salesReturn/saveApproved', body(customer, items, { returnOf: sale.id }));
+  expect(back.items).toMatchObject([{ mainQuantity: 1, unitFactor: 25, subFactor: 25 }]);
+});
+
 it('counts a stored line by the unit that has taken the place of its sub unit', async () => {
   const sale = await owner.post('sales/saveApproved', body(customer, [line(goods, 2, 1200)]));
   await owner.post('product/save', { id: goods.id, subUnit: 'packet', conversionFactor: 10 });

@@ -7,8 +7,8 @@ import {
   numberedPieces,
   piecesInLine,
   piecesInUnit,
-  subFactorOf,
   settled,
+  subFactorToKeep,
   unitFactor,
   type WrittenUnits,
 } from '../../../common/quantities';
@@ -52,7 +52,7 @@ export function withUnit(
     id: before?.id ?? 0,
     unit,
     unitFactor: (written && bookedFactor(product, unit, written)) || unitFactor(product, unit, before),
-    subFactor: written?.subFactor || subFactorOf(product),
+    subFactor: subFactorToKeep(product, unit, written),
   };
 }
 

@@ -2,7 +2,7 @@ import { InvoiceStatus, WarehouseReceiptStatus, WarehouseReceiptType } from '../
 import { invoiceKinds } from '../../../common/invoice-kinds';
 import { madeText } from '../../../common/localization/message';
 import { Permission } from '../../../common/permission';
-import { bookedFactor } from '../../../common/quantities';
+import { bookedFactor, subFactorToKeep } from '../../../common/quantities';
 import type { YearContext } from '../../http/calls';
 import { notAllowed, Refusal, refuse } from '../../http/refusal';
 import { isTracked } from '../../kinds/tracking';
@@ -61,11 +61,13 @@ function goOn(line: ReceiptLine, goods: Map<number, Goods> | null, before?: Rece
   // Lines that were made of an invoice's goods name no unit. The editor shows them in the main one, but nobody has counted so.
   const isUntouched = before && !before.unit && line.unit === product.mainUnit && line.quantity === before.quantity;
   const subFactor = before?.subFactor || (goods?.get(product.id)?.subFactor ?? 0);
+  const written = { unit: '', unitFactor: 0, ...before, subFactor };
   return {
     ...line,
+    id: before?.id ?? 0,
     unit: isUntouched ? '' : line.unit,
-    unitFactor: bookedFactor(product, line.unit, { unit: '', unitFactor: 0, ...before, subFactor }),
-    subFactor,
+    unitFactor: bookedFactor(product, line.unit, written),
+    subFactor: subFactorToKeep(product, line.unit, written),
     // A member who may not see what goods cost sends no prices: those of stored lines stay.
     unitPrice: line.unitPrice || (before?.unitPrice ?? product.purchaseCost),
   };

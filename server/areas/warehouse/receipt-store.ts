@@ -96,7 +96,8 @@ export function storeReceipt(books: StockBooks, receipt: WarehouseReceipt): Ware
         ...line,
         quantity,
         unitFactor,
-        subFactor: line.subFactor || invoiced?.subFactor || subFactorOf(unitsOf.get(id)!),
+        // Only a new line learns today's sub unit.
+        subFactor: line.subFactor || (line.id ? 0 : invoiced?.subFactor || subFactorOf(unitsOf.get(id)!)),
         unitPrice,
         amount: round(quantity * unitPrice, currencyPrecision(business.currency)),
       };
@@ -188,16 +189,17 @@ export function writeOpeningReceipts({ db, business, year, user, language = 'fa'
         notes: textOf(language, 'Opening-Balance'),
       };
       // How many pieces a box held then is no matter of what the product says today.
-      const packs = db.all<{ productId: number; subFactor: number }>(
-        'SELECT productId, subFactor FROM "warehouseReceipt.items" WHERE ownerId = ?',
+      const packs = db.all<Pick<ReceiptLine, 'id' | 'subFactor'> & { productId: number }>(
+        'SELECT id, productId, subFactor FROM "warehouseReceipt.items" WHERE ownerId = ?',
         receipt.id,
       );
-      const packOf = new Map(packs.map(({ productId, subFactor }) => [productId, subFactor]));
+      const packOf = new Map(packs.map(({ productId, id, subFactor }) => [productId, { id, subFactor }]));
       const items = opened
         .filter(({ warehouseId }) => warehouseId === id)
-        .map(({ productId, quantity, value }) =>
-          newLine({ id: productId }, quantity, amountOf(value, business.currency) / quantity, packOf.get(productId)),
-        );
+        .map(({ productId, quantity, value }) => ({
+          ...newLine({ id: productId }, quantity, amountOf(value, business.currency) / quantity),
+          ...packOf.get(productId),
+        }));
       storeReceipt(books, { ...receipt, dateTime: year.startDate, items });
     }
     stored.filter(({ warehouse }) => !warehouseIds.has(warehouse!.id)).forEach((old) => eraseReceipt(books, old));

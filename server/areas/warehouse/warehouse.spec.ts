@@ -211,6 +211,23 @@ describe('warehouse receipts', () => {
     expect(await left()).toEqual([0, 0]);
   });
 
+  it('tells nothing of a sub unit that the goods got later when only a note is written on a receipt', async () => {
+    const subUnit = (name: string, conversionFactor = 1) =>
+      owner.post('product/save', { id: goods.id, subUnit: name, conversionFactor });
+    await subUnit('');
+    const delivered = await owner.post('warehouseReceipt/save', await create(await sale(invoiceLine(goods, 2, 600))));
+    const moved = await owner.post('warehouseReceipt/save', transfer(goods, 2));
+    await subUnit('volume', 52);
+    for (const receipt of [delivered, moved]) {
+      await owner.post('warehouseReceipt/save', { ...receipt, notes: 'By phone' });
+    }
+    await owner.post('updater/updateWarehouseReceipt', {});
+    await subUnit('volume', 25);
+    for (const { id } of [delivered, moved]) {
+      expect(await printedFields(owner, PrintFormType.WarehouseReceipt, id)).toMatchObject({ WRI_QuantitySub: '50' });
+    }
+  });
+
   it('keeps pieces as they were counted, also on paper, once a box has fewer of them', async () => {
     const pieces = (quantity: number, more = {}) => ({ product: goods, quantity, unit: 'piece', ...more });
     const sent = await owner.post('warehouseReceipt/save', transfer(goods, 0, { items: [pieces(17 / 12)] }));
