@@ -162,14 +162,22 @@ it('ties a return to no bill of other goods that has the number of the vendor’
   expect([(await giveBack('1')).returnOf, (await giveBack(bill.number)).returnOf]).toEqual([0, bill.id]);
 });
 
-it('takes back no other sale that gets the number of its deleted one', async () => {
-  const sale = await sell(1);
+it('takes back its deleted sale once that is typed in again, but no later one that gets its number', async () => {
+  const sale = await sell(2);
   const back = await takeBack(2, { reference: sale.number });
+  const anotherSale = async (dateTime: string) => {
+    const another = await sell(2, { dateTime });
+    const left = await owner.get(`salesReturn/get/${back.id}`);
+    const noted = await owner.post('salesReturn/saveApproved', { ...left, note: dateTime, asksFirst: true });
+    expect([another.number, noted.reference]).toEqual([sale.number, sale.number]);
+    return [noted.returnOf, another.id];
+  };
   await owner.post('sales/delete', [sale.id]);
-  expect((await sell(1)).number).toBe(sale.number);
-  const left = await owner.get(`salesReturn/get/${back.id}`);
-  const noted = await owner.post('salesReturn/saveApproved', { ...left, note: 'Broken', asksFirst: true });
-  expect([back.returnOf, noted.returnOf, noted.reference]).toEqual([sale.id, 0, sale.number]);
+  const [none, later] = await anotherSale('2026-05-02T00:00:00');
+  expect([back.returnOf, none]).toEqual([sale.id, 0]);
+  await owner.post('sales/delete', [later]);
+  const [found, again] = await anotherSale(sale.dateTime);
+  expect(found).toBe(again);
 });
 
 it('takes back no draft and no invoice of another type', async () => {

@@ -15,7 +15,7 @@ import { formOf } from '../../store/form';
 import { listed } from '../../texts';
 import { type Invoice, type InvoiceLine, invoice, valueOfNumber } from './invoice';
 
-type Return = Pick<Invoice, 'invoiceType' | 'year' | 'reference' | 'returnOf'> & {
+type Return = Pick<Invoice, 'invoiceType' | 'year' | 'dateTime' | 'reference' | 'returnOf'> & {
   contact: { id: number } | null;
   items: { product: { id: number } | null }[];
 };
@@ -35,25 +35,31 @@ export function findReturned(db: Database, row: Return, old: StoredReturn | null
     refuse(begun.status !== InvoiceStatus.Approved && 'Invalid-Invoice-Status');
     return row.returnOf;
   }
-  // Its invoice may be deleted, and another have the number by now.
-  if (old?.status === InvoiceStatus.Approved && isAsBefore) return 0;
+  // Its invoice may be deleted. Typed in again, it has its old day; a later one with its number is another.
+  const lastDay = old?.status === InvoiceStatus.Approved && isAsBefore ? row.dateTime! : undefined;
   // Numbers begin anew each year, and who writes one means the sale of the same year.
-  const [named, other] = findNamed(db, row, type);
+  const [named, other] = findNamed(db, row, type, lastDay);
   const isOnly = named && (!other || (named.year === row.year && other.year < row.year));
   return (isOnly && named.id) || (row.reference && row.returnOf) || 0;
 }
 
 /**
- * The contact's invoices, up to the year of the return, that bear the number in its reference: the newest two. One without
- * any of the goods isn't meant: the number is the contact's own then.
+ * The contact's invoices, up to the year of the return or to a day, that bear the number in its reference: the newest two.
+ * One without any of the goods isn't meant: the number is the contact's own then.
  */
-function findNamed(db: Database, { year, reference, contact, items }: Return, type: InvoiceType) {
+function findNamed(
+  db: Database,
+  { year, reference, contact, items }: Pick<Return, 'year' | 'reference' | 'contact' | 'items'>,
+  type: InvoiceType,
+  lastDay = '9999',
+) {
   const number = fold(reference.trim());
   if (!number || !contact) return [];
   const goods = JSON.stringify(items.map(({ product }) => product?.id));
   return db.all<{ id: number; year: number }>(
     `SELECT id, year FROM invoice WHERE year IN (SELECT number FROM financialYear WHERE number <= ?) AND invoiceType = ?
        AND numberValue = ? AND numberFolded = ? AND status = ${InvoiceStatus.Approved} AND +contactId = ?
+       AND dateTime <= ?
        AND EXISTS (SELECT 1 FROM "invoice.items" WHERE ownerId = invoice.id AND +productId IN (SELECT value FROM json_each(?)))
      ORDER BY year DESC LIMIT 2`,
     year,
@@ -61,6 +67,7 @@ function findNamed(db: Database, { year, reference, contact, items }: Return, ty
     valueOfNumber(number),
     number,
     contact.id,
+    lastDay,
     goods,
   );
 }
@@ -263,7 +270,7 @@ const chargedFor = ({ items }: Invoice, productId: number, mainQuantity: number)
 // Older files know by the reference alone what a return takes back. Where sales of two years bear it, that stays unknown.
 bookTables((db) => {
   if (formOf(db) >= 4) return;
-  const returns = db.all<Omit<Return, 'contact' | 'items'> & { id: number; contactId: number }>(
+  const returns = db.all<Omit<Return, 'contact' | 'dateTime' | 'items'> & { id: number; contactId: number }>(
     `SELECT id, invoiceType, year, reference, contactId FROM invoice
      WHERE invoiceType IN (${InvoiceType.SalesReturn}, ${InvoiceType.PurchaseReturn}) AND reference <> ''`,
   );
@@ -271,7 +278,7 @@ bookTables((db) => {
     const type = invoiceKinds[row.invoiceType].returnOf!;
     const goods = db.all<{ id: number }>('SELECT productId AS id FROM "invoice.items" WHERE ownerId = ?', id);
     const items = goods.map((product) => ({ product }));
-    const named = findNamed(db, { ...row, returnOf: 0, contact: { id: contactId }, items }, type);
+    const named = findNamed(db, { ...row, contact: { id: contactId }, items }, type);
     invoice.update(db, id, { returnOf: named.length === 1 ? named[0].id : 0 });
   }
 });
