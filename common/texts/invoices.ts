@@ -166,6 +166,10 @@ export const invoices = {
     '{0} ردیف فایل وارد نشد، چون خانه‌ای در آن خوانده نشد: {1}',
     '{0} {0|row|rows} of the file left out, as a cell cannot be read: {1}',
   ],
+  'Sheet-Codes-Ambiguous': [
+    '{0} ردیف فایل وارد نشد، چون کد آن به چند کالا می‌خورد. نام یا بارکد کالا را هم در فایل بنویسید: {1}',
+    '{0} {0|row|rows} of the file left out, as the code fits several products. Add a column with names or barcodes: {1}',
+  ],
   'Sheet-Codes-Differ': [
     '{0} ردیف فایل وارد نشد، چون کد و بارکد آن مال دو کالای مختلف است: {1}',
     '{0} {0|row|rows} of the file left out, as code and barcode belong to different products: {1}',

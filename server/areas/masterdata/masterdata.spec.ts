@@ -41,6 +41,13 @@ it('finds a product in use before the one that it has replaced', async () => {
   expect(sheet.map(({ id }: { id: number }) => id)).toEqual([next.id, old.id]);
 });
 
+it('finds the products of a sheet by either of their codes, without the zeros before them', async () => {
+  const [first, second] = [await save('Hat', { code: '12' }), await save('Cap', { code: '300', productCode: '0012' })];
+  await save('Sock', { productCode: '' });
+  const found = await server.owner.post('product/findByCodesOrBarcodes', { codes: ['000012', ''], barcodes: [] });
+  expect(found.map(({ id }: { id: number }) => id)).toEqual([first.id, second.id]);
+});
+
 it('offers first the product whose code or barcode was typed, among all that hold the figures', async () => {
   const [, shop] = [
     await save('Bag 6271'),

@@ -3,6 +3,7 @@ import { currencyPrecision } from '../../../common/localization/currency-precisi
 import { round } from '../../../common/money';
 import { priceIn } from '../../../common/price-list';
 import { Permission } from '../../../common/permission';
+import { comparedCode } from '../../../common/product-codes';
 import { businessAction, businessQuery, type BusinessContext } from '../../http/calls';
 import { Refusal } from '../../http/refusal';
 import { underTitlesNow } from '../../kinds/former-price-lists';
@@ -31,14 +32,22 @@ businessQuery('product/getListWithPriceList', null, (context, { idList }) =>
   product.all(context, oneOf(idList.map((id) => ['id', '=', id]))),
 );
 
-/** The products that the rows of a spreadsheet name. There may be thousands of these, so the products are read once. */
+/**
+ * The products that the rows of a spreadsheet name, be it by the accounting code or the maker's. There may be thousands
+ * of these, so the products are read once.
+ */
 businessQuery('product/findByCodesOrBarcodes', null, (context, sent) => {
-  const [codes, barcodes] = [sent.codes, sent.barcodes].map((texts) => new Set(texts.map((text) => text.trim())));
+  const codes = new Set(sent.codes.map(comparedCode).filter(Boolean));
+  const barcodes = new Set(sent.barcodes.map((text) => text.trim()));
   const named = context.db
-    .all<{ id: number; code: string; barcode: string }>(
-      'SELECT id, code, barcode FROM product ORDER BY active DESC, id',
+    .all<{ id: number; code: string; productCode: string; barcode: string }>(
+      'SELECT id, code, productCode, barcode FROM product ORDER BY active DESC, id',
     )
-    .filter(({ code, barcode }) => codes.has(code) || barcodesIn(barcode).some((one) => barcodes.has(one)))
+    .filter(
+      ({ code, productCode, barcode }) =>
+        [code, productCode].some((one) => codes.has(comparedCode(one))) ||
+        barcodesIn(barcode).some((one) => barcodes.has(one)),
+    )
     .map(({ id }) => id);
   const rows = product.rows(context, [...product.seen(context, named)]);
   return named.flatMap((id) => rows.get(id) ?? []);

@@ -39,7 +39,10 @@ export function nameCells(rowNumber: number, cells: [title: string, cell: unknow
   return `${rowNumber} (${translator().listed(cells.map(([title, cell]) => `${title}: ${shown(cell)}`))})`;
 }
 
-/** By what else a sheet may name a field. The product's own code, which few use, stands beside the accounting one. */
+/** The titles of a message key in both languages. */
+const inBoth = (key: string): string[] => Object.values(languagePacks).flatMap((texts) => texts[key] ?? []);
+
+/** By what else a sheet may name a field. The maker's code, which few use, stands beside the accounting one. */
 const otherTitles: Record<string, MessageKey[]> = { Code: ['Accounting-Code', 'Product-Code'] };
 
 /** The titles may stand below so many rows, with a name, a date and the like. */
@@ -58,13 +61,12 @@ export class ExcelMapping {
   currency = translator().currency;
   /** What the sheet says above its titles. */
   private notes: string[] = [];
+  /** The titles among which the columns were chosen. */
+  private titles: string[] = [];
 
   addField(field: string, titleKey: string, required = false, read: Reading = ofEachRow): void {
     const title = translator().translate(titleKey);
-    const inBoth = [titleKey, ...(otherTitles[titleKey] ?? [])].flatMap((key) =>
-      Object.values(languagePacks).map((texts) => texts[key] ?? title),
-    );
-    const known = [title, ...inBoth];
+    const known = [title, ...[titleKey, ...(otherTitles[titleKey] ?? [])].flatMap(inBoth)];
     this.items.push({ field, title, known, required, read, columnIndex: -1 });
   }
 
@@ -78,7 +80,7 @@ export class ExcelMapping {
   /**
    * Finds the row of titles and guesses the columns by it: the one in which most fields find theirs, and where somebody
    * has titles of his own, the one with most words and no numbers, but numbers below it. Of two prices the one in the
-   * host's currency is meant. A field that no title fits keeps its column.
+   * host's currency is meant. A field that no title fits keeps the column of the title that was chosen for it.
    */
   findColumns(): void {
     if (!this.file) return;
@@ -114,9 +116,19 @@ export class ExcelMapping {
       rows: rows.slice(above),
       rowNumbers: rowNumbers.slice(above),
     };
-    placesIn(heads[above]).forEach((place, index) => {
-      if (place >= 0) this.items[index].columnIndex = place;
-    });
+    const places = placesIn(heads[above]);
+    for (const [index, item] of this.items.entries()) {
+      const chosen = this.titles[item.columnIndex];
+      item.columnIndex = places[index] < 0 && chosen ? (placeOf(heads[above], [chosen]) ?? -1) : places[index];
+    }
+    this.titles = heads[above];
+  }
+
+  /** Whether one of the titles stands above the column of a field, in either language. */
+  isTitled(field: string, titles: MessageKey[]): boolean {
+    const place = this.items.find((item) => item.field === field)?.columnIndex ?? -1;
+    const title = this.file?.columns[place] ?? '';
+    return titles.flatMap(inBoth).some((one) => this.areEqual(one, title));
   }
 
   /** The titles and notes by which amounts are of other money than the host's, or thousands of it. */
@@ -171,6 +183,7 @@ export class ExcelMapping {
   clear(): void {
     this.file = null;
     this.notes = [];
+    this.titles = [];
     for (const item of this.items) item.columnIndex = -1;
   }
 }

@@ -80,6 +80,19 @@ it.each([
   expect(mapping.items[0].columnIndex).toBe(place);
 });
 
+it('keeps a chosen column for the next sheet only where its title stands, wherever that is', () => {
+  const mapping = new ExcelMapping();
+  for (const field of ['Code', 'Tax', 'Discount']) mapping.addField(field, field);
+  const open = (columns: string[]) => {
+    mapping.file = { columns, colCount: columns.length, rowCount: 0, rows: [], rowNumbers: [] };
+    mapping.findColumns();
+    return mapping.items.map(({ columnIndex }) => columnIndex);
+  };
+  expect(open(['Code', 'Own tax', 'Discount'])).toEqual([0, -1, 2]);
+  mapping.items[1].columnIndex = 1;
+  expect(open(['Own tax', 'Code', 'Total'])).toEqual([1, 0, -1]);
+});
+
 it.each([
   [
     ['Tax ۱۰٪', 'Discount (%)'],

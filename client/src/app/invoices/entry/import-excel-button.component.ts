@@ -149,8 +149,6 @@ export class ImportExcelButtonComponent implements OnDestroy {
       this.mapping.currency = this.currency || translator().currency;
       this.mapping.findColumns();
       const { columns } = this.mapping.file;
-      // A column that was chosen for an earlier sheet may lie beyond this one.
-      for (const item of this.mapping.items) if (item.columnIndex >= columns.length) item.columnIndex = -1;
       this.dataItems = columns.map((text, value) => ({ value, text }));
       this.mappingVisible = true;
     });

@@ -5,6 +5,7 @@ import { fold } from '@common/fold';
 import { groupBy } from '@common/group-by';
 import { translator } from '@common/localization/translator';
 import { isBlank, textInCell, withPlainDay } from '@common/print/excel-file';
+import { comparedCode } from '@common/product-codes';
 import { productRecord } from '@common/records/product';
 import type { ProductService } from '@core/api/product.service';
 import type { Business } from '@core/models/business';
@@ -26,7 +27,8 @@ interface LeftOut {
   /** The message that tells why, with a number of rows and their names. */
   reason: MessageKey;
   name: string;
-  product?: Product;
+  /** Those that the row may mean. */
+  products: Product[];
 }
 
 export interface SheetProducts {
@@ -43,9 +45,8 @@ export type Refusal = (product: Product, row: SheetRow) => MessageKey | null;
 export type UnitsOf = (product: Product) => string[];
 
 const textOf = (cell: unknown) => translator().convertDigits(String(withPlainDay(cell) ?? '').trim(), true);
-/** The code of a row. Spreadsheets take codes for numbers, and drop their zeros. One with letters has none to lose. */
-const codeOf = (row: SheetRow) =>
-  textOf(row['code']).replace(/^\d+$/, (digits) => digits.padStart(productRecord.code.max, '0'));
+/** An accounting code as it is stored, with the zeros that a spreadsheet has dropped. */
+const withZeros = (code: string) => code.replace(/^\d+$/, (digits) => digits.padStart(productRecord.code.max, '0'));
 /** The barcodes that a row may mean. Scanners read no spaces, and a spreadsheet may have dropped a zero. */
 function barcodesOf(row: SheetRow): string[] {
   const text = textOf(row['barcode']);
@@ -73,11 +74,12 @@ export function findSheetProducts(
     faults: mapping.faultsOf(index),
     texts: places.map((place) => String(textInCell(mapping.file!.rows[index][place]) ?? '')),
   }));
-  const codes = rows.map(({ row }) => codeOf(row)).filter((code) => code);
+  const isAccounting = mapping.isTitled('code', ['Code', 'Accounting-Code']);
+  const codes = rows.map(({ row }) => withZeros(textOf(row['code']))).filter((code) => code);
   return productService
     .findByCodesOrBarcodes(business, year, { codes, barcodes: rows.flatMap(({ row }) => barcodesOf(row)) })
     .asObservable()
-    .pipe(map((products) => matchProducts(rows, products, refusal, unitsOf)));
+    .pipe(map((products) => matchProducts(rows, products, refusal, unitsOf, isAccounting)));
 }
 
 /** The one of a product's units that a cell names, however it is spelled; its main unit for an empty cell. */
@@ -104,10 +106,14 @@ function hasWords(text: string[], words: string[]): boolean {
 
 /**
  * Whether the texts beside a code name its product, be it in fewer words or in more, and none of the `others`. Where they
- * are but its unit or category, the code stands alone.
+ * are but its maker's code, unit or category, the code stands alone.
  */
-function fitsTexts({ name, mainUnit, subUnit, category }: Product, texts: string[], others: Set<string>): boolean {
-  const about = wordsIn(`${mainUnit} ${subUnit} ${category?.path ?? ''}`);
+function fitsTexts(
+  { name, productCode, mainUnit, subUnit, category }: Product,
+  texts: string[],
+  others: Set<string>,
+): boolean {
+  const about = wordsIn(`${productCode} ${mainUnit} ${subUnit} ${category?.path ?? ''}`);
   const names = texts.filter((text) => !hasWords(about, wordsIn(text)));
   const plain = names.map(plainName);
   if (!names.length || plain.includes(plainName(name))) return true;
@@ -115,17 +121,23 @@ function fitsTexts({ name, mainUnit, subUnit, category }: Product, texts: string
   return !plain.some((one) => others.has(one)) && (hasWords(said, own) || hasWords(own, said));
 }
 
+/**
+ * Finds the products of rows. A code may be the accounting one or the maker's; where these name different products, the
+ * barcode or the words beside it decide, or else the title of the column, if it `isAccounting`.
+ */
 export function matchProducts(
   rows: { row: SheetRow; number: number; faults: string; texts?: string[] }[],
   products: Product[],
   refusal: Refusal = () => null,
   unitsOf: UnitsOf = ({ mainUnit, subUnit }) => [mainUnit, subUnit],
+  isAccounting = true,
 ): SheetProducts {
-  // Of two products with one code or barcode the first counts, as for a scan.
-  const lastFirst = products.toReversed();
-  const byCode = new Map(lastFirst.map((product) => [product.code, product]));
+  const byCode = new Map(products.map((product) => [comparedCode(product.code), product]));
+  const byMakersCode = groupBy(products, ({ productCode }) => comparedCode(productCode));
+  byMakersCode.delete('');
+  // Of two products with one barcode the first counts, as for a scan.
   const byBarcode = new Map(
-    lastFirst.flatMap((product) => product.getBarcodes().map((code) => [code.trim(), product])),
+    products.toReversed().flatMap((product) => product.getBarcodes().map((code) => [code.trim(), product])),
   );
   const names = new Set(products.map(({ name }) => plainName(name)));
   const found: SheetProducts = { lines: [], leftOut: [], doubtful: [] };
@@ -135,23 +147,33 @@ export function matchProducts(
       Object.values(row).some(textOf) && [...Object.values(row), ...texts].some((cell) => !isBlank(cell)),
   );
   for (const { row, number, faults, texts = [] } of filled) {
-    const coded = byCode.get(codeOf(row));
     const barcodes = barcodesOf(row);
     const scanned = barcodes.map((code) => byBarcode.get(code)).find((one) => one);
+    // Two products may share a barcode.
+    const hasBarcode = (one: Product) => one.getBarcodes().some((code) => barcodes.includes(code.trim()));
+    const code = comparedCode(textOf(row['code']));
+    const own = byCode.get(code);
+    const named = [...new Set([own, ...(byMakersCode.get(code) ?? [])])].filter((one) => !!one);
+    const fitting = named.filter((one) => (scanned ? hasBarcode(one) : fitsTexts(one, texts, names)));
+    const meant = fitting.length === 1 ? fitting : own && isAccounting ? [own] : named;
+    const [coded] = meant;
     const product = coded ?? scanned;
     const unit = product && unitOf(unitsOf(product), row['unit']);
-    const leaveOut = (reason: MessageKey, name: string) => found.leftOut.push({ reason, name, product });
+    const leaveOut = (reason: MessageKey, name: string) =>
+      found.leftOut.push({ reason, name, products: scanned ? [...meant, scanned] : meant });
     const cells = (...named: [title: MessageKey, field: string][]) =>
       nameCells(
         number,
         named.map(([title, field]) => [translator().translate(title), row[field]]),
       );
     const refused = product && refusal(product, row);
-    // The code may be a supplier's own. Two products may share a barcode, though.
-    const isOther = coded && scanned && !coded.getBarcodes().some((one) => barcodes.includes(one.trim()));
+    // The code may be a supplier's own.
+    const isOther = coded && scanned && !hasBarcode(coded);
     if (faults) leaveOut('Sheet-Cells-Unread', faults);
     else if (!product) leaveOut('Sheet-Rows-Left-Out', `${number} (${nameOf(row, texts)})`);
     else if (isOther) leaveOut('Sheet-Codes-Differ', cells(['Code', 'code'], ['Barcode', 'barcode']));
+    else if (meant.length > 1)
+      leaveOut('Sheet-Codes-Ambiguous', `${number} (${translator().listed(meant.map((one) => one.displayName))})`);
     else if (refused) leaveOut(refused, product.displayName);
     else if (unit === undefined) leaveOut('Sheet-Cells-Unread', cells(['Unit', 'unit']));
     else {

@@ -256,6 +256,26 @@ it('leaves out a row whose code and barcode belong to different products', () =>
 });
 
 it.each([
+  ['the accounting code, by the title', { code: 2 }, true, 'Sugar'],
+  ['neither, by the title alone', { code: 2 }, false, null],
+  ['what stands beside it', { code: 2 }, false, 'Shoe', ['Sport shoe']],
+  ['what stands beside it, whatever the title', { code: 2 }, true, 'Shoe', ['Sport shoe']],
+  ['what has the barcode', { code: '002', barcode: 77 }, false, 'Shoe'],
+  ['the maker’s code', { code: 'sh-01' }, true, 'Bag'],
+])('takes a code that two products have for %s', (_, row, isAccounting, name, texts: string[] = []) => {
+  const products = [
+    new Product({ id: 2, code: '000002', name: 'Sugar' }),
+    new Product({ id: 3, code: '000200', name: 'Shoe', productCode: '2', barcode: '77' }),
+    new Product({ id: 4, code: '000201', name: 'Bag', productCode: 'SH-01' }),
+  ];
+  const [only] = sheet([row]);
+  const found = matchProducts([{ ...only, texts }], products, undefined, undefined, isAccounting);
+  expect(found.lines.map(({ product }) => product.name)).toEqual(name ? [name] : []);
+  const told = { reason: 'Sheet-Codes-Ambiguous', name: expect.stringMatching(/^2 \(.*Sugar.*Shoe\)$/) };
+  expect(found.leftOut).toMatchObject(name ? [] : [told]);
+});
+
+it.each([
   ['names of others', ['قند کله ۵۰۰ گرمی', 'لیوان ۵۰۰ گرمی'], [2, 3]],
   ['one that fits and one that has a measure alone', ['چای ۵۰۰ گرم', 'لیوان ۵۰۰ گرمی'], [3]],
   ['names that have changed places', ['قند', 'چای احمد ۵۰۰ گرمی'], [2, 3]],

@@ -139,7 +139,7 @@ export function importedLines(
   held: Held,
   currency: string,
   before: Line[] = [],
-  unread: (number | undefined)[] = [],
+  unread: number[] = [],
 ): Line[] {
   const old = new Map(before.map((line) => [line.product!.id, line]));
   const lines = found.map(({ product, row }) => {
