@@ -61,8 +61,6 @@ const fields = {
   person: text(200),
   notes: text(1000, { label: 'Note' }),
   finished: flag(false, { own: true }),
-  /** Whether it was finished before: what was right then may be so no more. */
-  reopened: flag(false, { own: true }),
   warehouse: link(warehouse, { own: true }),
   /** The count begins without one, so it is there for members who see only the documents of their projects. */
   project: link(project, { closes: false }),
@@ -153,7 +151,6 @@ export function newStockTaking(books: StockBooks, place: { id: number; name: str
     person: '',
     notes: '',
     finished: false,
-    reopened: false,
     project: null,
     document: null,
     items,
@@ -250,7 +247,7 @@ function reopen(books: StockBooks, row: StockTaking): void {
   unpostWithStock(books, row.document!.id);
   moveInWarehouses(books, { sourceId: row.id, date: '' }, []);
   const items = row.items.map((line) => (line.gone ? { ...line, finalQuantity: notCounted, gone: false } : line));
-  stockTaking.write(books.db, { ...row, finished: false, reopened: true, document: null, items });
+  stockTaking.write(books.db, { ...row, finished: false, document: null, items });
 }
 
 /** Saves an open count as its editor sends it; `store` writes it. */

@@ -52,8 +52,6 @@ export class StockTaking {
   person = '';
   notes = '';
   finished = false;
-  /** Whether it was finished before. */
-  reopened = false;
   warehouse: Warehouse | null = null;
   project: Project | null = null;
   /** The items are null in rows of a list. */

@@ -368,11 +368,9 @@ export class StockTakingFragmentComponent extends GoodsEditor<StockTaking, Line>
           for (const line of some) line.initialQuantity = held.get(line.product!.id) ?? line.initialQuantity;
           this.grid?.refresh();
         };
-        // What was right in a count that is put right after another one is so no more.
-        if (this.record.reopened) return update(this.data);
         const right = lines.rightBefore(this.data, held);
         update(lines.unsettled(this.data));
-        // Only who has counted knows whether the goods had moved by then.
+        // Only who has counted knows whether it was so by then.
         this.choose('Update-Initial-Quantity', 'Moved-Before-Counted', right, update);
       }),
     );
