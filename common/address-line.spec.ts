@@ -4,6 +4,7 @@ import { addressLine } from './address-line';
 it.each([
   [true, ['ایران', 'تهران', 'تهران', 'خیابان ولیعصر'], 'ایران، تهران، خیابان ولیعصر'],
   [true, ['', 'فارس', 'شیراز', 'فارس، شیراز، خیابان زند'], 'فارس، شیراز، خیابان زند'],
+  [true, ['', 'البرز', 'کرج', 'كرج - میدان آزادگان'], 'البرز، كرج - میدان آزادگان'],
   [false, ['Germany', undefined, 'Frankfurt', 'Zeil 5, Frankfurt'], 'Zeil 5, Frankfurt, Germany'],
   [false, ['', '', 'York', 'York Road 5'], 'York Road 5, York'],
 ])('names each place of an address once', (persian, parts, line) => {

@@ -1,4 +1,6 @@
-const namesIn = (part: string) => part.split(/[،,]/).map((name) => name.trim());
+import { fold } from './fold';
+
+const namesIn = (part: string) => part.split(/[،,]|\s[-–]\s/).map((name) => fold(name.trim()));
 
 /**
  * An address in one line. The parts are given from the country down to the street, as Persian writes them; other
@@ -7,7 +9,7 @@ const namesIn = (part: string) => part.split(/[،,]/).map((name) => name.trim())
 export function addressLine(persian: boolean, ...parts: (string | undefined)[]): string {
   const named = parts.map((part) => namesIn(part ?? ''));
   const given = parts.filter(
-    (part, place) => part && !named.slice(place + 1).some((names) => names.includes(part.trim())),
+    (part, place) => part && !named.slice(place + 1).some((names) => names.includes(fold(part.trim()))),
   );
   return persian ? given.join('، ') : given.reverse().join(', ');
 }
