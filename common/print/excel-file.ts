@@ -18,6 +18,10 @@ export interface ExcelFile {
   rowNumbers: number[];
   /** How many of the rows are hidden; missing for none. */
   hiddenRows?: number;
+  /** The places of the hidden columns; missing for none. */
+  hiddenColumns?: number[];
+  /** How many other sheets of the workbook have something in them; missing for none. */
+  otherSheets?: number;
 }
 
 /**

@@ -33,6 +33,7 @@ export const invoices = {
   Filter: ['فیلتر', 'Filter'],
   'Form-Buyer': ['مشخصات خریدار', 'Buyer'],
   'Form-Seller': ['مشخصات فروشنده', 'Seller'],
+  'Hidden-Column': ['{0} (ستون پنهان)', '{0} (hidden column)'],
   ImportFromExcel: ['ورود از اکسل', 'Import from Excel'],
   'Discount-Of-Other-Contact': [
     'تخفیف طرف حساب قبلی از فاکتور برداشته شد.',
@@ -185,6 +186,10 @@ export const invoices = {
   'Sheet-Has-Hidden-Rows': [
     'این فایل {0} ردیف پنهان هم دارد که وارد می‌شود.',
     'Hidden rows of this file come in too: {0}.',
+  ],
+  'Workbook-Has-Other-Sheets': [
+    'فقط برگه‌ای وارد می‌شود که هنگام ذخیرهٔ فایل باز بوده است. {0} برگهٔ دیگر هم اطلاعات دارد. برای ورود هر کدام، آن را باز و فایل را ذخیره کنید.',
+    'Only the sheet comes in that was open when the file was saved. {0} {0|other sheet has|other sheets have} data too. To import one, open it and save the file.',
   ],
   'Sheet-Prices-Kept': [
     'قیمت یا تخفیف {0} ردیف فایل وارد نشد، چون اجازهٔ تغییر آن را ندارید: {1}',

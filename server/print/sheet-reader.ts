@@ -98,6 +98,13 @@ export const reader = String.raw`
     return rows.map((row) => Number(/\sr="(\d+)"/.exec(row)?.[1]));
   };
 
+  // The places of the columns that somebody has hidden.
+  const hiddenColumnsIn = (xml, width) => {
+    const columns = xml.match(/<(?:\w+:)?col\s[^>]*\shidden="(?:1|true)"[^>]*>/g) ?? [];
+    const edges = columns.map((column) => ['min', 'max'].map((edge) => Number(column.split(edge + '="')[1]?.split('"')[0]) - 1));
+    return [...Array(width).keys()].filter((place) => edges.some(([first, last]) => place >= first && place <= last));
+  };
+
   const read = async (file) => {
     const files = unzipSync(file, { filter: ({ name }) => /\.(xml|rels)$/.test(name) });
     // The markup is plain ASCII, and the letters of texts pass through as the bytes that they are.
@@ -114,15 +121,22 @@ export const reader = String.raw`
     const visible = sheets.map((tab) => !/\sstate="\w*hidden"/i.test(tab));
     const place = visible[open] ? Number(open) : Math.max(visible.indexOf(true), 0);
     const workbook = Buffer.from(zipSync(files, { level: 0 }));
+    const links = xmlOf('xl/_rels/workbook.xml.rels').match(/<[^>]+>/g) ?? [];
+    const xmlAt = (place) => {
+      const [, id] = /:id="([^"]+)"/.exec(sheets[place]) ?? [];
+      const [, path] = /\sTarget="(?:\/xl\/)?([^"]+)"/.exec(links.find((link) => link.includes(' Id="' + id + '"'))) ?? [];
+      return xmlOf('xl/' + path);
+    };
     const rowsOf = async (place) => {
       const rows = await readSheet(workbook, place + 1);
-      const [, id] = /:id="([^"]+)"/.exec(sheets[place]) ?? [];
-      const links = xmlOf('xl/_rels/workbook.xml.rels').match(/<[^>]+>/g) ?? [];
-      const [, path] = /\sTarget="(?:\/xl\/)?([^"]+)"/.exec(links.find((link) => link.includes(' Id="' + id + '"'))) ?? [];
-      const xml = xmlOf('xl/' + path);
+      if (!rows) return null;
+      const xml = xmlAt(place);
       const merged = mergedIn(xml);
       const wide = merged.filter(({ column, lastColumn }) => lastColumn > column);
-      return rows && { rows: spreadMerged(rows, merged), hidden: hiddenIn(xml), wide };
+      const hiddenColumns = hiddenColumnsIn(xml, rows[0]?.length ?? 0);
+      const isLeftOut = (_, other) => other !== place && visible[other] && /<(?:\w+:)?(?:v|t)[\s>]/.test(xmlAt(other));
+      const leftOut = sheets.filter(isLeftOut).length;
+      return { rows: spreadMerged(rows, merged), hidden: hiddenIn(xml), hiddenColumns, wide, leftOut };
     };
     // A chart may have been open, which has no rows.
     return (await rowsOf(place)) ?? rowsOf(0);

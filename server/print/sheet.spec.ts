@@ -76,9 +76,18 @@ it('repeats what is merged over several rows, and marks a number, which may be t
   ]);
 });
 
-it('tells which rows are hidden', async () => {
-  const files = unzipSync(await writeSheets([{ titles: ['Name'], rows: [['Tea'], ['Cup'], ['Nut']] }], false));
-  const sheet = strFromU8(files['xl/worksheets/sheet1.xml']);
-  files['xl/worksheets/sheet1.xml'] = strToU8(sheet.replace('<row r="3"', '<row r="3" hidden="1"'));
-  expect((await readSheet(Buffer.from(zipSync(files)))).hidden).toEqual([3]);
+it('tells what is hidden, and how many other sheets have something in them', async () => {
+  const titles = ['Code', 'Name', 'Note'];
+  const sheets = [
+    { titles, rows: [['1'], ['2'], ['3']] },
+    { titles, rows: [] },
+    { titles: [], rows: [] },
+  ];
+  const files = unzipSync(await writeSheets(sheets, false));
+  const sheet = strFromU8(files['xl/worksheets/sheet1.xml'])
+    .replace('<row r="3"', '<row r="3" hidden="1"')
+    .replace(/<cols>.*<\/cols>/, '<cols><col min="1" max="1"/><col min="2" max="16384" width="9" hidden="1"/></cols>');
+  files['xl/worksheets/sheet1.xml'] = strToU8(sheet);
+  const read = await readSheet(Buffer.from(zipSync(files)));
+  expect(read).toMatchObject({ hidden: [3], hiddenColumns: [1, 2], leftOut: 1 });
 });

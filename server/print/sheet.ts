@@ -17,8 +17,12 @@ export interface ReadSheet {
   rows: Rows;
   /** The numbers of the rows that nobody sees, counted from 1. */
   hidden: number[];
+  /** The places of the columns that nobody sees, counted from 0. */
+  hiddenColumns: number[];
   /** The cells that are merged across columns: their row, counted from 1, and the places of their columns, from 0. */
   wide: { row: number; column: number; lastColumn: number }[];
+  /** How many other sheets of the workbook have something in them. */
+  leftOut: number;
 }
 
 const maxUnpacked = 50 * 1024 * 1024;

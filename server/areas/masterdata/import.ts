@@ -463,6 +463,7 @@ async function saveRows(context: BusinessContext, sheet: Sheet, read: ReadSheet)
     const unseen = filled.filter(([index]) => hidden.has(index + 1)).length;
     return unseen && textOf(context.language, 'Sheet-Has-Hidden-Rows', unseen);
   });
+  askFirst(context.query, () => read.leftOut && textOf(context.language, 'Workbook-Has-Other-Sheets', read.leftOut));
   const headings = headingsIn(read, columns);
   const categories = category.all(context, null, [{ selector: 'id' }]);
   const codeColumn = columns.findIndex((column) => column?.field === 'code');

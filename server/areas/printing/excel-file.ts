@@ -42,7 +42,7 @@ businessQuery(
   null,
   async (context): Promise<ExcelFile> => {
     const { content } = await readUpload(context);
-    const { rows, hidden } = await readSheet(content);
+    const { rows, hidden, hiddenColumns, leftOut } = await readSheet(content);
     const unseen = new Set(hidden);
     const [head, ...filled] = rows
       .map((row, place) => ({ cells: row.map(plain), number: place + 1 }))
@@ -55,6 +55,8 @@ businessQuery(
       rows: filled.map(({ cells }) => cells),
       rowNumbers: filled.map(({ number }) => number),
       hiddenRows: filled.filter(({ number }) => unseen.has(number)).length || undefined,
+      hiddenColumns,
+      otherSheets: leftOut || undefined,
     };
   },
   { upload: 10 * 1024 * 1024 },

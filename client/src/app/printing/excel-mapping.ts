@@ -84,10 +84,14 @@ export class ExcelMapping {
    */
   findColumns(): void {
     if (!this.file) return;
-    const { columns, rows, rowNumbers } = this.file;
+    const { columns, rows, rowNumbers, hiddenColumns = [] } = this.file;
     const heads = [columns, ...rows.slice(0, rowsAbove).map((row) => row.map((cell) => String(cell ?? '')))];
-    const placeOf = (titles: string[], known: string[]) =>
-      known.map((name) => titles.findIndex((title) => this.areEqual(title, name))).find((place) => place >= 0);
+    const placeOf = (titles: string[], known: string[]) => {
+      const placesOf = (name: string) => titles.flatMap((title, place) => (this.areEqual(title, name) ? place : []));
+      const places = known.map(placesOf).find(({ length }) => length > 0);
+      // Of two columns with one title the visible one is meant.
+      return places?.find((place) => !hiddenColumns.includes(place)) ?? places?.[0];
+    };
     const isOwn = (words: string) => namesMoney(words) && !namesOtherMoney(words, this.currency);
     const placesIn = (titles: string[]) => {
       const without = (isMoney: (words: string) => boolean) =>
@@ -110,6 +114,7 @@ export class ExcelMapping {
     const above = ranks.indexOf(Math.max(...ranks));
     this.notes = heads.slice(0, above).flat();
     this.file = {
+      ...this.file,
       columns: heads[above],
       colCount: heads[above].length,
       rowCount: rows.length - above,

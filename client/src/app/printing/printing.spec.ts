@@ -80,6 +80,15 @@ it.each([
   expect(mapping.items[0].columnIndex).toBe(place);
 });
 
+it('takes the visible one of two columns with the same title, and a hidden one where it is alone', () => {
+  const mapping = new ExcelMapping();
+  for (const field of ['Code', 'Price']) mapping.addField(field, field);
+  const columns = ['Code', 'Price', 'Price'];
+  mapping.file = { columns, colCount: 3, rowCount: 0, rows: [], rowNumbers: [], hiddenColumns: [0, 1] };
+  mapping.findColumns();
+  expect(mapping.items.map(({ columnIndex }) => columnIndex)).toEqual([0, 2]);
+});
+
 it('keeps a chosen column for the next sheet only where its title stands, wherever that is', () => {
   const mapping = new ExcelMapping();
   for (const field of ['Code', 'Tax', 'Discount']) mapping.addField(field, field);

@@ -145,11 +145,15 @@ export class ImportExcelButtonComponent implements OnDestroy {
     runRequest(read.pipe(tap({ error: () => this.mapping.clear() })), this.busy, (sheet) => {
       if (!sheet.rowCount) return notifyWarning('No-Product-In-Sheet');
       if (sheet.hiddenRows) notifyWarning(translator().translate('Sheet-Has-Hidden-Rows', sheet.hiddenRows), 10_000);
+      if (sheet.otherSheets)
+        notifyWarning(translator().translate('Workbook-Has-Other-Sheets', sheet.otherSheets), 10_000);
       this.mapping.file = sheet;
       this.mapping.currency = this.currency || translator().currency;
       this.mapping.findColumns();
-      const { columns } = this.mapping.file;
-      this.dataItems = columns.map((text, value) => ({ value, text }));
+      const { columns, hiddenColumns } = this.mapping.file;
+      const nameOf = (title: string, place: number) =>
+        hiddenColumns?.includes(place) ? translator().translate('Hidden-Column', title) : title;
+      this.dataItems = columns.map((title, value) => ({ value, text: nameOf(title, value) }));
       this.mappingVisible = true;
     });
   }
