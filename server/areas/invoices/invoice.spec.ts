@@ -498,11 +498,15 @@ describe('saving', () => {
     expect(await prices()).toEqual([560, 750]);
     await owner.post('sales/delete', [next.id]);
     expect(await prices()).toEqual([500, 750]);
-    // Who wants no more prices from invoices still gets rid of a wrong one.
+    // Who wants no more prices from invoices still corrects what they have brought, and gets rid of it.
     const wrong = [await buy(1, 9000), await sold(5100)];
     await set({ updateSalesPrice: false, updatePurchaseCost: false });
     await owner.post('bill/saveApproved', { ...wrong[0], items: [line(goods, 1, 910)] });
+    expect(await prices()).toEqual([5100, 910]);
     await owner.post('sales/delete', [wrong[1].id]);
+    await owner.post('bill/delete', [wrong[0].id]);
+    expect(await prices()).toEqual([500, 750]);
+    await sold(530);
     expect(await prices()).toEqual([500, 750]);
   });
 

@@ -129,10 +129,13 @@ export function followPrices(context: YearContext, row: Invoice | null, old: Inv
   const home = currencyPrecision(context.business.currency);
   const priceBy = (line: InvoiceLine, { currency, currencyRate }: Invoice) =>
     round(mainPriceOf(line, currency) * currencyRate, home);
-  const brings =
-    invoiceSetting.read(context)[fields.setting] && context.can(invoiceKinds[invoiceType].rights.changePrice);
-  for (const line of (brings && row?.items) || []) {
+  const follows = invoiceSetting.read(context)[fields.setting];
+  const mayChange = context.can(invoiceKinds[invoiceType].rights.changePrice);
+  const broughtBy = 'SELECT 1 FROM replacedCost WHERE productId = ? AND invoiceId = ? AND price = ?';
+  for (const line of (mayChange && row?.items) || []) {
     const { product: traded } = line;
+    // Also once the setting was turned off, a price that this invoice has brought is corrected with it.
+    if (!follows && !context.db.get(broughtBy, traded!.id, row!.id, traded![fields.own])) continue;
     if (latest.get(traded!.id)!.invoiceId !== row!.id || !isNewPrice(context, line, row!, old)) continue;
     const price = priceBy(line, row!);
     product.update(context.db, traded!.id, { [fields.own]: price });
@@ -150,8 +153,7 @@ export function followPrices(context: YearContext, row: Invoice | null, old: Inv
     const { id } = line.product!;
     const before = priceBy(line, old!);
     const now = (row?.items ?? []).filter(({ product: traded }) => traded!.id === id).map((one) => priceBy(one, row!));
-    const sql = 'SELECT 1 FROM replacedCost WHERE productId = ? AND invoiceId = ? AND price = ?';
-    const isGone = !now.length || (!now.includes(before) && context.db.get(sql, id, old!.id, before));
+    const isGone = !now.length || (!now.includes(before) && context.db.get(broughtBy, id, old!.id, before));
     if (isGone) takePriceBack(context.db, old!, id);
   }
 }
