@@ -68,8 +68,8 @@ export function turnedRate(rate: number): number {
 export const isSameRate = (one: number | null, other: number | null) =>
   one === other || (!!one && !!other && Math.abs(one / other - 1) < 1e-9);
 
-/** A toman is ten rials: both count one money, and no table needs to say so. */
-const moneyOf = (currency: string) => (currency === 'IRT' ? 'IRR' : currency);
+/** A toman is ten rials: both count one money, which has one rate, and no table needs to say so. */
+export const moneyOf = (currency: string) => (currency === 'IRT' ? 'IRR' : currency);
 const sizeOf = (currency: string) => (currency === 'IRT' ? 10 : 1);
 
 /** Whether two currencies have a rate that nobody enters. */

@@ -1,5 +1,5 @@
 import { DocumentType } from '../../common/enums';
-import { type CurrencyRate, findRate } from '../../common/money';
+import { type CurrencyRate, findRate, isFixedPair } from '../../common/money';
 import { toDay } from '../../common/wire-date';
 import '../kinds/settings'; // has the business's table
 import { bookTables, nextId } from '../store/book';
@@ -100,7 +100,7 @@ function tellFromLines(db: Database): void {
     const known = findRate(currency, home, items);
     // Rounded amounts tell a rate only nearly.
     if (known && Math.abs(rate / known - 1) < 0.001) continue;
-    items = [...items.filter(({ from }) => from !== currency), { from: currency, to: home, rate }];
+    items = [...items.filter(({ from }) => !isFixedPair(from, currency)), { from: currency, to: home, rate }];
     db.run('INSERT INTO enteredRates (afterId, day, items) VALUES (?, ?, ?)', documentId, day, JSON.stringify(items));
   }
 }

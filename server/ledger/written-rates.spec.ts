@@ -30,7 +30,25 @@ it.each([
     ],
     null,
   ],
-])('in a business in %s, amounts in %s tell their rate: %j', (home, currency, lines, rate) => {
-  const valued = lines.map(([currencyAmount, amount]) => ({ currencyAmount, amount }));
-  expect(rateBehind(home, currency, valued)).toEqual(rate);
+  [
+    'USD',
+    'IRR',
+    [
+      [1_234_567, 1],
+      [477_846, 3.87, 'IRT'],
+    ],
+    { from: 'USD', to: 'IRT', rate: 123_500 },
+  ],
+  [
+    'USD',
+    'IRT',
+    [
+      [100_000, 1],
+      [1_000_000, 2, 'IRR'],
+    ],
+    null,
+  ],
+] as const)('in a business in %s, amounts in %s tell their rate: %j', (home, currency, lines, rate) => {
+  const valued = lines.map(([currencyAmount, amount, own = currency]) => ({ currency: own, currencyAmount, amount }));
+  expect(rateBehind(home, valued)).toEqual(rate);
 });

@@ -30,7 +30,10 @@ it('replaces one section at a time, and the capital takes the rest by percent', 
   expect(await refusal(owner, 'openingBalance/get', undefined, 'GET')).toBe('404 Opening-Balance-Not-Found');
   const currencyTable = { items: [{ from: 'USD', to: 'IRR', rate: 101 }] };
   const items = [on(Bank, 1000, { bank }), on(Bank, 2.5, { bank: dollars, currency: 'USD', currencyRate: 101 })];
-  const first = await owner.post('openingBalance/update', { itemType: Section.Bank, items, currencyTable });
+  // Rials and tomans are one money: a second rate for them counts nowhere, and is not told.
+  const sent = [...currencyTable.items, { from: 'USD', to: 'IRT', rate: 9 }];
+  const body = { itemType: Section.Bank, items, currencyTable: { items: sent } };
+  const first = await owner.post('openingBalance/update', body);
   expect(told(first)).toEqual(['Bank 1000', 'Bank 253', 'OpeningCapital Ali -752', 'OpeningCapital Sara -501']);
   expect(first.transactions[1]).toMatchObject({ currency: 'USD', currencyAmount: 2.5, bank: { name: 'Dollars' } });
 
@@ -55,8 +58,8 @@ it('replaces one section at a time, and the capital takes the rest by percent', 
     'Withdrawals Ali 20',
   ]);
 
-  const sent = { itemType: Section.Bank, items: [], currencyTable: { items: [] } };
-  const inEnglish = await owner.send('POST', 'openingBalance/update', sent, { language: 'en' });
+  const none = { itemType: Section.Bank, items: [], currencyTable: { items: [] } };
+  const inEnglish = await owner.send('POST', 'openingBalance/update', none, { language: 'en' });
   expect(JSON.parse(inEnglish.body)).toMatchObject({ description: first.description });
 });
 

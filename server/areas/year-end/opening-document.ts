@@ -1,7 +1,7 @@
 import { AccountType, ActionType, DocumentType, TransactionType } from '../../../common/enums';
 import { groupBy } from '../../../common/group-by';
 import { currencyPrecision } from '../../../common/localization/currency-precision';
-import { type CurrencyRate, findRate, isSameRate, keptRates, round, toldRate } from '../../../common/money';
+import { type CurrencyRate, findRate, isSameRate, keptRates, moneyOf, round, toldRate } from '../../../common/money';
 import { type OpeningBalanceItemType, sectionOf } from '../../../common/opening-balance';
 import { Permission } from '../../../common/permission';
 import { mayReadOpening } from '../../../common/rights';
@@ -64,20 +64,19 @@ export class OpeningRates {
 
   /**
    * The rates to store with the lines: those of the record, and those of the business that led to all lines of their
-   * currency. A rate goes with the last line in its currency.
+   * money. A rate goes with the last line in its money.
    */
   kept(before: EntryLine[], lines: EntryLine[]): Rates {
-    const used = groupBy(lines, ({ currency = this.home }) => currency);
-    const gone = before.flatMap(({ currency = this.home }) => (used.has(currency) ? [] : currency));
+    const moneyIn = ({ currency = this.home }: EntryLine) => moneyOf(currency);
+    const used = groupBy(lines, moneyIn);
+    const gone = before.map(moneyIn).filter((money) => !used.has(money));
     const old = this.old.filter(
-      ({ from, to }) => findRate(from, to, this.sent) === null && !gone.some((one) => one === from || one === to),
+      ({ from, to }) =>
+        findRate(from, to, this.sent) === null && !gone.some((one) => one === moneyOf(from) || one === moneyOf(to)),
     );
-    const taken = [...used].flatMap(([currency, own]) => {
-      const rate = findRate(currency, this.home, this.ofBusiness) ?? 0;
-      return own.every(({ amount, currencyAmount = 0 }) => this.worthBy(rate, currencyAmount) === amount)
-        ? currency
-        : [];
-    });
+    const isTaken = ({ amount, currency = this.home, currencyAmount = 0 }: EntryLine) =>
+      this.worthBy(findRate(currency, this.home, this.ofBusiness) ?? 0, currencyAmount) === amount;
+    const taken = [...used].flatMap(([money, own]) => (own.every(isTaken) ? money : []));
     return { items: keptRates(this.home, taken, [...this.sent, ...old], this.ofBusiness) };
   }
 

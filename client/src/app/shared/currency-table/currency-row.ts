@@ -72,15 +72,17 @@ export function documentRow(business: Business, currency: string, rate: number):
 
 /**
  * The rows of a table: one for each other currency of the business, in the direction in which the first table holds it.
+ * Rials and tomans have one rate, so the second of them only tells how many of the one make the other.
  */
 export function tableRows(business: Business, ...tables: (readonly CurrencyRate[] | undefined)[]): CurrencyRow[] {
-  return business.getOtherCurrencies().map((currency) => {
-    const pair = [currency, business.currency];
+  return business.getOtherCurrencies().map((currency, place, all) => {
+    const against = all.slice(0, place).find((one) => isFixedPair(one, currency)) ?? business.currency;
+    const pair = [currency, against];
     const known = tables
       .flatMap((items) => items ?? [])
       .find(({ from, to }) => pair.includes(from) && pair.includes(to));
     const [from, to] =
-      known && !isFixedPair(known.from, known.to) ? [known.from, known.to] : readable(business.currency, currency);
+      known && !isFixedPair(known.from, known.to) ? [known.from, known.to] : readable(against, currency);
     return new CurrencyRow(from, to, findRate(from, to, ...tables) ?? 0);
   });
 }

@@ -1,11 +1,13 @@
 import '@common/localization/locale';
 import { TestBed } from '@angular/core/testing';
 import { provideRouter } from '@angular/router';
+import { Business } from '@core/models/business';
 import { BusinessUser } from '@core/models/business-user';
 import { CurrencyConversionTable } from '@core/models/currency-conversion-table';
 import { FinancialYear } from '@core/models/financial-year';
 import { SessionService } from '@core/session.service';
 import { provideKit } from '@kit/provide-kit';
+import { tableRows, toItems } from './currency-row';
 import { CurrencyTableFragmentComponent } from './currency-table-fragment.component';
 
 function open(inputs: Partial<CurrencyTableFragmentComponent>, supportMultiCurrency = true) {
@@ -73,4 +75,16 @@ it("keeps on the record what differs from the business's rates, in the direction
   submit();
   expect(localTable.items).toMatchObject([{ from: 'IRR', to: 'EUR', rate: 2 }]);
   expect(said).toEqual([1, 'closed']);
+});
+
+it('asks for one rate of rials and tomans', () => {
+  const business = new Business({ currency: 'USD', otherCurrencies: 'IRT,IRR', supportMultiCurrency: true });
+  const twice = ['IRR', 'IRT'].map((to) => ({ from: 'USD', to, rate: 1_230_000 }));
+  const rows = tableRows(business, twice);
+  expect(rows).toMatchObject([
+    { from: 'USD', to: 'IRT', rate: 123_000, isFixed: false },
+    { from: 'IRT', to: 'IRR', rate: 10, isFixed: true },
+  ]);
+  rows[0].rate = 130_000;
+  expect(toItems(rows)).toMatchObject([{ from: 'USD', to: 'IRT', rate: 130_000 }]);
 });

@@ -1,5 +1,5 @@
 import { Component, EventEmitter, inject, Input, Output, type OnInit } from '@angular/core';
-import { type CurrencyRate, findRate, isRate } from '@common/money';
+import { type CurrencyRate, findRate, isFixedPair, isRate } from '@common/money';
 import { SettingService } from '@core/api/setting.service';
 import { LocalDigitsPipe, TranslatePipe } from '@core/localization/pipes';
 import type { Business } from '@core/models/business';
@@ -193,15 +193,15 @@ export class CurrencyTableFragmentComponent implements OnInit {
   /** The business's rates, as far as they can stand in for a record's own. */
   private get ofBusiness(): readonly CurrencyRate[] {
     const items = this.business.currencyConversionTable?.items ?? [];
-    return items.filter(({ from, to }) => !this.mixed.some((currency) => currency === from || currency === to));
+    return items.filter(({ from, to }) => !this.mixed.some((one) => isFixedPair(one, from) || isFixedPair(one, to)));
   }
 
   protected isNeeded(row: CurrencyRow): boolean {
     return this.local || this.isAsked(row);
   }
 
-  private isAsked({ from, to }: CurrencyRow): boolean {
-    return [from, to].includes(this.missing);
+  private isAsked(row: CurrencyRow): boolean {
+    return !row.isFixed && [row.from, row.to].some((one) => isFixedPair(one, this.missing));
   }
 
   protected leave(): void {
