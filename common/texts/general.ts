@@ -902,6 +902,7 @@ export const general = {
   'Revenue-List': ['درآمدها', 'Revenues'],
   Right: ['راست', 'Right'],
   'ROP-Control': ['نقطهٔ سفارش', 'To reorder'],
+  Rials: ['ریال', 'rials'],
   'Row-Is-Locked': ['این ردیف قفل است و تغییر نمی‌کند.', 'This row is locked and cannot be changed.'],
   'Row-Not-Valid': ['این ردیف کامل یا درست نیست.', 'This row is incomplete or not valid.'],
   'Row-Number': ['شمارهٔ ردیف', 'Row number'],

@@ -133,7 +133,6 @@ export const printing = {
   'Record-Not-Found': ['این مورد پیدا نشد. شاید حذف شده باشد.', 'This record was not found. It may have been deleted.'],
   Rectangle: ['مستطیل', 'Rectangle'],
   Repeat: ['تکرار', 'Repeat'],
-  Rials: ['ریال', 'rials'],
   'Right-To-Left': ['راست به چپ', 'Right to left'],
   Rotate: ['چرخاندن', 'Rotate'],
   Row: ['ردیف', 'Row'],

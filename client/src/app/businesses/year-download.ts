@@ -1,5 +1,6 @@
 import { inject, Injectable } from '@angular/core';
 import { TransactionType } from '@common/enums';
+import { moneyTitle } from '@common/localization/currency-name';
 import { toLatinDigits } from '@common/localization/digits';
 import { Translator, translator } from '@common/localization/translator';
 import { type PackedRows, unpackRows } from '@common/reports/packed-rows';
@@ -34,6 +35,9 @@ export interface DownloadStep {
 /** The values that the columns show of a record, by the message keys of their names. */
 type Columns<T> = Record<string, (record: T) => Cell | null>;
 
+/** The columns with amounts. Whoever reads the workbook elsewhere must know of what money they are. */
+const amounts = ['Debit', 'Credit', 'Balance', 'Sales-Price', 'Purchase-Cost'];
+
 /** Gathers a year's books and the master data into one workbook, as far as accountants read them elsewhere. */
 @Injectable({ providedIn: 'root' })
 export class YearDownload {
@@ -47,7 +51,7 @@ export class YearDownload {
   steps(business: Business, year: FinancialYear): DownloadStep[] {
     const step = <T>(title: Message, read: () => Promise<T[]>, columns: Columns<T>): DownloadStep => ({
       title,
-      load: async () => ({ title, rows: table(await read(), columns) }),
+      load: async () => ({ title, rows: table(await read(), columns, business.currency) }),
     });
     const all = <T>(request: Observable<T[]>) => firstValueFrom(request);
     const period = {
@@ -130,10 +134,11 @@ export class YearDownload {
 
 const codeOf = ({ code }: { code: string | number }) => String(code);
 
-function table<T>(records: T[], columns: Columns<T>): Cell[][] {
+function table<T>(records: T[], columns: Columns<T>, currency: string): Cell[][] {
   const cells = Object.values(columns);
-  return [
-    Object.keys(columns).map((name) => translator().translate(name)),
-    ...records.map((record) => cells.map((cell) => cell(record) ?? '')),
-  ];
+  const titleOf = (name: string) => {
+    const title = translator().translate(name);
+    return amounts.includes(name) ? moneyTitle(translator(), title, currency) : title;
+  };
+  return [Object.keys(columns).map(titleOf), ...records.map((record) => cells.map((cell) => cell(record) ?? ''))];
 }
