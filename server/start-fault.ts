@@ -1,7 +1,7 @@
 import { join } from 'node:path';
 import type { Settings } from './settings';
 import { isDiskMissing, wholeAccountsBackup } from './store/accounts-backup';
-import { fileFault, NewerForm } from './store/database';
+import { fileFault } from './store/database';
 
 /** What keeps the server from starting, for whoever sits at the terminal; null for a fault of the program itself. */
 export function startFault(error: unknown, { host, port, dataFolder }: Settings): string | null {
@@ -10,7 +10,7 @@ export function startFault(error: unknown, { host, port, dataFolder }: Settings)
   if (error instanceof SyntaxError || code === 'EISDIR') {
     return `The page's settings can't be read, in ${join(dataFolder, 'settings.json')} or in its index.html: ${message}`;
   }
-  if (error instanceof NewerForm) return `The data in ${dataFolder} was last used by a newer version of Ledgora.`;
+  if (fault === 'newer') return `The data in ${dataFolder} was last used by a newer version of Ledgora.`;
   if (fault === 'full') return `The disk is full. Ledgora keeps its data in ${dataFolder}.`;
   const lock = join(dataFolder, 'in-use.db');
   if (fault === 'damaged' && message.startsWith(lock)) {

@@ -199,8 +199,8 @@ export const frame = {
     'Everything now in this business will be replaced by the backup of <b>{0}</b>. Only what customers have paid online since then, which is booked again, and what the tax office has got stay. The connection to PayPing stays as it is now, too.<br>Enter your password to go on.',
   ],
   'Restore-Damaged-Info': [
-    'نسخهٔ پشتیبان <b>{0}</b> جای این کسب‌وکار آسیب‌دیده را می‌گیرد. پرداخت‌های آنلاین مشتریان از آن پس دوباره ثبت می‌شود، شاید حتی آن‌هایی که دریافتشان را حذف کرده‌اید. اگر از پی‌پینگ استفاده می‌کنید، پس از آن دوباره به آن متصل شوید.<br>برای ادامه رمز عبور خود را وارد کنید.',
-    'The backup of <b>{0}</b> takes the place of this damaged business. What customers have paid online since then is booked again, perhaps even where you have deleted the receipt. Connect PayPing again afterwards, if you use it.<br>Enter your password to go on.',
+    'نسخهٔ پشتیبان <b>{0}</b> جای این کسب‌وکار را می‌گیرد. پرداخت‌های آنلاین مشتریان از آن پس دوباره ثبت می‌شود، شاید حتی آن‌هایی که دریافتشان را حذف کرده‌اید. اگر از پی‌پینگ استفاده می‌کنید، پس از آن دوباره به آن متصل شوید.<br>برای ادامه رمز عبور خود را وارد کنید.',
+    'The backup of <b>{0}</b> takes the place of this business. What customers have paid online since then is booked again, perhaps even where you have deleted the receipt. Connect PayPing again afterwards, if you use it.<br>Enter your password to go on.',
   ],
   'Restore-Successfully': ['اطلاعات از نسخهٔ پشتیبان بازگردانده شد.', 'The business was restored from the backup.'],
   Revoke: ['لغو', 'Cancel'],

@@ -93,6 +93,10 @@ export const general = {
     'فایل این کسب‌وکار آسیب دیده است. مالک آن می‌تواند یک نسخهٔ پشتیبان را بازگرداند.',
     'The file of this business is damaged. Its owner can restore a backup.',
   ],
+  'Business-Is-Newer': [
+    'فایل این کسب‌وکار از نسخهٔ تازه‌تری از Ledgora است و در این نسخه باز نمی‌شود. مدیر سرور باید Ledgora را به‌روز کند.',
+    'The file of this business comes from a newer version of Ledgora, and does not open in this one. Whoever runs the server must update it.',
+  ],
   'Business-Logo': ['لوگو', 'Logo'],
   'Buy-And-Sell': ['خرید و فروش', 'Sales and purchases'],
   Buyer: ['خریدار', 'Buyer'],

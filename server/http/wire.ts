@@ -177,6 +177,7 @@ export function answerError(error: FastifyError | Refusal, request: FastifyReque
 /** The faults of a file about which people can do more than try again. */
 const fileFaults = {
   damaged: 'Business-Is-Damaged',
+  newer: 'Business-Is-Newer',
   full: 'Disk-Is-Full',
   closed: 'File-Is-Closed',
   missing: 'File-Is-Missing',

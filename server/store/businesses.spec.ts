@@ -184,12 +184,15 @@ it.each([
   ['missing', (file: string) => rmSync(file)],
   ['damaged where its years lie', (file: string) => damageTable(new Database(file), 'financialYear')],
   ['of a newer version', (file: string) => new Database(file).exec('PRAGMA user_version = 1000')],
-])('shows a business whose file is %s as damaged, beside the others, and restores it', async (_, damage) => {
+])('tells of a business whose file is %s, beside the others, and restores it', async (what, damage) => {
+  const isNewer = what === 'of a newer version';
   const { owner, services, stranger, app, restore, close } = await serverWithPassword();
   const { businesses, accounts } = services;
   accounts.run('UPDATE membership SET userId = ?', owner.userId);
   const list = async () =>
-    (await owner.get('business/list')).map(({ business, damaged }: any) => `${business.name} ${damaged}`);
+    (await owner.get('business/list')).map(
+      ({ business, damaged, newer = false }: any) => `${business.name} ${damaged && newer === isNewer}`,
+    );
   const contact = await save(owner, 'Known');
   await owner.post('business/backup');
   const late = await save(owner, 'Late');
@@ -203,7 +206,7 @@ it.each([
 
   expect(await list()).toEqual(['First true', 'Second false']);
   const entered = await app.inject({ url: '/api/bank/list', headers: owner.headers });
-  expect(entered).toMatchObject({ statusCode: 400, body: 'Business-Is-Damaged' });
+  expect(entered).toMatchObject({ statusCode: 400, body: isNewer ? 'Business-Is-Newer' : 'Business-Is-Damaged' });
   await businesses.backUpDaily();
   const kinds = (key: string) => businesses.backups(key).map(({ type }) => type);
   expect([kinds(owner.business), kinds(stranger.business)]).toEqual([[BackupType.Manual], [BackupType.Daily]]);

@@ -141,6 +141,7 @@ export class Businesses {
   describe(key: string): {
     business: BusinessInfo;
     damaged: boolean;
+    newer?: boolean;
     damagedInside?: boolean;
     withoutBackup?: boolean;
   } {
@@ -151,10 +152,12 @@ export class Businesses {
       return { business, damaged: false, damagedInside, withoutBackup: this.withoutBackup.has(key) };
     } catch (error) {
       tellUnreadable(key, error);
+      const newer = fileFault(error) === 'newer';
       return {
         business: { ...emptyBusiness, name: key, tokenCredit: 0, ...this.findName(key), key },
         // A whole file may wait for room on the disk, or belong to another user of the machine.
-        damaged: fileFault(error) === 'damaged',
+        damaged: newer || fileFault(error) === 'damaged',
+        newer,
       };
     }
   }

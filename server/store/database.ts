@@ -17,9 +17,10 @@ type SqliteError = Error & { code?: string; errcode?: number };
 
 /**
  * What can be wrong with a file or its disk. A closed one belongs to another user of the machine, or can't be written; a
- * locked one is in use; of a missing one the folder isn't there, as when its disk is unplugged.
+ * locked one is in use; of a missing one the folder isn't there, as when its disk is unplugged. A newer one is whole, but
+ * only newer versions know its form.
  */
-type FileFault = 'damaged' | 'full' | 'closed' | 'locked' | 'missing';
+type FileFault = 'damaged' | 'newer' | 'full' | 'closed' | 'locked' | 'missing';
 
 /**
  * The faults by SQLite's numbers, by its words, which are all that some errors of the driver carry, and by the system's
@@ -47,7 +48,8 @@ const faults: Record<string | number, FileFault> = {
 
 /** Tells a fault of the file or its disk from a failure of the work itself: null for the latter. */
 export function fileFault(error: unknown): FileFault | null {
-  if (error instanceof DamagedFile || error instanceof NewerForm) return 'damaged';
+  if (error instanceof DamagedFile) return 'damaged';
+  if (error instanceof NewerForm) return 'newer';
   const { code = '', errcode = 0, message } = error as SqliteError;
   // The lower byte is the kind of fault, the others only say more of it.
   return faults[errcode] ?? faults[errcode & 255] ?? faults[code] ?? faults[message] ?? null;

@@ -28,6 +28,8 @@ export class BusinessUser {
   isDisabled = false;
   /** Whether the business's file can't be read: then only the owner's commands help. */
   damaged = false;
+  /** Whether that is so because a newer version has written it. */
+  newer = false;
   /** Whether a part of the file can't be read: the business opens, but gets no more backups. */
   damagedInside = false;
   /** Whether the last daily backup has failed. */
