@@ -38,7 +38,7 @@ function booked(
 }
 
 /** The year whose figures master data shows: the open one, or the newest. */
-export function shownYear({ db, year }: ReadScope): number {
+export function shownYear({ db, year }: Pick<ReadScope, 'db' | 'year'>): number {
   if (year) return year.number;
   return db.get<{ number: number }>('SELECT number FROM financialYear ORDER BY startDate DESC LIMIT 1')?.number ?? 0;
 }

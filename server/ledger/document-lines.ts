@@ -22,7 +22,7 @@ import type { SaveScope } from '../records/saving';
 import type { Database } from '../store/database';
 import { amountOf } from '../store/units';
 import { keepMove } from './moved-lines';
-import { type EntryLine, rebook } from './posting';
+import { type EntryLine, readLines, rewriteLines } from './posting';
 import { detailKinds, lineFault } from './rules';
 
 /** A line of a journal document as it is written and answered. */
@@ -337,6 +337,10 @@ export function moveLines(scope: SaveScope, documentIds: number[], from: MovedPl
   const isFixed = (line: MovedLine) => line.sourceId > 0 && !followers.has(line.documentType) && !staysNamed(line);
   refuse(moved.some(isFixed) && 'Lines-Follow-Record');
 
+  const place = <L extends MovedPlace>(line: L): L =>
+    line.accountId === source.id && (from.detailId <= 0 || line.detailId === from.detailId)
+      ? { ...line, accountId: target.id, detailId: isAlike && !detailId ? line.detailId : detailId }
+      : line;
   const documents = new Map(moved.map((line) => [line.documentId, line]));
   db.transaction(() => {
     for (const [id, { sourceId, documentType }] of documents) {
@@ -345,18 +349,7 @@ export function moveLines(scope: SaveScope, documentIds: number[], from: MovedPl
         const fromDetailId = Math.max(from.detailId, 0);
         keepMove(db, id, { fromId: source.id, fromDetailId, toId: target.id, toDetailId: detailId });
       }
-      rebook(db, id, () =>
-        db.run(
-          `UPDATE journalLine SET accountId = ?1, detailId = iif(?2, detailId, ?3)
-           WHERE documentId = ?4 AND accountId = ?5 AND (?6 <= 0 OR detailId = ?6)`,
-          target.id,
-          Number(isAlike && !detailId),
-          detailId,
-          id,
-          source.id,
-          from.detailId,
-        ),
-      );
+      rewriteLines(db, id, readLines(db, id).map(place));
     }
   });
   return [...documents.keys()];

@@ -610,6 +610,10 @@ interface Wanted {
   projectIds?: number[];
 }
 
+/** The two accounts that make the balance of a contact. */
+export const balanceAccounts = (db: Database): number[] =>
+  ([AccountType.AccountsReceivable, AccountType.AccountsPayable] as const).map((role) => accountOf(db, role));
+
 /** What is open for each contact at the end of a year or of a day in it, from the lines of all years. */
 export function openMoney(db: Database, wanted: Wanted): Map<number, OpenMoney> {
   const home = homeCurrency(db);
@@ -623,8 +627,6 @@ export function* changesOf(
   db: Database,
   { year, day, lastDocument, besides, opening, contactIds, accountId, projectIds }: Wanted,
 ): Generator<[contactId: number, changes: DatedChange[]]> {
-  const ofBalance = () =>
-    ([AccountType.AccountsReceivable, AccountType.AccountsPayable] as const).map((role) => accountOf(db, role));
   const home = homeCurrency(db);
   const entered = enteredRates(db);
   const enteredLater = laterRates(db);
@@ -655,7 +657,7 @@ export function* changesOf(
          AND (?4 IS NULL OR year = ?3 AND line.projectId IN (SELECT value FROM json_each(?4)))
        ORDER BY year, stage, dateTime, documentId, line.id`,
       JSON.stringify(contactIds.slice(from, from + 500)),
-      JSON.stringify(accountId ? [accountId] : ofBalance()),
+      JSON.stringify(accountId ? [accountId] : balanceAccounts(db)),
       year,
       projectIds ? JSON.stringify(projectIds) : null,
       day ?? null,

@@ -1,7 +1,8 @@
 import { afterAll, beforeAll, expect, it } from 'vitest';
-import { SmsFilterType } from '../../common/enums';
+import { AccountType, SmsFilterType, TransactionType } from '../../common/enums';
 import { invoiceBody, invoiceLine } from '../areas/invoices/testing';
 import { addTreasury, byBank, byCheck, day, receiptBody } from '../areas/treasury/testing';
+import { accountOf } from '../kinds/account';
 import { printed } from '../print/testing';
 import { type TestServer, testServer } from '../testing';
 
@@ -68,6 +69,11 @@ it('tells a contact what he owes at the day’s rates, not what the books hold u
   expect(await told(sale, part)).toEqual(['950', '400', 950, 1]);
 });
 
+const addReceivable = async (name: string) => {
+  const { db, owner } = server;
+  const like = await owner.get(`account/get/${accountOf(db, AccountType.AccountsReceivable)}`);
+  return owner.post('account/save', { ...like, id: 0, code: '', name, stateMark: undefined });
+};
 const save = (sale: object) => server.owner.post('sales/saveApproved', sale);
 const priced = (sale: any, unitPrice: number) => ({ ...sale, items: [{ ...sale.items[0], unitPrice }] });
 
@@ -109,6 +115,23 @@ it.each<[change: string, owes: number, paid: number[], change: (sales: any[], re
   ['the one in rials becomes cheaper', -1000, [19_000], ([, rials]) => save(priced(rials, 9000))],
   ['the one in dollars becomes dearer', 200, [19_000], ([dollars]) => save(priced(dollars, 101))],
   ['the one in dollars is deleted', -9000, [19_000], ([{ id }]) => server.owner.post('sales/delete', [id])],
+  [
+    'the one in rials is moved to another account',
+    -10_000,
+    [19_000],
+    async ([, { contact, document }]) => {
+      const { db, owner } = server;
+      const dstAccountId = (await addReceivable('Loans')).id;
+      await owner.post('document/changeTransactionsAccount', {
+        srcAccountId: accountOf(db, AccountType.AccountsReceivable),
+        srcSubAccountId: contact.id,
+        dstAccountId,
+        dstSubAccountId: contact.id,
+        documentNumbers: [],
+        documentReferences: [(await owner.get(`document/get/${document.id}`)).reference],
+      });
+    },
+  ],
   // 70 dollars were open before.
   ['the one in rials becomes dearer, paid in part', 15_000, [13_000], ([, rials]) => save(priced(rials, 11_000))],
   [
@@ -190,4 +213,38 @@ it.each<[what: string, owes: number, paying: number[], dearer: number[]]>([
   const { own, others } = await owner.post('report/getContactBalance', asked);
   services.clock.now = now;
   expect(own + others).toBe(owes);
+});
+
+it('what was paid on either account stays paid once they are merged', async () => {
+  const { db, owner } = server;
+  const [category] = await owner.get('category/list/3');
+  const contact = await owner.post('contact/save', { displayName: 'Joe', category });
+  const loans = await addReceivable('Advances');
+  const lend = async (amount: number, rate: number, currency: string) => {
+    const line = { currency, currencyAmount: amount, amount: amount * rate };
+    const transactions = [
+      { ...line, account: loans, contact, type: TransactionType.Debit },
+      {
+        ...line,
+        account: { id: accountOf(db, AccountType.OtherRevenue) },
+        currency: 'IRR',
+        type: TransactionType.Credit,
+      },
+    ];
+    await owner.post('document/save', { id: 0, dateTime: day, description: 'Lent', transactions });
+  };
+  const pay = async (amount: number, account?: object) =>
+    owner.post('receipt/save', {
+      ...receiptBody('receipt', contact, amount, [byBank(cast.bank, amount)]),
+      items: [{ contact, amount, account }],
+    });
+  await lend(50, 90, 'USD');
+  await pay(4500, loans);
+  await lend(1000, 1, 'IRR');
+  await sell(100, { ...dollarsAt(90), contact });
+  await pay(9000);
+  await owner.post('account/merge', { mainId: accountOf(db, AccountType.AccountsReceivable), accountId: loans.id });
+  const asked = { contactId: contact.id, currency: 'IRR', dateTime: day };
+  const { own, others } = await owner.post('report/getContactBalance', asked);
+  expect(own + others).toBe(1000);
 });

@@ -1,12 +1,10 @@
-import { AccountType } from '../../common/enums';
 import { mayTellBalances } from '../../common/rights';
-import { accountOf } from '../kinds/account';
 import { contact } from '../kinds/contact';
 import type { ReadScope } from '../records/fields';
 import { homeCurrency } from '../store/business';
 import type { Database } from '../store/database';
 import { balancesToSettle, newRates } from './balance-to-settle';
-import { openMoney } from './open-money';
+import { balanceAccounts, openMoney } from './open-money';
 import { todayIn } from './periods';
 
 /*
@@ -15,9 +13,6 @@ import { todayIn } from './periods';
  */
 
 export type OwedScope = ReadScope & { year: { number: number; startDate: string; endDate: string } };
-
-const balanceAccounts = (db: Database) =>
-  ([AccountType.AccountsReceivable, AccountType.AccountsPayable] as const).map((role) => accountOf(db, role));
 
 /** The contacts who trade in foreign money. What all others owe is what the books hold. */
 export function foreignTraders(db: Database): number[] {

@@ -144,7 +144,6 @@ export interface Books {
 }
 
 interface Writing {
-  year: number;
   /** 0 for a new document. */
   documentId: number;
   type: DocumentType;
@@ -191,7 +190,7 @@ export function post(books: Books, entry: Entry, documentId = 0): number {
     if (dateOf(db, documentId) === entry.date && bookAlike(lines, readLines(db, documentId))) return documentId;
   }
   return db.transaction(() => {
-    const writing = { year: year.number, documentId, type: entry.type, lines, date: entry.date };
+    const writing = { documentId, type: entry.type, lines, date: entry.date };
     beforeWriting.forEach((keep) => keep(db, writing));
     if (documentId) {
       clearLines(db, documentId);
@@ -272,7 +271,7 @@ export function storedLines(
  */
 function insertLines(db: Database, documentId: number, lines: StoredLine[]): void {
   if (lines.length === 0) return;
-  const columns = Object.keys(lines[0]);
+  const columns = Object.keys(lines[0]).filter((column) => !['id', 'documentId'].includes(column));
   const values = columns.map((column) => `value ->> '${column}'`);
   db.run(
     `INSERT INTO journalLine (documentId, id, ${columns.join(', ')}) SELECT ?, ? + key, ${values.join(', ')} FROM json_each(?)`,
@@ -345,11 +344,24 @@ function update(db: Database, documentId: number, row: Record<string, SqlValue>)
 /** Takes a journal document out of the books, with the record that it was written for. */
 export function unpost(db: Database, documentId: number): void {
   db.transaction(() => {
-    const sql = 'SELECT year, type, dateTime AS date FROM document WHERE id = ?';
-    const written = db.get<Pick<Writing, 'year' | 'type' | 'date'>>(sql, documentId)!;
-    beforeWriting.forEach((keep) => keep(db, { ...written, documentId, lines: [] }));
+    keepBefore(db, documentId, []);
     clearLines(db, documentId);
     db.run('DELETE FROM document WHERE id = ?', documentId);
+  });
+}
+
+function keepBefore(db: Database, documentId: number, lines: StoredLine[]): void {
+  const sql = 'SELECT type, dateTime AS date FROM document WHERE id = ?';
+  const written = db.get<Pick<Writing, 'type' | 'date'>>(sql, documentId)!;
+  beforeWriting.forEach((keep) => keep(db, { ...written, documentId, lines }));
+}
+
+/** Corrects the lines of a document by themselves. */
+export function rewriteLines(db: Database, documentId: number, lines: StoredLine[]): void {
+  keepBefore(db, documentId, lines);
+  rebook(db, documentId, () => {
+    db.run('DELETE FROM journalLine WHERE documentId = ?', documentId);
+    insertLines(db, documentId, lines);
   });
 }
 

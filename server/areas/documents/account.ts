@@ -1,5 +1,5 @@
 import { Type } from '../../../common/calls/schema';
-import { ActionType, type MainAccountType } from '../../../common/enums';
+import { ActionType, DetailType, type MainAccountType } from '../../../common/enums';
 import { fold } from '../../../common/fold';
 import { Permission } from '../../../common/permission';
 import { type YearContext, yearAction, yearRead, yearRemove } from '../../http/calls';
@@ -7,6 +7,7 @@ import { refuse } from '../../http/refusal';
 import { type Account, account, arrange, mergedAccounts, pathOf, readChart, seedAccounts } from '../../kinds/account';
 import { namedIn, refuseClosedLines } from '../../ledger/document-lines';
 import { accountFault, accountMergeFault, accountRemovalFault } from '../../ledger/rules';
+import { keepPayoffsOn } from '../../ledger/settled-payments';
 import { moveAccountSums, sumOwnBalances } from '../../ledger/sums';
 import { inClosedYear } from '../../records/define-record';
 import { textOf } from '../../records/faults';
@@ -148,6 +149,7 @@ yearAction(
     refuseNamesakesBelow(context, merged, main);
     refuseClosedLines(context, namedIn(context.db, 'accountId', [merged.id]));
     context.db.transaction(() => {
+      if (merged.detailType === DetailType.Contact) keepPayoffsOn(context.db, merged.id, main.id);
       moveAccountSums(context.db, merged, main);
       mergedAccounts.moveTo(context, [accountId], mainId);
       renameInTiles(context.db, 'accounts', renamePath(pathOf(merged), pathOf(main)));

@@ -5,7 +5,6 @@ import { contactRecord } from '../../../common/records/contact';
 import type { Row } from '../../../common/records/fields';
 import { businessAction, businessQuery } from '../../http/calls';
 import { refuse } from '../../http/refusal';
-import { shownYear } from '../../kinds/balances';
 import { contact, mergedContacts } from '../../kinds/contact';
 import { keepPayoffs } from '../../ledger/settled-payments';
 import { bulkCalls } from '../../records/bulk-calls';
@@ -91,7 +90,7 @@ businessAction(
       const whole = { ...main, ...others.reduce<Details>(completed, main) };
       contact.write(db, whole);
       // Afterwards nothing tells which of their debts each payment was for.
-      keepPayoffs(db, shownYear({ ...context, year: null }), [main.id, ...ids]);
+      keepPayoffs(db, [main.id, ...ids]);
       mergedContacts.moveTo(context, ids, main.id);
       others.forEach((other) => {
         contact.erase(db, { ...other, imageKey: other.imageKey === whole.imageKey ? '' : other.imageKey });
