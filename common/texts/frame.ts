@@ -142,6 +142,10 @@ export const frame = {
   'Main-Currency-Hint': ['واحد پول اصلی را بعداً نمی‌توان تغییر داد.', 'The main currency cannot be changed later.'],
   'Menu-Lists': ['فهرست‌ها', 'Lists'],
   'Menu-Records': ['ثبت', 'New'],
+  'Mobile-Removed': [
+    'شماره حذف شد. گوشی‌ای که با این حساب وارد شده است وارد می‌ماند تا رمز عبور را عوض کنید.',
+    'The number has been removed. A phone that is signed in to this account stays so until you change the password.',
+  ],
   'Mobile-Required-Description': [
     'شمارهٔ موبایل خود را وارد کنید تا بتوانید رمز عبور را بازیابی کنید.<br>همکارانی که کاربران کسب‌وکار را مدیریت می‌کنند، آن را می‌بینند.',
     'Enter your mobile number so that you can reset your password.<br>Colleagues who manage the users of your business see it.',

@@ -38,17 +38,24 @@ CREATE INDEX IF NOT EXISTS publicLinkByDay ON publicLink (lastDay)`;
 /** What is kept of a link's key. */
 export const hashOfKey = (key: string) => createHash('sha256').update(key).digest('base64url');
 
+/** An ended link still tells who comes back by it, perhaps from paying, what it was; but not for more days than these. */
+const keptDays = 30;
+
 /** The days for which a permanent link works. */
 export const forEver = 100 * 365;
+
+function dayIn(days: number): string {
+  const date = clock.now();
+  date.setDate(date.getDate() + days);
+  return toDay(date);
+}
 
 /** Makes a link that works up to the given number of days from today; answers its key. */
 export function addPublicLink(accounts: Database, link: PublicLink, days: number): string {
   accounts.exec(table);
   const key = randomBytes(24).toString('base64url');
-  const last = clock.now();
-  last.setDate(last.getDate() + days);
-  accounts.run('DELETE FROM publicLink WHERE lastDay < ?', toDay(clock.now()));
-  accounts.run('INSERT INTO publicLink VALUES (?, ?, ?)', hashOfKey(key), JSON.stringify(link), toDay(last));
+  accounts.run('DELETE FROM publicLink WHERE lastDay < ?', dayIn(-keptDays));
+  accounts.run('INSERT INTO publicLink VALUES (?, ?, ?)', hashOfKey(key), JSON.stringify(link), dayIn(days));
   return key;
 }
 

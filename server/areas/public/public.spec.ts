@@ -1,5 +1,8 @@
 import { afterAll, expect, it } from 'vitest';
 import { ReceiptTransactionType, ReceiptType } from '../../../common/enums';
+import { toDay } from '../../../common/wire-date';
+import { addDays } from '../../ledger/periods';
+import { hashOfKey } from '../../store/public-links';
 import { testServer } from '../../testing';
 import { addTraders, invoiceBody, invoiceLine } from '../invoices/testing';
 
@@ -243,6 +246,12 @@ it('says that a payment has arrived by the link that it was made by, and by no o
     false,
   ]);
   expect(await read(`payment/x?reference=${reference}`)).toBe('Invalid-Key');
+
+  // The link may end while he pays.
+  const yesterday = addDays(toDay(new Date()), -1);
+  services.accounts.run('UPDATE publicLink SET lastDay = ? WHERE keyHash = ?', yesterday, hashOfKey(one));
+  await paymentKey(6000);
+  expect(await read(`payment/${one}?reference=${reference}`)).toBe('Payment-Arrived-Link-Ended');
 });
 
 it('takes the amount from the link where it is fixed, and leads back to its own page only', async () => {

@@ -70,10 +70,10 @@ export class ProfileComponent extends UnsavedChangesTracker {
     email: [{ type: 'email' }],
     privacyPin: [{ type: 'pattern', pattern: /^([0-9]{4}|\*{4})$/, message: 'Enter-PIN' }],
   };
+  /** The addresses as they are stored. */
+  protected addresses: string[] = [];
   @ViewChild(ProofComponent) private readonly proof!: ProofComponent;
   @ViewChild('general') private readonly general?: ValidationGroupDirective;
-  /** The addresses as they are stored. */
-  private addresses: string[] = [];
   private usedOtp = false;
   private readonly cloudUserService = inject(CloudUserService);
   private readonly router = inject(Router);
@@ -138,11 +138,12 @@ export class ProfileComponent extends UnsavedChangesTracker {
       switchMap(() => this.cloudUserService.getProfile()),
     );
     const busy = (on: boolean) => (this.loading = on);
-    runRequest(this.follow(stored), busy, ({ phone, phoneConfirmed, stateMark }) => {
+    runRequest(this.follow(stored), busy, ({ email, phone, phoneConfirmed, stateMark }) => {
       Object.assign(this.profile!, { phone, phoneConfirmed, stateMark });
+      this.addresses = [email, phone];
       this.formerAddress = this.sessionService.getCurrentCloudUser().value!.formerAddress;
       if (!isTyped) this.resetSnapshot(this.typed);
-      notifySuccess('Save-Successful');
+      notifySuccess('Mobile-Removed');
     });
   }
 
