@@ -61,6 +61,9 @@ export function partsOf({ dateTime, person, notes, project, items }: Count): Map
   return new Map([[0, JSON.stringify([dateTime, person, notes, project?.id ?? 0])], ...lines]);
 }
 
+/** Whether a part is that of a line on which nobody has counted, or of none. */
+export const isUncounted = (part: unknown): boolean => part === '' || /^\[[^,]*(,-1){4},/.test(String(part));
+
 /**
  * The parts that differ from what is known of the count, changed, added or left out, with each of their known texts; an
  * empty one stands for a new line. Known are the parts as they were read and, as nobody knows whether they are stored,

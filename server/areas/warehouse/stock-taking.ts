@@ -6,7 +6,7 @@ import { round } from '../../../common/money';
 import { Permission } from '../../../common/permission';
 import { numberedPieces, piecesInUnit, quantityDifference, smallestDifference } from '../../../common/quantities';
 import { mayUseCosts } from '../../../common/rights';
-import { foundBeyond, notCounted, oneLineEach, partsOf } from '../../../common/stock-count';
+import { isUncounted, foundBeyond, notCounted, oneLineEach, partsOf } from '../../../common/stock-count';
 import type { YearContext } from '../../http/calls';
 import { notFound, refuse, rowFault } from '../../http/refusal';
 import { product } from '../../kinds/product';
@@ -72,10 +72,17 @@ const fields = {
 export type StockTaking = Row<typeof fields>;
 type Line = StockTaking['items'][number];
 
-/** The parts of a count that a save has touched, as the device knows them; null where it doesn't tell them. */
-function touchedIn({ touched }: Record<string, unknown>): Map<number, unknown[]> | null {
+/**
+ * The parts of a count that a save has touched, as the device knows them; null where it doesn't tell them. A sheet leaves
+ * out the lines that it lacks while nobody has counted them. What somebody else has counted meanwhile is none of those.
+ */
+function touchedIn({ touched, items }: Record<string, unknown>, old: StockTaking): Map<number, unknown[]> | null {
   if (typeof touched !== 'object' || !touched) return null;
-  return new Map(Object.entries(touched).map(([id, known]) => [Number(id), [known].flat()]));
+  const [stored, sent] = [partsOf(old), new Set([items].flat().map((line: any) => line?.product?.id))];
+  const isOthers = ([id, known]: [number, unknown[]]) =>
+    id > 0 && !sent.has(id) && known.every(isUncounted) && !isUncounted(stored.get(id) ?? '');
+  const parts = Object.entries(touched).map(([id, known]): [number, unknown[]] => [Number(id), [known].flat()]);
+  return new Map(parts.filter((part) => !isOthers(part)));
 }
 
 /** The count as it is sent, with the parts that the save has not touched as they are stored. */
@@ -101,8 +108,11 @@ export const stockTaking = new RecordKind('stockTaking', {
   yearly: true,
   indexes: [['year', 'number']],
   joins: (body, old) => {
-    const [touched, stored] = [touchedIn(body), partsOf(old)];
-    return !!touched && [...touched].every(([id, known]) => known.includes(stored.get(id) ?? ''));
+    const [touched, stored] = [touchedIn(body, old), partsOf(old)];
+    // Somebody else's sheet may have left out the line that was counted here.
+    const isKnown = ([id, known]: [number, unknown[]]) =>
+      stored.has(id) ? known.includes(stored.get(id)) : known.includes('') || known.every(isUncounted);
+    return !!touched && [...touched].every(isKnown);
   },
   log: ({ id, number, finished }, scope, verb) =>
     scope.log(ActionType[`StockTaking${finished && verb === 'Edit' ? 'Finish' : verb}`], id, String(number)),
@@ -260,7 +270,7 @@ function readOpen(context: YearContext, body: Record<string, unknown>, old: Stoc
   if (!old) throw notFound(stockTaking.description.notFound);
   refuse(old.finished && 'Stock-Taking-Is-Finished');
   const [read] = readFields(fields, [body], context, old);
-  const touched = touchedIn(body);
+  const touched = touchedIn(body, old);
   const sent = touched ? besideOthers({ ...old, ...read }, old, touched) : read;
   const productIds = sent.items.map((line) => line.product!.id);
   const held = quantitiesOn(context, old.warehouse!.id, dayOf(sent), productIds);

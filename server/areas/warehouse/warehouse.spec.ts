@@ -713,6 +713,28 @@ describe('stock takings', () => {
     expect(await finish(repeated)).toMatchObject({ finished: true, ...both });
   });
 
+  it('joins the sheets of two people, which lack each other’s goods', async () => {
+    await receive(await bill(invoiceLine(goods, 5, 50), invoiceLine(screws, 4, 50)));
+    const count = await owner.post('stockTaking/create', { warehouseId: central.id });
+    const saved = (base: any, product: { id: number }, finalQuantity: number) => {
+      const items = base.items.filter((line: any) => line.product.id === product.id);
+      const now = { ...base, items: items.map((line: any) => ({ ...line, finalQuantity })) };
+      return { ...now, touched: touchedParts([partsOf(base)], partsOf(now)) };
+    };
+    for (const body of [saved(count, goods, 3), saved(count, screws, 6)]) await owner.post('stockTaking/save', body);
+    const both = await owner.get(`stockTaking/get/${count.id}`);
+    const quantities = new Map(both.items.map((line: any) => [line.product.id, line.finalQuantity]));
+    expect(quantities).toEqual(
+      new Map([
+        [goods.id, 3],
+        [screws.id, 6],
+      ]),
+    );
+    // Who knows what somebody has counted may leave it out, but not what was corrected since.
+    await owner.post('stockTaking/save', saved(both, goods, 2));
+    expect(await refusal('stockTaking/save', saved(both, screws, 7))).toMatch(/^Saved-Meanwhile/);
+  });
+
   it('asks which numbered pieces are missing', async () => {
     const available = () => owner.post('product/getAvailableSerialNumbers', { productId: goods.id });
     const numbers = { unit: 'piece', serialNumbers: ['T1', 'T2', 'T3'] };
