@@ -129,6 +129,10 @@ export const invoices = {
   'Invoice-Tools': ['ابزارهای فاکتور', 'Invoice tools'],
   'Label-Receiver': ['گیرنده', 'To'],
   'Label-Sender': ['فرستنده', 'From'],
+  'Left-Without-Serial-Numbers': [
+    'پس از این فاکتور، شماره‌های سریال این کالاها از تعداد موجود بیشتر می‌شود: {0}. شماره‌ای که انتخاب نشود، در موجودی می‌ماند و ممکن است دوباره فروخته شود. با این حال ذخیره شود؟',
+    'After this invoice there are more serial numbers in stock than pieces: {0}. A number that is not selected stays in stock and may be sold again. Save all the same?',
+  ],
   'Last-Purchase-Cost': ['آخرین خرید', 'Last purchase'],
   'Last-Sales-Price': ['آخرین فروش', 'Last sale'],
   'Last-Sales-Price-To-Contact': ['آخرین فروش به این مشتری', 'Last sale to this customer'],

@@ -778,6 +778,18 @@ it('asks for the return first when a sale is deleted whose goods have come back'
   await owner.post('sales/delete', [sale.id]);
 });
 
+it('asks before goods leave whose serial numbers stay in stock without them', async () => {
+  await set({ enableSerialNumber: true });
+  await buy(1, 600, { items: [line(goods, 3, 50, { unit: 'piece', serialNumbers: ['D1', 'D2'] })] });
+  const asksFirst = true;
+  const pieces = (quantity: number, serialNumbers: string[] = []) =>
+    sell({ items: [line(goods, quantity, 100, { unit: 'piece', serialNumbers })], asksFirst });
+  await expect(pieces(2)).rejects.toThrow(/Asks-First-.*: Nails\./);
+  // One of the pieces came without a number.
+  await pieces(1);
+  await pieces(2, ['D1', 'D2']);
+});
+
 it('keeps the serial numbers of a line whose unit has fewer pieces today', async () => {
   const serialNumbers = ['S1', 'S2', 'S3', 'S4'];
   const bill = await buy(1, 600, { items: [line(goods, 2, 600, { serialNumbers })] });

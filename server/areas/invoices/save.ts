@@ -19,6 +19,7 @@ import { moveReferences } from '../../records/references';
 import { yearReposting } from '../../records/year-events';
 import { quantitiesIn, take } from '../../stock/quantities';
 import type { StockBooks } from '../../stock/replay';
+import { serialsBeyondPieces } from '../../stock/serials';
 import { unpostWithStock } from '../../stock/stock';
 import { nextId } from '../../store/book';
 import { clock } from '../../store/clock';
@@ -102,6 +103,7 @@ export function saveInvoice(
 
     // Whoever wrote the draft keeps the invoice that it becomes.
     const author = db.get<{ createdBy: number }>('SELECT createdBy FROM invoice WHERE id = ?', draft?.id ?? 0);
+    const numbersBefore = numbersWithoutPiece(context, row);
     storeInvoice(context, row, author?.createdBy);
     const follow = () => {
       const payment = takePayment(context, row.id, body);
@@ -128,6 +130,12 @@ export function saveInvoice(
         return names && textOf(context.language, 'Invoice-Returned-Too-Much', names);
       });
       askFirst(body, () => findLeftInReturns(context, row, old));
+      askFirst(body, () => {
+        const now = numbersWithoutPiece(context, row);
+        const left = row.items.filter(({ product }) => now.get(product!.id)! > numbersBefore.get(product!.id)!);
+        const names = listed(context.language, [...new Set(left.map(({ product }) => product!.name))], 5);
+        return names && textOf(context.language, 'Left-Without-Serial-Numbers', names);
+      });
       invoiceListeners.saved.forEach((listener) => listener(context, row, old, body));
     };
     return { row, follow };
@@ -141,6 +149,15 @@ export function saveInvoice(
   };
   const id = invoice.saveBy(context, whole, store, find);
   return { ...invoice.get(context, id), ...told };
+}
+
+/** How many serial numbers of each product stay in stock without a piece, where an invoice takes goods out of it. */
+function numbersWithoutPiece(context: YearContext, { invoiceType, status, items }: Invoice): Map<number, number> {
+  const { db, year } = context;
+  const takes = status === Approved && invoiceKinds[invoiceType].goodsLeave;
+  if (!takes || !invoiceSetting.read(context).enableSerialNumber) return new Map();
+  const ids = new Set(items.map(({ product }) => product!.id));
+  return new Map([...ids].map((id) => [id, Math.max(serialsBeyondPieces(db, year.number, id), 0)]));
 }
 
 type ApprovedDraft = Pick<Invoice, 'id' | 'number' | 'approvedAs'>;
