@@ -11,8 +11,12 @@ export const warehouse = {
     'A later stock count has these goods too: {0}. With this change the stock is no longer what was counted there. If you go on, then reopen that count as well, update its initial quantities and finish it again.',
   ],
   'Counted-Already': [
-    'انبارگردانی پیش از این برای این کالاها مغایرت ثبت کرده است: {0}. اگر آن مغایرت از همین تغییر باشد، دو بار ثبت می‌شود. در این صورت ادامه دهید، سپس انبارگردانی را بازگشایی کنید، موجودی اولیه را به‌روزرسانی کنید و آن را دوباره پایان دهید.',
-    'A stock count has already booked a difference of these goods: {0}. If it comes from what you are changing here, it is booked twice. In that case go on, then reopen the count, update its initial quantities and finish it again.',
+    'انبارگردانی پیش از این برای این کالاها مغایرت ثبت کرده است: {0}. اگر آن مغایرت از همین تغییر باشد، دو بار ثبت می‌شود. در این صورت ادامه دهید و تاریخ رسید انبار را روزی بگذارید که کالا واقعاً وارد یا خارج شده است. سپس انبارگردانی را بازگشایی کنید، موجودی اولیه را به‌روزرسانی کنید و آن را دوباره پایان دهید.',
+    'A stock count has already booked a difference of these goods: {0}. If it comes from what you are changing here, it is booked twice. In that case go on, and date the warehouse receipt to the day on which the goods really came or left. Then reopen the count, update its initial quantities and finish it again.',
+  ],
+  'Counted-As-Missing': [
+    'انبارگردانی کسری این کالاها را ثبت کرده است: {0}. اگر کالا با همین فاکتور یا رسید خارج شده بود، اول انبارگردانی را بازگشایی کنید و دوباره همین‌جا ذخیره کنید. سپس موجودی اولیه را به‌روزرسانی کنید و انبارگردانی را پایان دهید.',
+    'A stock count has found these goods missing: {0}. If they had left with what you are saving here, first reopen the count and save this. Then update the initial quantities and finish the count again.',
   ],
   'Counted-Without-Receipts': [
     'این کالاها بدون رسید انبار خرید یا فروش شده‌اند: {0}. اگر هنگام شمارش به انبار آمده یا از آن رفته بودند، اول رسیدها را با تاریخی که پس از انبارگردانی نباشد ثبت و موجودی اولیه را به‌روزرسانی کنید، وگرنه دوباره در دفاتر ثبت می‌شوند.',
@@ -31,6 +35,10 @@ export const warehouse = {
   'First-Warehouse-Has-Goods': [
     'کالاهای امسال در این انبار قرار گرفت. رسیدهای ساخته‌شده: {0}',
     'The goods of this year now lie in this warehouse. Receipts made for them: {0}',
+  ],
+  'Found-Goods-Have-Left': [
+    'این انبارگردانی کالاهایی را اضافه یافته که پس از آن خارج شده‌اند و بدون آن موجودی منفی می‌شود: {0}. اول خرید یا رسید انبار آن‌ها را با تاریخی که پس از این روز نباشد ثبت کنید. برای اصلاح کالاهای دیگر، انبارگردانی جدیدی انجام دهید.',
+    'This count has found goods that have left since, and without it their stock would fall below zero: {0}. First save their purchase or warehouse receipt, dated no later than that day. To correct other goods, make a new count.',
   ],
   'Initial-Quantity': ['موجودی اولیه', 'Initial quantity'],
   'Invoice-Has-Fewer-Goods': [

@@ -61,10 +61,10 @@ export function restateMove(books: StockBooks, move: StockMove): void {
 }
 
 /**
- * Follows up what one record changed on a shelf: costs, the documents of later records, and the sums. Answers whether
- * it lowered the stock at the end of some day to below zero.
+ * Follows up what one record changed on a shelf: costs, the documents of later records, and the sums. Answers the first
+ * day at whose end it lowered the stock to below zero.
  */
-export function followChanges(books: StockBooks, changes: Change[]): boolean {
+export function followChanges(books: StockBooks, changes: Change[]): string | undefined {
   const [{ move: first }] = changes.sort((a, b) => byPlace(a.move, b.move));
   const { before, moves, recosted } = replay(books, first, first);
   recosted.filter(({ sourceId }) => sourceId !== first.sourceId).forEach((move) => restateMove(books, move));
@@ -74,7 +74,7 @@ export function followChanges(books: StockBooks, changes: Change[]): boolean {
   let quantity = before?.quantityAfter ?? 0;
   let changed = 0;
   let next = 0;
-  return [...new Set([...dayEnds.keys(), ...changes.map(({ move }) => move.date)])].sort().some((day) => {
+  return [...new Set([...dayEnds.keys(), ...changes.map(({ move }) => move.date)])].sort().find((day) => {
     quantity = dayEnds.get(day) ?? quantity;
     for (; changes[next]?.move.date === day; next++) changed += changes[next].times * changes[next].move.quantity;
     return quantity < 0 && settled(changed) < 0;

@@ -1,6 +1,9 @@
 import type { ProductType } from '../../common/enums';
+import '../../common/localization/locale';
 import { madeText } from '../../common/localization/message';
+import { Translator } from '../../common/localization/translator';
 import { settled } from '../../common/quantities';
+import { fromWireDate } from '../../common/wire-date';
 import type { YearContext } from '../http/calls';
 import { Refusal, refuse } from '../http/refusal';
 import { invoiceSetting, warehouseSetting } from '../kinds/settings';
@@ -11,6 +14,7 @@ import { textOf } from '../records/faults';
 import { yearReposting } from '../records/year-events';
 import { nextId } from '../store/book';
 import { unitsOf } from '../store/units';
+import { listed } from '../texts';
 import './faults';
 import { linesOfMove } from './move-lines';
 import { type CalledMove, comesIn, insertMove, MoveKind, movesOf, purchaseCosts, shelvesOf, yearStart } from './moves';
@@ -145,7 +149,10 @@ function replaceMoves(books: StockBooks, source: Source, moves: Move[], inBooks:
     shelves.set(shelfOf(move), [...(shelves.get(shelfOf(move)) ?? []), { move, times }]);
   gone.forEach((move) => note(move, -1));
   added.forEach((move) => note(move, 1));
-  const short = [...shelves.values()].filter((changes) => followChanges(books, changes)).map(([{ move }]) => move);
+  const short = [...shelves.values()].flatMap((changes) => {
+    const day = followChanges(books, changes);
+    return day ? { ...changes[0].move, day } : [];
+  });
   // With the warehouses switched off nobody can see or mend what they lack, so their stock isn't checked.
   const isWatched = inBooks || year.useInventorySystem;
   const setting = inBooks ? invoiceSetting : warehouseSetting;
@@ -203,22 +210,33 @@ function calledMoves(books: StockBooks, source: Source, moves: Move[], inBooks: 
   return called;
 }
 
-/** Editors of invoices and warehouse receipts read the rows from the refusal; all others get the products' names. */
-function shortage({ db, language = 'fa' }: StockBooks, short: CalledMove[], called: CalledMove[]): Refusal {
+/** Says that goods can't leave, because they aren't there or have left before. A count may have missed them. */
+export class GoodsLacking extends Refusal {}
+
+/**
+ * Editors of invoices and warehouse receipts read the rows from the refusal; all others get the products' names, with the
+ * place and the day.
+ */
+function shortage(books: StockBooks, short: (CalledMove & { day: string })[], called: CalledMove[]): Refusal {
+  const { db, business, language = 'fa' } = books;
   const shelves = new Set(short.map(shelfOf));
   const atFault = called.filter((move) => shelves.has(shelfOf(move)));
   const counted = [MoveKind.Opening, MoveKind.Surplus, MoveKind.Shortage];
   if (atFault.length > 0 && !counted.includes(atFault[0].kind)) {
     const items = atFault[0].warehouseId === theBooks ? 'Invoice' : 'Warehouse';
     const lines = [...new Set(atFault.map(({ line }) => line))].join('-');
-    return new Refusal(madeText(`Not-Enough-Quantity-${items}-Items-${lines}`));
+    return new GoodsLacking(madeText(`Not-Enough-Quantity-${items}-Items-${lines}`));
   }
-  const products = db.all<{ name: string }>(
-    'SELECT name FROM product WHERE id IN (SELECT value FROM json_each(?)) ORDER BY code LIMIT 10',
-    JSON.stringify(short.map(({ productId }) => productId)),
-  );
-  const names = products.map(({ name }) => name).join(language === 'fa' ? '، ' : ', ');
-  return new Refusal(textOf(language, 'Stock-Would-Fall-Short', names));
+  const nameOf = (table: 'product' | 'warehouse', id: number) =>
+    db.get<{ name: string }>(`SELECT name FROM ${table} WHERE id = ?`, id)!.name;
+  const t = new Translator(language, business.calendar);
+  const names = short.map(({ productId, warehouseId, day }) => {
+    const place = warehouseId === theBooks ? t.translate('Accounting-Quantity') : nameOf('warehouse', warehouseId);
+    return `${nameOf('product', productId)} (${place} - ${t.formatDate(fromWireDate(day))})`;
+  });
+  const isCountUndone = called.length === 0 && short[0].kind === MoveKind.Surplus;
+  const key = isCountUndone ? 'Found-Goods-Have-Left' : 'Stock-Would-Fall-Short';
+  return new Refusal(textOf(language, key, listed(language, names, 5)));
 }
 
 /** Refuses a change after which a count has missed more numbered pieces without naming them than before. */
@@ -265,5 +283,6 @@ function replaceSerials(books: StockBooks, called: Map<CalledMove, Move>, old: R
   const broken = doubled.change > 0 ? isIn : 'Serial-Number-Has-Left';
   // Nothing but a later record of the goods stands against taking a record out.
   const key = called.size > 0 ? broken : 'Serial-Number-Moved-Later';
-  throw new Refusal(textOf(language, key, doubled.serial));
+  const text = textOf(language, key, doubled.serial);
+  throw key === 'Serial-Number-Has-Left' ? new GoodsLacking(text) : new Refusal(text);
 }

@@ -21,12 +21,11 @@ export interface Change {
 
 const gathered = new WeakMap<Database, Change[]>();
 
-/** Does some work, and answers with its result all that it has changed in the stock, whichever records did. */
-export function withChanges<R>(db: Database, work: () => R): [R, Change[]] {
-  const changes: Change[] = [];
+/** Does some work, and adds to `changes` all that it changes in the stock, whichever records do; also when it fails. */
+export function gatherChanges<R>(db: Database, changes: Change[], work: () => R): R {
   gathered.set(db, changes);
   try {
-    return [work(), changes];
+    return work();
   } finally {
     gathered.delete(db);
   }

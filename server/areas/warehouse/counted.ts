@@ -1,10 +1,13 @@
 import { groupBy } from '../../../common/group-by';
 import { settled, smallestDifference } from '../../../common/quantities';
+import { madeText } from '../../../common/localization/message';
 import { aroundChanges, type BusinessContext } from '../../http/calls';
+import { Refusal } from '../../http/refusal';
 import { theBooks } from '../../kinds/warehouse';
 import { askFirst, textOf } from '../../records/faults';
 import { MoveKind } from '../../stock/moves';
-import { type Change, withChanges } from '../../stock/sums';
+import { GoodsLacking } from '../../stock/stock';
+import { type Change, gatherChanges } from '../../stock/sums';
 import { listed } from '../../texts';
 import { stockTaking } from './stock-taking';
 
@@ -22,15 +25,28 @@ const counted = `count.id AS countId, count.number, product.name AS product, war
 // changes, so no call puts these questions itself.
 aroundChanges.push((context, body, work) => {
   const asksFirst = (Object(body) as { asksFirst?: unknown }).asksFirst || context.query['asksFirst'];
-  if (!asksFirst) return work();
+  // With the warehouses switched off, nobody can open a count.
+  if (!asksFirst || !context.year?.useInventorySystem) return work();
   return context.db.transaction(() => {
-    const [done, changes] = withChanges(context.db, work);
+    const changes: Change[] = [];
+    const done = pointingToCounts(context, changes, () => gatherChanges(context.db, changes, work));
     const [counts, papers] = [changes.filter(isOfCount), changes.filter((change) => !isOfCount(change))];
-    askFirst({ asksFirst }, () => questionAbout(context, 'Counted-Already', doubledBy(context, papers)));
-    askFirst({ asksFirst }, () => questionAbout(context, 'Counted-Again-Later', contradictedBy(context, counts)));
+    askFirst({ asksFirst }, () => textAbout(context, 'Counted-Already', doubledBy(context, papers)));
+    askFirst({ asksFirst }, () => textAbout(context, 'Counted-Again-Later', contradictedBy(context, counts)));
     return done;
   });
 });
+
+/** Does some work, and names the counts that may have missed the goods that it finds lacking. */
+function pointingToCounts<R>(context: BusinessContext, changes: Change[], work: () => R): R {
+  try {
+    return work();
+  } catch (failure) {
+    if (!(failure instanceof GoodsLacking)) throw failure;
+    const hint = textAbout(context, 'Counted-As-Missing', doubledBy(context, changes));
+    throw hint ? new Refusal(madeText(`${failure.text}\n${hint}`)) : failure;
+  }
+}
 
 const isOfCount = ({ move }: Change) => [MoveKind.Surplus, MoveKind.Shortage].includes(move.kind);
 
@@ -95,7 +111,7 @@ function contradictedBy({ db }: BusinessContext, counts: Change[]): Counted[] {
   });
 }
 
-function questionAbout(context: BusinessContext, question: MessageKey, found: Counted[]): string {
+function textAbout(context: BusinessContext, key: MessageKey, found: Counted[]): string {
   if (found.length === 0) return '';
   const { language } = context;
   const count = textOf(language, 'Stock-Taking');
@@ -107,5 +123,5 @@ function questionAbout(context: BusinessContext, question: MessageKey, found: Co
   const names = found.map(({ countId, product, number, warehouse }) =>
     seen.has(countId) ? `${product} (${count} ${number} - ${warehouse})` : product,
   );
-  return textOf(language, question, listed(language, [...new Set(names)], 5));
+  return textOf(language, key, listed(language, [...new Set(names)], 5));
 }

@@ -654,6 +654,31 @@ describe('stock takings', () => {
     expect(await refusal('updater/createWarehouseReceipts?asksFirst=true', missing)).toMatch(question);
   });
 
+  it('tells which count stands in the way where no stock may fall below zero, and on which day', async () => {
+    await forbidNegative();
+    await owner.post('setting/updateInvoiceSetting', { allowNegativeQuantity: false });
+    await receive(await bill(invoiceLine(goods, 10, 700), invoiceLine(screws, 2, 10)));
+    const { id } = await owner.post('stockTaking/create', { warehouseId: central.id });
+    const items = [
+      { product: goods, initialQuantity: 10, finalQuantity: 0 },
+      { product: screws, initialQuantity: 2, finalQuantity: 5, unitPrice: 10 },
+    ];
+    await owner.post('stockTaking/finish', { id, dateTime: day('06-10'), items });
+    const asksFirst = true;
+    const sell = (dateTime: string) =>
+      refusal(
+        'sales/saveApproved',
+        invoiceBody(traders.customer, [invoiceLine(goods, 4, 900)], { dateTime, asksFirst }),
+      );
+    const hint = /^Not-Enough-Quantity-\w+-Items-0\n.*: Nails \(انبارگردانی ۱ - Central\)\./;
+    expect(await sell(day('06-01'))).toMatch(hint);
+    expect(await sell(day('06-11'))).toBe('Not-Enough-Quantity-Invoice-Items-0');
+    expect(await refusal('warehouseReceipt/save', { ...transfer(goods, 4), asksFirst })).toMatch(hint);
+
+    await owner.post('warehouseReceipt/save', transfer(screws, 5, { dateTime: day('06-12') }));
+    expect(await refusal(`stockTaking/start/${id}`)).toContain('Screws (Central - ۱۴۰۵/۰۳/۲۲)');
+  });
+
   it('asks before an earlier count is changed from which a later one has started, but not when it is put back', async () => {
     await receive(await bill(invoiceLine(goods, 3, 700)));
     const count = async (date: string, initialQuantity: number, finalQuantity: number) => {

@@ -8,6 +8,10 @@ it.each([
   ['InvoiceItem-11-Invalid-UnitPrice', 'Row 12: the unit price is not valid.'],
   ['Transaction-0-Bank-Required\nTransaction-2-Cash-Required', 'Row 1: select a bank.\nRow 3: select a cash desk.'],
   ['Not-Enough-Quantity-Invoice-Items-0-3', 'There is not enough stock for these lines on this date or later:\n1 - 4'],
+  [
+    'Not-Enough-Quantity-Invoice-Items-2\nReopen it.',
+    'There is not enough stock for these lines on this date or later:\n3\nReopen it.',
+  ],
   ['Transaction-4-Product-Not-Found', 'Row 5: This product was not found. It may have been deleted.'],
   ['Transaction-5-Unheard-Of', 'Transaction-5-Unheard-Of'],
   ['Only 12 left', 'Only 12 left'],

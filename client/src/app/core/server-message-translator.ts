@@ -6,8 +6,8 @@ import type { HttpService } from './http.service';
 
 /** Finds the line in "Transaction-2-Invalid-Account", which says that the third line has no valid account. */
 const lineFault = /\b(Transaction|InvoiceItem|StockTakingItem)-(\d+)(-[\w-]+)/g;
-/** Finds the lines in "Not-Enough-Quantity-Invoice-Items-0-3", which names the first and the fourth. */
-const shortLines = /^(Not-Enough-Quantity-(?:Invoice|Warehouse)-Items)((?:-\d+)+)$/;
+/** Finds the lines in "Not-Enough-Quantity-Invoice-Items-0-3", which names the first and the fourth; a hint may follow. */
+const shortLines = /^(Not-Enough-Quantity-(?:Invoice|Warehouse)-Items)((?:-\d+)+)(\n.*)?$/s;
 
 /** Tells the row on the screen of a line that was sent, or its name: empty rows are not sent. */
 type RowOf = (line: number) => number | string;
@@ -19,10 +19,10 @@ export class ServerMessageTranslator {
   /** The text that the user reads. One that names no line comes back unchanged. */
   static translate(text: string, rowOf: RowOf = (line) => line + 1): string {
     const texts = translator();
-    const [, key, places] = shortLines.exec(text) ?? [];
+    const [, key, places, hint = ''] = shortLines.exec(text) ?? [];
     if (key) {
       const rows = places.slice(1).split('-');
-      return `${texts.translate(key)}\n${texts.convertDigits(rows.map((row) => rowOf(Number(row))).join(' - '))}`;
+      return `${texts.translate(key)}\n${texts.convertDigits(rows.map((row) => rowOf(Number(row))).join(' - '))}${hint}`;
     }
     return text.replace(lineFault, (code, line, row, fault) => {
       const message = `${line}-${fault}`;
