@@ -184,8 +184,8 @@ export const frame = {
   Profile: ['پروفایل', 'Profile'],
   'Quit-Business': ['خروج از کسب‌وکار', 'Leave business'],
   'Quit-Business-Confirm': [
-    'از کسب‌وکار «{0}» خارج می‌شوید؟ برای بازگشت باید دوباره دعوت شوید.',
-    'Leave “{0}”? To come back you will need a new invitation.',
+    'از کسب‌وکار «{0}» خارج می‌شوید؟ برای بازگشت باید دوباره دعوت شوید. پیوندهای صورت‌حسابی هم که برای اشخاص فرستاده‌اید دیگر باز نمی‌شوند.',
+    'Leave “{0}”? To come back you will need a new invitation. The links to statements that you have sent to contacts stop working.',
   ],
   'Reject-Invitation': ['رد دعوت', 'Decline'],
   'Reject-Invitation-Confirm': [

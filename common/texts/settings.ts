@@ -141,6 +141,10 @@ export const settings = {
     'مشتریان تنها فاکتورهایی را آنلاین می‌پردازند که به {0} باشد، یعنی ارز همین حساب بانکی.',
     'Customers can pay online only what is invoiced in {0}, the currency of this bank account.',
   ],
+  'Online-Invoice-Credit-Used-Up': [
+    'اعتبار فاکتور آنلاین تمام شده است و مشتریان نمی‌توانند آنلاین بپردازند. پی‌پینگ را قطع و دوباره متصل کنید.',
+    'The online invoice credit is used up, and customers cannot pay online. Disconnect PayPing and connect it again.',
+  ],
   'Online-Invoice-Needs-Rials': [
     'به این حساب نمی‌توان آنلاین پرداخت کرد. حسابی به ریال یا تومان انتخاب کنید.',
     'This account can not receive online payments. Choose one in rials or tomans.',

@@ -174,6 +174,7 @@ it.each<[string, () => void, number | null, string[]]>([
 it('sets no new password for an empty account that gave the address of one with a business', () => {
   add(mail, phone);
   confirmAddress(accounts, sara, mail);
+  add('mistyped@example.com', phone);
   const forsaken = add(null, phone);
   expect(userToReset(accounts, phone)).toBe(forsaken);
   known(mail);

@@ -159,14 +159,15 @@ export function setPassword(accounts: Database, userId: number, passwordHash: st
 /**
  * Who may set a new password by a code to the address. Older accounts can have businesses and no confirmed address: only
  * the password opens them, for the address may be mistyped. An empty account that gave the same one, mostly in a sign-up
- * that was broken off, doesn't pass for the account with the businesses.
+ * that was broken off, doesn't pass for the account with the businesses. Of several empty ones the newest is meant: somebody
+ * else may have mistyped the address before.
  */
 export function userToReset(accounts: Database, address: string): number | undefined {
   const users = usersOf(accounts, address);
   const owner = users.find((user) => trustedAddresses(user).includes(address));
   if (owner) return owner.id;
   const isInUse = users.some(({ id }) => hasBusiness(accounts, id));
-  return isInUse ? undefined : users.find((user) => !trustedAddresses(user).length)?.id;
+  return isInUse ? undefined : users.findLast((user) => !trustedAddresses(user).length)?.id;
 }
 
 export function readUser(accounts: Database, id: number): User {

@@ -98,7 +98,11 @@ const switches = [
         }
         <div class="wide buttons">
           @if (setting.payPingAttached) {
-            <span class="said green"><mat-icon svgIcon="link" />{{ 'PayPing-Is-Attached' | translate }}</span>
+            @if (setting.onlineInvoiceCredit) {
+              <span class="said green"><mat-icon svgIcon="link" />{{ 'PayPing-Is-Attached' | translate }}</span>
+            } @else {
+              <span class="said red" role="status">{{ 'Online-Invoice-Credit-Used-Up' | translate }}</span>
+            }
             <lg-button
               text="PayPing-Detach"
               tone="danger"
