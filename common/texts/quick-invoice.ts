@@ -28,8 +28,8 @@ export const quickInvoice = {
   ],
   'Give-Back-Amount': ['پس دادن {0}', 'Give back {0}'],
   'Give-Back-Deletes-Receipt': [
-    'با پس دادن این مبلغ، دریافت این فروش خالی و حذف می‌شود و شما دسترسی حذف دریافت ندارید. پیش از پس دادن پول، ثبت آن را از همکاری با این دسترسی بخواهید.',
-    'Giving this back empties a receipt of the sale, which is then deleted, and you may not delete receipts. Before you hand out the money, let a colleague who may record it.',
+    'با پس دادن این مبلغ، دریافت این فروش خالی و حذف می‌شود و شما دسترسی حذف دریافت ندارید. پیش از پس دادن پول، جای دیگری را که پول فروش به آن آمده است انتخاب کنید، یا ثبت آن را از همکاری با این دسترسی بخواهید.',
+    'Giving this back empties a receipt of the sale, which is then deleted, and you may not delete receipts. Before you hand out the money, select another place where the sale’s money came in, or let a colleague who may record it.',
   ],
   'Received-By-Colleague': [
     'این پول را همکاری گرفته است که دریافت او به شما نشان داده نمی‌شود. خود او، یا کسی که آن دریافت را می‌بیند، پول را پس می‌دهد.',

@@ -142,9 +142,9 @@ export class Checkout {
   }
 
   /**
-   * The receipt and the place in it where most of the sale's money came from where the next money goes, and `all` that
-   * came from there. More joins it there, and money can only be given back where it came in: to the customer's account, if
-   * not to the chosen holder.
+   * The receipt and the place in it where most of the sale's money came from where the next money goes, `all` that came
+   * from there, and what of it is `free` to be given back. More joins it there, and money can only be given back where it
+   * came in: to the customer's account, if not to the chosen holder.
    */
   private get taken() {
     const { way, holders, rest, paidAhead } = this;
@@ -157,8 +157,10 @@ export class Checkout {
       if (!meant.length) return null;
       const first = meant.reduce((most, one) => (one.amount > most.amount ? one : most));
       const alike = meant.filter((one) => one.contact?.id === first.contact?.id);
-      const all = alike.reduce((sum, { amount }) => sum + amount, 0);
-      return { ...first, all: CurrencyHelper.fixAmount(all, this.form.invoice.currency) };
+      const sum = alike.reduce((total, { amount }) => total + amount, 0);
+      const all = CurrencyHelper.fixAmount(sum, this.form.invoice.currency);
+      const free = this.freeOf(all, first.receipt);
+      return free ? { ...first, all, free } : null;
     };
     const { contact } = this.form.invoice;
     if (paidAhead) return most((one) => isOnAccount(one) && one.contact?.id === contact?.id);
@@ -184,7 +186,20 @@ export class Checkout {
    */
   get due(): number {
     if (this.paidAhead) return this.paidAhead;
-    return this.taken ? Math.max(this.rest, -this.taken.all) : this.rest;
+    return this.taken ? Math.max(this.rest, -this.taken.free) : this.rest;
+  }
+
+  /**
+   * What can be given back of `all` that one holder has taken. Where a member may not empty its receipt, what the sale
+   * keeps is left in all of its receipts alike.
+   */
+  private freeOf(all: number, receipt: Receipt): number {
+    const { currency } = this.form.invoice;
+    const kept = this.received(() => true) + this.form.rest;
+    const part = CurrencyHelper.fixAmount(kept / this.receipts.length, currency);
+    if (-this.rest < all || part <= 0 || this.mayEmpty(receipt)) return all;
+    if (part < all) return CurrencyHelper.fixAmount(all - part, currency);
+    return -this.rest > all ? 0 : all;
   }
 
   /**

@@ -418,6 +418,24 @@ describe('what follows a saved sale', () => {
     expect(checkout.offersReceipt).toBe(false);
   });
 
+  it('lets each holder keep a part of what stays paid, where none of their receipts may be emptied', () => {
+    const { checkout, save, last } = checkoutOf(counter({ owner: false, permissions }));
+    Object.assign(checkout.holders, { cash: new Cash({ id: 5 }), bank: new Bank({ id: 4 }) });
+    const [cash, card] = [stored(30, -1100, [['cash', 5, 600]]), stored(31, -1100, [['bank', 4, 700]])];
+    save(1300);
+    checkout.receiptSaved(cash);
+    save(-1100);
+    last().answer.next([cash, card]);
+    expect([checkout.due, checkout.advice]).toEqual([-500, '']);
+    checkout.saveReceipt();
+    last().answer.next([cash, card]);
+    expect([last().body.id, moneyOf(last().body)]).toEqual([30, [['cash', 5, 100]]]);
+    last().answer.next(stored(30, -600, [['cash', 5, 100]]));
+    expect(checkout.advice).toBe(translator().translate('Give-Back-Where-Paid'));
+    checkout.way = 'bank';
+    expect([checkout.due, checkout.advice]).toEqual([-600, '']);
+  });
+
   it('tells who may not delete receipts that money which empties one is not his to give back', () => {
     const { checkout, save, last } = checkoutOf(counter({ owner: false, permissions }));
     checkout.holders.cash = new Cash({ id: 5 });
