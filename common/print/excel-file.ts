@@ -32,8 +32,8 @@ const isUncertain = (text: string) =>
   /^\D*(0|\d{4})\d*[,٬،\s]|\d[,٬،\s]+(?!\d{3}(\D|$))\d|[.٫]\d*[,٬،\s]/.test(text) ||
   /^\D*[1-9]\d{0,2}[.٫]\d{3}$/.test(text);
 
-/** A number whose comma can only part its decimals, as the points before it part thousands: "1.234,56". */
-const withDecimalComma = /^[-+]?\d{1,3}(\.\d{3})+,\d\d?$/;
+/** A number whose points can only part its thousands: "1.234.567", or "1.234,56" with a comma for the decimals. */
+const withPoints = /^[-+]?\d{1,3}((\.\d{3}){2,}|(\.\d{3})+,\d\d?)$/;
 
 const merged = /^#MERGED!(?:"(.*)"|(.+))$/;
 
@@ -54,7 +54,7 @@ export function numberInCell(cell: unknown): number | null {
   if (typeof cell === 'number') return cell;
   const text = toLatinDigits(String(cell ?? '')).trim();
   if (text === '') return null;
-  if (withDecimalComma.test(text)) return Number(text.replaceAll('.', '').replace(',', '.'));
+  if (withPoints.test(text)) return Number(text.replaceAll('.', '').replace(',', '.'));
   return isUncertain(text) ? NaN : (parseNumber(text) ?? NaN);
 }
 

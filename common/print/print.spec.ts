@@ -64,6 +64,7 @@ it('reads only numbers from a sheet that nobody could take for others', () => {
     '0.750': 0.75,
     '2.5': 2.5,
     '-۱.۲۳۴.۵۶۷,۵': -1_234_567.5,
+    '1.250.000': 1_250_000,
     ' ': null,
   };
   expect(Object.keys(numbers).map(numberInCell)).toEqual(Object.values(numbers));

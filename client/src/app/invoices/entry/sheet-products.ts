@@ -173,7 +173,7 @@ export function matchProducts(
     else if (!product) leaveOut('Sheet-Rows-Left-Out', `${number} (${nameOf(row, texts)})`);
     else if (isOther) leaveOut('Sheet-Codes-Differ', cells(['Code', 'code'], ['Barcode', 'barcode']));
     else if (meant.length > 1)
-      leaveOut('Sheet-Codes-Ambiguous', `${number} (${translator().listed(meant.map((one) => one.displayName))})`);
+      leaveOut('Sheet-Codes-Ambiguous', `${number} (${inARow(meant.map((one) => one.displayName))})`);
     else if (refused) leaveOut(refused, product.displayName);
     else if (unit === undefined) leaveOut('Sheet-Cells-Unread', cells(['Unit', 'unit']));
     else {
@@ -205,13 +205,14 @@ export function tellMissing({ lines, leftOut, doubtful }: SheetProducts): boolea
   return lines.length > 0;
 }
 
+/** Without a mark of the sentence's direction, a name in the other script would take the next one's code to itself. */
+const inARow = (names: string[]) => names.join(translator().language === 'fa' ? '\u200f، ' : '\u200e, ');
+
 /** Tells something about some rows: a message with their number and names. */
 export function tellRows(about: MessageKey, rows: string[]): void {
   if (!rows.length) return;
   const t = translator();
-  // Without a mark of the sentence's direction, a name in the other script would take the next one's code to itself.
-  const between = t.language === 'fa' ? '\u200f، ' : '\u200e, ';
   const names = rows.slice(0, mostNamed).map((name) => t.convertDigits(name));
   if (rows.length > mostNamed) names.push('…');
-  notifyWarning(t.translate(about, rows.length, names.join(between)), 60_000);
+  notifyWarning(t.translate(about, rows.length, inARow(names)), 60_000);
 }
