@@ -117,8 +117,8 @@ export const general = {
   ],
   Change: ['تغییر', 'Change'],
   'Change-Ownership-Info': [
-    'مالکیت این کسب‌وکار به کاربر دیگری می‌رسد. اگر پی‌پینگ متصل است، پرداخت‌های آنلاین همچنان به همان حساب می‌رود تا مالک تازه حساب خود را متصل کند. برای ادامه رمز عبور خود را وارد کنید.',
-    'Another user will own this business. If PayPing is connected, online payments keep going to that account until the new owner connects another. Enter your password to go on.',
+    'مالکیت این کسب‌وکار و پول کیف پولش به کاربر دیگری می‌رسد. برنامه‌های وصل‌شده، مثل فروشگاه اینترنتی، کلید API تازه می‌خواهند. اگر پی‌پینگ متصل است، پرداخت‌های آنلاین همچنان به همان حساب می‌رود تا مالک تازه حساب خود را متصل کند. برای ادامه رمز عبور خود را وارد کنید.',
+    'Another user will own this business and the money in its wallet. Connected programs, such as a web shop, need a new API key. If PayPing is connected, online payments keep going to that account until the new owner connects another. Enter your password to go on.',
   ],
   'Change-Password': ['تغییر رمز عبور', 'Change password'],
   'Change-To-Normal': ['بازگرداندن چک به حالت عادی', 'Set check back to open'],
