@@ -50,8 +50,8 @@ export const settings = {
   'Connect-To-Salesman': ['فروشندهٔ این کاربر', 'This user’s salesman'],
   'Contact-Reports': ['اشخاص', 'Contacts'],
   'Undelivered-Invoices-Of-Before': [
-    'وقتی انبار خاموش بود، رسید انبار ساخته نشد. تعداد فاکتورهای امسال بدون رسید کامل: {0}. رسیدهای مانده را در زبانهٔ «اصلاح اطلاعات» یا از روی هر فاکتور بسازید.',
-    'No warehouse receipts were made while warehouses were off. Invoices of this year without a complete one: {0}. Create the missing receipts on the tab “Repair data”, or from each invoice.',
+    'وقتی انبار خاموش بود، رسید انبار ساخته نشد. تعداد فاکتورهای امسال بدون رسید کامل: {0}. زبانهٔ «اصلاح اطلاعات» برای فاکتورهای بدون رسید، رسید می‌سازد. رسید فاکتورهای نیمه‌تحویل را از روی خود فاکتور کامل کنید.',
+    'No warehouse receipts were made while warehouses were off. Invoices of this year without a complete one: {0}. The tab “Repair data” creates receipts for those that have none. Complete partly delivered ones from the invoice.',
   ],
   'Create-Warehouse-Receipts': ['ساخت رسیدهای انبار', 'Create missing warehouse receipts'],
   'Create-Warehouse-Receipts-Info': [

@@ -9,10 +9,11 @@ import type { ProductCardTransaction } from '@core/models/product-card';
 import { SessionService } from '@core/session.service';
 import { type ChartPoint, ChartComponent } from '@kit/charts/chart.component';
 import type { ChartSeries } from '@kit/charts/plot';
+import { addDays } from '@kit/range-selector/date-scale';
 import { SelectBoxComponent } from '@kit/select/select-box.component';
 import { bySign } from '../frame/report-columns';
 
-type Line = Pick<ProductCardTransaction, 'type' | 'document' | 'quantityIn' | 'balance'>;
+type Line = Pick<ProductCardTransaction, 'type' | 'dateTime' | 'document' | 'quantityIn' | 'balance'>;
 
 /** Tells what the product is, how much there is of it, and what came and left month by month. */
 @Component({
@@ -148,8 +149,8 @@ export class ProductSummaryComponent implements OnChanges {
     const opens = (line?: Line) => line?.type === ProductCardEntryType.Opening;
     this.points = (this.lines as Line[]).map((line, place, all) => ({
       ...line,
-      // What was carried from before the period stands in no document, and did not come in.
-      quantityIn: opens(line) && !line.document ? 0 : line.quantityIn,
+      // What was carried from before the period stands in no document. It did not come in, and its day is the one before.
+      ...(opens(line) && !line.document && { quantityIn: 0, dateTime: addDays(line.dateTime, 1) }),
       balance: opens(line) && opens(all[place + 1]) ? null : line.balance,
     }));
     const product = this.product ?? new Product();
