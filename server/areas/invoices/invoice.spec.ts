@@ -787,7 +787,11 @@ it('asks before goods leave whose serial numbers stay in stock without them', as
   await expect(pieces(2)).rejects.toThrow(/Asks-First-.*: Nails\./);
   // One of the pieces came without a number.
   await pieces(1);
-  await pieces(2, ['D1', 'D2']);
+  const sold = await pieces(2, ['D1', 'D2']);
+  // Whoever lets them stay once goes on so.
+  await owner.post('sales/delete', [sold.id]);
+  await sell({ items: [line(goods, 1, 100, { unit: 'piece' })] });
+  await pieces(1);
 });
 
 it('keeps the serial numbers of a line whose unit has fewer pieces today', async () => {

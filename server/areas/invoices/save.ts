@@ -132,7 +132,8 @@ export function saveInvoice(
       askFirst(body, () => findLeftInReturns(context, row, old));
       askFirst(body, () => {
         const now = numbersWithoutPiece(context, row);
-        const left = row.items.filter(({ product }) => now.get(product!.id)! > numbersBefore.get(product!.id)!);
+        // Who has let the numbers of a product stay once isn't asked for each of its pieces.
+        const left = row.items.filter(({ product }) => now.get(product!.id) && !numbersBefore.get(product!.id));
         const names = listed(context.language, [...new Set(left.map(({ product }) => product!.name))], 5);
         return names && textOf(context.language, 'Left-Without-Serial-Numbers', names);
       });
