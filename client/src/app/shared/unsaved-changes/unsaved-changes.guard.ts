@@ -1,5 +1,11 @@
 import { inject } from '@angular/core';
-import { type ActivatedRouteSnapshot, type CanDeactivateFn, Router, type Routes } from '@angular/router';
+import {
+  type ActivatedRouteSnapshot,
+  type CanDeactivateFn,
+  Router,
+  type RouterStateSnapshot,
+  type Routes,
+} from '@angular/router';
 import { isSamePage } from '@core/same-page';
 import { settled } from '@core/saving';
 import { hasUnsavedWork } from '@core/typed-work';
@@ -7,7 +13,7 @@ import { WayBack } from '@core/way-back';
 import { Layers } from '@kit/layers/layers';
 import { MessageBoxService } from '@kit/layers/message-box.service';
 import { clearErrors } from '@kit/layers/notify';
-import { Observable, of, switchMap } from 'rxjs';
+import { catchError, defer, Observable, of, switchMap } from 'rxjs';
 
 /** Asks whether typed work may be given up, and answers once. */
 export function askToLeave(messageBox: MessageBoxService): Observable<boolean> {
@@ -34,14 +40,26 @@ export const mayLeave = (messageBox: MessageBoxService): Observable<boolean> =>
   settled().pipe(switchMap(() => (hasUnsavedWork() ? askToLeave(messageBox) : of(true))));
 
 /**
+ * Fetches the page that comes. The router does so only after it has asked the old one, into which somebody may type until
+ * then. What fails here fails there again, and is told.
+ */
+function fetchNext(next?: RouterStateSnapshot): Observable<unknown> {
+  let route = next?.root;
+  while (route?.firstChild) route = route.firstChild;
+  const load = route?.routeConfig?.loadComponent;
+  return load ? defer(async () => load()).pipe(catchError(() => of(null))) : of(null);
+}
+
+/**
  * Asks before a page is left. The browser's Back first closes what lies on top. A page is left when
  * nothing on it, or over it, is unsaved, or when the user says so.
  */
-export const leaveGuard: CanDeactivateFn<unknown> = () => {
+export const leaveGuard: CanDeactivateFn<unknown> = (_component, _route, _state, next?: RouterStateSnapshot) => {
   const messageBox = inject(MessageBoxService);
   const isStepBack = inject(Router).currentNavigation()?.trigger === 'popstate' && !inject(WayBack).goes;
   if (isStepBack && inject(Layers).goBack()) return false;
-  return mayLeave(messageBox);
+  const comes = () => fetchNext(next).pipe(switchMap(() => mayLeave(messageBox)));
+  return mayLeave(messageBox).pipe(switchMap((leaves) => (leaves && !hasUnsavedWork() ? comes() : of(leaves))));
 };
 
 /** Adds `leaveGuard` to pages, so that none of them is left without it, nor for the same page about something else. */

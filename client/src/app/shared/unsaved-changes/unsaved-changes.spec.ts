@@ -40,9 +40,11 @@ const contact = (change: (contact: Contact) => void): [object, () => void] => {
 };
 
 const open = () => TestBed.runInInjectionContext(() => new UnsavedChangesTracker());
-const leave = () => {
+const leave = (next?: object) => {
   const answers: unknown[] = [];
-  const answer = TestBed.runInInjectionContext(() => leaveGuard(null, ...([] as unknown as [any, any, any])));
+  const answer = TestBed.runInInjectionContext(() =>
+    leaveGuard(null, ...([null, null, next] as unknown as [any, any, any])),
+  );
   (answer as Observable<boolean>).subscribe((left) => answers.push(left));
   return answers;
 };
@@ -69,6 +71,20 @@ it('answers the header from a check of the last seconds, and whoever leaves afre
     expect(document.querySelectorAll('.lg-notice')).toHaveLength(leaves ? 0 : 1);
   }
   expect(popup.hasChanged()).toBe(true);
+});
+
+it('asks about what is typed while the next page is still being fetched', async () => {
+  const page = open();
+  const record = { name: '' };
+  page.resetSnapshot(record);
+  const ask = vi.spyOn(TestBed.inject(MessageBoxService), 'show').mockImplementation(() => {});
+  let arrive = () => {};
+  const loadComponent = () => new Promise<void>((done) => (arrive = done));
+  leave({ root: { firstChild: { routeConfig: { loadComponent } } } });
+  expect(ask).not.toHaveBeenCalled();
+  record.name = 'Melli';
+  arrive();
+  await vi.waitFor(() => expect(ask).toHaveBeenCalledOnce());
 });
 
 it('tells the header at once of what an answer has brought', () => {
