@@ -26,19 +26,24 @@ import { bookStart, rewriteChecks } from './agreement-books';
 
 type Body = Record<string, unknown>;
 
+const isDraft = ({ status }: Agreement) => status === InstallmentAgreementStatus.Draft;
+
 /** Whether an instalment is paid, wholly or in part. Of a small loan, some come to 0. */
 export const hasPayments = ({ paidCount, paidAmount }: Pick<Agreement, 'paidCount' | 'paidAmount'>) =>
   paidCount > 0 || paidAmount > 0;
 
-/** Whether a draft of the agreement can be written anew: in the year in which it was made, and until it has payments. */
-export const hasOpenTerms = ({ year }: BookScope, row: Pick<Agreement, 'year' | 'paidCount' | 'paidAmount'>) =>
-  !year.closed && row.year === year.number && !hasPayments(row);
+/**
+ * Whether a draft of the agreement can be written anew: in the year in which it was made, and until it has payments. One
+ * that its invoices no longer fit could never begin, so it can be written anew in a later year, and belongs to that one.
+ */
+export const hasOpenTerms = ({ year }: BookScope, row: Agreement) =>
+  !year.closed && !hasPayments(row) && (row.year === year.number || (isDraft(row) && !owesLoan(row)));
 
 /** Saves an agreement as its editor sends it. Status, payments and sums are never taken from the request. */
 export function saveAgreement(scope: BookScope, request: unknown): Agreement {
   const { db } = scope;
   const store = (body: Body, old: Agreement | null) => {
-    const isOpen = !old || (old.status === InstallmentAgreementStatus.Draft && hasOpenTerms(scope, old));
+    const isOpen = !old || (isDraft(old) && hasOpenTerms(scope, old));
     const row = isOpen ? readWhole(scope, body, old) : readHead(scope, body, old);
     row.number = numberOf(scope, agreement, row, old);
     const amounts = isOpen ? InstallmentCalculator.recalculate(row).amounts : row.items.map(({ amount }) => amount);
@@ -86,7 +91,11 @@ function readHead(scope: BookScope, body: Body, old: Agreement): Agreement {
 function readWhole(scope: BookScope, body: Body, old: Agreement | null): Agreement {
   const { db, business, year, language } = scope;
   const invoices = invoiceLines(body['invoices'] ?? []);
-  const [sent] = readFields(agreement.fields, [{ ...body, invoices }], scope, old);
+  const isNamed = ({ invoice: { id } }: { invoice: { id: number } }) =>
+    old!.invoices.some((line) => line.invoice!.id === id);
+  // A draft keeps its invoices, also those of a closed year.
+  const years = old && invoices.every(isNamed) ? { ...scope, year: null } : scope;
+  const [sent] = readFields(agreement.fields, [{ ...body, invoices }], years, old);
   const precision = currencyPrecision(business.currency);
   const row: Agreement = {
     ...sent,
@@ -130,12 +139,18 @@ export function refuseUnfitInvoices(scope: BookScope, row: Agreement): void {
     refuse(contact!.id !== row.contact!.id && fault('Invoice-Of-Other-Contact'));
     refuseOtherCurrency(scope, number, currency, row.currency);
   }
+  refuse(!owesLoan(row) && (over || 'Agreement-Invoices-Have-Changed'));
+}
+
+/** Whether the invoices of an agreement, if it has any, owe just what the loan is. */
+function owesLoan(row: Agreement): boolean {
+  const invoices = invoicesOf(row);
   const { invoiceAmount, prepayment } = sumsOf(invoices, row.currency);
   const unpaid = invoices.map(({ remaining }) => remaining);
   const precision = currencyPrecision(row.currency);
   // What came back since the agreement was cancelled is taken off its instalments, not off the loan.
   const owed = Math.min(sum([invoiceAmount, -prepayment, row.returned], precision), sum(unpaid, precision));
-  refuse(invoices.length > 0 && owed !== row.loan && (over || 'Agreement-Invoices-Have-Changed'));
+  return !invoices.length || owed === row.loan;
 }
 
 /** The instalments as they will be stored: an unpaid one takes its day, note and cheque from the request. */

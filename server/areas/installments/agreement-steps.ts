@@ -40,7 +40,7 @@ import {
   recount,
 } from './agreement';
 import { bookEnd, bookStart, dropChecks, erase, readChecks, takeChecks } from './agreement-books';
-import { hasOpenTerms, hasPayments, refuseUnfitInvoices } from './agreement-save';
+import { hasPayments, refuseUnfitInvoices } from './agreement-save';
 
 /* How an agreement is run. All of it happens in the caller's transaction, and checks no rights. */
 
@@ -136,7 +136,7 @@ export function putInProgress(scope: WholeBooks, row: Agreement): void {
 /** Takes all that it has booked out of the books. */
 function unbook(scope: WholeBooks, row: Agreement): void {
   refuse(hasPayments(row) && 'Agreement-Has-Payments');
-  refuse(!hasOpenTerms(scope, row) && 'Agreement-Of-Closed-Year');
+  refuse(row.year !== scope.year.number && 'Agreement-Of-Closed-Year');
   dropChecks(scope, row);
   change(scope, row, { ...reopened(scope, row), status: Draft, startedIn: 0, document: erase(scope, row.document) });
 }

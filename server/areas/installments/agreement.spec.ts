@@ -985,9 +985,18 @@ it('goes on in the next year, leaves the closed one alone, and loses what happen
   const all = [row, ended, draft, markedThen, markedBefore, waivedNothing, whole, bySurplus];
   const stored = () => Promise.all(all.map(async (one) => ({ ...(await get(one)), stateMark: '' })));
   const before = await stored();
+  // A draft whose invoice was paid in part since.
+  const invoice = await sell(cast.sara, 3000);
+  const outdated = await post('save', body({ invoices: [invoice] }));
+  await server.owner.post('receipt/save', { dateTime: day, invoice, transactions: [byBank(cast.bank, 1000)] });
   const next = server.owner.inYear((await server.owner.post('closeFinancialYear/close', closingBody())).key);
 
   expect(await next.get(`installment/allowModify/${draft.id}`)).toBe(false);
+  expect(await refused('setInProgress', outdated, next)).toBe('400 Agreement-Invoices-Have-Changed');
+  expect(await next.get(`installment/allowModify/${outdated.id}`)).toBe(true);
+  await next.post('installment/save', { ...(await get(outdated)), loan: 2000 });
+  await next.post('installment/setInProgress', outdated);
+  expect(await get(outdated)).toMatchObject({ status: InProgress, loan: 2000 });
   expect(await refused('changeInstallmentStatus', payment(row, 1, false), next)).toMatch(/Receipt-In-Closed-Year/);
   expect(await refused('setInProgress', ended, next)).toBe('400 Agreement-Ended-In-Closed-Year');
   expect(await refused('delete', [draft.id], next)).toBe('400 Agreement-Of-Closed-Year');
