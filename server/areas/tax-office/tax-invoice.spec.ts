@@ -470,6 +470,8 @@ it('accepts an invoice anew after its cancellation, which leaves it without a ta
   const [first, shown] = await declare(1);
   expect(shown).toBe(first);
   expect((await declare(3, first))[1]).toBe('');
+  // Ticked among others, it stays cancelled.
+  expect(await refused('createTaxInvoices', [invoice.id, invoice.id])).toBe('400 Tax-Nothing-Is-New');
   const [anew, shownAnew] = await declare(1);
   expect(shownAnew).toBe(anew);
 });

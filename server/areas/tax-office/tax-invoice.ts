@@ -268,15 +268,26 @@ const isGone = (scope: BookScope, told: TaxInvoice, sold: Invoice): boolean =>
   told.subject === TaxInvoiceSubject.Cancellation && !isReturn(sold) && !leftOf(scope, sold.id, sold).length;
 
 /**
+ * Whether a sale stays cancelled at the tax office. Cancelled because nothing was left, it is declared anew once something
+ * is; cancelled by somebody, it isn't.
+ */
+function staysCancelled(scope: BookScope, { subject, sale, declaredLines }: TaxInvoice, sold: Invoice): boolean {
+  const isNew = sale && !declaredLines.length && leftOf(scope, sold.id, sold).length > 0;
+  return subject === TaxInvoiceSubject.Cancellation && !isNew;
+}
+
+/**
  * Hands over what was selected. Of several invoices, those are passed over that stand at the tax office as they are now,
- * or of which nothing is left: whoever ticks a whole month means the rest, and only who selects a single one wants to
- * correct or cancel it.
+ * or stay cancelled there: whoever ticks a whole month means the rest, and only who selects a single one wants to correct,
+ * cancel or declare it once more.
  */
 export function handOverSelected(scope: BookScope, invoiceIds: number[]): void {
   const isKnown = (id: number) => {
     const sale = saleOf(scope, invoice.get(scope, id));
     const told = sentOf(recordsOf(scope, sale)).at(-1);
-    return !!told && (isToldAlready(scope, told, sale) || isGone(scope, told, invoice.get(everywhere(scope), sale)));
+    if (!told || isToldAlready(scope, told, sale)) return !!told;
+    const source = invoice.get(everywhere(scope), sale);
+    return !isReturn(source) && staysCancelled(scope, told, source);
   };
   const meant = invoiceIds.length > 1 ? invoiceIds.filter((id) => !isKnown(id)) : [...invoiceIds];
   refuse(!meant.length && 'Tax-Nothing-Is-New');
@@ -381,10 +392,7 @@ function correct(scope: BookScope, sale: number): void {
     const needless = all.filter((one) => one.prepared && !one.subjectChosen && !isLocked(one));
     return needless.forEach((one) => deleteTaxInvoice(scope, one));
   }
-  // A sale that somebody has cancelled stays so. Cancelled because nothing was left, it is declared anew once something is.
-  const { subject, sale: known, declaredLines } = sent.at(-1)!;
-  const isNew = known && !declaredLines.length && leftOf(scope, sale, source).length;
-  if (subject !== TaxInvoiceSubject.Cancellation || isNew) prepare(scope, source, true);
+  if (!staysCancelled(scope, sent.at(-1)!, source)) prepare(scope, source, true);
 }
 
 const isApproved = (row: Invoice | null) => row?.status === InvoiceStatus.Approved;
