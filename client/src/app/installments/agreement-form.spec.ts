@@ -107,3 +107,9 @@ it.each([
       .join(' '),
   ).toBe(offered);
 });
+
+it('says that other money pays a part of an instalment, until its agreement is settled', () => {
+  const asks = (agreementStatus: InstallmentAgreementStatus) =>
+    new Installment({ amount: 1300, asked: 1000, agreementStatus }).asksForLess;
+  expect([InProgress, Canceled, Settled].map(asks)).toEqual([true, true, false]);
+});

@@ -104,7 +104,7 @@ import { PublicPage } from './public-page';
                     } @else if (item.received) {
                       <app-fact label="Paid-Amount" [value]="item.received | localCurrency: money" />
                     }
-                    @if (!item.paid && item.asked < item.rest) {
+                    @if (item.asksForLess) {
                       <app-fact label="Remaining-Amount" [value]="item.asked | localCurrency: money" />
                     }
                     @if (item.paymentMethod === byCheck) {

@@ -96,6 +96,11 @@ export class Installment {
     return restOf(this);
   }
 
+  /** Whether the instalment asks for less than its rest, because money that came beyond others pays a part of it. */
+  get asksForLess(): boolean {
+    return !this.paid && this.asked < this.rest && this.status !== InstallmentStatus.Settled;
+  }
+
   /** Whether a receipt can pay the instalment. A cheque pays it by itself, unless it comes back. */
   get allowReceive(): boolean {
     return this.paymentMethod !== InstallmentPaymentMethod.Check || this.checkStatus === CheckStatus.Refunded;
