@@ -169,6 +169,10 @@ export const installments = {
     'This books no money. If money came in, return the installment’s check first.',
   ],
   Rounding: ['گرد کردن', 'Rounding'],
+  'Settlement-Above-Remaining': [
+    'از قسط‌ها فقط {0} مانده است. قرارداد با {1} تسویه و تفاوت آن سود اقساط ثبت شود؟',
+    'Only {0} is left of the installments. Settle for {1} and book the difference as interest income?',
+  ],
   'Settlement-Amount': ['مبلغ تسویه', 'Settlement amount'],
   'Settlement-Amount-Hint': [
     'این مبلغ تا ثبت دریافت آن، بدهی شخص می‌ماند.',

@@ -12,6 +12,7 @@ import { idIn, readFields } from '../../records/read-fields';
 import { historyOf, saverSinceMade } from '../../store/action-log';
 import { bookTables } from '../../store/book';
 import { addPublicLink, forEver } from '../../store/public-links';
+import { translators } from '../../texts';
 import { type Invoice, invoice, invoiceListeners, unaskedOf } from '../invoices/invoice';
 import { isKeyOf, mailLink } from '../masterdata/contact-link';
 import type { Sender } from '../sms/placeholders';
@@ -147,6 +148,11 @@ const end = (
     return endOf(row);
   });
 
+function findExcess({ language }: YearContext, { remainingAmount, currency }: Agreement, amount: number) {
+  const amounts = [remainingAmount, amount].map((one) => translators[language].formatCurrency(one, { currency }));
+  return textOf(language, 'Settlement-Above-Remaining', ...amounts);
+}
+
 yearAction(
   'installment/cancel',
   save,
@@ -160,6 +166,8 @@ yearAction(
     end(context, body, (books, row) => {
       const { amount, date, open } = body;
       refuse(open !== undefined && open !== row.remainingAmount && 'Agreement-State-Has-Changed');
+      // A fine may be meant, or a digit too many.
+      if (amount > row.remainingAmount) askFirst(context.query, () => findExcess(context, row, amount));
       settleAgreement(books, row, amount, dayOf(context, date));
     }),
   corrected,

@@ -842,9 +842,11 @@ it('is paid by dollars that come to a little less than was asked for beside an e
   expect(await state()).toEqual([true, 0, 1300]);
 });
 
-it('books what a settlement asks beyond the unpaid instalments as revenue', async () => {
+it('books what a settlement asks beyond the unpaid instalments as revenue, after a question', async () => {
   const row = await running();
-  await post('settle', { agreementId: row.id, amount: 4000, date: day });
+  const end = { agreementId: row.id, amount: 4000, date: day };
+  expect(await refused('settle?asksFirst=true', end)).toMatch(/Asks-First.* 3,900 .* 4,000 /);
+  await post('settle', end);
   expect(bookedFor(row)[1].sort()).toEqual(['AccountsReceivable 100', 'InstallmentRevenue -100']);
 });
 
